@@ -1,0 +1,51 @@
+#include "engine/core/Clock.h"
+
+#include <atomic>
+#include <chrono>
+
+namespace GAME {
+
+namespace {
+
+std::atomic<int> s_gameTime = 0;
+std::atomic<unsigned> s_setMachineTime = 0;
+std::atomic<bool> s_machineTimeIsSet = false;
+
+}  // namespace
+
+int GetGameTime() { return s_gameTime.load(std::memory_order_relaxed); }
+
+unsigned GetMachineTime() {
+    if (s_machineTimeIsSet) return s_setMachineTime;
+    using namespace std::chrono;
+    return static_cast<unsigned>(duration_cast<milliseconds>(steady_clock::now().time_since_epoch()).count());
+}
+
+void AdvanceTime(int elapsedMs, bool paused) {
+    if (!paused) s_gameTime += elapsedMs;
+    if (s_machineTimeIsSet) s_setMachineTime += static_cast<unsigned>(elapsedMs);
+}
+
+void SetGameTime(int ms) { s_gameTime = ms; }
+
+void SetMachineTime(unsigned ms) {
+    s_setMachineTime = ms;
+    s_machineTimeIsSet = true;
+}
+
+void UseRealMachineTime() { s_machineTimeIsSet = false; }
+
+void GameTimer::Reset() {
+    m_start = m_lastUpdate = GetGameTime();
+    m_elapsed = 0;
+}
+
+void GameTimer::Update(bool) {
+    const int now = GetGameTime();
+    m_elapsed = now - m_lastUpdate;
+    m_lastUpdate = now;
+}
+
+int GameTimer::GetTotalTime() const { return GetGameTime() - m_start; }
+
+}  // namespace GAME

@@ -1,0 +1,31 @@
+#pragma once
+
+namespace GAME {
+
+int GetGameTime();          // ms; stands while the game is paused
+unsigned GetMachineTime();  // real ms; wraps after 49.7 days, so compare differences
+
+void AdvanceTime(int elapsedMs, bool paused);  // by the engine's frame
+
+// For tests. Once set, machine time moves with the frames alone.
+void SetGameTime(int ms);
+void SetMachineTime(unsigned ms);
+void UseRealMachineTime();  // back to the machine's own clock
+
+// Measures game time; it reads the clock by itself.
+class GameTimer {
+public:
+    GameTimer() { Reset(); }
+
+    void Reset();
+    void Update(bool = false);
+    int GetElapsedTime() const { return m_elapsed; }  // ms between the last two updates
+    int GetTotalTime() const;                         // ms from Reset to now
+
+private:
+    int m_start = 0;
+    int m_lastUpdate = 0;
+    int m_elapsed = 0;
+};
+
+}  // namespace GAME

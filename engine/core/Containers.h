@@ -1,0 +1,10 @@
+#pragma once
+
+#include <vector>
+
+namespace GAME::mem {
+
+template <class T>
+using vector = std::vector<T>;
+
+}  // namespace GAME::mem

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <limits>
+
+namespace GAME {
+
+// The one way from a fraction to a whole number: truncating, saturating, 0 for what is not a number.
+template <class Whole, class Fraction>
+constexpr Whole ToWhole(Fraction value) {
+    using Limits = std::numeric_limits<Whole>;
+    if (value != value) return 0;
+    if (value <= static_cast<Fraction>(Limits::min())) return Limits::min();
+    if (value >= static_cast<Fraction>(Limits::max())) return Limits::max();
+    return static_cast<Whole>(value);
+}
+
+constexpr int ToInt(float value) { return ToWhole<int>(value); }
+constexpr int ToInt(double value) { return ToWhole<int>(value); }
+constexpr unsigned ToUnsigned(float value) { return ToWhole<unsigned>(value); }
+constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
+
+}  // namespace GAME

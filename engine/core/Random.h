@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/core/Lock.h"
+
+namespace GAME {
+
+constexpr int kGameRandMax = 32767;
+
+// The rand() of all rules and formulas: 0 to kGameRandMax. Every thread has a state of its own.
+int GameRand();
+
+// Starts this thread's GameRand anew, and with it unique ids and the points that navigation picks.
+void SeedGameRand(unsigned seed);
+
+// min + GameRand() % count, both ends included. Min, without a draw, when the span exceeds 32765, which also
+// catches a maximum below the minimum.
+int RandomInRange(int min, int max);
+
+// Chance that no rule depends on: unique ids, points to walk to. It never touches the draws of the game.
+uint32_t SideRand();
+
+// The generator of everything that must come out the same again: items roll their attributes from its state, and
+// saves and peers rely on the order of its draws. Every call but the setters makes exactly one step.
+class RandomUniform {
+public:
+    RandomUniform() = default;
+    explicit RandomUniform(unsigned seed) : m_state(seed) { Next(); }  // one step on from the seed
+
+    void SetState(unsigned state) { m_state = state; }  // as it is, no step
+    unsigned GetState() const { return m_state; }
+
+    // 1 to 2147483646; a state of 0 stays 0.
+    unsigned Next() {
+        const int state = static_cast<int>(16807 * (m_state % 127773)) - static_cast<int>(2836 * (m_state / 127773));
+        m_state = static_cast<unsigned>(state < 0 ? state + 2147483647 : state);
+        return m_state;
+    }
+
+    // Callers pass -d and d as unsigned numbers, so a range is reversed when max - min is negative as a signed number.
+    unsigned IGenerate(unsigned min, unsigned max) {
+        const unsigned state = Next();
+        const unsigned span = max - min;
+        return static_cast<int>(span) < 0 ? min : min + state % (span + 1);
+    }
+
+    float FGenerate(float min, float max) {
+        return min + static_cast<float>(Next()) * 4.656613e-10f * (max - min);
+    }
+
+    // A state from which the generator never moves on again.
+    static constexpr bool IsFrozen(unsigned state) { return state % 2147483647u == 0; }
+
+private:
+    unsigned m_state = 1;
+};
+
+// The same under a lock, for everybody and every thread at once.
+class RandomUniformLocked {
+public:
+    RandomUniformLocked();  // starts from GameRand
+
+    unsigned GenerateSeed();  // 1 to 2147483646: never a frozen state
+    int IGenerate(int min, int max);
+    float FGenerate(float min, float max);
+    void SetSeed(unsigned seed);
+    unsigned GetState() const;
+
+private:
+    mutable CriticalSection m_criticalSection;
+    RandomUniform m_generator;
+};
+
+}  // namespace GAME

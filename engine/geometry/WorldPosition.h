@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/geometry/Geometry.h"
+
+namespace GAME {
+
+class Region;
+
+// A place in the world: a region and a position in it. Without a region it is "no place".
+class WorldVec3 {
+public:
+    WorldVec3() = default;  // no place
+    WorldVec3(Region* region, const Vec3& regionPosition) : m_region(region), m_position(regionPosition) {}
+
+    Region* GetRegion() const { return m_region; }
+    const Vec3& GetRegionPosition() const { return m_position; }
+
+    void Translate(const Vec3& offset, bool toFloor = false);  // changes region at a border; outside all regions: no place
+    void TranslateInRegion(const Vec3& offset) { m_position += offset; }
+    bool TranslateToFloor(const Vec3& offset = {});  // moves, then onto the floor; false and unchanged when there is none
+    void PutOnFloor();                               // without a floor it becomes no place
+    bool operator==(const WorldVec3&) const = default;
+
+protected:
+    Region* m_region = nullptr;
+    Vec3 m_position;
+};
+
+// From one place to another, across regions; infinite when either is no place.
+Vec3 operator-(const WorldVec3& to, const WorldVec3& from);
+
+// A place with axes; usable wherever a WorldVec3 is.
+class WorldCoords : public WorldVec3 {
+public:
+    WorldCoords() = default;
+    WorldCoords(Region* region, const Coords& coords);
+    explicit WorldCoords(const WorldVec3& place, const Coords& axes = Coords::Identity());
+
+    Coords GetRegionCoords() const { return {m_right, m_up, m_forward, m_position}; }
+    const Vec3& GetRight() const { return m_right; }
+    const Vec3& GetUp() const { return m_up; }
+    const Vec3& GetForward() const { return m_forward; }
+    bool operator==(const WorldCoords&) const = default;
+
+    void Translation(const WorldVec3& place) { static_cast<WorldVec3&>(*this) = place; }  // keeps the axes
+    void ClearRotation() { SetAxes(Coords::Identity()); }
+    void Orthonormalize();
+    void Rotate(const Vec3& axis, float radians);
+    void RotateAroundPoint(const WorldVec3& centre, const Vec3& axis, float radians);
+
+    // Both set the place, and keep the axes when there is no direction to look in.
+    void LookIn(const WorldVec3& origin, const Vec3& direction, const Vec3& up);
+    void LookAtNoLean(const WorldVec3& from, const WorldVec3& to, const Vec3& up);  // horizontal turn only
+
+    WorldVec3 TransformPoint(const Vec3& local) const;
+    WorldCoords operator*(const Coords& child) const;
+    static WorldCoords Lerp(const WorldCoords& a, const WorldCoords& b, float t);  // 0 gives a, 1 gives b
+
+private:
+    void SetAxes(const Coords& coords);
+
+    Vec3 m_right{1, 0, 0}, m_up{0, 1, 0}, m_forward{0, 0, 1};
+};
+
+struct WorldRay {
+    WorldVec3 origin;
+    Vec3 direction;
+};
+
+struct WorldFrustum {
+    Region* region = nullptr;
+    Frustum frustum;
+    const Frustum& GetRegionFrustum() const { return frustum; }
+};
+
+}  // namespace GAME

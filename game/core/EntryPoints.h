@@ -1,0 +1,16 @@
+#pragma once
+
+#include "engine/core/Log.h"
+
+namespace GAME {
+
+class GameEngine;
+
+extern GameEngine* gGameEngine;  // null before InitializeObjects and after ShutdownObjects
+extern LogChannel gLogCombat;    // the combat log; its text arrives as formatted, without an added line end
+
+}  // namespace GAME
+
+// The host calls these in pairs, between making the engine and ending it. A second call of either does nothing.
+extern "C" void InitializeObjects();
+extern "C" void ShutdownObjects();
