@@ -1,0 +1,28 @@
+#pragma once
+
+namespace GAME {
+
+class NetPacket;
+
+// One change to one actor that every machine makes once. Built on the heap and owned by the actor from
+// Actor::Enqueue on; what it carries is copied when it's built.
+class ActorConfigCommand {
+public:
+    explicit ActorConfigCommand(unsigned actorId) : m_actorId(actorId) {}
+    ActorConfigCommand(const ActorConfigCommand&) = default;
+    ActorConfigCommand& operator=(const ActorConfigCommand&) = default;
+
+    virtual ~ActorConfigCommand();
+    virtual void Execute() = 0;             // applies the change here
+    virtual NetPacket* GetNetPacket() = 0;  // a new packet for the caller; may read live objects
+
+    unsigned GetActorId() const { return m_actorId; }
+    bool IsNetworked() const { return m_isNetworked; }  // false: runs here and is never sent
+    void SetNetworked(bool isNetworked) { m_isNetworked = isNetworked; }
+
+private:
+    unsigned m_actorId;
+    bool m_isNetworked = false;
+};
+
+}  // namespace GAME
