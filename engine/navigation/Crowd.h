@@ -1,0 +1,7 @@
+#pragma once
+
+namespace GAME {
+
+class Crowd {};
+
+}  // namespace GAME

@@ -1,0 +1,11 @@
+#include "engine/navigation/CrowdAgent.h"
+
+namespace GAME::CROWD {
+
+void ICrowdAgent::CrowdAgentCreated(const Vec3&, const Vec3&, CrowdAgentParams&) {}
+void ICrowdAgent::CrowdAgentUpdate(CrowdAgentParams&) {}
+bool ICrowdAgent::CrowdAgentDepenetrate(CrowdAgentState, int, CrowdAgentState, int) { return false; }
+void ICrowdAgent::CrowdAgentMoved(const Vec3&, const Vec3&) {}
+void ICrowdAgent::CrowdAgentPathEnded(bool) {}
+
+}  // namespace GAME::CROWD

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+
+namespace GAME {
+
+class Actor;
+class Crowd;
+class PathMesh;
+
+struct PathRequest {
+    WorldVec3 from, to;
+    float range = 0;      // ends that far before `to`
+    float maxLength = 0;  // 0: no limit
+};
+
+struct Path {
+    std::vector<WorldVec3> points;  // the first is where the way begins
+    float length = 0;
+    bool tooLong = false;  // there may be a way, but a longer one than allowed
+};
+
+// Ways on the ground, places for objects and everybody who walks. "Path mesh" is ground on which one can stand: loaded,
+// dry, free of walls and obstacles. Made and ended by the engine.
+class NavManager {
+public:
+    NavManager();
+    ~NavManager();
+    static NavManager* Get();
+
+    bool IsNavDataLoaded(const Region* region) const;  // false for null
+    bool IsPointOnPathMesh(const WorldVec3& point) const;
+    bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;  // none: `out` is no place
+    // The farthest place reached in a straight line.
+    bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
+    bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
+
+    // Without a way: false, and a length of 0.
+    bool FindPath(const PathRequest& request, Path& path) const;
+    bool FindPath(const WorldVec3& from, const WorldVec3& to, float* length) const;
+    bool FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const;  // ends within range
+
+    // Places for objects. Each keeps its clearance from the others until ClearRequestPointData or the next frame.
+    // FillPointSet gives at most one point for each radius, in their order: packed around the centre, the first in the
+    // centre itself if that is free, or else spread over the extent.
+    bool FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& centre, float extent, const std::vector<float>& radii,
+                      bool nearFirst, bool keepReserved);
+    bool BlockPoint(const WorldVec3& point, float clearance);  // true: it was free; it is reserved in any case
+    bool RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance);
+    bool RequestAndBlockRandomPointOnRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance);
+    // False leaves `out` as it was.
+    bool RequestAndBlockNearPoint(const WorldVec3& point, float radius, WorldVec3& out, float clearance);
+    void ClearRequestPointData();
+
+    // Obstacles block at once and free the way at once.
+    unsigned AddDynamicObstacle(Region* region, const OBBox& box);  // never 0
+    void RemoveDynamicObstacle(unsigned id);                        // harmless for an unknown one
+
+    // Walkers. Adding or removing one twice is harmless.
+    void AddObject(Actor* actor);
+    void RemoveObject(Actor* actor);
+    bool MoveObject(Actor* actor, const Path& path, float speed);  // metres per second; never reports inside the call
+    void SetObjectSpeed(Actor* actor, float speed);
+    void StopObject(Actor* actor);  // no report
+    void Update(int elapsedMs);     // before the actors' updates
+
+private:
+    struct Reservation {
+        WorldVec3 point;
+        float clearance;
+    };
+    bool IsFree(const WorldVec3& point, float clearance) const;
+
+    std::unique_ptr<PathMesh> m_mesh;
+    std::unique_ptr<Crowd> m_crowd;
+    std::vector<Reservation> m_reservations;
+};
+
+}  // namespace GAME

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace GAME {
+
+class PathMesh {};
+
+}  // namespace GAME

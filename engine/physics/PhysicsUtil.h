@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/geometry/Geometry.h"
+
+namespace GAME {
+
+class WorldCoords;
+
+// The push that an attack gives a body or a ragdoll. A plain record of seven 32-bit fields.
+struct PhysicsMotion {
+    int type = 1;
+    Vec3 direction{0, 1, 0};
+    float strength = 1, amplification = 1;
+    uint32_t reserved = 0;
+};
+
+// What the words of records mean for a push.
+class PhysicsUtil {
+public:
+    static int GetEffectEnum(const std::string& name);  // unknown: 1
+    // Unit vectors; an unknown name gives the direction from `from` to `to`, and no push or elevation.
+    static Vec3 GetDirectionVec(const std::string& name, const WorldCoords& from, const WorldCoords& to);
+    static Vec3 GetPushVec(const std::string& name, const WorldCoords& from);
+    static Vec3 GetElevationVec(const std::string& name);
+};
+
+}  // namespace GAME
