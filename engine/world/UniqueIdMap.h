@@ -1,0 +1,28 @@
+#pragma once
+
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/objects/UniqueId.h"
+
+namespace GAME {
+
+class Entity;
+
+// Finds the loaded entity that bears a unique id. Entities enter and leave it by themselves.
+class UniqueIdMap {
+public:
+    static UniqueIdMap* Get();
+
+    Entity* GetEntity(const UniqueId& id) const;  // null: not loaded
+    void Add(const UniqueId& id, Entity* entity);
+    void Remove(const UniqueId& id, Entity* entity);
+
+private:
+    std::unordered_map<UniqueId, Entity*> m_entities;
+    // Of two entities with one id (an entrance that stands for its set piece) the newer answers; the older wait here.
+    std::vector<std::pair<UniqueId, Entity*>> m_covered;
+};
+
+}  // namespace GAME
