@@ -19,6 +19,15 @@ void SeedGameRand(unsigned seed) {
     t_sideState = seed;
 }
 
+SeededChance::SeededChance(unsigned seed) : m_gameRandState(t_gameRandState), m_sideState(t_sideState) {
+    SeedGameRand(seed);
+}
+
+SeededChance::~SeededChance() {
+    t_gameRandState = m_gameRandState;
+    t_sideState = m_sideState;
+}
+
 int RandomInRange(int min, int max) {
     const unsigned span = static_cast<unsigned>(max) - static_cast<unsigned>(min);
     return span > 32765 ? min : min + GameRand() % static_cast<int>(span + 1);

@@ -14,6 +14,19 @@ int GameRand();
 // Starts this thread's GameRand anew, and with it unique ids and the points that navigation picks.
 void SeedGameRand(unsigned seed);
 
+// Another start of this thread's chance for a scope; afterwards it goes on where it was.
+class SeededChance {
+public:
+    explicit SeededChance(unsigned seed);
+    ~SeededChance();
+    SeededChance(const SeededChance&) = delete;
+    SeededChance& operator=(const SeededChance&) = delete;
+
+private:
+    uint32_t m_gameRandState;
+    uint64_t m_sideState;
+};
+
 // min + GameRand() % count, both ends included. Min, without a draw, when the span exceeds 32765, which also
 // catches a maximum below the minimum.
 int RandomInRange(int min, int max);

@@ -1,0 +1,89 @@
+#include "engine/core/AsyncWorker.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "engine/core/Random.h"
+#include "engine/events/EventManager.h"
+
+namespace GAME {
+namespace {
+
+thread_local bool t_isWorker = false;
+std::atomic<unsigned> s_runningJob = 0;
+
+}  // namespace
+
+AsyncWorker::AsyncWorker(bool ownThread) {
+    if (ownThread) m_thread = std::thread(&AsyncWorker::ThreadMain, this);
+}
+
+AsyncWorker::~AsyncWorker() {
+    if (!m_thread.joinable()) return;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_waiting.clear();
+        m_isEnding = true;
+    }
+    m_wake.notify_one();
+    m_thread.join();
+}
+
+void AsyncWorker::AddJob(IAsyncJob* job) {
+    if (!job) return;
+    {
+        const std::lock_guard lock(m_mutex);
+        m_waiting.push_back({job, SideRand()});
+    }
+    m_wake.notify_one();
+}
+
+bool AsyncWorker::CancelJob(IAsyncJob* job) {
+    const std::lock_guard lock(m_mutex);
+    return std::erase_if(m_waiting, [job](const Waiting& waiting) { return waiting.job == job; }) > 0;
+}
+
+void AsyncWorker::RunWaitingJobs() {
+    if (m_thread.joinable()) return;
+    // Those that a job adds wait for the next frame.
+    for (size_t count = m_waiting.size(); count > 0 && !m_waiting.empty(); --count) {
+        const Waiting next = m_waiting.front();
+        m_waiting.pop_front();
+        const SeededChance chance(next.seed);
+        next.job->Run();
+    }
+}
+
+void AsyncWorker::ThreadMain() {
+    t_isWorker = true;
+    unsigned number = 0;
+    for (std::unique_lock lock(m_mutex);;) {
+        m_wake.wait(lock, [this] { return m_isEnding || !m_waiting.empty(); });
+        if (m_isEnding) return;
+        const Waiting next = m_waiting.front();
+        m_waiting.pop_front();
+        lock.unlock();
+
+        if (++number == 0) ++number;
+        s_runningJob = number;
+        {
+            const SeededChance chance(next.seed);
+            next.job->Run();  // its maker may have freed the job when this returns
+        }
+        EventManager::PublishWorkerHandlers();
+        s_runningJob = 0;
+        lock.lock();
+    }
+}
+
+bool AsyncWorker::IsThisThreadWorker() {
+    return t_isWorker;
+}
+
+unsigned AsyncWorker::GetRunningJob() {
+    // Orders the caller's removal before the reading: a job that isn't seen here can't see what was removed.
+    std::atomic_thread_fence(std::memory_order_seq_cst);
+    return s_runningJob;
+}
+
+}  // namespace GAME

@@ -1,0 +1,75 @@
+#pragma once
+
+namespace GAME {
+
+// Base of the event records in GameEvents.h: plain structs, each with its number as kNumber.
+struct GameEvent {};
+
+class EventHandlerInterface {
+public:
+    virtual void HandleEvent(const GameEvent& event) = 0;
+    virtual const char* GetOwnerClassName() const = 0;  // "" for owners that aren't registered classes
+    virtual ~EventHandlerInterface();
+};
+
+// Tells listeners what happened in the game: at once, on the game thread, in the order of registration.
+// A handler that is unregistered during a delivery gets nothing more; one that is registered during it
+// gets the next event. Handlers may do anything, also send events and destroy each other.
+class EventManager {
+public:
+    static EventManager* Get();
+
+    // Harmless twice. On the worker both take effect when its job has ended.
+    static void Register(int number, EventHandlerInterface* handler);
+    // Harmless when it isn't registered, and after the engine is gone.
+    static void UnRegister(int number, EventHandlerInterface* handler);
+
+    // The record stays the sender's: handlers copy what they keep.
+    static void Send(const GameEvent& event, int number);
+    template <class Event>
+    static void Send(const Event& event) {
+        Send(event, Event::kNumber);
+    }
+
+    // The worker calls it after each job: the game thread takes in the handlers that the job registered.
+    static void PublishWorkerHandlers();
+    // The engine calls it when it ends: no handler is left, whoever forgot to unregister.
+    static void Clear();
+};
+
+// Calls a member function of its owner for one kind of event. A member of the owner, so that it
+// unregisters when the owner goes.
+template <class Owner, class Event>
+class EventHandler final : public EventHandlerInterface {
+public:
+    using Function = void (Owner::*)(const Event&);
+
+    EventHandler(Owner* owner, Function function) : m_owner(owner), m_function(function) {}
+    EventHandler(const EventHandler&) = delete;
+    EventHandler& operator=(const EventHandler&) = delete;
+    ~EventHandler() override { UnRegister(); }
+
+    void Register() {
+        m_isRegistered = true;
+        EventManager::Register(Event::kNumber, this);
+    }
+    void UnRegister() {
+        if (m_isRegistered) EventManager::UnRegister(Event::kNumber, this);
+        m_isRegistered = false;
+    }
+
+    void HandleEvent(const GameEvent& event) override { (m_owner->*m_function)(static_cast<const Event&>(event)); }
+    const char* GetOwnerClassName() const override {
+        if constexpr (requires { Owner::GetStaticClassInfo()->GetName(); })
+            return Owner::GetStaticClassInfo()->GetName();
+        else
+            return "";
+    }
+
+private:
+    Owner* m_owner;
+    Function m_function;
+    bool m_isRegistered = false;
+};
+
+}  // namespace GAME
