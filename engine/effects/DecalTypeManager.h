@@ -1,0 +1,22 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace GAME {
+
+// A kind of mark on the ground: blood, scorch, footprint.
+struct DecalType {
+    std::string name;
+};
+
+class DecalTypeManager {
+public:
+    DecalType* Load(const std::string& name);  // null for an empty name; shared until the engine ends
+    void Unload(DecalType*);
+
+private:
+    std::map<std::string, DecalType> m_types;
+};
+
+}  // namespace GAME

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "engine/world/Entity.h"
+
+namespace GAME {
+
+// A particle effect, from a record. Whoever made it owns it until it is handed to the world or told to remove itself.
+// It emits from its first update on unless it was stopped, and is done when it emits no more and its last particle
+// is gone, whether somebody sees it or not.
+class EffectEntity : public Entity {
+    GAME_CLASS(EffectEntity)
+
+public:
+    EffectEntity();
+
+    void StartEmitting();                           // no restart while it emits
+    void StopEmitting(bool removeWhenDone = false);  // living particles die out
+    void Reset();                                   // from the beginning, emitting
+    bool IsEmitting() const { return m_isEmitting; }
+    bool HasActiveParticles() const;
+    void SetLooping(bool loops) { m_isLooping = loops; }  // false: emits once, for the record's time
+
+    // Detached first. Pass false when it is switched on and off later.
+    void AddToWorld(const WorldCoords&, bool removeWhenDone = true);
+    void MakeSelfDeletingChild() { m_removesItself = true; }  // stays attached, removes itself when done; also before Attach
+
+    void FadeLight() { m_isLightFading = true; }
+    void DisableCameraShake() { m_shakeDuration = 0; }
+    void SetAnchored(bool anchored) { m_isAnchored = anchored; }  // spans its two anchors instead of sitting at its place
+    void SetAnchor1(const WorldVec3& place) { m_anchor1 = place; }
+    void SetAnchor2(const WorldVec3& place) { m_anchor2 = place; }
+
+    void Load(const LoadTable&) override;
+    void OnAddToWorld() override;
+    void OnRemoveFromLevel(Level*) override;
+    void UpdateBoundingBox() override;
+    void UpdateSelf(int elapsedMs) override;
+
+private:
+    void Begin();
+    void Remove();
+
+    float m_emitTime = 1000, m_particleLife = 1000;  // ms
+    Vec3 m_boxExtents{1, 1, 1};
+    float m_shakeDuration = 0, m_shakeAmplitude = 0;
+
+    bool m_isEmitting = true;
+    bool m_isNewlyStarted = true;  // its next update sends the shake and the cue
+    bool m_isLooping = false;
+    bool m_removesItself = false;
+    bool m_isLightFading = false;
+    bool m_isAnchored = false;
+    float m_emitTimeLeft = 1000;
+    float m_youngestParticle;  // age in ms; infinite: there was none
+    WorldVec3 m_anchor1, m_anchor2;
+};
+
+}  // namespace GAME

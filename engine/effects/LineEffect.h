@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/world/Entity.h"
+
+namespace GAME {
+
+// One or more lines between two points. They travel from start to end, and hits land on arrival.
+class LineEffect : public Entity {
+    GAME_CLASS(LineEffect)
+
+public:
+    LineEffect();
+
+    void Load(const LoadTable&) override;
+    void OnAddToWorld() override;
+    void OnRemoveFromLevel(Level*) override;
+    void UpdateBoundingBox() override;
+    void UpdateSelf(int elapsedMs) override;  // age and travel advance here; overrides call it first
+    virtual float GetFadeMultiplier(int line);
+
+    float GetTravelPercentage() const { return m_travel; }  // 0 to exactly 1; hits land above 0.9999
+    void SetTopBottomPercent(float top, float bottom);      // the part that shows; (0, 0): nothing
+    float GetTopPercent() const { return m_topPercent; }
+    float GetBottomPercent() const { return m_bottomPercent; }
+    void SetTexture(const std::string& texture) { m_texture = texture; }
+    void DoSetPauseAtTarget() { m_pausesAtTarget = true; }  // on arrival the age stands still
+    void SetPause(bool paused);                             // false: the line lives on to its end
+
+protected:
+    std::vector<std::vector<Vec3>> m_lines;  // points relative to the start
+    Vec3 m_boxMin, m_boxMax;                 // likewise
+    WorldVec3 m_start, m_end;
+    Color m_color{1, 1, 1, 1};
+    int m_age = 0;  // ms
+    float m_width = 1, m_textureStretch = 1, m_defaultFade = 1, m_travel = 0;
+    std::string m_texture, m_shader;
+
+private:
+    float m_topPercent = 1, m_bottomPercent = 0;
+    bool m_pausesAtTarget = false, m_isPaused = false;
+};
+
+// A restless beam of several strands. It stays until its owner lets it go.
+class ChaosBeam : public LineEffect {
+    GAME_CLASS(ChaosBeam)
+
+public:
+    void SetEndPoints(const WorldVec3& from, const WorldVec3& to);
+    void SetNumBeams(int count);
+    void SetShape(int seed, float amplitude, float speed);
+    void Liberate();  // the owner forgets it, it destroys itself
+
+private:
+    int m_numBeams = 1;
+    int m_shapeSeed = 0;
+    float m_shapeAmplitude = 0, m_shapeSpeed = 0;
+};
+
+// A strike that ends in bounded time. Damage waits until it is finished or its id no longer resolves.
+class Lightning2 : public LineEffect {
+    GAME_CLASS(Lightning2)
+
+public:
+    void SetEnd(const WorldVec3& end);
+    void SetFromSky(bool fromSky);
+    bool IsFinished() const { return m_travel >= 1; }
+
+    void OnAddToWorld() override;
+    void UpdateSelf(int elapsedMs) override;
+
+private:
+    void BuildLine();
+
+    bool m_isFromSky = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "engine/world/Entity.h"
+
+namespace GAME {
+
+// A lasting ripple in grass and water, attached to who makes it.
+class PointDisturbance : public Entity {
+    GAME_CLASS(PointDisturbance)
+};
+
+}  // namespace GAME

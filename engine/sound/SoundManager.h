@@ -1,0 +1,70 @@
+#pragma once
+
+#include <limits>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+
+namespace GAME {
+
+// Something that sounds now. A voice without a place is heard everywhere.
+struct Voice {
+    unsigned id = 0;
+    std::string record;
+    WorldVec3 position;
+    bool loops = false;
+    unsigned trackedId = 0;  // the object that it follows, 0: none
+    float timeLeft = 0;      // ms, infinite for a loop
+};
+
+// One sound file, held by voice lines, conversation steps and boss music.
+class SoundDescriptor {
+public:
+    void PreLoad(int priority);
+    bool IsStream() const { return m_isStream; }
+    void SetPosition(const WorldVec3& position) { m_position = position; }
+    void SetMode(int mode) { m_mode = mode; }
+
+private:
+    friend class SoundManager;
+
+    std::string m_record;
+    bool m_isStream = false;
+    int m_mode = 0;
+    WorldVec3 m_position;
+    unsigned m_voice = 0;
+};
+
+// Knows what sounds at the moment and when it will have ended. Nothing is played.
+class SoundManager {
+public:
+    bool Load(const std::string& record, SoundDescriptor&);  // false: no such record, the descriptor stays silent
+    void Unload(SoundDescriptor&);                           // stops it; harmless when never loaded
+    void Play2D(SoundDescriptor&, bool = false);
+    void Play3D(SoundDescriptor&, bool = false);
+    void StopPlaying(SoundDescriptor&);
+    bool IsPlaying(const SoundDescriptor&) const;
+
+    const WorldVec3& GetEarsPosition() const { return m_ears; }  // no region until a host sets it: ambient loops stay off
+    void SetEarsPosition(const WorldVec3& position) { m_ears = position; }
+    std::span<const Voice> GetVoices() const { return m_voices; }
+    void Update(int elapsedMs);  // by the engine's frame
+
+    // For packs: voices by id. 0 is no voice; one that has ended is unknown, which harms nobody.
+    unsigned StartVoice(const std::string& record, const WorldVec3& position, bool loops, unsigned trackedId = 0);
+    void StopVoice(unsigned id);
+    void FadeVoice(unsigned id, int fadeMs);
+    void TrackObject(unsigned id, unsigned objectId);
+    const Voice* FindVoice(unsigned id) const;
+
+private:
+    Voice* FindVoice(unsigned id);
+
+    WorldVec3 m_ears;
+    std::vector<Voice> m_voices;  // by id
+    unsigned m_lastVoice = 0;
+};
+
+}  // namespace GAME

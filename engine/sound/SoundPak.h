@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/geometry/WorldPosition.h"
+#include "engine/objects/Object.h"
+
+namespace GAME {
+
+// A set of sounds from one record, of which one is heard at a time. Owned by its maker and destroyed through the
+// object manager; that ends its loops, while what sounds once runs out.
+class SoundPak : public Object {
+    GAME_CLASS(SoundPak)
+
+public:
+    bool PreLoad(int priority = 0);
+    void Play();  // no place: interface, voice lines
+    void Play(const WorldVec3&, bool loop = false);  // without a region: silent
+    bool IsPlaying() const;                          // a fading sound still plays
+    void Stop();
+    void FadeLastPlayedSound(int fadeMs);  // the pack may be destroyed right after
+    void Track(unsigned objectId);         // the sound follows the object while that exists
+    void StopTracking() { Track(0); }
+    WorldVec3 GetPlayLocation(const WorldCoords&) const;
+    float GetFalloff() const;  // metres
+
+    void OnDestroy() override;
+
+private:
+    void Start(const WorldVec3&, bool loop);
+
+    unsigned m_voice = 0;  // the last one
+    unsigned m_trackedId = 0;
+};
+
+}  // namespace GAME
