@@ -1,0 +1,92 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "engine/core/Lock.h"
+#include "engine/data/Text.h"
+
+namespace GAME {
+
+class File;
+
+// Something read from the data folder and shared: conversation files, textures, clips, meshes.
+// Read whole when it is made, so it is always available.
+class Resource {
+public:
+    explicit Resource(const std::string& fileName) : m_fileName(fileName) {}
+    virtual ~Resource() = default;
+    Resource(const Resource&) = delete;
+    Resource& operator=(const Resource&) = delete;
+
+    const std::string& GetFileName() const { return m_fileName; }  // as it was first asked for
+    void EnsureAvailable() {}
+
+private:
+    std::string m_fileName;
+};
+
+// The bytes of one conversation file.
+class ConversationResource : public Resource {
+public:
+    static std::unique_ptr<ConversationResource> Open(const std::string& name);  // null: no such file
+    ~ConversationResource() override;
+
+    const void* GetData() const;
+    unsigned GetDataSize() const;
+    const MD5Digest& GetHash() const { return m_hash; }  // of the bytes: heard speeches are saved under it
+
+private:
+    ConversationResource(const std::string& name, std::unique_ptr<File> file);
+
+    std::unique_ptr<File> m_file;
+    MD5Digest m_hash;
+};
+
+// Shares the resources of one kind, which T::Open reads: one object a file, kept until its last user is gone.
+// Safe on every thread.
+template <class T>
+class ResourceManager {
+public:
+    // Null for an empty name or a missing file. One UnloadResource for each success.
+    T* LoadResource(const std::string& name) {
+        std::string key = name;
+        NormalizePathInPlace(key);
+        CriticalSectionLock lock(m_criticalSection);
+        auto found = m_users.find(key);
+        if (found == m_users.end()) {
+            std::unique_ptr<T> resource = name.empty() ? nullptr : T::Open(name);
+            if (!resource) return nullptr;
+            found = m_users.emplace(std::move(key), Users{std::move(resource)}).first;
+        }
+        ++found->second.count;
+        return found->second.resource.get();
+    }
+
+    void UnloadResource(T* resource) {  // null allowed
+        if (!resource) return;
+        std::string key = resource->GetFileName();
+        NormalizePathInPlace(key);
+        CriticalSectionLock lock(m_criticalSection);
+        const auto found = m_users.find(key);
+        if (found != m_users.end() && --found->second.count == 0) m_users.erase(found);
+    }
+
+private:
+    struct Users {
+        std::unique_ptr<T> resource;
+        unsigned count = 0;
+    };
+
+    CriticalSection m_criticalSection;
+    std::unordered_map<std::string, Users> m_users;  // by normalised name
+};
+
+// Takes requests to read resources ahead of use. They are read whole as soon as they exist, so nothing is left to do.
+class ResourceLoader {
+public:
+    void EnqueueResource(Resource*, int /*priority*/, bool, bool) {}  // null and twice allowed
+};
+
+}  // namespace GAME

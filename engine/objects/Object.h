@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <type_traits>
+
+#include "engine/objects/RTTI_ClassInfo.h"
+
+namespace GAME {
+
+class LoadTable;
+
+// Base of everything that has an id: entities, skills, controllers, sound packs, loot tables. Made and destroyed by the
+// object manager, which hands id and record name to the constructor. Virtual operations keep this order.
+class Object {
+    GAME_CLASS_MEMBERS(Object, )
+
+public:
+    Object();
+    Object(const Object&) = delete;
+    Object& operator=(const Object&) = delete;
+
+    virtual void Load(const LoadTable& record);
+    virtual unsigned CalculateMemoryUsage() const;      // this and the next: statistics only
+    virtual unsigned CalculateAllocatedMemory() const;
+    virtual ~Object();
+
+    // Called once, when the object is destroyed: its own id no longer resolves, others do. Overrides call their base,
+    // which marks the object, so an owner may call it by hand before it destroys the object.
+    virtual void OnDestroy();
+
+    unsigned GetObjectId() const { return m_objectId; }                  // 0: made outside the object manager
+    const std::string& GetObjectName() const { return m_objectName; }    // the record name, byte for byte as it was given
+    unsigned GetObjectNameHash() const { return m_objectNameHash; }      // HashString of the name
+    void SetObjectName(const std::string& name);
+
+private:
+    friend class ObjectManager;
+
+    unsigned m_objectId = 0;
+    unsigned m_objectNameHash = 0;
+    std::string m_objectName;
+    bool m_isDestroyed = false;      // the object manager has it on its list of objects to free
+    bool m_hadOnDestroy = false;
+};
+
+// The object as a T, or null when it is null or of another class.
+template <class T>
+const T* DynamicCast(const Object* object) {
+    static_assert(std::is_same_v<T, typename T::ThisClass>, "T needs a GAME_CLASS line of its own");
+    if constexpr (std::is_same_v<T, Object>) {
+        return object;
+    } else {
+        return object && object->GetRTTIClassInfo()->IsA(T::GetStaticClassInfo()) ? static_cast<const T*>(object) : nullptr;
+    }
+}
+
+template <class T>
+T* DynamicCast(Object* object) {
+    return const_cast<T*>(DynamicCast<T>(static_cast<const Object*>(object)));
+}
+
+}  // namespace GAME
