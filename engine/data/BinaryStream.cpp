@@ -1,0 +1,98 @@
+#include "engine/data/BinaryStream.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+#include "engine/data/Text.h"
+#include "engine/geometry/Geometry.h"
+#include "engine/objects/UniqueId.h"
+
+namespace GAME {
+
+static_assert(std::endian::native == std::endian::little, "streams copy values as they lie in memory");
+
+namespace {
+
+constexpr uint32_t kMaxStringLength = 1048576;
+
+void Append(std::vector<std::byte>& data, const void* bytes, size_t size) {
+    const auto* begin = static_cast<const std::byte*>(bytes);
+    data.insert(data.end(), begin, begin + size);
+}
+
+}  // namespace
+
+void BinaryWriter::WriteUInt32(uint32_t value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteInt32(int32_t value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteFloat(float value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteBool(bool value) { WriteUInt32(value); }
+void BinaryWriter::WriteUInt16(uint16_t value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteByte(uint8_t value) { Append(m_data, &value, sizeof value); }
+
+void BinaryWriter::WriteVec3(const Vec3& value) {
+    WriteFloat(value.x);
+    WriteFloat(value.y);
+    WriteFloat(value.z);
+}
+
+void BinaryWriter::WriteUniqueId(const UniqueId& id) { Append(m_data, id.words, sizeof id.words); }
+
+void BinaryWriter::WriteString(const std::string& text) {
+    WriteUInt32(static_cast<uint32_t>(text.size()));
+    Append(m_data, text.data(), text.size());
+}
+
+BinaryReader::BinaryReader(const void* data, size_t size) : m_data(static_cast<const std::byte*>(data), size) {}
+
+template <class T>
+T BinaryReader::Read() {
+    T value{};
+    const size_t position = m_position;
+    if (Skip(sizeof value)) std::memcpy(&value, m_data.data() + position, sizeof value);
+    return value;
+}
+
+uint32_t BinaryReader::ReadUInt32() { return Read<uint32_t>(); }
+int32_t BinaryReader::ReadInt32() { return Read<int32_t>(); }
+float BinaryReader::ReadFloat() { return Read<float>(); }
+bool BinaryReader::ReadBool() { return ReadUInt32() != 0; }
+uint16_t BinaryReader::ReadUInt16() { return Read<uint16_t>(); }
+uint8_t BinaryReader::ReadByte() { return Read<uint8_t>(); }
+
+Vec3 BinaryReader::ReadVec3() {
+    Vec3 value;
+    value.x = ReadFloat();
+    value.y = ReadFloat();
+    value.z = ReadFloat();
+    return value;
+}
+
+UniqueId BinaryReader::ReadUniqueId() {
+    UniqueId id;
+    for (uint32_t& word : id.words) word = ReadUInt32();
+    return id;
+}
+
+bool BinaryReader::ReadString(std::string& text) {
+    const uint32_t length = ReadUInt32();
+    if (m_failed || length > kMaxStringLength || length > GetBytesLeft()) return false;
+    text.assign(reinterpret_cast<const char*>(m_data.data() + m_position), length);
+    m_position += length;
+    return true;
+}
+
+bool BinaryReader::ReadStringChecked(std::string& text) {
+    if (!ReadString(text)) return false;
+    std::ranges::transform(text, text.begin(), ToLowerAscii);
+    return true;
+}
+
+bool BinaryReader::Skip(size_t size) {
+    const bool fits = size <= GetBytesLeft();
+    if (!fits) m_failed = true;
+    m_position = fits ? m_position + size : m_data.size();
+    return fits;
+}
+
+}  // namespace GAME

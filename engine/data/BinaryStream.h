@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+struct UniqueId;
+struct Vec3;
+
+// Appends little-endian values to a growing block: level state, quest and conversation files, localisation blocks.
+class BinaryWriter {
+public:
+    void WriteUInt32(uint32_t value);
+    void WriteInt32(int32_t value);
+    void WriteFloat(float value);
+    void WriteBool(bool value);  // a word, 1 or 0
+    void WriteUInt16(uint16_t value);
+    void WriteByte(uint8_t value);
+    void WriteVec3(const Vec3& value);
+    void WriteUniqueId(const UniqueId& id);
+    void WriteString(const std::string& text);  // length word, bytes
+
+    std::span<const std::byte> GetData() const { return m_data; }
+
+private:
+    std::vector<std::byte> m_data;
+};
+
+// Reads what a BinaryWriter wrote, from bytes that it doesn't own and doesn't trust. A number past the end reads as 0,
+// sets the failed mark and leaves nothing to read, so no later value is taken from the wrong place.
+class BinaryReader {
+public:
+    BinaryReader(const void* data, size_t size);
+
+    uint32_t ReadUInt32();
+    int32_t ReadInt32();
+    float ReadFloat();
+    bool ReadBool();  // true for any word but 0
+    uint16_t ReadUInt16();
+    uint8_t ReadByte();
+    Vec3 ReadVec3();
+    UniqueId ReadUniqueId();
+
+    // False when the text is longer than 1,048,576 bytes or than the rest: then the target stays as it was, only the
+    // length is consumed, and reading goes on behind it without a failed mark.
+    bool ReadString(std::string& text);
+    bool ReadStringChecked(std::string& text);  // the same, then in lower case
+
+    size_t GetPosition() const { return m_position; }
+    size_t GetBytesLeft() const { return m_data.size() - m_position; }
+    bool Skip(size_t size);  // false, and failed, when fewer bytes are left
+    bool HasFailed() const { return m_failed; }
+    void SetFailed() { m_failed = true; }
+
+private:
+    template <class T>
+    T Read();
+
+    std::span<const std::byte> m_data;
+    size_t m_position = 0;
+    bool m_failed = false;
+};
+
+}  // namespace GAME

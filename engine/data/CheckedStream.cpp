@@ -1,0 +1,211 @@
+#include "engine/data/CheckedStream.h"
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cassert>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/data/Text.h"
+
+namespace GAME {
+
+static_assert(std::endian::native == std::endian::little, "streams copy values as they lie in memory");
+
+namespace {
+
+constexpr uint32_t kKey = 0x2545F491;
+constexpr size_t kKeySize = sizeof kKey;
+constexpr size_t kCheckSize = sizeof(uint32_t);
+
+constexpr uint32_t MixWord(uint32_t x) {
+    x ^= x >> 16;
+    x *= 0x7FEB352D;
+    x ^= x >> 15;
+    x *= 0x846CA68B;
+    x ^= x >> 16;
+    return x;
+}
+
+// Masks plain bytes, or unmasks masked ones. A word's mask depends only on the key and on its place.
+void ToggleMask(std::span<std::byte> data) {
+    uint32_t key;
+    std::memcpy(&key, data.data(), kKeySize);
+    const size_t words = data.size() / 4;
+    for (size_t i = 1; i < words; ++i) {
+        uint32_t word;
+        std::memcpy(&word, &data[i * 4], 4);
+        word ^= MixWord(key + static_cast<uint32_t>(i));
+        std::memcpy(&data[i * 4], &word, 4);
+    }
+    uint32_t mask = MixWord(key + static_cast<uint32_t>(words));
+    for (size_t p = words * 4; p < data.size(); ++p, mask >>= 8) data[p] ^= static_cast<std::byte>(mask);
+}
+
+uint32_t CheckValue(std::span<const std::byte> bytes) {
+    return HashString({reinterpret_cast<const char*>(bytes.data()), bytes.size()});
+}
+
+}  // namespace
+
+CheckedWriter::CheckedWriter() { Append(&kKey, kKeySize); }
+
+void CheckedWriter::Append(const void* data, size_t size) {
+    const auto* begin = static_cast<const std::byte*>(data);
+    m_plain.insert(m_plain.end(), begin, begin + size);
+}
+
+void CheckedWriter::WriteUInt32(uint32_t value) { Append(&value, sizeof value); }
+void CheckedWriter::WriteUInt16(uint16_t value) { Append(&value, sizeof value); }
+void CheckedWriter::WriteByte(uint8_t value) { Append(&value, sizeof value); }
+void CheckedWriter::WriteBool(bool value) { WriteByte(value); }
+void CheckedWriter::WriteFloat(float value) { Append(&value, sizeof value); }
+void CheckedWriter::WriteBytes16(const void* bytes) { Append(bytes, 16); }
+
+void CheckedWriter::WriteString(const std::string& text) {
+    WriteUInt32(static_cast<uint32_t>(text.size()));
+    Append(text.data(), text.size());
+}
+
+void CheckedWriter::WriteWString(const std::wstring& text) {
+    const std::u16string units = ToUtf16(text);
+    WriteUInt32(static_cast<uint32_t>(units.size()));
+    Append(units.data(), units.size() * sizeof(char16_t));
+}
+
+void CheckedWriter::BeginBlock(uint32_t id) {
+    m_openBlocks.push_back(m_plain.size());
+    WriteUInt32(id);
+    WriteUInt32(0);  // the length, known at the end
+}
+
+void CheckedWriter::EndBlock() {
+    assert(!m_openBlocks.empty());
+    const size_t begin = m_openBlocks.back();
+    m_openBlocks.pop_back();
+    const auto length = static_cast<uint32_t>(m_plain.size() - begin - 8);
+    std::memcpy(&m_plain[begin + 4], &length, sizeof length);
+    WriteUInt32(CheckValue(std::span(m_plain).subspan(begin)));
+}
+
+void CheckedWriter::WriteCheckValue() {
+    assert(m_openBlocks.empty());
+    WriteUInt32(CheckValue(std::span(m_plain).subspan(kKeySize)));
+}
+
+std::span<const std::byte> CheckedWriter::GetData() const {
+    m_masked = m_plain;
+    ToggleMask(m_masked);
+    return m_masked;
+}
+
+bool CheckedReader::OpenMemory(const void* data, size_t size) {
+    const auto* begin = static_cast<const std::byte*>(data);
+    return Start({begin, begin + size});
+}
+
+bool CheckedReader::Open(const std::string& path) {
+    std::error_code error;
+    const auto size = std::filesystem::file_size(path, error);
+    if (error) return Start({});
+    std::vector<std::byte> data(size);
+    std::ifstream file(path, std::ios::binary);
+    if (!file.read(reinterpret_cast<char*>(data.data()), static_cast<std::streamsize>(size))) data.clear();
+    return Start(std::move(data));
+}
+
+bool CheckedReader::Start(std::vector<std::byte> data) {
+    const bool isStream = data.size() >= kKeySize;
+    if (isStream) {
+        ToggleMask(data);
+    } else {
+        data.clear();
+    }
+    m_data = std::move(data);
+    m_position = isStream ? kKeySize : 0;
+    m_scopes.assign(1, {.begin = m_position, .end = m_data.size()});
+    return isStream;
+}
+
+const std::byte* CheckedReader::Take(size_t size) {
+    if (size > GetBytesLeft()) {
+        m_scopes.back().failed = true;
+        m_position = m_scopes.back().end;
+        return nullptr;
+    }
+    const std::byte* taken = m_data.data() + m_position;
+    m_position += size;
+    return taken;
+}
+
+template <class T>
+T CheckedReader::Read() {
+    T value{};
+    if (const std::byte* stored = Take(sizeof value)) std::memcpy(&value, stored, sizeof value);
+    return value;
+}
+
+uint32_t CheckedReader::ReadUInt32() { return Read<uint32_t>(); }
+uint16_t CheckedReader::ReadUInt16() { return Read<uint16_t>(); }
+uint8_t CheckedReader::ReadByte() { return Read<uint8_t>(); }
+bool CheckedReader::ReadBool() { return ReadByte() == 1; }
+float CheckedReader::ReadFloat() { return Read<float>(); }
+
+void CheckedReader::ReadBytes16(void* bytes) {
+    const auto stored = Read<std::array<std::byte, 16>>();
+    std::memcpy(bytes, stored.data(), stored.size());
+}
+
+std::string CheckedReader::ReadString() {
+    const size_t length = ReadUInt32();
+    const std::byte* stored = Take(length);
+    return stored ? std::string(reinterpret_cast<const char*>(stored), length) : std::string();
+}
+
+std::wstring CheckedReader::ReadWString() {
+    const size_t length = ReadUInt32();
+    const std::byte* stored = Take(length * sizeof(char16_t));
+    if (!stored) return {};
+    std::u16string units(length, u'\0');
+    std::memcpy(units.data(), stored, length * sizeof(char16_t));
+    return FromUtf16(units);
+}
+
+bool CheckedReader::BeginBlock(uint32_t id) {
+    const size_t begin = m_position;
+    const bool hasHead = GetBytesLeft() >= 8;
+    const uint32_t storedId = ReadUInt32();
+    const size_t length = ReadUInt32();
+    const size_t left = GetBytesLeft();
+    const bool fits = hasHead && length + kCheckSize <= left;
+    m_scopes.push_back({.begin = begin, .end = m_position + std::min(length, left), .cut = !fits, .failed = !hasHead});
+    return hasHead && storedId == id;
+}
+
+bool CheckedReader::EndBlock(bool verify) {
+    if (m_scopes.size() == 1) return false;
+    const Scope block = m_scopes.back();
+    m_scopes.pop_back();
+    m_position = block.end;
+    if (block.cut) {
+        m_position = m_scopes.back().end;
+        return !verify;
+    }
+    const uint32_t stored = ReadUInt32();
+    if (!verify) return true;
+    return !block.failed && stored == CheckValue(std::span(m_data).subspan(block.begin, block.end - block.begin));
+}
+
+uint32_t CheckedReader::GetCheckValue() const {
+    return CheckValue(std::span(m_data).first(m_position).subspan(std::min(m_position, kKeySize)));
+}
+
+size_t CheckedReader::GetBytesLeft() const { return m_scopes.back().end - m_position; }
+bool CheckedReader::HasFailed() const { return m_scopes.back().failed; }
+
+void TriggerToken::WriteProperties(CheckedWriter& writer) const { writer.WriteString(m_name); }
+void TriggerToken::ReadProperties(CheckedReader& reader) { m_name = reader.ReadString(); }
+
+}  // namespace GAME

@@ -1,0 +1,106 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+// The stream of the player's own files: scrambled values in numbered blocks that nest. Each block carries its length
+// and a check value, so a reader steps over what it doesn't know and notices damage.
+//
+//   bytes 0 to 3   the key, in the clear; every later byte is masked by the key and its place
+//   block          id, length of the contents, contents, check value over all of that
+class CheckedWriter {
+public:
+    CheckedWriter();
+
+    void WriteUInt32(uint32_t value);
+    void WriteUInt16(uint16_t value);
+    void WriteByte(uint8_t value);
+    void WriteBool(bool value);  // a byte, 1 or 0
+    void WriteFloat(float value);
+    void WriteBytes16(const void* bytes);       // digests and unique ids
+    void WriteString(const std::string& text);  // length word, bytes
+    void WriteWString(const std::wstring& text);  // count word, 16-bit units
+
+    void BeginBlock(uint32_t id);
+    void EndBlock();  // closes the innermost block
+
+    // Appends the check value of everything written so far. Only outside blocks: the length of an open one isn't known.
+    void WriteCheckValue();
+
+    std::span<const std::byte> GetData() const;  // the finished bytes, good until the next call
+
+private:
+    void Append(const void* data, size_t size);
+
+    std::vector<std::byte> m_plain;
+    std::vector<size_t> m_openBlocks;  // where each begins
+    mutable std::vector<std::byte> m_masked;
+};
+
+// Reads that stream without trusting it: nothing is read past the end of the data or of the innermost block. Such a
+// read gives 0 or an empty text and marks the block as failed; the mark goes with the block.
+class CheckedReader {
+public:
+    bool OpenMemory(const void* data, size_t size);  // copies; false below 4 bytes
+    bool Open(const std::string& path);             // false when the file can't be read or has fewer than 4 bytes
+
+    uint32_t ReadUInt32();
+    uint16_t ReadUInt16();
+    uint8_t ReadByte();
+    bool ReadBool();  // true only for a stored 1
+    float ReadFloat();
+    void ReadBytes16(void* bytes);
+    std::string ReadString();
+    std::wstring ReadWString();
+
+    // Enters the next block, also when its id differs; true when it is the expected one.
+    bool BeginBlock(uint32_t id);
+    // Leaves the innermost block for the place right behind it, wherever reading stopped. With verify: true when the
+    // block is undamaged and nothing was read past its end.
+    bool EndBlock(bool verify);
+
+    uint32_t GetCheckValue() const;  // of everything up to here; take it before reading the stored one
+    size_t GetBytesLeft() const;    // to the end of the innermost block: what a count has to fit into
+    bool HasFailed() const;
+
+private:
+    struct Scope {
+        size_t begin = 0;  // of the id
+        size_t end = 0;   // of the contents
+        bool cut = false;  // the stored length led too far
+        bool failed = false;
+    };
+
+    bool Start(std::vector<std::byte> data);
+    const std::byte* Take(size_t size);  // null: not that many left
+    template <class T>
+    T Read();
+
+    std::vector<std::byte> m_data;  // unmasked
+    size_t m_position = 0;
+    std::vector<Scope> m_scopes{1};  // the first is the whole stream
+};
+
+// A named token that quests give and ask for. Names are compared exactly.
+class TriggerToken {
+public:
+    TriggerToken() = default;
+    explicit TriggerToken(const std::string& name) : m_name(name) {}
+
+    void SetName(const std::string& name) { m_name = name; }
+    const std::string& GetName() const { return m_name; }
+    bool operator==(const TriggerToken&) const = default;
+
+    void WriteProperties(CheckedWriter& writer) const;
+    void ReadProperties(CheckedReader& reader);
+
+private:
+    std::string m_name;
+};
+
+}  // namespace GAME

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace GAME {
+
+// A stream of named values in nested blocks that reads or writes with the same calls, so that one function does both.
+// Keys may repeat within a block and are taken in order; a missing key reads as 0, false or empty.
+class IOStream {
+public:
+    virtual ~IOStream() = default;
+
+    virtual void Begin() = 0;
+    virtual void End() = 0;
+    virtual bool IsReading() const = 0;
+
+    virtual void Stream(const char* key, std::string& value) = 0;
+    virtual void Stream(const char* key, std::wstring& value) = 0;
+    virtual void Stream(const char* key, bool& value) = 0;
+    virtual void Stream(const char* key, int& value) = 0;
+    virtual void Stream(const char* key, unsigned& value) = 0;
+    virtual void Stream(const char* key, float& value) = 0;
+
+    // Nothing is left in the block, or the last read found nothing: ends a loop that trusts a count from the stream.
+    virtual bool AtEnd() const = 0;
+};
+
+// The named values as TOML text in memory, in which hosts dump and load characters. Blocks stand under the name "block",
+// which is no key for a value.
+class PropertyStream : public IOStream {
+public:
+    PropertyStream();                                // writes
+    explicit PropertyStream(std::string_view text);  // reads; nothing when the text doesn't parse
+    ~PropertyStream() override;
+
+    std::string GetText() const;
+    const std::string& GetError() const;  // line and reason when the text doesn't parse
+
+    void Begin() override;
+    void End() override;
+    bool IsReading() const override;
+    void Stream(const char* key, std::string& value) override;
+    void Stream(const char* key, std::wstring& value) override;
+    void Stream(const char* key, bool& value) override;
+    void Stream(const char* key, int& value) override;
+    void Stream(const char* key, unsigned& value) override;
+    void Stream(const char* key, float& value) override;
+    bool AtEnd() const override;
+
+private:
+    struct Tree;
+    std::unique_ptr<Tree> m_tree;
+};
+
+}  // namespace GAME

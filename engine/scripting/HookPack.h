@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/scripting/LuaFunction.h"
+
+namespace GAME {
+
+class LoadTable;
+
+// Lua functions bound to the moments of one object, a slot each; a member of its owner. Loading only notes their names,
+// so objects can be loaded on the worker; the functions are looked up at the first firing. Packs for a kind of object
+// override LoadHooks: the base's first, false when that fails, then LoadEventHook for each key in slot order.
+class HookPack {
+public:
+    explicit HookPack(unsigned slots);
+
+protected:
+    virtual bool LoadHooks(unsigned objectId, const LoadTable& record);
+
+public:
+    virtual ~HookPack();
+    virtual bool LoadFromFile(unsigned objectId, const std::string& record);  // false: no such record
+    virtual bool LoadFromTable(unsigned objectId, const LoadTable& record);
+
+    HookPack(const HookPack&) = default;
+    HookPack& operator=(const HookPack&) = default;
+
+    bool IsHooked(unsigned slot) const;  // the record names a function
+    LuaFunction& GetFunction(unsigned slot);
+
+    // A slot without a function does nothing and costs one test. A failed call is one log line.
+    void ExecuteEventHook(unsigned slot);
+    void ExecuteObjectHook(unsigned slot, unsigned id);
+    void ExecuteTwoObjectHook(unsigned slot, unsigned id1, unsigned id2);
+    bool ExecuteObjectHookBool(unsigned id);  // slot 0; true only for a real true
+    bool ExecuteTwoObjectHookBool(unsigned slot, unsigned id1, unsigned id2);
+
+protected:
+    void LoadEventHook(const LoadTable& record, unsigned slot, const std::string& key);
+    void Initialize();
+
+private:
+    template <class Call>
+    bool Fire(unsigned slot, Call call);
+
+    unsigned m_slots;
+    bool m_initialized = false;
+    std::vector<LuaFunction> m_functions;  // empty until the record names one: most objects have no script
+};
+
+}  // namespace GAME

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+struct lua_State;
+extern "C" typedef int (*lua_CFunction)(lua_State*);
+
+namespace GAME {
+
+class LuaFunction;
+class LuaReference;
+
+// One argument of a call. Its tag says which of the values counts.
+struct LuaArg {
+    enum class Tag { Nil, Boolean, Number, String };
+
+    Tag tag = Tag::Nil;
+    bool flag = false;
+    double number = 0;
+    std::string text;
+};
+using LuaArgList = std::vector<LuaArg>;
+
+// The way into Lua. Game code calls scripts through this header only, and only on the game thread.
+class LuaGlue {
+public:
+    static constexpr unsigned kTraceCalls = 4;
+
+    // Finds Lua's entry points in the running program, whether they have the form of 5.1, 5.2 or LuaJIT. False when no
+    // Lua is loaded: every function then stays unbound and the game runs on.
+    static bool BindModule();
+    // The same with another way to look a symbol up.
+    static bool BindModule(void* (*findSymbol)(const char* name));
+
+    // A global or dotted name ("quests.onStart"); unbound when there is no such function.
+    static LuaFunction GetFunction(lua_State* lua, const std::string& name);
+
+    // Right before a Lua state is closed: whatever is bound to it counts as unbound from now on.
+    static void ForgetState(lua_State* lua);
+
+    // With kTraceCalls each binding and call prints a line through the script's own print.
+    static void SetTrace(unsigned flags);
+    static unsigned GetTrace();
+};
+
+// A value that a script returned.
+class LuaObject {
+public:
+    enum class Kind { None, Stack, Registry };
+
+    LuaObject() = default;
+    LuaObject(lua_State* lua, Kind kind, int index) : m_lua(lua), m_kind(kind), m_index(index) {}
+    LuaObject(const LuaObject&) = delete;
+    LuaObject& operator=(const LuaObject&) = delete;
+    ~LuaObject();
+
+    bool ToBoolean() const;  // as Lua sees it: everything but false and nil is true
+    float ToNumber() const;
+    std::string ToString() const;
+    bool IsNil() const;
+    void Release();
+
+    // Takes the value on top of the stack out of it and into the object.
+    static void SetFromTop(lua_State* lua, LuaObject& object);
+
+private:
+    template <class Result, class Read>
+    Result Inspect(Result missing, Read read) const;
+
+    lua_State* m_lua = nullptr;
+    Kind m_kind = Kind::None;
+    int m_index = -2;  // on the stack, or in the registry
+};
+
+// A Lua function bound by name. Copies share the reference that keeps it alive.
+class LuaFunction {
+public:
+    LuaFunction() = default;
+    explicit LuaFunction(const std::string& name) : m_name(name) {}  // still unbound
+
+    bool IsBound() const;
+    const std::string& GetName() const { return m_name; }
+    const std::string& GetError() const { return m_error; }  // of the last call that failed
+    void Release();
+
+    // An unbound function isn't called: false.
+    bool Call(const LuaArgList& arguments, lua_CFunction handler);
+    bool CallWithResult(const LuaArgList& arguments, LuaObject& result, lua_CFunction handler);
+    bool Call(unsigned id);
+    bool Call(unsigned id1, unsigned id2);
+    bool CallForBool(unsigned id, bool& result);  // true only for a real true
+    bool CallForBool(unsigned id1, unsigned id2, bool& result);
+
+    // Calls what lies on the stack: the handler if there is one, the function, its arguments. After a failure the error
+    // text is kept and the stack is clean.
+    bool PerformCall(lua_State* lua, int arguments, int results, lua_CFunction handler);
+
+private:
+    friend class LuaGlue;
+
+    std::string m_name;
+    std::string m_error;
+    std::shared_ptr<LuaReference> m_reference;
+};
+
+// Error handler of protected calls: the error, then the call stack with its upvalues and locals.
+int LuaTracebackHandler(lua_State* lua);
+
+void PushLuaObjectId(lua_State* lua, unsigned id);
+void PopLuaBool(lua_State* lua, bool& value);  // false for anything but a boolean
+
+}  // namespace GAME
