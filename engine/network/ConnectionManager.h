@@ -9,7 +9,6 @@
 
 namespace GAME {
 
-class Connection;
 class Entity;
 class EntityReplicator;
 class NetworkSession;
@@ -75,19 +74,19 @@ public:
     unsigned GetHostPlayer(int host) const;           // 0: none yet
     void SetLocalPlayer(unsigned playerId);
 
-   // The role, as Engine tells it; all false in single player.
+    // The role, as Engine tells it; all false in single player.
     bool IsNetworkEnabled() const;
     bool IsServer() const;
     bool IsClient() const;
     bool IsDedicatedServer() const;
 
-   // For the host program.
+    // For the host program.
     bool StartServer(const ServerSettings&);
     bool Join(const std::string& address, int port);  // goes on by itself: Welcomed or ServerLost
     void Leave(const std::string& reason);
     void EnterWorld(Entity& player);                  // client, once its world and player exist
 
-   // For the engine's frame.
+    // For the engine's frame.
     void Receive();  // first step: applies what arrived
     void Flush();    // last step: new entities, then one write for each connection
 
@@ -96,9 +95,17 @@ public:
     EntityReplicator& GetReplicator();
     void SetPacketLog(bool);             // the description of each packet at level 6
 
-   // For tests.
-    void Attach(std::unique_ptr<Connection>, bool asServer);  // instead of StartServer or Join
-    void SetLockstep(bool);                                   // one batch a frame from every machine
+    // One message as it came from another machine. It may hold anything: what is damaged, unknown or not for this host
+    // to say is dropped with a log line.
+    void HandleMessage(int sender, PACKET_TYPE type, unsigned char* body, int size);
+
+private:
+    void Apply(const PacketRule& rule, NetPacket& packet, int sender);
+
+    std::array<unsigned, kNumHosts> m_players{};  // by host
+    NetworkSession* m_session = nullptr;
+    std::unique_ptr<EntityReplicator> m_replicator;
+    bool m_packetLog = false;
 };
 
 }  // namespace GAME

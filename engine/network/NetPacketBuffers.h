@@ -21,7 +21,7 @@ public:
     NetPacketOutBuffer(const NetPacketOutBuffer&) = delete;
     NetPacketOutBuffer& operator=(const NetPacketOutBuffer&) = delete;
 
-   // Encodings of the engine, read back with the Remove of the same kind.
+    // Encodings of the engine, read back with the Remove of the same kind.
     void Add(const bool*);
     void Add(const std::string&);
     void Add(const std::wstring&);
@@ -33,7 +33,7 @@ public:
     void AddFileName(const std::string& record);  // read with Remove(std::string&)
     void AddRaw(const std::string&);              // read with RemoveRaw
 
-   // Plain memory.
+    // Plain memory.
     void AddByte(const void* data) { AddBytes(data, 1); }
     void AddBytes2(const void* data) { AddBytes(data, 2); }
     void AddBytes4(const void* data) { AddBytes(data, 4); }

@@ -12,13 +12,13 @@ class Entity;
 // the one of the machine that controls the actor counts. Owned by the engine.
 class NetworkShim {
 public:
-   // From a controller, just before it runs the action itself. Never keeps, runs or deletes it.
+    // From a controller, just before it runs the action itself. Never keeps, runs or deletes it.
     void HandleAction(CharacterAction* action);
 
-   // From the actor's queue, which keeps the command.
+    // From the actor's queue, which keeps the command.
     void RunCommand(Actor& actor, ActorConfigCommand& command);
 
-   // Shows an entity to the clients in this frame, whatever it answers to ShouldServerSpawn.
+    // Shows an entity to the clients in this frame, whatever it answers to ShouldServerSpawn.
     void SpawnOnClients(Entity* entity);
 };
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <string>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
@@ -19,15 +18,15 @@ public:
 
     bool CheckObjects(int host) override;  // that host has every object that isn't nullable
 
-   // The single ids in the order of construction; 0 past the last. The first of a command or action packet is the
-   // actor that it's about. Lists have no index here.
+    // The single ids in the order of construction; 0 past the last. The first of a command or action packet is the
+    // actor that it's about. Lists have no index here.
     unsigned GetRegisteredId(unsigned index) const;
 
 private:
     friend class SmartObjectId;
     friend class SmartObjectIdList;
 
-   // Where a member lies, counted from the start of the packet: still right in a copy.
+    // Where a member lies, counted from the start of the packet: still right in a copy.
     struct Member { int offset; bool isList; bool nullable; };
     void Register(const void* member, bool isList, bool nullable);
     template <class T> const T& At(const Member&) const;
@@ -35,13 +34,10 @@ private:
     std::vector<Member> m_members;
 };
 
-// Also carries the object whose id is marked for replication. The object's data travel behind the body, so the body
-// holds the packet's own fields only.
+// Brings a whole object with it, the one whose id is marked for replication. The body holds the packet's own fields only.
 class ObjectContainerPacket : public ObjectInteractionPacket {
 public:
     explicit ObjectContainerPacket(PACKET_TYPE type);
-
-    void FinishObjectProcessing() override;  // makes or refreshes the object
 
 protected:
     int m_placement = 0;  // 0 without a place, 1 an entity in the world, 2 a player
@@ -62,26 +58,6 @@ public:
     unsigned m_preMoveTarget = 0;
     unsigned m_preMoveSkill = 0;
     float m_preMoveSpeed = 0;
-};
-
-// The engine's own packets. The game's numbers start at 18.
-inline constexpr PACKET_TYPE kHelloPacket{0}, kWelcomePacket{1}, kGoodbyePacket{2}, kSpawnEntityPacket{3},
-    kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6};
-
-// A line of chat. It goes to the machines of the recipients, to all without any, and back to the sender's.
-class ChatPacket : public NetPacket {
-public:
-    ChatPacket();
-
-    unsigned PrepareOutBuffer() override;
-    void CopyInbound(unsigned char* data, int size) override;
-    std::string GetPacketDescription(bool oneLine) override;
-
-    std::wstring m_first, m_second;
-    unsigned char m_chatType = 0;
-    std::vector<unsigned> m_recipients;
-    unsigned m_value = 0;
-    unsigned m_speakerId = 0;  // 0: none
 };
 
 }  // namespace GAME

@@ -16,7 +16,7 @@ public:
     SmartObjectId& operator=(unsigned id) { m_id = id; return *this; }
     unsigned GetId() const { return m_id; }
 
-   // The object itself travels with the packet (ObjectContainerPacket).
+    // The object itself travels with the packet (ObjectContainerPacket).
     void MarkForReplication(bool replicate) { m_replicated = replicate; }
     bool IsMarkedForReplication() const { return m_replicated; }
 

@@ -46,7 +46,7 @@ public:
     InstanceGroup* GetGroup(int id) const;                                           // null: no such group
     const EntityData* GetEntityData(const UniqueId& object) const;                   // null: unknown object
 
-    void AddGroupAffiliation(const std::string& type, const std::string& className);  // what an editor may put in a group
+    void AddGroupAffiliation(const std::string&, const std::string&) {}  // tells an editor who may be in a group; none here
 
     // For the reader of the world file.
     int AddGroup(const std::string& type, std::vector<UniqueId> members);  // the new group's id
@@ -59,7 +59,6 @@ private:
     std::vector<std::unique_ptr<InstanceGroup>> m_groups;  // a group's id is its place here
     std::unordered_map<UniqueId, std::vector<int>> m_groupsByMember;
     std::unordered_map<UniqueId, EntityData> m_entityData;
-    std::unordered_map<std::string, std::vector<std::string>> m_affiliations;
 };
 
 }  // namespace GAME

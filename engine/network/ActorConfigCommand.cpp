@@ -1,0 +1,7 @@
+#include "engine/network/ActorConfigCommand.h"
+
+namespace GAME {
+
+ActorConfigCommand::~ActorConfigCommand() = default;
+
+}  // namespace GAME

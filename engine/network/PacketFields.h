@@ -1,0 +1,105 @@
+#pragma once
+
+#include <string>
+#include <type_traits>
+#include <vector>
+
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/network/NetPacketDescriber.h"
+#include "engine/network/Packets.h"
+
+namespace GAME {
+
+// A packet lists its fields once, in wire order, and writing, reading and describing walk that list:
+//
+//     class GiveGoldPacket : public FieldPacket<GiveGoldPacket, NetPacket> {
+//     public:
+//         GiveGoldPacket() : FieldPacket(PACKET_TYPE{162}) {}
+//         template <class Visitor> void Fields(Visitor& v) { v("Player ID: ", m_playerId); v("Gold: ", m_gold); }
+//         unsigned m_playerId = 0, m_gold = 0;
+//     };
+//
+// A null label: sent, but not described. Lists are a 32-bit count and the items; they have a label for each item.
+
+template <class T>
+concept PlainMemory = std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool> && !std::is_base_of_v<SmartObjectId, T> &&
+                      !std::is_base_of_v<WorldVec3, T> && !std::is_same_v<T, Name>;
+
+class FieldWriter {
+public:
+    explicit FieldWriter(NetPacketOutBuffer& buffer) : m_buffer(buffer) {}
+
+    void operator()(const char*, const std::string& value) { m_buffer.Add(value); }
+    void operator()(const char*, const std::wstring& value) { m_buffer.Add(value); }
+    template <class T> void operator()(const char*, const std::vector<T>& list) {
+        m_buffer.AddCount(list.size());
+        for (const T& item : list) (*this)(nullptr, item);
+    }
+    template <PlainMemory T> void operator()(const char*, const T& value) { m_buffer.AddBytes(&value, sizeof value); }
+    template <class T> void operator()(const char*, const T& value) { m_buffer.Add(&value); }
+
+private:
+    NetPacketOutBuffer& m_buffer;
+};
+
+class FieldReader {
+public:
+    explicit FieldReader(NetPacketInBuffer& buffer) : m_buffer(buffer) {}
+
+    void operator()(const char*, std::string& value) { m_buffer.Remove(value); }
+    void operator()(const char*, std::wstring& value) { m_buffer.Remove(value); }
+    template <class T> void operator()(const char*, std::vector<T>& list) {
+        const unsigned smallestItem = PlainMemory<T> ? sizeof(T) : 1;
+        for (unsigned count = m_buffer.TakeCount(smallestItem); count > 0 && !m_buffer.HasFailed(); --count) {
+            (*this)(nullptr, list.emplace_back());
+        }
+    }
+    template <PlainMemory T> void operator()(const char*, T& value) { value = m_buffer.Take<T>(); }
+    template <class T> void operator()(const char*, T& value) { m_buffer.Remove(&value); }
+
+private:
+    NetPacketInBuffer& m_buffer;
+};
+
+class FieldDescriber {
+public:
+    explicit FieldDescriber(NetPacketDescriber& describer) : m_describer(describer) {}
+
+    template <class T> void operator()(const char* label, const std::vector<T>& list) {
+        for (const T& item : list) (*this)(label, item);
+    }
+    template <class T> void operator()(const char* label, const T& value) {
+        if (!label) return;
+        if constexpr (std::is_enum_v<T>) m_describer.Describe(label, static_cast<int>(value), 0);
+        else m_describer.Describe(label, value, 0);
+    }
+
+private:
+    NetPacketDescriber& m_describer;
+};
+
+template <class Packet, class Base = NetPacket>
+class FieldPacket : public Base {
+public:
+    using Base::Base;
+
+    unsigned PrepareOutBuffer() override {
+        NetPacketOutBuffer buffer(this);
+        Walk(FieldWriter(buffer));
+        return buffer.Done(false);
+    }
+    void CopyInbound(unsigned char* data, int size) override {
+        NetPacketInBuffer buffer(this->GetHeader(), data, size);
+        Walk(FieldReader(buffer));
+    }
+    std::string GetPacketDescription(bool oneLine) override {
+        NetPacketDescriber describer(this, oneLine);
+        Walk(FieldDescriber(describer));
+        return describer.GetDescription();
+    }
+
+private:
+    template <class Visitor> void Walk(Visitor visitor) { static_cast<Packet&>(*this).Fields(visitor); }
+};
+
+}  // namespace GAME

@@ -1,0 +1,78 @@
+#include "engine/network/Packets.h"
+
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
+#include "engine/network/NetPacketBuffers.h"
+
+namespace GAME {
+
+ObjectInteractionPacket::ObjectInteractionPacket(PACKET_TYPE type) : NetPacket(type) {}
+
+void ObjectInteractionPacket::Register(const void* member, bool isList, bool nullable) {
+    const auto distance = static_cast<const char*>(member) - reinterpret_cast<const char*>(this);
+    m_members.push_back({static_cast<int>(distance), isList, nullable});
+}
+
+template <class T>
+const T& ObjectInteractionPacket::At(const Member& member) const {
+    return *reinterpret_cast<const T*>(reinterpret_cast<const char*>(this) + member.offset);
+}
+
+bool ObjectInteractionPacket::CheckObjects(int host) {
+    const EntityReplicator& replicator = gEngine->GetNetworkConnectionManager()->GetReplicator();
+    const auto hasObject = [&](const SmartObjectId& id) { return id.GetId() == 0 || replicator.HasObject(host, id.GetId()); };
+    for (const Member& member : m_members) {
+        if (member.nullable) continue;
+        if (!member.isList) {
+            if (!hasObject(At<SmartObjectId>(member))) return false;
+            continue;
+        }
+        const auto& list = At<SmartObjectIdList>(member);
+        for (unsigned i = 0; i < list.Size(); ++i) {
+            if (!hasObject(list[i])) return false;
+        }
+    }
+    return true;
+}
+
+unsigned ObjectInteractionPacket::GetRegisteredId(unsigned index) const {
+    for (const Member& member : m_members) {
+        if (!member.isList && index-- == 0) return At<SmartObjectId>(member).GetId();
+    }
+    return 0;
+}
+
+ObjectContainerPacket::ObjectContainerPacket(PACKET_TYPE type) : ObjectInteractionPacket(type) {}
+
+CharacterActionPacket::CharacterActionPacket(PACKET_TYPE type) : ObjectInteractionPacket(type) {}
+
+unsigned CharacterActionPacket::PrepareOutBuffer() {
+    NetPacketOutBuffer buffer(this);
+    buffer.Add(&m_hasPreMove);
+    if (m_hasPreMove) {
+        buffer.Add(&m_preMoveDestination);
+        buffer.AddBytes4(&m_preMoveTarget);
+        buffer.AddBytes4(&m_preMoveSkill);
+        buffer.AddBytes4(&m_preMoveSpeed);
+    }
+    Serialize(buffer);
+    return buffer.Done(false);
+}
+
+void CharacterActionPacket::CopyInbound(unsigned char* data, int size) {
+    NetPacketInBuffer buffer(GetHeader(), data, size);
+    buffer.Remove(&m_hasPreMove);
+    if (m_hasPreMove) {
+        buffer.Remove(&m_preMoveDestination);
+        m_preMoveTarget = buffer.Take<unsigned>();
+        m_preMoveSkill = buffer.Take<unsigned>();
+        m_preMoveSpeed = buffer.Take<float>();
+    }
+    Deserialize(buffer);
+}
+
+void CharacterActionPacket::Serialize(NetPacketOutBuffer&) {}
+void CharacterActionPacket::Deserialize(NetPacketInBuffer&) {}
+
+}  // namespace GAME
