@@ -1,0 +1,672 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/world/Actor.h"
+
+namespace GAME {
+
+class AnimationSet;
+class AnimationSoundTable;
+class AuraManager;
+class CharAttributeAccumulator;
+class CharacterActionHandler;
+class CharacterBio;
+class CharacterHookPack;
+class CharacterMovementManager;
+class CombatAttributeAccumulator;
+class CombatFilter;
+class CombatManager;
+class Conversation;
+class ConversionAttributeAccumulator;
+class DeathHandler;
+class DeathHandlerList;
+class DeathSpawnPool;
+class ExperienceLevelControl;
+class FactionPack;
+class GarmentManager;
+class GraphicsAnim;
+class Inventory;
+class Item;
+class ParametersCombat;
+class PFxManager;
+class PetPen;
+class PlayStats;
+class Prop;
+class RandomUniform;
+class SkillAttributeAccumulator;
+class SkillManager;
+class SlotManager;
+class SoundPak;
+class SpecialCharHandler;
+enum class AnimationSet_Type : int;
+enum class CharAttributeType : int;
+enum class CharacterBuff : int;
+enum class Character_Gender : int;
+enum class CombatAttributeType : int;
+enum class EquipLocations : int;
+enum class EquipManager_HandState : int;
+enum class EquipmentHandTypes : int;
+enum class ExperienceSource : int;
+enum class FactionType : int;
+enum class GameTextClass : int;
+enum class ItemSource : int;
+enum class LootLocation : int;
+enum class PlayStatsLifeType : int;
+enum class Weapon_Type : int;
+struct AttackInfo;
+struct Bonus;
+struct CharacterParts;
+struct GameTextLine;
+struct InventoryReplica;
+struct ItemSkillInfo;
+struct PhysicsMotion;
+struct PlayStatsDamageType;
+struct RacialBonus_Damage;
+struct RacialBonus_Defense;
+struct RandomizerWeightModifiers;
+struct SkillActiveState;
+struct SkillBuffTransfer;
+struct SkillState;
+struct TargetLeadingData;
+struct UISkillInfo;
+
+enum class LifeState : int { Unknown = 0, Initializing = 1, Alive = 2, Dying = 3, Dead = 4, Respawning = 5 };
+
+enum class ActionState : int {
+    Unknown = 0,
+    ForcedStop = 1,
+    PlayAnimation = 2,
+    Idle = 3,
+    Fidget = 4,
+    Move = 5,
+    Walk = 6,
+    Attack = 7,
+    Stun = 8,
+    Knockdown = 9,
+    TakeHit = 10,
+    Sleep = 11,
+    Immobilize = 12,
+    Trap = 13,
+    Pickup = 14,
+    Chatting = 15,
+    LookAt = 16,
+    Fallen = 17,
+    Dying = 18,
+};
+
+// The ids of what a character wears, made from one seed so that every machine makes the same things.
+struct LootStruct {
+    unsigned seed = 0;
+    unsigned short level = 0;
+    unsigned head = 0, neck = 0, rightHand = 0, leftHand = 0, chest = 0, legs = 0, feet = 0, hands = 0;
+    unsigned finger1 = 0, finger2 = 0, waist = 0, shoulders = 0, medal = 0;
+};
+
+// The scripted animation that a character plays.
+struct CharacterAnimationData {
+    AnimationSet_Type type{};
+    Name name;
+    float speed = 1;
+    bool loop = false;
+    unsigned iteration = 0;
+};
+
+// How a body vanishes.
+struct DissolveSettings {
+    std::string effect;
+    float time = 0;  // seconds
+    std::string texture;
+    int red = 0, green = 0, blue = 0;
+};
+
+// A living actor: players, monsters, NPCs, pets. It is the widest class of the library, by its interface only: the
+// work belongs to its parts (`CharacterParts.h`), which it owns and forwards to.
+//
+// Other objects are held by id and looked up at each use; unknown ids and null pointers make an operation do nothing.
+class Character : public Actor {
+    GAME_CLASS(Character)
+public:
+    Character();
+    ~Character() override;
+
+    // --- Life cycle --------------------------------------------------------------------------------------------------
+    void Load(const LoadTable& record) override;
+    bool PreLoad(bool wait) override;
+    void OnAddToWorld() override;
+    void OnAddToLevel(Level*) override;
+    void OnDestroy() override;
+    bool OccludesPathing() const override { return false; }
+    bool CheckLOS(const Ray&, float distance) const override;
+    void InitialUpdate() override;
+    bool IsStatic() const override { return false; }
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void AnimationCallback(int channel, const Name& event) override;
+    bool GetIsPartOfLevel() const override { return false; }
+    float GetExtents() const override;
+    void UpdateController(int elapsedMs) override;
+    void UpdateSelf(int elapsedMs) override;
+    void DebugRender() override;
+
+    bool PhysicsSetup(PhysicsSystem2*) override;
+    void PhysicsPost(PhysicsSystem2*) override;
+    void PhysicsUpdate(PhysicsSystem2*) override;
+    void CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CROWD::CrowdAgentParams&) override;
+    void CrowdAgentUpdate(CROWD::CrowdAgentParams&) override;
+    bool CrowdAgentDepenetrate(CROWD::CrowdAgentState own, int ownValue, CROWD::CrowdAgentState other,
+                               int otherValue) override;
+    void CrowdAgentMoved(const Vec3& position, const Vec3& velocity) override;
+    void CrowdAgentPathEnded(bool reached) override;
+
+    // --- Virtual operations of its own, in their order
+    // -----------------------------------------------------------------
+    virtual void SetIsControllingCharacter(bool);
+    virtual void CreateFxPak(const std::string& record);
+    virtual bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const;
+    virtual void WalkTo(const WorldVec3&, float blendTime);
+    virtual void MoveTo(const WorldVec3&, float blendTime, AnimationSet_Type, float speed);
+    virtual void TeleportToLocation(const WorldCoords&);
+    virtual void GiveItemToCharacter(Item*, bool quiet);
+    virtual void GiveArtifactToCharacter(Item*);
+    virtual void GiveRecoveredItemToCharacter(Item*);
+    virtual void GiveDismantledItemToCharacter(Item*);
+    virtual void GiveDismantledBonusItemToCharacter(Item*);
+    virtual void GiveTinkeredItemToCharacter(Item*);
+    virtual void NotifyControllerItemRemovedFromInventory(unsigned itemId, bool);
+    virtual void LogInventory() const;
+    virtual int GetItemCountInStashes(const std::string& record, const std::vector<std::string>& prefixes,
+                                      const std::vector<std::string>& suffixes, std::vector<unsigned>& ids,
+                                      bool onlyComplete, bool ignoreAffixes) const;
+    virtual FactionType GetOriginalFaction() const;
+    virtual const FactionPack& GetOriginalFactionPack() const;
+    virtual unsigned GetConvertLevel() const;
+    virtual unsigned GetExperienceReward(unsigned playerId, const WorldVec3& position) const;
+    virtual void CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const;
+    virtual void CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const;
+    virtual void GetRaceText(std::wstring&) const;
+    virtual void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration);
+    virtual void UnJoinLeader(bool restoreFaction);
+    virtual void EnableSpawnAnimation();
+    virtual bool AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,
+                              unsigned weapon2);
+    virtual bool TakeAttack(ParametersCombat&);
+    virtual float GetDefenseAttributeCap() const;  // 0: none
+    virtual float CapRunSpeed(float speed) const;
+    virtual float CapSpellCastSpeed(float speed) const;
+    virtual float CapAttackSpeed(float speed) const;
+    virtual float GetSleepAggressionFalloffRate() const;
+    virtual void OnAttack(Entity* target);
+    virtual void OnAttacked();
+    virtual void OnDurationDamage();
+    virtual void OnKilledPlayer(unsigned playerId);
+    virtual void ContributeMiscCharAttributes(CharAttributeAccumulator&) const;
+    virtual void ContributeMiscSkillAttributes(SkillAttributeAccumulator&) const;
+    virtual void ContributeMiscDefenseAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    virtual void ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeMiscRetaliationAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    virtual void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    virtual void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const;
+    virtual void AttachItemAction(unsigned itemId, EquipLocations);
+    virtual void DetachItemAction(unsigned itemId);
+    virtual void PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference);
+    virtual void CombatCausedHitReaction(float fractionOfLife);
+    virtual void CombatExertInfluenceFear(int ms);
+    virtual void CombatExertInfluenceConfusion(int ms);
+    virtual void CombatExertInfluenceTaunt(float value);
+    virtual void CombatAddCooldownDamage(int ms);
+    virtual void CombatAddLifeLeechDamage(float amount);
+    virtual void CharacterIsDying();  // once a life
+    virtual void StopDamageEffect(CombatAttributeType);
+    virtual void StartDamageEffect(CombatAttributeType);
+    virtual bool AllocateAllAnimSets() const;
+    virtual void SetAnimation(EquipManager_HandState);  // the clips of a way to hold weapons
+    virtual float RegisterCombatTextHit(float damage);
+    virtual float RegisterCombatTextCrit(float damage);
+    virtual int GetCharLevelGapFixer(int level) const;
+    virtual unsigned GetLeader() const;
+    virtual bool DeathCanFinish() const;
+    virtual bool ShouldLoadLoot() const;
+    virtual float CalculateStun(float damage, float maxLife, float resistance, float threshold) const;  // ms
+    virtual bool ShouldUseDistressCall() const;
+    virtual void DoDistressCall(unsigned attackerId);
+    virtual void UnderAttack(unsigned attackerId);
+    virtual bool IsAlive() const;
+    virtual Character_Gender GetGender() const;
+    virtual void TakeBonus(const Bonus&, bool itemUsed, PlayStatsLifeType);
+    virtual void DispelSkillBuffs();
+    virtual void DispelSkillDeBuffs();
+    virtual void DispelDamageOverTime();
+    virtual void ReleaseStun();
+    virtual void ReleaseSleep();
+    virtual float GetMinRotationSpeed() const;  // radians a second
+    virtual float GetMaxRotationSpeed() const;
+    virtual unsigned AddAura(const std::string& record, bool permanent, int seconds);
+    virtual void RemoveAura(unsigned auraId);
+    virtual void UpdatePunctuation();
+    virtual bool IsOfInterest() const;
+    virtual void TouchedByPlayer();
+
+    // --- Parts -------------------------------------------------------------------------------------------------------
+    CharacterActionHandler& GetActionHandler() const { return m_actionHandler; }
+    FactionPack& GetFactionPack() { return m_factionPack; }
+    const FactionPack& GetFactionPack() const { return m_factionPack; }
+    PlayStats& GetPlayStats() const { return m_playStats; }
+    CombatManager& GetCombatManager() { return m_combatManager; }
+    const CombatManager& GetCombatManager() const { return m_combatManager; }
+    SkillManager& GetSkillManager() { return m_skillManager; }
+    const SkillManager& GetSkillManager() const { return m_skillManager; }
+    CharacterBio& GetBio() { return m_bio; }
+    const CharacterBio& GetBio() const { return m_bio; }
+    ExperienceLevelControl& GetExperienceControl() { return m_experience; }
+    const ExperienceLevelControl& GetExperienceControl() const { return m_experience; }
+    CharacterMovementManager& GetMovementManager() { return m_movement; }
+    const CharacterMovementManager& GetMovementManager() const { return m_movement; }
+    PFxManager& GetPFxManager() const { return m_effects; }
+    GarmentManager& GetGarmentManager() const { return m_garments; }
+    CharacterHookPack& GetHookPack() const { return m_hooks; }
+    DeathHandlerList& GetDeathHandlers() { return m_deathHandlers; }
+    const DeathHandlerList& GetDeathHandlers() const { return m_deathHandlers; }
+    Inventory& GetInventory() { return m_inventory; }
+    const Inventory& GetInventory() const { return m_inventory; }
+    PetPen& GetPetPen() const { return m_petPen; }
+    PetPen& GetQuestPetPen() const { return m_questPetPen; }
+    SlotManager& GetAttackSlots() const { return m_attackSlots; }
+    SlotManager& GetDefenseSlots() const { return m_defenseSlots; }
+    Conversation* GetConversation() const;  // null: none
+    void AddSpecialHandler(std::unique_ptr<SpecialCharHandler>);
+
+    // --- State -------------------------------------------------------------------------------------------------------
+    LifeState GetLifeState() const { return m_lifeState; }
+    void SetLifeState(LifeState state) { m_lifeState = state; }
+    void SetLifeState(int state) { m_lifeState = static_cast<LifeState>(state); }
+    ActionState GetActionState() const { return m_actionState; }
+    void SetActionState(ActionState state) { m_actionState = state; }
+    void SetActionState(int state) { m_actionState = static_cast<ActionState>(state); }
+    std::string GetActionStateAsText() const;
+    unsigned GetControllerId() const { return m_controllerId; }
+    void SetControllerId(unsigned id) { m_controllerId = id; }
+    bool IsControllingCharacter() const { return m_isControllingCharacter; }
+    int GetSizeClass() const;  // 0 to 2
+    void SetNotableLoot(bool);
+    void SetLootWeightModifiers(const RandomizerWeightModifiers&);
+    const DissolveSettings& GetDissolveSettings() const;
+
+    void SetInitialStateInfo(int actionState, const WorldVec3& destination, float speed, AnimationSet_Type animation,
+                             unsigned targetId, unsigned skillId);  // kept for RestoreLifeState
+    void RestoreLifeState();                                        // any number of times
+
+    // --- Dying and rising --------------------------------------------------------------------------------------------
+    void ImDying();
+    void ImDead();
+    bool GetOverKilled() const { return m_overKilled; }
+    void SetOverKilled(bool overKilled) { m_overKilled = overKilled; }
+    bool GetDestroyCorpse() const;
+    bool GetDismissBehavior() const;
+    void StartRespawn(const WorldCoords&);
+    void StopRespawn();
+    float GetGibThreshold() const;
+
+    // --- Life, mana, attributes --------------------------------------------------------------------------------------
+    float GetCurrentLife() const;
+    float GetCurrentMana() const;  // less the use that is still pending
+    float GetLifeLimit() const;
+    float GetManaLimit() const;
+    float GetReserveMana() const;
+    float GetPotentialLife() const;
+    float GetPotentialMana() const;
+    float GetPotentialConstitution() const;
+    float GetTotalCharAttribute(CharAttributeType) const;
+    float GetBaseCharAttribute(CharAttributeType) const;
+    void GetBaseCharAttributes(CharAttributeAccumulator&) const;
+    void SubtractLife(float amount, const PlayStatsDamageType&, bool force, bool mayGib);
+    void SubtractMana(float amount);
+    void IncrementBaseLife();
+    void IncrementBaseLife(int amount);
+    void DecrementBaseLife();
+    void IncrementBaseMana();
+    void IncrementBaseMana(int amount);
+    void DecrementBaseMana();
+    void IncrementBaseStrength();
+    void DecrementBaseStrength();
+    void IncrementBaseDexterity();
+    void DecrementBaseDexterity();
+    void IncrementBaseIntelligence();
+    void DecrementBaseIntelligence();
+    bool IsInvincible() const { return m_invincible || m_godMode; }
+    void SetInvincible(bool invincible) { m_invincible = invincible; }
+    void SetGodMode(bool on) { m_godMode = on; }        // ignores damage
+    void SetOmnipotent(bool on) { m_omnipotent = on; }  // ignores mana costs
+    bool IsOmnipotent() const { return m_omnipotent; }
+    bool GetHasBeenEngaged() const { return m_hasBeenEngaged; }
+    void SetHasBeenEngaged(bool engaged) { m_hasBeenEngaged = engaged; }
+
+    // --- What it adds to accumulators --------------------------------------------------------------------------------
+    void GetEquipCharAttributes(CharAttributeAccumulator&) const;
+    void GetEquipSkillAttributes(SkillAttributeAccumulator&) const;
+    void GetEquipDefenseAttributes(CombatAttributeAccumulator&) const;
+    void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // of what is no weapon
+    void GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    void GetEquipRetaliationAttributes(CombatAttributeAccumulator&) const;
+    void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const;
+    void GetAllDefenseAttributes(CombatAttributeAccumulator&) const;
+    void ContributeRacialBonusDamage(const std::vector<std::string>& races, unsigned weapon1, unsigned weapon2,
+                                     RacialBonus_Damage&) const;
+    void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
+
+    using ItemSetList =
+        std::vector<std::pair<std::string, std::vector<std::string>>>;  // a set, and the worn items of it
+    void AddItemToSet(const std::string& set, const std::string& item);
+    void RemoveItemFromSet(const std::string& set, const std::string& item);
+    int GetNumberOfItemsInSet(const std::string& set) const;  // the same item worn twice counts once
+    std::vector<std::string> GetItemsInSet(const std::string& set) const;
+    const ItemSetList& GetItemSetList() const { return m_itemSets; }
+    void SetItemSetList(const ItemSetList& sets) { m_itemSets = sets; }
+
+    // --- Combat ------------------------------------------------------------------------------------------------------
+    bool IsUnderAttack() const { return m_underAttack; }
+    void SetUnderAttack(int ms);
+    unsigned GetAttackerId() const { return m_lastAttackerId; }
+    void SetLastAttackerId(unsigned id) { m_lastAttackerId = id; }
+    unsigned GetLastAttackFrame() const { return m_lastAttackFrame; }
+    float DesignerCalculatePierceDamage(float damage) const;
+    void AddCombatFilter(CombatFilter*);
+    void RemoveCombatFilter(CombatFilter*);
+    bool ApplyDamage(float amount, const PlayStatsDamageType&, CombatAttributeType,
+                     const std::vector<unsigned>& skillIds);
+    void BuffTarget(Character& target, bool notify, const SkillBuffTransfer&, const std::vector<Weapon_Type>&,
+                    EquipmentHandTypes);
+    void DebufTarget(Character& target, bool notify, const SkillBuffTransfer&, const std::vector<Weapon_Type>&,
+                     EquipmentHandTypes);
+    void SetImmuneToPlagueTime(int ms);  // only raises it; 0 clears
+    bool IsImmuneToPlague() const { return m_plagueImmunityMs > 0; }
+    void AllyAttacked(unsigned allyId, unsigned attackerId);
+    bool CausesAnger() const;
+    void SetCausesAnger(bool);
+    float GetAngerMultiplier() const;
+    const std::string& GetDistressCallGroup() const;
+    bool GetShowAngerLevels() const { return m_showAngerLevels; }
+    void SetShowAngerLevels(bool show) { m_showAngerLevels = show; }
+    void RequestAttackSlot(WorldVec3& out, unsigned requester, unsigned skillId);
+    void RequestDefenseSlot(WorldVec3& out, unsigned requester, bool skipMoveTest);
+    void ReleaseAttackSlot(unsigned requester);
+    void ReleaseDefenseSlot(unsigned requester);
+
+    // --- Crowd control -----------------------------------------------------------------------------------------------
+    void StartInvoluntaryEffect(CombatAttributeType);
+    void StopInvoluntaryEffect(CombatAttributeType);
+    void ExecuteStun();
+    void ExecuteKnockdown();
+    void ExecuteTakeHit();
+    void ExecuteSleep();
+    void ExecuteImmobilize();
+    void ExecuteTrap();
+    void ReleaseImmobilize();
+    void ReleaseTrap();
+    void ReleaseKnockdown();
+    bool IsImmobilized() const { return m_immobilized || m_trapped; }
+    bool DisallowsMovement() const;
+
+    // --- Movement and turning: speed 1.0 is the character's normal run
+    // -------------------------------------------------
+    float GetSpeed() const;  // metres a second, of the present motion
+    float GetRunSpeed() const { return m_runSpeed; }
+    float GetAttackSpeed() const { return m_attackSpeed; }
+    float GetSpellCastSpeed() const { return m_spellCastSpeed; }
+    void ForceSpeedUpdate();
+    void SetSpeedDirty() { m_speedDirty = true; }
+    bool TakeSpeedDirty();  // asking clears it
+    void StopMoving(bool, bool);
+    void CharacterStop();
+    bool IsMoving() const { return m_actionState == ActionState::Move || m_actionState == ActionState::Walk; }
+    bool AlreadyThere(const WorldVec3&, float tolerance) const;
+    WorldVec3 GetPathPosition() const;
+    void SetPathPosition(const WorldVec3&);
+    WorldVec3 GetPathTarget() const;  // no region when there is none
+    bool IsTeleporting() const { return m_isTeleporting; }
+    void SetIsTeleporting(bool teleporting) { m_isTeleporting = teleporting; }
+    static float GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId);
+    bool NearTarget(unsigned targetId, float extra) const;
+    WorldVec3 GetMoveToPoint(unsigned targetId, unsigned skillId, const WorldVec3& targetPosition);
+    void GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, unsigned& skillId) const;
+    void SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference);
+    void RotateTowards(int ms, const WorldVec3& direction, const WorldVec3& position);
+    void RotateTowardsTarget(int ms);
+    void SetRotateTowardsTarget(bool rotate) { m_rotateTowardsTarget = rotate; }
+    bool GetNoRotation() const;
+    float GetRotationSpeedMultiplier() const { return m_rotationSpeedMultiplier; }
+    void SetRotationSpeedMultiplier(float multiplier) { m_rotationSpeedMultiplier = multiplier; }
+    float GetPathMass() const { return m_pathMass; }
+    void SetPathMass(float mass) { m_pathMass = mass; }
+    void SetPathingPushThru(bool pushThru) { m_pathingPushThru = pushThru; }
+    bool AlwaysWarps() const;
+    float GetWalkDistance() const;
+    float GetWalkSpeed() const;
+    AnimationSet_Type GetWalkAnimationType() const;
+    const WorldCoords& GetSpawnPoint() const { return m_spawnPoint; }
+    void SetSpawnPoint(const WorldCoords& coords) { m_spawnPoint = coords; }
+    bool SkillWarmUp() const { return m_skillWarmUp; }
+    void SetSkillWarmUp(bool warmUp) { m_skillWarmUp = warmUp; }
+
+    // --- Animations --------------------------------------------------------------------------------------------------
+    AnimationSet* GetAnimationSet() const { return m_animationSet; }  // null before the first
+    AnimationSet* GetAnimationSet(EquipManager_HandState) const;
+    void AllocateAnimSets();
+    void LoadAnimations();
+    bool CanPlayAnimation(AnimationSet_Type) const;
+    bool CanWalk() const;
+    void SetAnimationData(AnimationSet_Type, const Name&, float speed, bool loop, unsigned iteration);
+    const CharacterAnimationData& GetAnimationData() const { return m_animationData; }
+    bool GetSpawnAnimationEnabled() const { return m_spawnAnimationEnabled; }
+    void SetSpawnAnimationEnabled(bool enabled) { m_spawnAnimationEnabled = enabled; }
+    bool JustSpawnedWithAnimation() const;
+
+    // --- Skills: to the skill manager --------------------------------------------------------------------------------
+    bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3&, unsigned seed, const TargetLeadingData&);
+    bool HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId, const WorldVec3&);
+    void CancelSkillAction(unsigned reference);
+    void SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo&,
+                           int hitIteration);
+    void CreateProjectile(unsigned reference, unsigned rightWeapon, unsigned leftWeapon, const WorldCoords& origin,
+                          unsigned targetId, const WorldVec3& point, unsigned projectileId, unsigned seed,
+                          int hitIteration);
+    void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool);
+    void RemoveItemSkills(unsigned itemId);
+    bool IsSkillBuffActive(const std::string& name) const;
+    void GetUISkillList(std::vector<UISkillInfo>& out) const;
+    void CreateRemoveSkillBuff(unsigned skillId, const std::string& name, unsigned level, unsigned devotionLevel,
+                               const std::string& modName1, unsigned modLevel1, const std::string& modName2,
+                               unsigned modLevel2, const std::string& modName3, unsigned modLevel3, int timeToLive,
+                               unsigned casterId, bool aura, const std::string& parentSkillName, unsigned seed);
+    void SkillStateUpdateCommand(unsigned reference, const SkillState&);
+    void SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState&);
+    void SkillSpawnObject(unsigned reference, unsigned rightWeapon, unsigned leftWeapon, const WorldCoords&,
+                          unsigned targetId, const std::vector<WorldCoords>&, const std::vector<unsigned>& ids,
+                          unsigned seed);
+    void ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3&);
+    void OnSkillInterrupted();
+    void AllowDualWieldWeapons(EquipmentHandTypes);
+    void SetAllSkillLevelAugment(unsigned amount, const std::string& except);
+    void RemoveAllSkillLevelAugment(unsigned amount, const std::string& except);
+    void SetMasteryLevelAugment(const std::string& mastery, unsigned amount);
+    void RemoveMasteryLevelAugment(const std::string& mastery, unsigned amount);
+    void AttachPetAutocast(unsigned petId, unsigned level, unsigned reference, const std::string& controllerName);
+    void GetActiveStatusSkills(std::vector<std::string>& out) const;
+    void SetRecordsActivity(bool records) { m_recordsActivity = records; }
+    bool GetActivity() const { return m_activity; }
+    void ClearActivity() { m_activity = false; }
+
+    // --- Items and money ---------------------------------------------------------------------------------------------
+    int TakeItemFromCharacter(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroy);
+    int TakeItemFromCharacter(const std::string& record, int count, bool byStack, bool byRelicLevel, bool destroy,
+                              bool inventoryOnly);
+    bool HasItem(const std::string& record) const;
+    int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
+                     const std::vector<std::string>& suffixes, std::vector<unsigned>& ids, bool onlyComplete,
+                     bool ignoreAffixes, bool inventoryOnly) const;
+    void UseInventoryItem(unsigned itemId, ItemSource, bool destroy);
+    void UseItemOn(unsigned itemId, unsigned targetId, ItemSource, unsigned reservedId);
+    Item* CreateItemFromLootTable(const LoadTable&, const char* chanceKey, LootLocation, unsigned objectId,
+                                  RandomUniform&);
+    const LootStruct& GetLootStruct() const { return m_loot; }
+    void LoadLootFromSeed(unsigned seed, unsigned short level);
+    void LoadLootFromStruct(const LootStruct&);
+    void LoadLoot();
+    void GetInventoryReplica(std::vector<InventoryReplica>& out) const;
+    void SetInventoryReplica(const std::vector<InventoryReplica>&);
+    void AddEquipmentProp(Prop*);
+    void RemoveEquipmentProp(unsigned propId);
+    void SetWeaponEnchantment(const std::string& record);
+    std::vector<unsigned> GetAttachedItems() const;
+    float GetWeaponScale() const;
+    void SetShieldBlockChance(bool worn, float chance);
+    bool HasShield() const { return m_hasShield; }
+    float GetShieldBlockChance() const { return m_shieldBlockChance; }
+    unsigned GetCurrentMoney() const { return m_money; }
+    void SetCurrentMoney(unsigned money) { m_money = money; }
+    void AddMoney(unsigned amount);
+    void SubtractMoney(unsigned amount);
+    unsigned GetCurrentAether() const;
+    void AddAether(unsigned amount);
+
+    // --- Level and experience ----------------------------------------------------------------------------------------
+    unsigned GetCharLevel() const;
+    void SetCharLevel(unsigned level);
+    unsigned GetExperiencePoints() const;
+    void SetExperiencePoints(unsigned points);
+    unsigned GetModifierPoints() const;
+    void SetModifierPoints(unsigned points);
+    unsigned GetSkillPoints() const;
+    void SetSkillPoints(unsigned points);
+    unsigned GetDevotionPoints() const;
+    void SetDevotionPoints(unsigned points);
+    unsigned GetTotalDevotionPoints() const;
+    void SetTotalDevotionPoints(unsigned points);
+    void AddTotalDevotionPoints(unsigned points);
+    void ReceiveExperience(unsigned amount, ExperienceSource, bool exact);
+
+    // --- Effects and sounds ------------------------------------------------------------------------------------------
+    unsigned AddParticleEffect(const std::string& record, const std::string& attachPoint);
+    void StartParticleEffect(unsigned effectId);
+    void StopParticleEffect(unsigned effectId);
+    void RemoveParticleEffect(unsigned& effectId);
+    unsigned AddMeshEffect(const std::string& record);
+    void StartMeshEffect(unsigned effectId);
+    void StopMeshEffect(unsigned effectId);
+    void RemoveMeshEffect(unsigned& effectId);
+    void OneShotParticleEffect(const std::string& record, const std::string& attachPoint);
+    void ResetAbsEffects();
+    void PrimeAbsEffect(CombatAttributeType, float amount, float intensity);
+    void FireAbsEffect();
+    void DisarmAbsEffects();
+    void EnableBuffEffect(CharacterBuff, bool on);
+    static CharacterBuff ConvertFxBuffName(const std::string& name);
+    void EnableConvertEffect(bool on);
+    void PlayImpactSound();
+    void PlayStunSound();
+    SoundPak* GetCriticalHitSound() const;
+    SoundPak* GetUnarmedHitSound() const;
+    SoundPak* GetSwipeSound() const;
+    void PlayLoopingRunningSound();
+    void FadeRunningSound();
+    void PlayLowHealthSoundIfNeeded(float life);
+    static void LoadSoundPak(const LoadTable&, SoundPak*& slot, const char* key);
+    void PlayNetSound(SoundPak*);
+    void OnPlayNetSound(unsigned index);
+    void SetBreastSupport(float support) { m_breastSupport = support; }
+    float GetBreastSupport() const { return m_breastSupport; }
+
+    // --- Factions, quests, texts -------------------------------------------------------------------------------------
+    FactionType GetFaction() const;
+    void SetFaction(FactionType);
+    void FactionLevelUp();
+    void FactionLevelDown();
+    void SetInvisible(bool invisible) { m_invisible = invisible; }
+    bool IsHiding() const { return m_invisible; }
+    void SetQuestPet(bool questPet) { m_questPet = questPet; }
+    bool IsQuestPet() const { return m_questPet; }
+    void SendQuestMoveCompletedEvent(const std::string& idTag);
+    void SendQuestAnimationCompletedEvent(const std::string& idTag);
+    bool ShouldRotateWhenChatting() const;
+    const std::vector<std::string>& GetRace() const;
+    void GetDamageRange(float& min, float& max) const;
+    bool DoDebugRender() const { return m_debugRender; }
+    void SetDebugRender(bool on) { m_debugRender = on; }
+    void DumpPlayStats() const;
+
+    // --- Physics -----------------------------------------------------------------------------------------------------
+    void SetRagdollData(const PhysicsMotion&, bool force);
+    const PhysicsMotion& GetRagdollData() const;
+    int GetRagdollTime() const { return m_ragdollMs; }
+
+protected:
+    void RegisterNetSound(SoundPak*);
+
+private:
+    std::unique_ptr<CharacterParts> m_parts;
+    // The parts, so that asking for one costs no look-up and no header.
+    CharacterActionHandler& m_actionHandler;
+    FactionPack& m_factionPack;
+    PlayStats& m_playStats;
+    CombatManager& m_combatManager;
+    SkillManager& m_skillManager;
+    CharacterBio& m_bio;
+    ExperienceLevelControl& m_experience;
+    CharacterMovementManager& m_movement;
+    PFxManager& m_effects;
+    GarmentManager& m_garments;
+    CharacterHookPack& m_hooks;
+    DeathHandlerList& m_deathHandlers;
+    Inventory& m_inventory;
+    PetPen& m_petPen;
+    PetPen& m_questPetPen;
+    SlotManager& m_attackSlots;
+    SlotManager& m_defenseSlots;
+
+    AnimationSet* m_animationSet = nullptr;
+    CharacterAnimationData m_animationData;
+    ItemSetList m_itemSets;
+    WorldCoords m_spawnPoint;
+    LootStruct m_loot;
+
+    LifeState m_lifeState = LifeState::Unknown;
+    ActionState m_actionState = ActionState::Unknown;
+    unsigned m_controllerId = 0;
+    unsigned m_lastAttackerId = 0;
+    unsigned m_lastAttackFrame = 0;
+    unsigned m_money = 0;
+
+    int m_plagueImmunityMs = 0;
+    int m_underAttackMs = 0;
+    int m_ragdollMs = 0;
+    int m_distressCallPauseMs = 0;
+
+    float m_runSpeed = 1, m_attackSpeed = 1, m_spellCastSpeed = 1;
+    float m_rotationSpeedMultiplier = 1;
+    float m_pathMass = 1;
+    float m_shieldBlockChance = 0;
+    float m_breastSupport = 0;
+
+    bool m_isControllingCharacter = false;
+    bool m_invincible = false, m_godMode = false, m_omnipotent = false;
+    bool m_hasBeenEngaged = false, m_underAttack = false;
+    bool m_immobilized = false, m_trapped = false;
+    bool m_overKilled = false;
+    bool m_invisible = false, m_questPet = false;
+    bool m_isTeleporting = false, m_skillWarmUp = false;
+    bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
+    bool m_speedDirty = false;
+    bool m_spawnAnimationEnabled = false;
+    bool m_recordsActivity = false, m_activity = false;
+    bool m_hasShield = false;
+    bool m_showAngerLevels = false, m_debugRender = false;
+};
+
+}  // namespace GAME
