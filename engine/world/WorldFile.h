@@ -2,43 +2,29 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
-
-#include "engine/world/LevelState.h"
-#include "engine/world/SectorData.h"
-#include "engine/world/World.h"
 
 namespace GAME {
 
-// A world as its file tells it. Text, one thing a line: a kind, then key=value. Positions are metres in the region,
-// turns are degrees, sizes are whole widths. A line that can't be read is logged and skipped.
+class World;
+
+// Fills a world from its file: regions with what stands in them, groups, sectors, quest files, spawn points. False when
+// there is no such file or no region in it.
+//
+// The file is text, one thing a line: a kind, then key=value, in quotes if there are blanks in it. Positions are metres
+// in the region, turns are degrees, sizes are whole widths, ids of placed objects are up to 32 hexadecimal digits.
+// A line that can't be read is logged and has no effect.
 //
 //     region id=1 name=meadow offset=0,0,0 size=128,32,128 ground=0 water=-2
-//     wall region=1 at=64,0,20 turn=0 size=1,4,40
+//     heights region=1 spacing=64 values=0,0,0,0,4,0,0,0,0
+//     wall region=1 at=64,2,20 size=1,4,40 turn=0
 //     place region=1 record=records/creatures/goblin.dbr at=12,0,40 turn=90 id=1a
-//     group type="Patrol Points" members=1a,1b
+//     group id=wolves type=Patrollers members=1a
+//     group in=wolves type="Patrol Points" members=2a,2b
 //     sector layer=1 id=3 tag=tagMeadow
 //     area region=1 layer=1 id=3 at=0,0 size=128,128
 //     quest file=quests/first.qst
 //     spawn region=1 at=10,0,10 turn=0
-struct WorldFile {
-    struct RegionContent {
-        RegionInfo info;
-        std::vector<Placement> placements;
-        SectorLayers sectors;
-    };
-    struct Place {
-        unsigned regionId = 0;
-        Coords coords;
-    };
-
-    std::vector<RegionContent> regions;
-    std::vector<std::string> questFiles;  // spelled as in the file
-    std::vector<Place> spawnPoints;
-
-    // Groups and sectors go straight to their managers. False: there is no such file, or no region in it.
-    bool Read(const std::string& name);
-    void Parse(std::string_view text, const std::string& name);
-};
+bool ReadWorldFile(const std::string& name, World& world);
+bool ReadWorldText(std::string_view text, const std::string& name, World& world);  // the name is for the log
 
 }  // namespace GAME
