@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -45,22 +46,14 @@ public:
     static unsigned GetTrace();
 };
 
-// A value that a script returned.
+// A value that a script returned, kept alive until it is released. Copies share it.
 class LuaObject {
 public:
-    enum class Kind { None, Stack, Registry };
-
-    LuaObject() = default;
-    LuaObject(lua_State* lua, Kind kind, int index) : m_lua(lua), m_kind(kind), m_index(index) {}
-    LuaObject(const LuaObject&) = delete;
-    LuaObject& operator=(const LuaObject&) = delete;
-    ~LuaObject();
-
     bool ToBoolean() const;  // as Lua sees it: everything but false and nil is true
     float ToNumber() const;
     std::string ToString() const;
     bool IsNil() const;
-    void Release();
+    void Release() { m_reference.reset(); }
 
     // Takes the value on top of the stack out of it and into the object.
     static void SetFromTop(lua_State* lua, LuaObject& object);
@@ -69,9 +62,7 @@ private:
     template <class Result, class Read>
     Result Inspect(Result missing, Read read) const;
 
-    lua_State* m_lua = nullptr;
-    Kind m_kind = Kind::None;
-    int m_index = -2;  // on the stack, or in the registry
+    std::shared_ptr<LuaReference> m_reference;
 };
 
 // A Lua function bound by name. Copies share the reference that keeps it alive.
@@ -83,14 +74,14 @@ public:
     bool IsBound() const;
     const std::string& GetName() const { return m_name; }
     const std::string& GetError() const { return m_error; }  // of the last call that failed
-    void Release();
+    void Release() { m_reference.reset(); }
 
     // An unbound function isn't called: false.
     bool Call(const LuaArgList& arguments, lua_CFunction handler);
     bool CallWithResult(const LuaArgList& arguments, LuaObject& result, lua_CFunction handler);
     bool Call(unsigned id);
     bool Call(unsigned id1, unsigned id2);
-    bool CallForBool(unsigned id, bool& result);  // true only for a real true
+    bool CallForBool(unsigned id, bool& result);  // whether the call succeeded; the result is true only for a real true
     bool CallForBool(unsigned id1, unsigned id2, bool& result);
 
     // Calls what lies on the stack: the handler if there is one, the function, its arguments. After a failure the error
@@ -99,6 +90,10 @@ public:
 
 private:
     friend class LuaGlue;
+
+    lua_State* PushFunction(size_t arguments, lua_CFunction handler);  // null: unbound, or no room
+    bool CallWithList(const LuaArgList& arguments, int results, lua_CFunction handler);
+    bool CallWithIds(std::initializer_list<unsigned> ids, int results);
 
     std::string m_name;
     std::string m_error;
