@@ -5,7 +5,6 @@
 
 #include "engine/core/Random.h"
 #include "engine/events/EventManager.h"
-#include "engine/objects/ObjectManager.h"
 
 namespace GAME {
 namespace {
@@ -71,7 +70,6 @@ void AsyncWorker::ThreadMain() {
             const SeededChance chance(next.seed);
             next.job->Run();  // its maker may have freed the job when this returns
         }
-        ObjectManager::FreeDestroyedObjects();
         EventManager::PublishWorkerHandlers();
         s_runningJob = 0;
         lock.lock();

@@ -4,7 +4,6 @@
 
 #include <cassert>
 #include <map>
-#include <sstream>
 #include <vector>
 
 #include "engine/data/Text.h"
