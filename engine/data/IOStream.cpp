@@ -4,6 +4,7 @@
 
 #include <cassert>
 #include <map>
+#include <sstream>
 #include <vector>
 
 #include "engine/data/Text.h"

@@ -6,8 +6,7 @@
 namespace GAME {
 
 // A kind of mark on the ground: blood, scorch, footprint.
-class DecalType {
-public:
+struct DecalType {
     std::string name;
 };
 

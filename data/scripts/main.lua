@@ -1,0 +1,1 @@
+-- Runs once when the game starts. Functions defined here can be named by records and quests.
