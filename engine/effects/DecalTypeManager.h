@@ -6,7 +6,8 @@
 namespace GAME {
 
 // A kind of mark on the ground: blood, scorch, footprint.
-struct DecalType {
+class DecalType {
+public:
     std::string name;
 };
 

@@ -1,18 +1,18 @@
 #pragma once
 
-#include "engine/world/Entity.h"
+#include <limits>
+
+#include "engine/effects/UnattendedEntity.h"
 
 namespace GAME {
 
 // A particle effect, from a record. Whoever made it owns it until it is handed to the world or told to remove itself.
 // It emits from its first update on unless it was stopped, and is done when it emits no more and its last particle
 // is gone, whether somebody sees it or not.
-class EffectEntity : public Entity {
+class EffectEntity : public UnattendedEntity {
     GAME_CLASS(EffectEntity)
 
 public:
-    EffectEntity();
-
     void StartEmitting();                           // no restart while it emits
     void StopEmitting(bool removeWhenDone = false);  // living particles die out
     void Reset();                                   // from the beginning, emitting
@@ -31,27 +31,24 @@ public:
     void SetAnchor2(const WorldVec3& place) { m_anchor2 = place; }
 
     void Load(const LoadTable&) override;
-    void OnAddToWorld() override;
-    void OnRemoveFromLevel(Level*) override;
     void UpdateBoundingBox() override;
     void UpdateSelf(int elapsedMs) override;
 
 private:
-    void Begin();
-    void Remove();
+    void Emit(float elapsedMs);
 
     float m_emitTime = 1000, m_particleLife = 1000;  // ms
     Vec3 m_boxExtents{1, 1, 1};
     float m_shakeDuration = 0, m_shakeAmplitude = 0;
 
     bool m_isEmitting = true;
-    bool m_isNewlyStarted = true;  // its next update sends the shake and the cue
+    bool m_isStarting = true;  // its next update is the first that emits
     bool m_isLooping = false;
     bool m_removesItself = false;
     bool m_isLightFading = false;
     bool m_isAnchored = false;
     float m_emitTimeLeft = 1000;
-    float m_youngestParticle;  // age in ms; infinite: there was none
+    float m_youngestParticle = std::numeric_limits<float>::infinity();  // age in ms; infinite: there was none
     WorldVec3 m_anchor1, m_anchor2;
 };
 

@@ -3,20 +3,16 @@
 #include <string>
 #include <vector>
 
-#include "engine/world/Entity.h"
+#include "engine/effects/UnattendedEntity.h"
 
 namespace GAME {
 
 // One or more lines between two points. They travel from start to end, and hits land on arrival.
-class LineEffect : public Entity {
+class LineEffect : public UnattendedEntity {
     GAME_CLASS(LineEffect)
 
 public:
-    LineEffect();
-
     void Load(const LoadTable&) override;
-    void OnAddToWorld() override;
-    void OnRemoveFromLevel(Level*) override;
     void UpdateBoundingBox() override;
     void UpdateSelf(int elapsedMs) override;  // age and travel advance here; overrides call it first
     virtual float GetFadeMultiplier(int line);
@@ -29,7 +25,11 @@ public:
     void DoSetPauseAtTarget() { m_pausesAtTarget = true; }  // on arrival the age stands still
     void SetPause(bool paused);                             // false: the line lives on to its end
 
+    static Color ReadColor(const LoadTable&);  // of every kind of line, from whole numbers up to 255
+
 protected:
+    void SetStraightLines(const WorldVec3& from, const WorldVec3& to, int count);  // none when an end is no place
+
     std::vector<std::vector<Vec3>> m_lines;  // points relative to the start
     Vec3 m_boxMin, m_boxMax;                 // likewise
     WorldVec3 m_start, m_end;
@@ -40,6 +40,7 @@ protected:
 
 private:
     float m_topPercent = 1, m_bottomPercent = 0;
+    int m_travelTime = 0;  // ms
     bool m_pausesAtTarget = false, m_isPaused = false;
 };
 
@@ -54,9 +55,14 @@ public:
     void Liberate();  // the owner forgets it, it destroys itself
 
 private:
+    static constexpr int kMaxBeams = 64;
+
+    struct Shape {
+        int seed = 0;
+        float amplitude = 0, speed = 0;
+    };
     int m_numBeams = 1;
-    int m_shapeSeed = 0;
-    float m_shapeAmplitude = 0, m_shapeSpeed = 0;
+    Shape m_shape;
 };
 
 // A strike that ends in bounded time. Damage waits until it is finished or its id no longer resolves.
@@ -72,8 +78,9 @@ public:
     void UpdateSelf(int elapsedMs) override;
 
 private:
-    void BuildLine();
+    void Strike();
 
+    WorldVec3 m_target;
     bool m_isFromSky = false;
 };
 

@@ -4,18 +4,16 @@
 #include <vector>
 
 #include "engine/graphics/GraphicsCanvas.h"
-#include "engine/world/Entity.h"
+#include "engine/effects/UnattendedEntity.h"
 
 namespace GAME {
 
 // A straight beam from one place to another.
-class LineEffect2 : public Entity, public GraphicsRenderable {
+class LineEffect2 : public UnattendedEntity, public GraphicsRenderable {
     GAME_CLASS(LineEffect2)
 
 public:
     void Load(const LoadTable&) override;
-    void OnAddToWorld() override;
-    void OnRemoveFromLevel(Level*) override;
     void UpdateBoundingBox() override;
 
     void SetStart(const WorldVec3& start);

@@ -18,6 +18,7 @@ class GMIEffect {
 public:
     virtual ~GMIEffect();
     virtual bool Update(int elapsedMs) = 0;  // false: it has run out
+    virtual void OnFinished() = 0;           // the instance has let go of it
 };
 
 // A shell that swells over the mesh and later shrinks away.
@@ -33,6 +34,7 @@ public:
     void SetDeflateRate(float rate) { m_deflateRate = rate; }
     void BeginFinishing() { m_finishing = true; }
     bool Update(int elapsedMs) override;
+    void OnFinished() override;
 
     float GetExpansion() const { return m_expansion * m_scaleFactor; }
     const std::string& GetTexture() const { return m_texture; }

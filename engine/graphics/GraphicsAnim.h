@@ -30,6 +30,7 @@ public:
     unsigned GetLength() const { return m_length; }        // frames
     unsigned GetFrameRate() const { return m_frameRate; }  // frames per second, at least 1
     int GetDuration() const;                               // ms at normal speed
+    float GetEndTime() const { return m_endTime; }         // the same, unrounded
     bool HasCallbackPoint(const Name&) const;
 
     // How a victim flies when this clip kills it. Any of them may be empty.
@@ -38,12 +39,13 @@ public:
     const std::string& GetRagDollPush() const { return m_ragDollPush; }
     const std::string& GetRagDollElevation() const { return m_ragDollElevation; }
 
-    // By time; equal times as listed in the record.
+    // By time, none past the end; equal times as listed in the record.
     const std::vector<CallbackPoint>& GetCallbackPoints() const { return m_callbackPoints; }
     const std::vector<PoseKey>& GetPoseKeys() const { return m_poseKeys; }
 
 private:
     unsigned m_length, m_frameRate;
+    float m_endTime;
     std::string m_ragDollEffect, m_ragDollDirection, m_ragDollPush, m_ragDollElevation;
     std::vector<CallbackPoint> m_callbackPoints;
     std::vector<PoseKey> m_poseKeys;

@@ -33,7 +33,10 @@ public:
     Rect GetUIScaledRect(const Rect&) const;                   // width and height times the scale
     void SetUIScale(float scale) { m_uiScale = scale; }
 
-    void Update(int elapsedMs);  // by the engine's frame: clips, fades and mesh effects of actors
+    // By the engine's frame: first when it begins, then for the clips, fades and mesh effects of actors.
+    void BeginFrame() { ++m_frame; }
+    unsigned GetFrame() const { return m_frame; }
+    void Update(int elapsedMs);
 
 private:
     friend class GraphicsMeshInstance;
@@ -44,13 +47,14 @@ private:
     void AddRunning(GraphicsMeshInstance&);
     void RemoveRunning(GraphicsMeshInstance&);
 
-    std::mutex m_lock;  // of the three maps; a null asset is a miss that is remembered
+    std::mutex m_lock;  // of the three maps
     AssetMap<GraphicsTexture> m_textures;
     AssetMap<GraphicsAnim> m_anims;
     AssetMap<GraphicsMesh> m_meshes;
 
     float m_uiScale = 0;
-    std::vector<GraphicsMeshInstance*> m_running;  // with holes where one ended
+    unsigned m_frame = 0;
+    std::vector<GraphicsMeshInstance*> m_running;  // with holes where one was taken out
 };
 
 }  // namespace GAME

@@ -42,9 +42,9 @@ public:
     const Name& GetBoneName(int bone) const;
     const Coords& GetBoneRestCoords(int bone) const;  // object space
     const Coords& GetBoneCoords(int bone, const SkeletalPose&) const;
-    unsigned GetNumBones() const { return unsigned(m_bones.size()); }
+    unsigned GetNumBones() const { return static_cast<unsigned>(m_bones.size()); }
 
-    unsigned GetNumHitBoxes() const { return unsigned(m_hitBoxes.size()); }
+    unsigned GetNumHitBoxes() const { return static_cast<unsigned>(m_hitBoxes.size()); }
     OBBox GetHitBox(unsigned index, const SkeletalPose&) const;  // object space, follows its bone
     int GetHitBoxBone(unsigned index) const;
 
@@ -52,6 +52,8 @@ public:
     const PhysicsMeshBase* GetPhysicsMesh() const { return m_hasPhysicsMesh ? &m_physicsMesh : nullptr; }  // null without one
 
 private:
+    bool HasBone(int bone) const { return bone >= 0 && static_cast<size_t>(bone) < m_bones.size(); }
+
     struct Bone {
         Name name;
         Coords rest;

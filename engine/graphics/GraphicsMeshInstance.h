@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Containers.h"
+#include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsCanvas.h"
 #include "engine/graphics/SkeletalPose.h"
 
@@ -15,7 +16,6 @@ class BinaryReader;
 class BinaryWriter;
 class Entity;
 class GMIEffect;
-class GraphicsAnim;
 class GraphicsMesh;
 class NetPacketInBuffer;
 class NetPacketOutBuffer;
@@ -25,7 +25,7 @@ class AnimChannel {
 public:
     GraphicsAnim* GetAnim() const { return m_anim; }  // null: nothing plays
     int GetRemainingTime() const;                     // ms to the end of this pass, speed counted in
-    void SetSpeedMultiplier(float multiplier) { m_speedMultiplier = multiplier; }
+    void SetSpeedMultiplier(float multiplier) { m_speedMultiplier = multiplier > 0 ? multiplier : 0; }
     void StorePose(const SkeletalPose& pose) { m_storedPose = pose; }  // the next clip starts from this pose
 
 private:
@@ -35,11 +35,11 @@ private:
     bool m_isRunning = false;  // also without a clip, until "End" has been sent
     bool m_loops = false;
     float m_speed = 1, m_speedMultiplier = 1;
-    float m_time = 0;                         // ms at normal speed
+    float m_time = 0;                            // ms at normal speed
     unsigned m_nextCallback = 0, m_nextKey = 0;  // places in the clip's lists
-    unsigned m_changes = 0;                   // counts starts and stops: a callback may have made one
-    unsigned m_startFrame = 0;
-    unsigned m_receiver = 0;
+    unsigned m_changes = 0;                      // counts starts and stops: a callback may have made one
+    unsigned m_startFrame = 0;                   // an actor's clip runs from the next frame on
+    unsigned m_receiver = 0;                     // object id
     SkeletalPose m_storedPose;
 };
 
@@ -119,11 +119,19 @@ private:
 
     static constexpr unsigned kNotRunning = ~0u;
 
-    void Start();  // something runs from now on
+    void StartRunning();
     bool IsRunning() const;
-    bool UpdateClip(AnimChannel&, int elapsedMs);  // false: this instance is gone
-    bool SendCallback(AnimChannel&, const Name&);  // false: stop, the clip was changed or this instance is gone
-    void ApplyPoseKeys(AnimChannel&, float time);
+
+    // Of the clip. What sends callbacks answers false once one of them has changed the clip or ended this instance:
+    // then nothing here may be touched any more.
+    void UpdateClip(int elapsedMs);
+    void BeginPass(SkeletalPose);
+    bool PlayUntil(float time);
+    bool SendCallback(const Name&);
+    void PoseAt(float time);
+    void ApplyPoseKey(const GraphicsAnim::PoseKey&);
+
+    void UpdateEffect(int elapsedMs);
     void BeginAnyFade(float seconds, bool endsFaded);
     void UpdateFade(int elapsedMs);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
@@ -31,23 +32,30 @@ public:
     float GetOpacity(int x, int z) const;
     void SetOpacity(int x, int z, float opacity);
     int GetWidth() const { return m_width; }
-    int GetDepth() const { return m_depth; }
+    int GetDepth() const { return m_width; }
 
 protected:
-    void Resize(int width, int depth);
+    explicit TerrainPatchBase(int width) : m_width(width) {}
 
 private:
+    bool IsInside(int x, int z) const { return x >= 0 && x < m_width && z >= 0 && z < m_width; }
+    size_t GetCell(int x, int z) const { return static_cast<size_t>(z) * m_width + x; }
+
     WorldCoords m_coords;
-    std::vector<std::byte> m_data;  // as it was read
-    int m_width = 0, m_depth = 0;
-    std::vector<float> m_opacity;   // over x, then z
+    int m_width;                       // cells on each side
+    std::vector<uint8_t> m_opacities;  // over x, then z; empty until something is painted. Kept as it was read.
 };
 
-class TerrainPatch : public TerrainPatchBase {  // in the editor, where it can be painted
+// In the editor, where it can be painted.
+class TerrainPatch : public TerrainPatchBase {
 public:
-    TerrainPatch();
+    TerrainPatch() : TerrainPatchBase(16) {}
 };
 
-class TerrainPatchRT : public TerrainPatchBase {};  // in the game
+// In the game, where it is what its data say.
+class TerrainPatchRT : public TerrainPatchBase {
+public:
+    TerrainPatchRT() : TerrainPatchBase(0) {}
+};
 
 }  // namespace GAME

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 #include <string>
 #include <tuple>
@@ -11,6 +12,8 @@ namespace GAME {
 // What the main player has seen of the map. One per world.
 class FOWManager {
 public:
+    FOWManager();
+
     void AddVisibility(const WorldVec3&);  // the player's place, every frame
     bool IsExplored(const WorldVec3&) const;
     void Clear();
@@ -25,8 +28,7 @@ private:
     static Cell GetCell(const WorldVec3&);
 
     std::set<Cell> m_explored;
-    Cell m_lastCell{};
-    bool m_hasLastCell = false;
+    std::optional<Cell> m_playerCell;
     bool m_hasNewCells = false;
     unsigned m_lastWrite = 0;  // machine time
 };

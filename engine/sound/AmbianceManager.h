@@ -5,15 +5,15 @@ namespace GAME {
 // The time of day, and whether the fight with a boss is near enough for its music.
 class AmbianceManager {
 public:
-    bool GetIsDay() const { return m_time >= 0.25f && m_time < 0.75f; }  // spawn pools and portals follow it
-    void SetTime(float dayFraction);                                    // 0 and 1: midnight
-    float GetTime() const { return m_time; }
+    bool GetIsDay() const { return m_time >= 0.25 && m_time < 0.75; }  // spawn pools and portals follow it
+    void SetTime(double dayFraction);                                   // 0 and 1: midnight
+    float GetTime() const { return static_cast<float>(m_time); }
     void SetDayLength(int ms) { m_dayLength = ms; }  // 0: time stands still
     bool TargetIsInBossMusicZone() const;
     void Update(int elapsedMs);  // by the engine's frame
 
 private:
-    float m_time = 0.5f;
+    double m_time = 0.5;  // a frame is a very small part of a day
     int m_dayLength = 0;
 };
 

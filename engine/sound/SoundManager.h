@@ -42,8 +42,8 @@ class SoundManager {
 public:
     bool Load(const std::string& record, SoundDescriptor&);  // false: no such record, the descriptor stays silent
     void Unload(SoundDescriptor&);                           // stops it; harmless when never loaded
-    void Play2D(SoundDescriptor&, bool = false);
-    void Play3D(SoundDescriptor&, bool = false);
+    void Play2D(SoundDescriptor&, bool loops = false);
+    void Play3D(SoundDescriptor&, bool loops = false);
     void StopPlaying(SoundDescriptor&);
     bool IsPlaying(const SoundDescriptor&) const;
 
@@ -55,12 +55,14 @@ public:
     // For packs: voices by id. 0 is no voice; one that has ended is unknown, which harms nobody.
     unsigned StartVoice(const std::string& record, const WorldVec3& position, bool loops, unsigned trackedId = 0);
     void StopVoice(unsigned id);
+    void ReleaseVoice(unsigned id);  // nobody will stop it any more: a loop ends, the rest runs out
     void FadeVoice(unsigned id, int fadeMs);
     void TrackObject(unsigned id, unsigned objectId);
     const Voice* FindVoice(unsigned id) const;
 
 private:
-    Voice* FindVoice(unsigned id);
+    void Start(SoundDescriptor&, const WorldVec3& position, bool loops);
+    Voice* GetVoice(unsigned id);
 
     WorldVec3 m_ears;
     std::vector<Voice> m_voices;  // by id

@@ -25,8 +25,6 @@ public:
     void OnDestroy() override;
 
 private:
-    void Start(const WorldVec3&, bool loop);
-
     unsigned m_voice = 0;  // the last one
     unsigned m_trackedId = 0;
 };

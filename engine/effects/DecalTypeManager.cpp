@@ -1,0 +1,11 @@
+#include "engine/effects/DecalTypeManager.h"
+
+namespace GAME {
+
+DecalType* DecalTypeManager::Load(const std::string& name) {
+    return name.empty() ? nullptr : &m_types.try_emplace(name, DecalType{name}).first->second;
+}
+
+void DecalTypeManager::Unload(DecalType*) {}
+
+}  // namespace GAME

@@ -1,0 +1,72 @@
+#include "engine/effects/EffectEntity.h"
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/Cue.h"
+#include "engine/graphics/RecordFrames.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+
+namespace GAME {
+
+REGISTER_CLASS(EffectEntity, Entity)
+
+void EffectEntity::Load(const LoadTable& record) {
+    Entity::Load(record);
+    m_emitTime = m_emitTimeLeft = record.GetFloat("emitTime", 1) * 1000;
+    m_particleLife = record.GetFloat("particleLife", 1) * 1000;
+    m_isLooping = record.GetBool("looping");
+    m_boxExtents = ReadVectors(record, "boxExtents", 1, {1, 1, 1}).front();
+    m_shakeDuration = record.GetFloat("cameraShakeDuration") * 1000;
+    m_shakeAmplitude = record.GetFloat("cameraShakeAmplitude");
+}
+
+void EffectEntity::StartEmitting() {
+    if (!m_isEmitting) Reset();
+}
+
+void EffectEntity::Reset() {
+    m_isEmitting = m_isStarting = true;
+    m_emitTimeLeft = m_emitTime;
+}
+
+void EffectEntity::StopEmitting(bool removeWhenDone) {
+    m_isEmitting = false;
+    if (!removeWhenDone) return;
+    m_removesItself = true;
+    // Nobody would update it until it is done.
+    if (!IsInWorld() && !GetParent()) ObjectManager::DestroyObject(this);
+}
+
+bool EffectEntity::HasActiveParticles() const { return m_isEmitting || m_youngestParticle < m_particleLife; }
+
+void EffectEntity::AddToWorld(const WorldCoords& coords, bool removeWhenDone) {
+    m_removesItself = removeWhenDone;
+    RemoveFromParent();
+    if (!gEngine->GetWorld()->AddEntity(this, coords, true) && removeWhenDone) ObjectManager::DestroyObject(this);
+}
+
+void EffectEntity::UpdateBoundingBox() { SetBoxAround(GetCoords(), m_boxExtents * -1, m_boxExtents); }
+
+void EffectEntity::UpdateSelf(int elapsedMs) {
+    UnattendedEntity::UpdateSelf(elapsedMs);
+    m_youngestParticle += static_cast<float>(elapsedMs);
+    if (m_isEmitting) Emit(static_cast<float>(elapsedMs));
+    if (m_removesItself && !HasActiveParticles()) ObjectManager::DestroyObject(this);
+}
+
+void EffectEntity::Emit(float elapsedMs) {
+    if (m_isStarting) {
+        m_isStarting = false;
+        if (m_shakeDuration > 0)
+            EventManager::Send(GameEvent_CameraShake{.durationMs = m_shakeDuration, .amplitude = m_shakeAmplitude, .position = GetCoords()});
+        if (gEngine->IsRecordingCues()) gEngine->AddCue({Cue::Kind::Effect, GetObjectName(), GetCoords(), GetObjectId()});
+    }
+    m_emitTimeLeft -= elapsedMs;
+    m_isEmitting = m_isLooping || m_emitTimeLeft > 0;
+    // The last particle came when the time was over, which may lie within this update.
+    m_youngestParticle = m_isEmitting ? 0 : -m_emitTimeLeft;
+}
+
+}  // namespace GAME

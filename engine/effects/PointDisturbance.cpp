@@ -1,0 +1,7 @@
+#include "engine/effects/PointDisturbance.h"
+
+namespace GAME {
+
+REGISTER_CLASS(PointDisturbance, Entity)
+
+}  // namespace GAME
