@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/navigation/PathMesh.h"
+
+namespace GAME {
+
+// Finds ways from corner to corner. Only the corners of what really stands in the way are looked at, so a search costs
+// as much as there is to walk around, however far it is.
+class PathSearch {
+public:
+    enum class Result { Found, TooLong, None };
+
+    explicit PathSearch(PathMesh& mesh) : m_mesh(mesh) {}
+
+    // Between free spots; the way holds both. A limit of 0 is none.
+    Result Find(const PathSpot& from, const PathSpot& to, double maxLength, std::vector<PathSpot>& way);
+
+private:
+    enum class Outcome { Found, Exhausted, GaveUp };
+
+    struct Node {
+        PathSpot spot;
+        double length;                            // of the shortest way found so far
+        int previous = PathMesh::kNothing;
+        int coveredBy = PathMesh::kNothing;  // the obstacle in which this corner lies
+        bool isFree = true;
+        bool isDone = false;
+    };
+    struct Candidate {
+        double estimate;
+        int node;
+        // For a heap with the best on top; of equal ones the first found.
+        bool operator<(const Candidate& other) const {
+            return estimate != other.estimate ? estimate > other.estimate : node > other.node;
+        }
+    };
+    struct Mark {
+        unsigned search = 0;  // the one in which the obstacle was last met
+        int firstNode = 0;    // of its four
+        int askedBy = PathMesh::kNothing;
+    };
+
+    Outcome Search(const PathSpot& from, const PathSpot& to, int maxSteps);
+    void Expand(int node);
+    void LookAt(int obstacle, int node);
+    void Reach(int node, int from, double length);
+    void AddNode(const PathSpot& spot);
+
+    PathMesh& m_mesh;
+    // State of the running search, kept so that a search doesn't allocate.
+    unsigned m_number = 0;
+    double m_maxLength = 0;
+    bool m_wasCut = false;
+    std::vector<Node> m_nodes;  // start, goal, then four for each obstacle
+    std::vector<Candidate> m_open;
+    std::vector<Mark> m_marks;
+    std::vector<int> m_inTheWay;  // of the node that is being expanded
+};
+
+}  // namespace GAME
