@@ -1,37 +1,154 @@
 #include "engine/navigation/NavManager.h"
 
+#include <algorithm>
+
 #include "engine/navigation/Crowd.h"
 #include "engine/navigation/PathMesh.h"
+#include "engine/navigation/PathSearch.h"
+#include "engine/navigation/PointRequests.h"
+#include "engine/world/Region.h"
 
 namespace GAME {
 
 static NavManager* s_instance = nullptr;
 
-NavManager::NavManager() { s_instance = this; }
+NavManager::NavManager()
+    : m_mesh(std::make_unique<PathMesh>()),
+      m_search(std::make_unique<PathSearch>(*m_mesh)),
+      m_requests(std::make_unique<PointRequests>(*m_mesh, *m_search)),
+      m_crowd(std::make_unique<Crowd>(*m_mesh, *m_search)) {
+    s_instance = this;
+}
+
 NavManager::~NavManager() { s_instance = nullptr; }
 NavManager* NavManager::Get() { return s_instance; }
+void NavManager::LevelsChanged() { m_mesh->LevelsChanged(); }
 
-bool NavManager::IsNavDataLoaded(const Region*) const { return false; }
-bool NavManager::IsPointOnPathMesh(const WorldVec3&) const { return false; }
-bool NavManager::FindClosestPointOnPathMesh(const WorldVec3&, WorldVec3&, float) const { return false; }
-bool NavManager::FindStraightMovePoint(const WorldVec3&, const WorldVec3&, WorldVec3&) const { return false; }
-bool NavManager::FindRandomPointInRadius(const WorldVec3&, float, WorldVec3&) { return false; }
-bool NavManager::FindPath(const PathRequest&, Path&) const { return false; }
-bool NavManager::FindPath(const WorldVec3&, const WorldVec3&, float*) const { return false; }
-bool NavManager::FindPath(const WorldVec3&, const WorldVec3&, float, WorldVec3&) const { return false; }
-bool NavManager::FillPointSet(std::vector<WorldVec3>&, const WorldCoords&, float, const std::vector<float>&, bool, bool) { return false; }
-bool NavManager::BlockPoint(const WorldVec3&, float) { return false; }
-bool NavManager::RequestAndBlockRandomPointInRadius(const WorldVec3&, float, WorldVec3&, float) { return false; }
-bool NavManager::RequestAndBlockRandomPointOnRadius(const WorldVec3&, float, WorldVec3&, float) { return false; }
-bool NavManager::RequestAndBlockNearPoint(const WorldVec3&, float, WorldVec3&, float) { return false; }
-void NavManager::ClearRequestPointData() {}
-unsigned NavManager::AddDynamicObstacle(Region*, const OBBox&) { return 1; }
-void NavManager::RemoveDynamicObstacle(unsigned) {}
-void NavManager::AddObject(Actor*) {}
-void NavManager::RemoveObject(Actor*) {}
-bool NavManager::MoveObject(Actor*, const Path&, float) { return false; }
-void NavManager::SetObjectSpeed(Actor*, float) {}
-void NavManager::StopObject(Actor*) {}
-void NavManager::Update(int) {}
+bool NavManager::IsNavDataLoaded(const Region* region) const { return region && region->IsLevelLoaded(); }
+bool NavManager::IsPointOnPathMesh(const WorldVec3& point) const { return m_mesh->IsFree(m_mesh->Locate(point)); }
+
+bool NavManager::FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const {
+    PathSpot spot;
+    const bool found = m_mesh->FindNearestFree(m_mesh->Locate(from), radius, spot);
+    out = found ? m_mesh->GetPlace(spot) : WorldVec3();
+    return found;
+}
+
+bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const {
+    const PathSpot goal = m_mesh->Locate(to);
+    PathSpot start;
+    out = {};
+    if (!m_mesh->FindNearestFree(m_mesh->Locate(from), PathMesh::kReach, start) || start.floor != goal.floor) return false;
+    out = m_mesh->GetPlace(m_mesh->GetLastFree(start, goal));
+    return out.GetRegion() != nullptr;
+}
+
+bool NavManager::FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out) {
+    PathSpot spot;
+    if (!m_requests->FindRandom(m_mesh->Locate(centre), 0, radius, 0, spot)) return false;
+    out = m_mesh->GetPlace(spot);
+    return true;
+}
+
+bool NavManager::FindPath(const PathRequest& request, Path& path) const {
+    path = {};
+    const PathSpot from = m_mesh->Locate(request.from), to = m_mesh->Locate(request.to);
+    const double range = std::max(request.range, 0.0f);
+    const double maxLength = request.maxLength > 0 ? request.maxLength + range : 0;
+    const PathSearch::Result result = m_search->Find(from, to, maxLength);
+    path.tooLong = result == PathSearch::Result::TooLong;
+    if (result != PathSearch::Result::Found) return false;
+
+    const std::vector<PathSpot>& way = m_search->GetWay();
+    double length = 0;
+    for (size_t i = 1; i < way.size(); ++i) length += GetDistance(way[i - 1], way[i]);
+    length = std::max(length - range, 0.0);
+
+    path.length = static_cast<float>(length);
+    path.points.push_back(request.from);
+    for (size_t i = 1; i < way.size() && length > 0; ++i) {
+        const double step = GetDistance(way[i - 1], way[i]);
+        path.points.push_back(m_mesh->GetPlace(step <= length ? way[i] : GetSpotBetween(way[i - 1], way[i], length / step)));
+        length -= step;
+    }
+    return true;
+}
+
+bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float* length) const {
+    Path path;
+    const bool found = FindPath({from, to}, path);
+    if (length) *length = path.length;
+    return found;
+}
+
+bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const {
+    Path path;
+    if (!FindPath({from, to, range}, path)) return false;
+    end = path.points.back();
+    return true;
+}
+
+bool NavManager::FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& centre, float extent,
+                              const std::vector<float>& radii, bool nearFirst, bool keepReserved) {
+    out.clear();
+    const PathSpot spot = m_mesh->Locate(centre);
+    const auto spots = nearFirst ? m_requests->FillPacked(spot, extent, radii) : m_requests->FillSpread(spot, extent, radii);
+    for (const PathSpot& found : spots) out.push_back(m_mesh->GetPlace(found));
+    // What was blocked before still counted here.
+    if (!keepReserved) m_requests->Clear();
+    return !out.empty();
+}
+
+bool NavManager::BlockPoint(const WorldVec3& point, float clearance) { return m_requests->Block(m_mesh->Locate(point), clearance); }
+
+bool NavManager::RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance) {
+    PathSpot spot;
+    return m_requests->FindRandom(m_mesh->Locate(centre), 0, radius, clearance, spot) && Reserve(spot, clearance, out);
+}
+
+bool NavManager::RequestAndBlockRandomPointOnRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance) {
+    PathSpot spot;
+    return m_requests->FindRandom(m_mesh->Locate(centre), radius, radius, clearance, spot) && Reserve(spot, clearance, out);
+}
+
+bool NavManager::RequestAndBlockNearPoint(const WorldVec3& point, float radius, WorldVec3& out, float clearance) {
+    PathSpot spot;
+    return m_requests->FindNear(m_mesh->Locate(point), radius, clearance, spot) && Reserve(spot, clearance, out);
+}
+
+bool NavManager::Reserve(const PathSpot& spot, float clearance, WorldVec3& out) {
+    m_requests->Block(spot, clearance);
+    out = m_mesh->GetPlace(spot);
+    return true;
+}
+
+void NavManager::ClearRequestPointData() { m_requests->Clear(); }
+
+unsigned NavManager::AddDynamicObstacle(Region* region, const OBBox& box) {
+    const unsigned id = m_mesh->AddObstacle(region, box);
+    m_crowd->ObstacleAdded(id);
+    return id;
+}
+
+void NavManager::RemoveDynamicObstacle(unsigned id) { m_mesh->RemoveObstacle(id); }
+
+void NavManager::AddObject(Actor* actor) {
+    if (actor) m_crowd->Add(*actor);
+}
+void NavManager::RemoveObject(Actor* actor) {
+    if (actor) m_crowd->Remove(*actor);
+}
+bool NavManager::MoveObject(Actor* actor, const Path& path, float speed) { return actor && m_crowd->Move(*actor, path, speed); }
+void NavManager::SetObjectSpeed(Actor* actor, float speed) {
+    if (actor) m_crowd->SetSpeed(*actor, speed);
+}
+void NavManager::StopObject(Actor* actor) {
+    if (actor) m_crowd->Stop(*actor);
+}
+
+void NavManager::Update(int elapsedMs) {
+    m_requests->Clear();
+    m_crowd->Update(elapsedMs);
+}
 
 }  // namespace GAME

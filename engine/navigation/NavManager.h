@@ -10,6 +10,9 @@ namespace GAME {
 class Actor;
 class Crowd;
 class PathMesh;
+class PathSearch;
+class PointRequests;
+struct PathSpot;
 
 struct PathRequest {
     WorldVec3 from, to;
@@ -67,16 +70,15 @@ public:
     void StopObject(Actor* actor);  // no report
     void Update(int elapsedMs);     // before the actors' updates
 
+    void LevelsChanged();  // by the world: regions or their levels came or went
+
 private:
-    struct Reservation {
-        WorldVec3 point;
-        float clearance;
-    };
-    bool IsFree(const WorldVec3& point, float clearance) const;
+    bool Reserve(const PathSpot& spot, float clearance, WorldVec3& out);
 
     std::unique_ptr<PathMesh> m_mesh;
+    std::unique_ptr<PathSearch> m_search;
+    std::unique_ptr<PointRequests> m_requests;
     std::unique_ptr<Crowd> m_crowd;
-    std::vector<Reservation> m_reservations;
 };
 
 }  // namespace GAME

@@ -17,6 +17,7 @@ struct PathSpot {
 };
 
 double GetDistance(const PathSpot& a, const PathSpot& b);
+PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share);  // 0 gives a, 1 gives b
 
 // The ground on which one can stand: loaded regions without what stands on them. Walls, water, the edge of the world and
 // the boxes of closed doors, chests and the like are all obstacles: rectangles seen from above, widened by half a body.
@@ -24,6 +25,7 @@ double GetDistance(const PathSpot& a, const PathSpot& b);
 class PathMesh {
 public:
     static constexpr int kNothing = -1;
+    static constexpr double kReach = 1;  // metres from which one still finds back to ground on which one can stand
 
     void LevelsChanged() { m_isStale = true; }
 
@@ -37,6 +39,7 @@ public:
 
     bool IsFree(const PathSpot& spot);
     bool IsFree(const PathSpot& from, const PathSpot& to);  // the straight line between two free ones
+    PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
 
     // For ways around obstacles, which have numbers from 0 to GetNumObstacles.
@@ -67,7 +70,7 @@ private:
         bool isDynamic = false;  // the others are made anew when levels change
     };
     struct Ground {  // a loaded region from above
-        const Region* region;
+        Region* region;
         int floor;
         double minX, minZ, maxX, maxZ;
     };
@@ -83,6 +86,7 @@ private:
     template <class Visit>
     static void ForEachCell(const Obstacle& obstacle, Visit visit);
     static Rectangle GetFootprint(const Region& region, const OBBox& box);
+    static double GetFreeShare(const Rectangle& shape, const PathSpot& from, const PathSpot& to);
 
     int GetIndex(unsigned id) const;
     const Ground* FindGround(const PathSpot& spot) const;

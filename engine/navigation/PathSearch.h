@@ -14,8 +14,9 @@ public:
 
     explicit PathSearch(PathMesh& mesh) : m_mesh(mesh) {}
 
-    // Between free spots; the way holds both. A limit of 0 is none.
-    Result Find(const PathSpot& from, const PathSpot& to, double maxLength, std::vector<PathSpot>& way);
+    // Who stands or wants to go a step off the mesh begins or ends on its nearest point. A limit of 0 is none.
+    Result Find(const PathSpot& from, const PathSpot& to, double maxLength);
+    const std::vector<PathSpot>& GetWay() const { return m_way; }  // of the last search; begins with `from`
 
 private:
     enum class Outcome { Found, Exhausted, GaveUp };
@@ -42,6 +43,7 @@ private:
         int askedBy = PathMesh::kNothing;
     };
 
+    Result FindBetweenFree(const PathSpot& from, const PathSpot& to);
     Outcome Search(const PathSpot& from, const PathSpot& to, int maxSteps);
     void Expand(int node);
     void LookAt(int obstacle, int node);
@@ -49,6 +51,7 @@ private:
     void AddNode(const PathSpot& spot);
 
     PathMesh& m_mesh;
+    std::vector<PathSpot> m_way;
     // State of the running search, kept so that a search doesn't allocate.
     unsigned m_number = 0;
     double m_maxLength = 0;

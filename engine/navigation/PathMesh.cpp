@@ -1,0 +1,450 @@
+#include "engine/navigation/PathMesh.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr double kBodyRadius = 0.4;       // how far a way keeps from what it passes
+constexpr double kCornerStep = 0.01;      // from an obstacle to whoever turns at its corner
+constexpr double kCellSize = 8;
+constexpr double kWaterStep = 1;          // metres between the points at which water is looked for
+constexpr double kEdgeThickness = 0.1;
+constexpr float kStepHeight = 0.3f;       // what is lower is walked over,
+constexpr float kHeadHeight = 2.2f;       // what is higher is passed below
+constexpr int kGenerationShift = 20;      // an id is an obstacle's number, plus how often that was used
+
+int GetCell(double position) { return static_cast<int>(std::floor(position / kCellSize)); }
+
+uint64_t GetCellKey(int floor, int x, int z) {
+    return static_cast<uint64_t>(floor) << 48 ^ static_cast<uint64_t>(x & 0xFFFFFF) << 24 ^ static_cast<uint64_t>(z & 0xFFFFFF);
+}
+
+// An arch over a gate and a threshold below the feet stop nobody.
+bool IsAtWalkingHeight(const Region& region, const OBBox& box) {
+    const ABBox bounds = GetBounds(box);
+    const float ground = region.GetGroundHeight(bounds.centre);
+    if (!std::isfinite(ground)) return true;
+    return bounds.centre.y - bounds.halfExtents.y < ground + kHeadHeight &&
+           bounds.centre.y + bounds.halfExtents.y > ground + kStepHeight;
+}
+
+}  // namespace
+
+double GetDistance(const PathSpot& a, const PathSpot& b) {
+    const double x = b.x - a.x, z = b.z - a.z;
+    return std::sqrt(x * x + z * z);
+}
+
+PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share) {
+    return {a.x + (b.x - a.x) * share, a.z + (b.z - a.z) * share, a.floor};
+}
+
+unsigned PathMesh::AddObstacle(const Region* region, const OBBox& box) {
+    const bool counts = region && region->GetBoundingBox().halfExtents.x > 0 && IsAtWalkingHeight(*region, box);
+    const int index = AddShape(counts ? region : nullptr, counts ? GetFootprint(*region, box) : Rectangle(), true);
+    return static_cast<unsigned>(index + 1) | m_obstacles[index].generation << kGenerationShift;
+}
+
+void PathMesh::RemoveObstacle(unsigned id) {
+    if (const int index = GetIndex(id); index != kNothing) RemoveShape(index);
+}
+
+int PathMesh::GetIndex(unsigned id) const {
+    const int index = static_cast<int>(id & ((1u << kGenerationShift) - 1)) - 1;
+    if (index < 0 || index >= GetNumObstacles()) return kNothing;
+    const Obstacle& obstacle = m_obstacles[index];
+    return obstacle.isUsed && obstacle.isDynamic && obstacle.generation == id >> kGenerationShift ? index : kNothing;
+}
+
+// The box from above: its sides along the horizontal direction of one of its axes, long enough to hold a tilted one.
+PathMesh::Rectangle PathMesh::GetFootprint(const Region& region, const OBBox& box) {
+    const Vec3 axes[] = {box.frame.right, box.frame.up, box.frame.forward};
+    const float halves[] = {box.halfExtents.x, box.halfExtents.y, box.halfExtents.z};
+    const Vec3& side = axes[0].x * axes[0].x + axes[0].z * axes[0].z > 0.25f ? axes[0] : axes[2];
+    const double length = std::hypot(side.x, side.z);
+
+    Rectangle shape;
+    shape.x = region.GetOffsetFromWorld().x + double(box.frame.origin.x);
+    shape.z = region.GetOffsetFromWorld().z + double(box.frame.origin.z);
+    if (length > 0) {
+        shape.axisX = side.x / length;
+        shape.axisZ = side.z / length;
+    }
+    for (int i = 0; i < 3; ++i) {
+        shape.half[0] += std::abs(axes[i].x * shape.axisX + axes[i].z * shape.axisZ) * halves[i];
+        shape.half[1] += std::abs(axes[i].z * shape.axisX - axes[i].x * shape.axisZ) * halves[i];
+    }
+    for (double& half : shape.half) half += kBodyRadius;
+    return shape;
+}
+
+int PathMesh::AddShape(const Region* region, const Rectangle& shape, bool isDynamic) {
+    if (m_unused.empty()) {
+        m_unused.push_back(GetNumObstacles());
+        m_obstacles.emplace_back();
+    }
+    const int index = m_unused.back();
+    m_unused.pop_back();
+    Obstacle& obstacle = m_obstacles[index];
+    obstacle.shape = shape;
+    obstacle.region = region;
+    obstacle.isUsed = true;
+    obstacle.isDynamic = isDynamic;
+    Index(index);
+    return index;
+}
+
+void PathMesh::RemoveShape(int index) {
+    Obstacle& obstacle = m_obstacles[index];
+    ForEachCell(obstacle, [&](uint64_t key) {
+        if (const auto cell = m_cells.find(key); cell != m_cells.end()) std::erase(cell->second, index);
+    });
+    obstacle.isUsed = false;
+    obstacle.generation = (obstacle.generation + 1) % (1u << (32 - kGenerationShift));
+    m_unused.push_back(index);
+}
+
+void PathMesh::Index(int index) {
+    Obstacle& obstacle = m_obstacles[index];
+    const auto floor = m_floors.find(obstacle.region);
+    obstacle.floor = floor == m_floors.end() ? -1 : floor->second;
+    ForEachCell(obstacle, [&](uint64_t key) { m_cells[key].push_back(index); });
+}
+
+template <class Visit>
+void PathMesh::ForEachCell(const Obstacle& obstacle, Visit visit) {
+    if (obstacle.floor < 0) return;
+    const Rectangle& shape = obstacle.shape;
+    const double axisX = std::abs(shape.axisX), axisZ = std::abs(shape.axisZ);
+    const double halfX = axisX * shape.half[0] + axisZ * shape.half[1] + kCornerStep;
+    const double halfZ = axisZ * shape.half[0] + axisX * shape.half[1] + kCornerStep;
+    const double reach = kCellSize / 2 * (axisX + axisZ) + kCornerStep;  // of a cell along any of the shape's sides
+    for (int x = GetCell(shape.x - halfX); x <= GetCell(shape.x + halfX); ++x) {
+        for (int z = GetCell(shape.z - halfZ); z <= GetCell(shape.z + halfZ); ++z) {
+            const double toX = (x + 0.5) * kCellSize - shape.x, toZ = (z + 0.5) * kCellSize - shape.z;
+            if (std::abs(toX * shape.axisX + toZ * shape.axisZ) < shape.half[0] + reach &&
+                std::abs(toZ * shape.axisX - toX * shape.axisZ) < shape.half[1] + reach) {
+                visit(GetCellKey(obstacle.floor, x, z));
+            }
+        }
+    }
+}
+
+const std::vector<int>* PathMesh::FindCell(int floor, int x, int z) const {
+    const auto cell = m_cells.find(GetCellKey(floor, x, z));
+    return cell == m_cells.end() ? nullptr : &cell->second;
+}
+
+// Regions and their levels change rarely, so everything that comes from them is made anew.
+void PathMesh::Refresh() {
+    if (!m_isStale) return;
+    m_isStale = false;
+    m_cells.clear();
+    m_grounds.clear();
+    for (int i = 0; i < GetNumObstacles(); ++i) {
+        if (m_obstacles[i].isUsed && !m_obstacles[i].isDynamic) RemoveShape(i);
+    }
+    FindFloors();
+    for (int i = 0; i < GetNumObstacles(); ++i) {
+        if (m_obstacles[i].isUsed) Index(i);
+    }
+    for (const Ground& ground : m_grounds) {
+        AddWalls(ground);
+        AddWater(ground);
+        AddEdges(ground);
+    }
+}
+
+void PathMesh::FindFloors() {
+    m_floors.clear();
+    struct Part {
+        Ground ground;
+        double minY, maxY;
+    };
+    std::vector<Part> parts;
+    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
+        const IntVec3 offset = region->GetOffsetFromWorld();
+        const Vec3& size = region->GetInfo().size;
+        parts.push_back({{region.get(), static_cast<int>(parts.size()), double(offset.x), double(offset.z),
+                          offset.x + double(size.x), offset.z + double(size.z)},
+                         double(offset.y), offset.y + std::max(1.0, double(size.y))});
+    }
+    const auto touch = [](const Part& a, const Part& b) {
+        return a.ground.minX <= b.ground.maxX && b.ground.minX <= a.ground.maxX && a.ground.minZ <= b.ground.maxZ &&
+               b.ground.minZ <= a.ground.maxZ && a.minY < b.maxY && b.minY < a.maxY;
+    };
+    for (size_t i = 0; i < parts.size(); ++i) {
+        for (size_t j = 0; j < i; ++j) {
+            const int from = parts[i].ground.floor, to = parts[j].ground.floor;
+            if (from == to || !touch(parts[i], parts[j])) continue;
+            for (Part& part : parts) {
+                if (part.ground.floor == from) part.ground.floor = to;
+            }
+        }
+    }
+    for (const Part& part : parts) {
+        m_floors[part.ground.region] = part.ground.floor;
+        if (part.ground.region->IsLevelLoaded()) m_grounds.push_back(part.ground);
+    }
+}
+
+void PathMesh::AddWalls(const Ground& ground) {
+    for (const OBBox& wall : ground.region->GetInfo().walls) {
+        if (IsAtWalkingHeight(*ground.region, wall)) AddShape(ground.region, GetFootprint(*ground.region, wall), false);
+    }
+}
+
+// Covers the wet ground with few rectangles: runs along x, which grow along z while the next row has the same run.
+void PathMesh::AddWater(const Ground& ground) {
+    const Region& region = *ground.region;
+    const float water = region.GetInfo().water;
+    if (water == -std::numeric_limits<float>::infinity()) return;
+    const Vec3& size = region.GetInfo().size;
+    const double step = region.GetInfo().heights.empty() ? std::max(size.x, size.z) : kWaterStep;
+
+    struct Run {
+        double minX, maxX, minZ, maxZ;
+    };
+    std::vector<Run> growing, row;
+    const auto finish = [&](const Run& run) {
+        Rectangle shape{ground.minX + (run.minX + run.maxX) / 2, ground.minZ + (run.minZ + run.maxZ) / 2};
+        shape.half[0] = (run.maxX - run.minX) / 2 + kBodyRadius;
+        shape.half[1] = (run.maxZ - run.minZ) / 2 + kBodyRadius;
+        AddShape(&region, shape, false);
+    };
+    for (double z = 0; z < size.z; z += step) {
+        const double endZ = std::min<double>(z + step, size.z);
+        row.clear();
+        for (double x = 0; x < size.x; x += step) {
+            const double endX = std::min<double>(x + step, size.x);
+            const Vec3 middle{static_cast<float>((x + endX) / 2), 0, static_cast<float>((z + endZ) / 2)};
+            if (!(region.GetGroundHeight(middle) < water)) continue;
+            if (!row.empty() && row.back().maxX == x) {
+                row.back().maxX = endX;
+            } else {
+                row.push_back({x, endX, z, endZ});
+            }
+        }
+        for (const Run& old : growing) {
+            const auto same = std::ranges::find_if(row, [&](const Run& run) { return run.minX == old.minX && run.maxX == old.maxX; });
+            if (same == row.end()) {
+                finish(old);
+            } else {
+                same->minZ = old.minZ;
+            }
+        }
+        std::swap(growing, row);
+    }
+    for (const Run& run : growing) finish(run);
+}
+
+// A wall outside each side of the region, but for where another loaded one goes on.
+void PathMesh::AddEdges(const Ground& ground) {
+    struct Side {
+        bool alongX;
+        double line, outwards, begin, end;
+    };
+    const Side sides[] = {
+        {false, ground.minX, -1, ground.minZ, ground.maxZ},
+        {false, ground.maxX, 1, ground.minZ, ground.maxZ},
+        {true, ground.minZ, -1, ground.minX, ground.maxX},
+        {true, ground.maxZ, 1, ground.minX, ground.maxX},
+    };
+    for (const Side& side : sides) {
+        std::vector<std::pair<double, double>> openings;
+        const double outside = side.line + side.outwards * kEdgeThickness;
+        for (const Ground& other : m_grounds) {
+            if (&other == &ground || other.floor != ground.floor) continue;
+            const double begin = side.alongX ? other.minZ : other.minX, end = side.alongX ? other.maxZ : other.maxX;
+            if (begin >= std::max(side.line, outside) || end <= std::min(side.line, outside)) continue;
+            openings.emplace_back(side.alongX ? other.minX : other.minZ, side.alongX ? other.maxX : other.maxZ);
+        }
+        std::ranges::sort(openings);
+        openings.emplace_back(side.end, side.end);
+        double begin = side.begin;
+        for (const auto& [openBegin, openEnd] : openings) {
+            const double end = std::min(openBegin, side.end);
+            if (end > begin) {
+                const double middle = (begin + end) / 2, half = (end - begin) / 2 + kEdgeThickness;
+                const double across = side.line + side.outwards * kEdgeThickness / 2;
+                Rectangle wall{side.alongX ? middle : across, side.alongX ? across : middle};
+                wall.half[side.alongX ? 0 : 1] = half;
+                wall.half[side.alongX ? 1 : 0] = kEdgeThickness / 2;
+                AddShape(ground.region, wall, false);
+            }
+            begin = std::max(begin, openEnd);
+        }
+    }
+}
+
+PathSpot PathMesh::Locate(const WorldVec3& place) {
+    Refresh();
+    const Region* region = place.GetRegion();
+    const Vec3& position = place.GetRegionPosition();
+    const auto floor = m_floors.find(region);
+    if (floor == m_floors.end() || !position.IsFinite()) return {};
+    const IntVec3 offset = region->GetOffsetFromWorld();
+    return {offset.x + double(position.x), offset.z + double(position.z), floor->second};
+}
+
+WorldVec3 PathMesh::GetPlace(const PathSpot& spot) {
+    const Ground* ground = FindGround(spot);
+    if (!ground) return {};
+    Vec3 position{static_cast<float>(spot.x - ground->minX), 0, static_cast<float>(spot.z - ground->minZ)};
+    position.y = ground->region->GetGroundHeight(position);
+    return {ground->region, position};
+}
+
+const PathMesh::Ground* PathMesh::FindGround(const PathSpot& spot) const {
+    for (const Ground& ground : m_grounds) {
+        if (ground.floor == spot.floor && spot.x >= ground.minX && spot.x <= ground.maxX && spot.z >= ground.minZ &&
+            spot.z <= ground.maxZ) {
+            return &ground;
+        }
+    }
+    return nullptr;
+}
+
+int PathMesh::FindCover(const PathSpot& spot) const {
+    const std::vector<int>* cell = FindCell(spot.floor, GetCell(spot.x), GetCell(spot.z));
+    if (!cell) return kNothing;
+    for (const int index : *cell) {
+        const Rectangle& shape = m_obstacles[index].shape;
+        const double x = spot.x - shape.x, z = spot.z - shape.z;
+        if (std::abs(x * shape.axisX + z * shape.axisZ) < shape.half[0] &&
+            std::abs(z * shape.axisX - x * shape.axisZ) < shape.half[1]) {
+            return index;
+        }
+    }
+    return kNothing;
+}
+
+bool PathMesh::IsFree(const PathSpot& spot) {
+    Refresh();
+    return IsOnGround(spot) && FindCover(spot) == kNothing;
+}
+
+bool PathMesh::IsFree(const PathSpot& from, const PathSpot& to) {
+    Refresh();
+    return from.floor == to.floor && FindHit(from, to).obstacle == kNothing;
+}
+
+PathSpot PathMesh::GetLastFree(const PathSpot& from, const PathSpot& to) {
+    Refresh();
+    const Hit hit = FindHit(from, to);
+    if (hit.obstacle == kNothing) return to;
+    return GetSpotBetween(from, to, std::max(0.0, hit.share - kCornerStep / GetDistance(from, to)));
+}
+
+bool PathMesh::IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) const {
+    const int index = GetIndex(id);
+    return index != kNothing && m_obstacles[index].floor == from.floor && GetFreeShare(m_obstacles[index].shape, from, to) < 1;
+}
+
+// How much of the line is free before it enters the shape; 1 when it doesn't. Touching isn't entering.
+double PathMesh::GetFreeShare(const Rectangle& shape, const PathSpot& from, const PathSpot& to) {
+    const double x = from.x - shape.x, z = from.z - shape.z, toX = to.x - from.x, toZ = to.z - from.z;
+    const double start[] = {x * shape.axisX + z * shape.axisZ, z * shape.axisX - x * shape.axisZ};
+    const double way[] = {toX * shape.axisX + toZ * shape.axisZ, toZ * shape.axisX - toX * shape.axisZ};
+    double enter = 0, leave = 1;
+    for (int i = 0; i < 2; ++i) {
+        if (std::abs(way[i]) < 1e-12) {
+            if (std::abs(start[i]) >= shape.half[i]) return 1;
+            continue;
+        }
+        const double a = (-shape.half[i] - start[i]) / way[i], b = (shape.half[i] - start[i]) / way[i];
+        enter = std::max(enter, std::min(a, b));
+        leave = std::min(leave, std::max(a, b));
+        if (enter >= leave) return 1;
+    }
+    return enter;
+}
+
+PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const {
+    // The cells along the line, in their order: the share of the line at which it comes to the next one, on each axis.
+    const double starts[] = {from.x, from.z}, ways[] = {to.x - from.x, to.z - from.z};
+    int cell[] = {GetCell(from.x), GetCell(from.z)};
+    const int last[] = {GetCell(to.x), GetCell(to.z)};
+    double next[2], step[2];
+    for (int i = 0; i < 2; ++i) {
+        const bool stays = cell[i] == last[i];
+        step[i] = stays ? 0 : kCellSize / std::abs(ways[i]);
+        next[i] = stays ? 2 : ((cell[i] + (ways[i] > 0 ? 1 : 0)) * kCellSize - starts[i]) / ways[i];
+    }
+    Hit hit;
+    while (true) {
+        if (const std::vector<int>* obstacles = FindCell(from.floor, cell[0], cell[1])) {
+            for (const int index : *obstacles) {
+                const double share = GetFreeShare(m_obstacles[index].shape, from, to);
+                if (share < hit.share) hit = {share, index};
+            }
+        }
+        const int axis = next[0] <= next[1] ? 0 : 1;
+        if (next[axis] > 1 || hit.share <= next[axis]) return hit;
+        cell[axis] += ways[axis] > 0 ? 1 : -1;
+        next[axis] = cell[axis] == last[axis] ? 2 : next[axis] + step[axis];
+    }
+}
+
+PathSpot PathMesh::GetCorner(int obstacle, int corner) const {
+    const auto& [shape, region, floor, generation, isUsed, isDynamic] = m_obstacles[obstacle];
+    const double along = (shape.half[0] + kCornerStep) * (corner & 1 ? 1 : -1);
+    const double across = (shape.half[1] + kCornerStep) * (corner & 2 ? 1 : -1);
+    return {shape.x + along * shape.axisX - across * shape.axisZ, shape.z + along * shape.axisZ + across * shape.axisX, floor};
+}
+
+bool PathMesh::CanTurnAt(int obstacle, int corner, const PathSpot& from) const {
+    const Rectangle& shape = m_obstacles[obstacle].shape;
+    const PathSpot spot = GetCorner(obstacle, corner);
+    const double x = spot.x - from.x, z = spot.z - from.z;
+    const double along = (x * shape.axisX + z * shape.axisZ) * (corner & 1 ? 1 : -1);
+    const double across = (z * shape.axisX - x * shape.axisZ) * (corner & 2 ? 1 : -1);
+    // Away from the shape on one of its axes, towards it on the other. A line along a side may be off by a rounding.
+    return along * across <= 1e-6 * (x * x + z * z);
+}
+
+// Straight out of what covers the spot, or else the nearest free one on rings around it.
+bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& out) {
+    if (IsFree(spot)) {
+        out = spot;
+        return true;
+    }
+    double nearest = radius;
+    const auto consider = [&](const PathSpot& candidate) {
+        const double distance = GetDistance(spot, candidate);
+        if (distance > nearest || !IsFree(candidate)) return false;
+        nearest = distance;
+        out = candidate;
+        return true;
+    };
+    bool found = false;
+    if (const int cover = FindCover(spot); cover != kNothing) {
+        const Rectangle& shape = m_obstacles[cover].shape;
+        const double x = spot.x - shape.x, z = spot.z - shape.z;
+        const double along = x * shape.axisX + z * shape.axisZ, across = z * shape.axisX - x * shape.axisZ;
+        for (const double side : {-1.0, 1.0}) {
+            const double outAlong = side * (shape.half[0] + kCornerStep) - along, outAcross = side * (shape.half[1] + kCornerStep) - across;
+            found |= consider({spot.x + outAlong * shape.axisX, spot.z + outAlong * shape.axisZ, spot.floor});
+            found |= consider({spot.x - outAcross * shape.axisZ, spot.z + outAcross * shape.axisX, spot.floor});
+        }
+    }
+    constexpr double kRingStep = 0.25;
+    for (double ring = kRingStep; !found && ring <= radius; ring += kRingStep) {
+        const int count = static_cast<int>(2 * std::numbers::pi * ring / kRingStep) + 1;
+        for (int i = 0; i < count && !found; ++i) {
+            const double angle = 2 * std::numbers::pi * i / count;
+            found = consider({spot.x + ring * std::sin(angle), spot.z + ring * std::cos(angle), spot.floor});
+        }
+    }
+    return found;
+}
+
+}  // namespace GAME
