@@ -1,0 +1,181 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/world/Entity.h"
+#include "engine/world/RegionLoader.h"
+#include "engine/world/UniqueIdMap.h"
+#include "engine/world/World.h"
+#include "engine/world/WorldFile.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+// Keeps a number and the id of a friend. Its record tells how its state is kept.
+class Keeper : public Entity {
+    GAME_CLASS(Keeper)
+
+public:
+    void Load(const LoadTable& record) override {
+        Entity::Load(record);
+        m_saves = record.GetBool("saves");
+        m_usesExisting = record.GetBool("usesExisting");
+        m_isCareless = record.GetBool("careless");
+        if (!WasRestored()) number = record.GetInt("number");
+    }
+    bool ShouldSaveState() const override { return m_saves; }
+    bool UseExistingObjectForRestore() const override { return m_usesExisting; }
+    void SaveState(BinaryWriter& writer) override {
+        writer.WriteInt32(number);
+        if (!m_isCareless) writer.WriteUInt32(friendId);
+    }
+    void RestoreState(BinaryReader& reader, Restoration pass) override {
+        if (pass == kBeforeLoad) {
+            number = reader.ReadInt32();
+            return;
+        }
+        friendId = reader.ReadUInt32();
+        foundFriend = ObjectManager::GetObject(friendId) != nullptr;
+    }
+    void Read(BinaryReader& data) override { number = data.ReadInt32(); }
+
+    int number = 0;
+    unsigned friendId = 0;
+    bool foundFriend = false;
+
+private:
+    bool m_saves = false, m_usesExisting = false, m_isCareless = false;
+};
+REGISTER_CLASS(Keeper, Entity)
+
+namespace {
+
+constexpr UniqueId kMonster{{0, 0, 0, 1}}, kVictim{{0, 0, 0, 2}}, kNpc{{0, 0, 0, 3}}, kTree{{0, 0, 0, 4}},
+    kDamagedNpc{{0, 0, 0, 5}};
+
+struct LevelStates : testing::Test {
+    LevelStates() {
+        world.Record("monster", {{"Class", "Keeper"}, {"number", 10}, {"saves", 1}});
+        world.Record("npc", {{"Class", "Keeper"}, {"number", 10}, {"usesExisting", 1}});
+        world.Record("tree", {{"Class", "Keeper"}, {"number", 10}});
+        world.Record("damaged npc", {{"Class", "Keeper"}, {"number", 10}, {"usesExisting", 1}, {"careless", 1}});
+        world.Record("damaged monster", {{"Class", "Keeper"}, {"number", 10}, {"saves", 1}, {"careless", 1}});
+        ReadWorldText(R"(region id=10 size=100,10,100 offset=2000,0,0
+place region=10 record=monster at=10,0,10 id=1
+place region=10 record=monster at=20,0,10 id=2
+place region=10 record=npc at=30,0,10 id=3
+place region=10 record=tree at=40,0,10 id=4 data=0b000000
+place region=10 record="damaged npc" at=50,0,10 id=5
+region id=11 size=100,10,100 offset=2100,0,0
+)", "test.world", places);
+        region = places.GetRegionById(10);
+        places.LoadLevel(region);
+    }
+
+    static Keeper* Find(const UniqueId& id) { return static_cast<Keeper*>(UniqueIdMap::Get()->GetEntity(id)); }
+    Keeper& Add(const char* record, const Vec3& position) {
+        Keeper& keeper = world.Make<Keeper>(record);
+        places.AddEntity(&keeper, WorldVec3(region, position), true);
+        return keeper;
+    }
+    void Return() {
+        places.UnloadLevel(region);
+        world.Frame();
+        places.LoadLevel(region);
+    }
+
+    TestWorld world;
+    World& places = *gEngine->GetWorld();
+    Region* region = nullptr;
+};
+
+TEST_F(LevelStates, EachKindComesBackInItsOwnWay) {
+    EXPECT_EQ(Find(kTree)->number, 11) << "from the data of its placement";
+    for (const UniqueId& id : {kMonster, kNpc, kTree}) {
+        Find(id)->number = 77;
+        Find(id)->SetCoords(WorldCoords(WorldVec3(region, {50, 0, 50})));
+    }
+    ObjectManager::DestroyObject(Find(kVictim));
+    Keeper& spawned = Add("monster", {5, 0, 5});
+    const unsigned monsterId = Find(kMonster)->GetObjectId(), spawnedId = spawned.GetObjectId();
+    Find(kMonster)->friendId = spawnedId;
+    spawned.friendId = monsterId;
+    const unsigned boltId = Add("tree", {6, 0, 5}).GetObjectId();
+    Return();
+
+    ASSERT_NE(Find(kMonster), nullptr);
+    EXPECT_EQ(Find(kMonster)->number, 77);
+    EXPECT_EQ(Find(kMonster)->GetObjectId(), monsterId);
+    EXPECT_EQ(Find(kMonster)->GetCoords().GetRegionPosition(), (Vec3{50, 0, 50}));
+    EXPECT_TRUE(Find(kMonster)->foundFriend) << "all are there before the second pass";
+    EXPECT_TRUE(Find(kMonster)->IsInWorld());
+    auto* comrade = ObjectManager::GetObject<Keeper>(spawnedId);
+    ASSERT_NE(comrade, nullptr);
+    EXPECT_TRUE(comrade->foundFriend);
+    EXPECT_EQ(Find(kVictim), nullptr) << "who died stays dead";
+    EXPECT_EQ(Find(kNpc)->number, 77);
+    EXPECT_TRUE(Find(kNpc)->WasRestored());
+    EXPECT_EQ(Find(kTree)->number, 11) << "made anew";
+    EXPECT_FALSE(Find(kTree)->WasRestored());
+    EXPECT_EQ(Find(kTree)->GetCoords().GetRegionPosition(), (Vec3{40, 0, 10}));
+    EXPECT_EQ(ObjectManager::GetObject(boltId), nullptr) << "nobody keeps what came during the game";
+
+    Return();
+    EXPECT_EQ(Find(kMonster)->number, 77) << "and every time again";
+    EXPECT_EQ(Find(kVictim), nullptr);
+}
+
+TEST_F(LevelStates, DamagedStateHarmsOnlyItsOwner) {
+    Find(kNpc)->number = 77;
+    Find(kDamagedNpc)->number = 77;
+    const unsigned damagedId = Add("damaged monster", {5, 0, 5}).GetObjectId();
+    Return();
+    EXPECT_EQ(Find(kNpc)->number, 77);
+    EXPECT_EQ(Find(kDamagedNpc)->number, 10) << "as its placement has it";
+    EXPECT_TRUE(Find(kDamagedNpc)->IsInWorld());
+    EXPECT_EQ(ObjectManager::GetObject(damagedId), nullptr);
+    EXPECT_EQ(world.CountLogged("is damaged"), 2);
+}
+
+TEST_F(LevelStates, WhoWalkedIntoAnotherRegionIsThereOnlyOnce) {
+    Region* next = places.GetRegionById(11);
+    places.LoadLevel(next);
+    Keeper* monster = Find(kMonster);
+    Keeper* tree = Find(kTree);
+    monster->SetCoords(WorldCoords(WorldVec3(next, {5, 0, 5})));
+    tree->SetCoords(WorldCoords(WorldVec3(next, {6, 0, 5})));
+    Return();
+    EXPECT_EQ(Find(kMonster), monster);
+    EXPECT_EQ(Find(kTree), tree);
+    std::vector<Entity*> there;
+    places.GetEntitiesInSphere(there, region, {{50, 0, 50}, 60}, false, 2);
+    EXPECT_EQ(there.size(), 3u) << "the other monster and the two npcs";
+}
+
+TEST_F(LevelStates, ARegionLoaderLoadsOneRegionAFrame) {
+    places.UnloadLevel(region);
+    Region* next = places.GetRegionById(11);
+    RegionLoader loader(nullptr, {region, next}, true);
+    EXPECT_FALSE(loader.GetIsDone());
+    WorldFrustum view{next, {}};
+    Coords frame;
+    frame.origin = {50, 5, 20};
+    view.frustum.Build(frame, 2, 2, 2, 2, 10);
+    loader.SetFrustum(view);
+    loader.Update(20);
+    EXPECT_TRUE(next->IsLevelLoaded()) << "what is seen comes first";
+    EXPECT_FALSE(region->IsLevelLoaded());
+    loader.Update(20);
+    EXPECT_TRUE(region->IsLevelLoaded());
+    EXPECT_TRUE(loader.GetIsDone());
+    EXPECT_TRUE(RegionLoader(nullptr, {}, true).GetIsDone());
+
+    RegionLoader late(nullptr, {region}, false);
+    places.Unload();
+    late.Update(20);  // the region is gone
+    EXPECT_TRUE(late.GetIsDone());
+}
+
+}  // namespace
+}  // namespace GAME
