@@ -5,6 +5,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/events/EventManager.h"
+#include "engine/objects/ObjectManager.h"
 
 namespace GAME {
 namespace {
@@ -70,6 +71,7 @@ void AsyncWorker::ThreadMain() {
             const SeededChance chance(next.seed);
             next.job->Run();  // its maker may have freed the job when this returns
         }
+        ObjectManager::FreeDestroyedObjects();
         EventManager::PublishWorkerHandlers();
         s_runningJob = 0;
         lock.lock();

@@ -3,153 +3,169 @@
 #include <algorithm>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <random>
+
+#include <lua.hpp>
+#include <unistd.h>
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Clock.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
 #include "engine/core/Options.h"
 #include "engine/core/Random.h"
-#include "engine/events/GameEvents.h"
-#include "engine/geometry/Geometry.h"
-
-// Parts whose headers aren't there yet are empty.
-#if __has_include("engine/data/FileSystem.h")
+#include "engine/core/Steamworks.h"
 #include "engine/data/FileSystem.h"
-#else
-namespace GAME {
-class FileSystem {};
-}
-#endif
-#if __has_include("engine/data/SaveManager.h")
-#include "engine/data/SaveManager.h"
-#else
-namespace GAME {
-class SaveManager {};
-}
-#endif
-#if __has_include("engine/data/Resource.h")
+#include "engine/data/LocalizationManager.h"
 #include "engine/data/Resource.h"
-#else
-namespace GAME {
-class ResourceLoader {};
-template <class T>
-class ResourceManager {};
-}
-#endif
-#if __has_include("engine/graphics/GraphicsEngine.h")
-#include "engine/graphics/GraphicsEngine.h"
-#else
-namespace GAME {
-class GraphicsEngine {};
-}
-#endif
-#if __has_include("engine/sound/SoundManager.h")
-#include "engine/sound/SoundManager.h"
-#else
-namespace GAME {
-class SoundManager {};
-}
-#endif
-#if __has_include("engine/sound/Jukebox.h")
-#include "engine/sound/Jukebox.h"
-#else
-namespace GAME {
-class Jukebox {};
-}
-#endif
-#if __has_include("engine/sound/AmbianceManager.h")
-#include "engine/sound/AmbianceManager.h"
-#else
-namespace GAME {
-class AmbianceManager {};
-}
-#endif
-#if __has_include("engine/effects/WeatherManager.h")
-#include "engine/effects/WeatherManager.h"
-#else
-namespace GAME {
-class WeatherManager {};
-}
-#endif
-#if __has_include("engine/effects/DecalTypeManager.h")
+#include "engine/data/SaveManager.h"
 #include "engine/effects/DecalTypeManager.h"
-#else
-namespace GAME {
-class DecalTypeManager {};
-}
-#endif
-#if __has_include("engine/graphics/DebugRenderManager.h")
-#include "engine/graphics/DebugRenderManager.h"
-#else
-namespace GAME {
-class DebugRenderManager {};
-}
-#endif
-#if __has_include("engine/input/InputState.h")
-#include "engine/input/InputState.h"
-#else
-namespace GAME {
-class InputState {};
-}
-#endif
-#if __has_include("engine/graphics/Cue.h")
+#include "engine/effects/WeatherManager.h"
+#include "engine/events/GameEvents.h"
 #include "engine/graphics/Cue.h"
-#else
-namespace GAME {
-struct Cue {};
-struct CinematicText {};
-}
-#endif
-#if __has_include("engine/world/World.h")
-#include "engine/world/World.h"
-#else
-namespace GAME {
-class World {};
-}
-#endif
-#if __has_include("engine/network/ConnectionManager.h")
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/graphics/GraphicsCanvas.h"
+#include "engine/graphics/GraphicsEngine.h"
+#include "engine/input/InputState.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
-#else
-namespace GAME {
-class ConnectionManager {};
-}
-#endif
-#if __has_include("engine/network/NetworkShim.h")
 #include "engine/network/NetworkShim.h"
-#else
-namespace GAME {
-class NetworkShim {};
-}
-#endif
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/scripting/LuaFunction.h"
+#include "engine/sound/AmbianceManager.h"
+#include "engine/sound/Jukebox.h"
+#include "engine/sound/SoundManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/InstanceGroups.h"
+#include "engine/world/Level.h"
+#include "engine/world/SectorData.h"
+#include "engine/world/World.h"
 
 namespace GAME {
 
 Engine* gEngine = nullptr;
+
+namespace {
+
+constexpr size_t kMaxCinematicTexts = 32;
+
+// What the settings name, else the place where programs keep the data of a user.
+std::string GetUserFolder(const EngineSettings& settings) {
+    if (!settings.userFolder.empty()) return settings.userFolder;
+    const auto getVariable = [](const char* name) {
+        const char* value = std::getenv(name);
+        return std::string(value ? value : "");
+    };
+    const std::string dataHome = getVariable("XDG_DATA_HOME");
+    return (dataHome.empty() ? getVariable("HOME") + "/.local/share" : dataHome) + "/veldmoor";
+}
+
+}  // namespace
+
+std::string Engine::CheckFolders(const EngineSettings& settings) {
+    std::error_code error;
+    if (!settings.dataFolder.empty() && !std::filesystem::is_directory(settings.dataFolder, error))
+        return "The data folder \"" + settings.dataFolder + "\" is missing.";
+    const std::string userFolder = GetUserFolder(settings);
+    std::filesystem::create_directories(userFolder, error);
+    if (!std::filesystem::is_directory(userFolder, error) || access(userFolder.c_str(), W_OK | X_OK) != 0)
+        return "The folder for saves \"" + userFolder + "\" can't be written.";
+    return "";
+}
 
 Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     gEngine = this;
     m_log.SetListener([](int, std::string_view text) {
         std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
     });
+    for (const char* name : RTTI_ClassInfo::GetNamesRegisteredTwice()) Log(1, "RTTI: class %s is registered twice.", name);
+    SetGameTime(0);
+    SeedGameRand(settings.seed != 0 ? settings.seed : std::random_device()());
+
+    m_luaState = luaL_newstate();
+    if (m_luaState && LuaGlue::BindModule()) luaL_openlibs(m_luaState);
+    m_fileSystem = std::make_unique<FileSystem>(settings.dataFolder, GetUserFolder(settings));
+    m_saveManager = std::make_unique<SaveManager>();
+    LocalizationManager::Instance().Load(*m_fileSystem, settings.language);
     m_options = std::make_unique<Options>();
     m_gameInfo = std::make_unique<GameInfo>();
+    m_resourceLoader = std::make_unique<ResourceLoader>();
+    m_conversationResources = std::make_unique<ResourceManager<ConversationResource>>();
+    m_graphicsEngine = std::make_unique<GraphicsEngine>();
+    m_soundManager = std::make_unique<SoundManager>();
+    m_jukebox = std::make_unique<Jukebox>();
+    m_ambianceManager = std::make_unique<AmbianceManager>();
+    m_weatherManager = std::make_unique<WeatherManager>();
+    m_decalTypeManager = std::make_unique<DecalTypeManager>();
+    m_debugRenderManager = std::make_unique<DebugRenderManager>();
+    m_inputState = std::make_unique<InputState>();
+    m_navManager = std::make_unique<NavManager>();
+    m_physicsEngine = std::make_unique<PhysicsEngine>();
+    m_world = std::make_unique<World>();
+    m_connectionManager = std::make_unique<ConnectionManager>();
+    m_networkShim = std::make_unique<NetworkShim>();
     m_asyncWorker = std::make_unique<AsyncWorker>(settings.workerThread);
 }
 
+// What is left of the game goes first, while all parts are there: objects reach for them as they end.
 Engine::~Engine() {
     m_asyncWorker.reset();
+    m_world->Unload();
+    ObjectManager::FreeDestroyedObjects();
+    ObjectManager::Clear();
     EventManager::Clear();
+
+    m_networkShim.reset();
+    m_connectionManager.reset();
+    m_world.reset();
+    m_physicsEngine.reset();
+    m_navManager.reset();
+    InstanceGroupManager::Get()->Clear();
+    SectorDataManager::Get()->Clear();
+    m_inputState.reset();
+    m_debugRenderManager.reset();
+    m_decalTypeManager.reset();
+    m_weatherManager.reset();
+    m_ambianceManager.reset();
+    m_jukebox.reset();
+    m_soundManager.reset();
+    m_graphicsEngine.reset();
+    m_conversationResources.reset();
+    m_resourceLoader.reset();
+    Steamworks::Close();
+    LuaGlue::ForgetState(m_luaState);
+    if (m_luaState) lua_close(m_luaState);
     gEngine = nullptr;
 }
 
-std::string Engine::CheckFolders(const EngineSettings&) { return ""; }
-
 void Engine::Update(int elapsedMs) {
-    const int gameMs = m_paused ? 0 : elapsedMs;
     AdvanceTime(elapsedMs, m_paused);
-    if (m_gameUpdate) m_gameUpdate(gameMs);
+    if (m_paused) elapsedMs = 0;
+
+    ForgetLastFrame();
+    m_connectionManager->Receive();
+    m_world->RunCommands();
+    if (m_gameUpdate) m_gameUpdate(elapsedMs);
+    m_navManager->Update(elapsedMs);
+    m_world->Update(elapsedMs);
+    m_world->UpdatePhysics(elapsedMs);
+    m_graphicsEngine->Update(elapsedMs);
+    m_soundManager->Update(elapsedMs);
+    m_ambianceManager->Update(elapsedMs);
     m_asyncWorker->RunWaitingJobs();
+    m_connectionManager->Flush();
+    ObjectManager::FreeDestroyedObjects();
     ++m_frameNumber;
+}
+
+void Engine::ForgetLastFrame() {
+    m_cues.clear();
+    m_statisticTexts.clear();
+    m_debugRenderManager->Clear();
+    m_weatherManager->ClearParticleModifiers();
 }
 
 void Engine::SetGameUpdate(std::function<void(int)> update) { m_gameUpdate = std::move(update); }
@@ -163,16 +179,31 @@ void Engine::Log(int level, const char* format, ...) {
     va_end(arguments);
 }
 
-bool Engine::IsNetworkEnabled() const { return false; }
-bool Engine::IsNetworkServer() const { return false; }
-bool Engine::IsNetworkClient() const { return false; }
-bool Engine::IsDedicatedServer() const { return false; }
+bool Engine::IsNetworkEnabled() const { return m_connectionManager->IsNetworkEnabled(); }
+bool Engine::IsNetworkServer() const { return m_connectionManager->IsServer(); }
+bool Engine::IsNetworkClient() const { return m_connectionManager->IsClient(); }
+bool Engine::IsDedicatedServer() const { return m_connectionManager->IsDedicatedServer(); }
 
 int Engine::GetGameTime() const { return GAME::GetGameTime(); }
 
-void Engine::SetRegionOfNote(Region*) {}
+void Engine::SetRegionOfNote(Region* region) {
+    if (region == m_regionOfNote) return;
+    m_regionOfNote = region;
+    if (region) m_world->LoadLevelsAround(region);
+}
 
-std::string Engine::GetAreaNameTag() const { return m_areaNameTag; }
+std::string Engine::GetAreaNameTag() const {
+    const unsigned player = m_connectionManager->GetHostPlayer(m_connectionManager->GetLocalHostID());
+    const Entity* entity = ObjectManager::GetObject<Entity>(player);
+    const WorldCoords place = entity ? entity->GetCoords() : WorldCoords();
+    const Level* level = place.GetRegion() ? place.GetRegion()->GetLevelPtr() : nullptr;
+    const SectorLayers* layers = level ? level->GetSectorLayers() : nullptr;
+    if (!layers) return "";
+    const Vec3& position = place.GetRegionPosition();
+    const unsigned id = layers->GetTargetId(kAreaNameLayer, ToInt(position.x), ToInt(position.z));
+    const SectorData* sector = SectorDataManager::Get()->GetSectorData(kAreaNameLayer, id);
+    return sector ? sector->tag : "";
+}
 
 void Engine::RegisterForForcedUpdates(unsigned id) {
     const auto place = std::ranges::lower_bound(m_forcedUpdates, id);
@@ -184,6 +215,49 @@ void Engine::UnregisterForForcedUpdates(unsigned id) {
     if (place != m_forcedUpdates.end() && *place == id) m_forcedUpdates.erase(place);
 }
 
-bool Engine::RunScript(const std::string&) { return false; }
+bool Engine::RunScript(const std::string& file) {
+    const std::unique_ptr<File> script = m_fileSystem->Open(file);
+    if (!script) {
+        Log(4, "There is no script \"%s\".", file.c_str());
+        return false;
+    }
+    if (!m_luaState) return false;
+    const auto* text = static_cast<const char*>(script->GetData());
+    // As text only: compiled chunks could do anything to the process.
+    const bool hasRun = luaL_loadbufferx(m_luaState, text, script->GetSize(), ("@" + file).c_str(), "t") == 0 &&
+                        lua_pcall(m_luaState, 0, 0, 0) == 0;
+    if (!hasRun) {
+        const char* error = lua_tostring(m_luaState, -1);
+        Log(4, "%s", error ? error : file.c_str());
+        lua_pop(m_luaState, 1);
+    }
+    return hasRun;
+}
+
+void Engine::ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type, const Color& color) {
+    if (m_cinematicTexts.size() == kMaxCinematicTexts) m_cinematicTexts.erase(m_cinematicTexts.begin());
+    m_cinematicTexts.push_back({title, text, type, color});
+}
+
+std::span<const CinematicText> Engine::GetCinematicTexts() const { return m_cinematicTexts; }
+
+void Engine::AddStatisticText(const std::string& line) { m_statisticTexts.push_back(line); }
+
+void Engine::RegisterResetObject(ResetObject* object) {
+    if (object && std::ranges::find(m_resetObjects, object) == m_resetObjects.end()) m_resetObjects.push_back(object);
+}
+
+void Engine::UnregisterResetObject(ResetObject* object) { std::erase(m_resetObjects, object); }
+
+void Engine::ResetDevice() {
+    for (ResetObject* object : m_resetObjects) object->PreDeviceReset();
+    for (ResetObject* object : m_resetObjects) object->PostDeviceReset();
+}
+
+void Engine::AddCue(Cue cue) {
+    if (m_recordCues) m_cues.push_back(std::move(cue));
+}
+
+std::span<const Cue> Engine::GetCues() const { return m_cues; }
 
 }  // namespace GAME

@@ -24,8 +24,10 @@ class GameInfo;
 class GraphicsEngine;
 class InputState;
 class Jukebox;
+class NavManager;
 class NetworkShim;
 class Options;
+class PhysicsEngine;
 class Region;
 class ResourceLoader;
 class SaveManager;
@@ -88,7 +90,6 @@ public:
     unsigned GetFrameNumber() const { return m_frameNumber; }
     void SetRegionOfNote(Region* region);  // by the main player, every frame: its surroundings are kept loaded
     std::string GetAreaNameTag() const;    // of the sector the local player stands in; "" without one
-    void SetAreaNameTag(const std::string& tag) { m_areaNameTag = tag; }
     void RegisterForForcedUpdates(unsigned id);  // ForcedUpdate each frame although its region rests; harmless twice
     void UnregisterForForcedUpdates(unsigned id);
     std::span<const unsigned> GetForcedUpdates() const { return m_forcedUpdates; }  // ascending
@@ -136,8 +137,6 @@ public:
 
 private:
     void ForgetLastFrame();
-    void UpdateWorld(int elapsedMs);
-    void UpdatePresentation(int elapsedMs);
 
     EngineSettings m_settings;
     LogChannel m_log;
@@ -147,7 +146,7 @@ private:
     bool m_recordCues = false;
     std::function<void(int)> m_gameUpdate;
     std::vector<unsigned> m_forcedUpdates;
-    std::string m_areaNameTag;
+    const Region* m_regionOfNote = nullptr;
 
     std::vector<Cue> m_cues;
     std::vector<CinematicText> m_cinematicTexts;
@@ -170,6 +169,8 @@ private:
     std::unique_ptr<DecalTypeManager> m_decalTypeManager;
     std::unique_ptr<DebugRenderManager> m_debugRenderManager;
     std::unique_ptr<InputState> m_inputState;
+    std::unique_ptr<NavManager> m_navManager;
+    std::unique_ptr<PhysicsEngine> m_physicsEngine;
     std::unique_ptr<World> m_world;
     std::unique_ptr<ConnectionManager> m_connectionManager;
     std::unique_ptr<NetworkShim> m_networkShim;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <limits>
 
 namespace GAME {
@@ -18,5 +19,15 @@ constexpr int ToInt(float value) { return ToWhole<int>(value); }
 constexpr int ToInt(double value) { return ToWhole<int>(value); }
 constexpr unsigned ToUnsigned(float value) { return ToWhole<unsigned>(value); }
 constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
+
+// Scatters the bits of a number over all 32. Saves are masked with it, so it never changes.
+constexpr uint32_t MixWord(uint32_t word) {
+    word ^= word >> 16;
+    word *= 0x7FEB352D;
+    word ^= word >> 15;
+    word *= 0x846CA68B;
+    word ^= word >> 16;
+    return word;
+}
 
 }  // namespace GAME

@@ -14,7 +14,9 @@ public:
 
     static bool AchievementIsUnlocked(std::string id);
     static bool AchievementUnlock(std::string id);  // written at once
-    static bool AchievementReset();                 // locks all of them
+    static bool AchievementReset();                 // locks all of them; written by StatsCommit
+
+    static void Close();  // by the engine when it ends; what wasn't committed is forgotten
 };
 
 }  // namespace GAME

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/core/Numbers.h"
 #include "engine/data/Text.h"
 
 namespace GAME {
@@ -19,15 +20,6 @@ namespace {
 constexpr uint32_t kKey = 0x2545F491;
 constexpr size_t kKeySize = sizeof kKey;
 constexpr size_t kCheckSize = sizeof(uint32_t);
-
-constexpr uint32_t MixWord(uint32_t x) {
-    x ^= x >> 16;
-    x *= 0x7FEB352D;
-    x ^= x >> 15;
-    x *= 0x846CA68B;
-    x ^= x >> 16;
-    return x;
-}
 
 // Masks plain bytes, or unmasks masked ones. A word's mask depends only on the key and on its place.
 void ToggleMask(std::span<std::byte> data) {

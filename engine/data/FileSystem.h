@@ -6,6 +6,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "engine/data/Text.h"
+
 namespace GAME {
 
 // The whole contents of one file.
@@ -27,11 +29,11 @@ public:
     FileSystem(const std::string& dataFolder, const std::string& userFolder);  // an empty data folder: no files
 
     std::unique_ptr<File> Open(const std::string& name) const;  // null: no such file
-    std::vector<std::string> GetFiles(const std::string& folder, const std::string& ending) const;  // sorted, normalised
+    std::vector<std::string> GetFiles(const std::string& folder, const std::string& ending) const;  // sorted
     const std::string& GetUserFolder() const { return m_userFolder; }  // saves lie below it
 
 private:
-    std::unordered_map<std::string, std::string> m_paths;  // by normalised name
+    std::unordered_map<std::string, std::string, PathHash, PathEqual> m_paths;  // by name
     std::string m_userFolder;
 };
 

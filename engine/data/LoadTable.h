@@ -122,10 +122,10 @@ private:
         uint32_t count = 0;
     };
 
-    void Fill(const Entry* entries, size_t count);
+    void Fill(std::span<const Entry> entries);
     void AddValue(const RecordValue& value);
     std::string_view GetText(const Value& value) const { return {m_texts.data() + value.text, value.textLength}; }
-    const Key* Find(RecordKey key) const;
+    size_t FindPlace(uint64_t hash) const;
     const Value* FindValue(RecordKey key, unsigned index = 0) const;
     std::span<const Value> FindValues(RecordKey key) const;
 

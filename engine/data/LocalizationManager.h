@@ -67,7 +67,7 @@ public:
     const std::vector<std::wstring>& GetSentenceSeperators() const;  // what ends a sentence
 
     const std::string& GetCommunityLocalizationFile() const { return m_communityFile; }  // "" unless a host sets one
-    void SetCommunityLocalizationFile(const std::string& file) { m_communityFile = file; }
+    void SetCommunityLocalizationFile(const std::string& path);  // reads it
     Language GetLanguage() const { return m_language; }
 
     std::wstring ToWChar(const std::string& utf8) const;
@@ -77,6 +77,7 @@ public:
     void SetText(const std::string& tag, const std::wstring& text);  // tests
 
 private:
+    friend class PortableLocalization;
     struct TagHash {
         using is_transparent = void;
         size_t operator()(std::string_view tag) const { return std::hash<std::string_view>()(tag); }
@@ -86,6 +87,7 @@ private:
 
     std::unordered_map<std::string, std::wstring, TagHash, std::equal_to<>> m_texts;
     std::string m_communityFile;
+    std::unordered_map<std::string, std::vector<std::wstring>, PathHash, PathEqual> m_communityTexts;  // by owner
     Language m_language = Language::English;
 };
 
@@ -94,7 +96,7 @@ class PortableLocalization {
 public:
     // The block at the end of its file, in this language or else the first one there; false: damaged.
     bool Read(BinaryReader& reader, Language language);
-    // From a file of texts by owner that players translate; false: no texts of that owner.
+    // From the file that players translate, as the localization manager has read it; false: no texts of that owner.
     bool Read(const std::string& communityFile, const std::string& ownerName);
 
     const std::wstring& GetText(int number) const;  // empty for -1 and past the end

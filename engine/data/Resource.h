@@ -51,14 +51,12 @@ class ResourceManager {
 public:
     // Null for an empty name or a missing file. One UnloadResource for each success.
     T* LoadResource(const std::string& name) {
-        std::string key = name;
-        NormalizePathInPlace(key);
         CriticalSectionLock lock(m_criticalSection);
-        auto found = m_users.find(key);
+        auto found = m_users.find(name);
         if (found == m_users.end()) {
             std::unique_ptr<T> resource = name.empty() ? nullptr : T::Open(name);
             if (!resource) return nullptr;
-            found = m_users.emplace(std::move(key), Users{std::move(resource)}).first;
+            found = m_users.emplace(name, Users{std::move(resource)}).first;
         }
         ++found->second.count;
         return found->second.resource.get();
@@ -66,10 +64,8 @@ public:
 
     void UnloadResource(T* resource) {  // null allowed
         if (!resource) return;
-        std::string key = resource->GetFileName();
-        NormalizePathInPlace(key);
         CriticalSectionLock lock(m_criticalSection);
-        const auto found = m_users.find(key);
+        const auto found = m_users.find(resource->GetFileName());
         if (found != m_users.end() && --found->second.count == 0) m_users.erase(found);
     }
 
@@ -80,7 +76,7 @@ private:
     };
 
     CriticalSection m_criticalSection;
-    std::unordered_map<std::string, Users> m_users;  // by normalised name
+    std::unordered_map<std::string, Users, PathHash, PathEqual> m_users;  // by file name
 };
 
 // Takes requests to read resources ahead of use. They are read whole as soon as they exist, so nothing is left to do.

@@ -26,6 +26,16 @@ std::string MakeLowerBackslashPath(const std::string& path);   // lower case, '\
 
 constexpr char ToLowerAscii(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
 
+// For maps by record or file name, which take a name as it was spelled.
+struct PathHash {
+    using is_transparent = void;
+    size_t operator()(std::string_view path) const;
+};
+struct PathEqual {
+    using is_transparent = void;
+    bool operator()(std::string_view a, std::string_view b) const { return PathStringEqualsNoCase(a, b); }
+};
+
 // 32-bit FNV-1a over the bytes.
 constexpr uint32_t HashString(std::string_view text) {
     uint32_t hash = 0x811C9DC5u;

@@ -36,22 +36,32 @@ public:
 private:
     friend class ObjectManager;
 
+    // What the next constructor on this thread takes as its own.
+    struct Identity {
+        unsigned id = 0;
+        const std::string* name = nullptr;
+    };
+    static thread_local Identity s_nextIdentity;
+
     unsigned m_objectId = 0;
     unsigned m_objectNameHash = 0;
     std::string m_objectName;
-    bool m_isDestroyed = false;      // the object manager has it on its list of objects to free
+    bool m_isDestroyed = false;
     bool m_hadOnDestroy = false;
 };
+
+// The record of T, which needs a GAME_CLASS line of its own: without one it would answer with the record of its base, and
+// any object of that base would pass for a T.
+template <class T>
+const RTTI_ClassInfo* GetClassInfo() {
+    static_assert(std::is_same_v<T, typename T::ThisClass>, "this class has no GAME_CLASS line");
+    return T::GetStaticClassInfo();
+}
 
 // The object as a T, or null when it is null or of another class.
 template <class T>
 const T* DynamicCast(const Object* object) {
-    static_assert(std::is_same_v<T, typename T::ThisClass>, "T needs a GAME_CLASS line of its own");
-    if constexpr (std::is_same_v<T, Object>) {
-        return object;
-    } else {
-        return object && object->GetRTTIClassInfo()->IsA(T::GetStaticClassInfo()) ? static_cast<const T*>(object) : nullptr;
-    }
+    return object && object->GetRTTIClassInfo()->IsA(GetClassInfo<T>()) ? static_cast<const T*>(object) : nullptr;
 }
 
 template <class T>

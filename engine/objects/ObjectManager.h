@@ -24,11 +24,11 @@ public:
     static Object* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true);
     template <class T>
     static T* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true) {
-        return static_cast<T*>(KeepIfA(T::ThisClass::GetStaticClassInfo(), CreateObjectFromFile(record, id, load)));
+        return static_cast<T*>(KeepIfA(GetClassInfo<T>(), CreateObjectFromFile(record, id, load)));
     }
     template <class T>
     static T* CreateObject(const std::string& className) {  // without a record
-        return static_cast<T*>(KeepIfA(T::ThisClass::GetStaticClassInfo(), CreateObjectOfClass(className)));
+        return static_cast<T*>(KeepIfA(GetClassInfo<T>(), CreateObjectOfClass(className)));
     }
     static void LoadObjectData(Object* object);  // Load with the object's own record
     static unsigned CreateObjectID();            // reserves an id for an object that every machine makes later; 0: none left
@@ -53,7 +53,8 @@ public:
 
 private:
     static Object* CreateObjectOfClass(const std::string& className);
-    static Object* KeepIfA(const RTTI_ClassInfo* requested, Object* object);
+    static Object* Construct(const RTTI_ClassInfo& classInfo, const std::string& name, unsigned id);
+    static Object* KeepIfA(const RTTI_ClassInfo* requested, Object* object);  // else it is destroyed: null
 };
 
 }  // namespace GAME

@@ -2,14 +2,14 @@
 
 #include <cstdio>
 #include <cstdlib>
-#include <map>
+#include <unordered_map>
 
 namespace GAME {
 
 namespace {
 
 struct Registry {
-    std::map<std::string_view, RTTI_ClassInfo*> classes;
+    std::unordered_map<std::string_view, RTTI_ClassInfo*> classes;
     std::vector<const char*> registeredTwice;
 };
 
@@ -54,7 +54,7 @@ const RTTI_ClassInfo* RTTI_ClassInfo::Find(std::string_view name) {
 
 Object* RTTI_ClassInfo::CreateObjectByName(std::string_view name) {
     const RTTI_ClassInfo* info = Find(name);
-    return info ? info->m_factory() : nullptr;
+    return info ? info->CreateObject() : nullptr;
 }
 
 }  // namespace GAME

@@ -30,6 +30,8 @@ public:
     // The class itself or one of its ancestors; false for null.
     bool IsA(const RTTI_ClassInfo* other) const { return other && m_ancestors[other->m_depth] == other; }
 
+    Object* CreateObject() const { return m_factory(); }  // null for an abstract class; has no id
+
     static const RTTI_ClassInfo* Find(std::string_view name);  // exact; null when nobody registered it
     static Object* CreateObjectByName(std::string_view name);  // null for an unknown or abstract class; has no id
 

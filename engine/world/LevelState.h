@@ -3,7 +3,6 @@
 #include <cstddef>
 #include <span>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/geometry/Geometry.h"
@@ -22,32 +21,43 @@ struct Placement {
     std::vector<std::byte> data;  // for Entity::Read; usually none
 };
 
-// What a region needs to fill its level: the placements of the world file and, once the level has been unloaded, what
-// became of them. Owned by the region. Kept in memory only: a new game starts from the placements.
+// Fills the level of one region: from the placements of the world file, and from what was saved when the level was last
+// unloaded. Owned by the region and kept in memory only, so a new game starts from the placements.
+//
+//  - What answers ShouldSaveState comes back as it was, under its old id. Its placement is never used again: a monster
+//    that died stays dead.
+//  - What answers UseExistingObjectForRestore is made from its placement, then takes its state.
+//  - Of the rest the placements are made anew, and what came during the game is gone.
 class LevelState {
 public:
-    void SetPlacements(std::vector<Placement> placements) { m_placements = std::move(placements); }
+    void SetPlacements(std::vector<Placement> placements);
 
-    // By World::LoadLevel, once the region has its Level: makes the entities and adds them to the world.
-    void CreateEntities(Region& region);
-
-    // By World::UnloadLevel, before it destroys the entities that stand in the region.
-    void Save(std::span<Entity* const> entities);
-
-    // The saved entities as bytes; damaged ones harm only the entity that they belong to.
-    const std::vector<std::byte>& GetData() const { return m_data; }
-    void SetData(std::vector<std::byte> data) { m_data = std::move(data); }
+    void CreateEntities(Region& region);               // by World::LoadLevel, once the region has its Level
+    void Save(std::span<Entity* const> entitiesThere);  // by World::UnloadLevel, before it destroys them
 
 private:
     struct Placed {
-        unsigned objectId = 0;
-        bool isKept = false;  // it answered that its state is saved, so the placement isn't used again
+        Placement placement;
+        unsigned objectId = 0;  // of the entity last made from it
+        bool isKept = false;    // that entity's state is saved
         bool isUsed = false;
     };
+    struct Saved {
+        std::string record;
+        unsigned objectId = 0;
+        UniqueId uniqueId;
+        Coords coords;
+        bool isEnabled = true;
+        const Placed* placed = nullptr;  // only when the placement makes it
+        std::vector<std::byte> state;
+    };
+    struct Arrival;
 
-    std::vector<Placement> m_placements;
-    std::vector<Placed> m_placed;  // beside m_placements
-    std::vector<std::byte> m_data;
+    static bool Create(Arrival& arrival, Region& region);
+    static void Restore(Arrival& arrival, Region& region);
+
+    std::vector<Placed> m_placed;
+    std::vector<Saved> m_saved;
 };
 
 }  // namespace GAME

@@ -1,0 +1,92 @@
+#include "engine/core/Steamworks.h"
+
+#include <cstdlib>
+#include <map>
+#include <set>
+#include <sstream>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Lock.h"
+#include "engine/data/FileSystem.h"
+#include "engine/data/SaveManager.h"
+
+namespace GAME {
+namespace {
+
+// A line for each unlocked achievement ("achievement NAME") and each statistic ("statistic VALUE NAME").
+class Book {
+public:
+    Book() {
+        std::vector<std::byte> data;
+        if (!gEngine->GetSaveManager()->DirectRead(GetPath(), data, false, false)) return;
+        std::istringstream text(std::string(reinterpret_cast<const char*>(data.data()), data.size()));
+        for (std::string line; std::getline(text, line);) ReadLine(line);
+    }
+
+    bool Write() const {
+        std::ostringstream text;
+        for (const std::string& id : achievements) text << "achievement " << id << '\n';
+        for (const auto& [name, value] : statistics) text << "statistic " << value << ' ' << name << '\n';
+        const std::string data = text.str();
+        return gEngine->GetSaveManager()->DirectWrite(GetPath(), data.data(), data.size(), false, true);
+    }
+
+    // Names are rests of lines.
+    static bool IsName(const std::string& text) { return !text.empty() && text.find('\n') == std::string::npos; }
+
+    std::set<std::string> achievements;
+    std::map<std::string, int> statistics;
+
+private:
+    static std::string GetPath() { return gEngine->GetFileSystem()->GetUserFolder() + "/achievements.txt"; }
+
+    void ReadLine(const std::string& line) {
+        std::istringstream words(line);
+        std::string kind, name;
+        int value = 0;
+        words >> kind;
+        if (kind == "statistic") words >> value;
+        words.get();  // the blank before the name
+        if (!std::getline(words, name)) return;
+        if (kind == "achievement") achievements.insert(name);
+        if (kind == "statistic") statistics[name] = value;
+    }
+};
+
+Book& GetBook() { return *Singleton<Book>::Get(); }
+
+}  // namespace
+
+bool Steamworks::StatsAreAvailable() { return gEngine != nullptr; }
+
+bool Steamworks::StatsGet(std::string name, int& value) {
+    const auto& statistics = GetBook().statistics;
+    const auto found = statistics.find(name);
+    if (found == statistics.end()) return false;
+    value = found->second;
+    return true;
+}
+
+bool Steamworks::StatsSet(std::string name, int value) {
+    if (!Book::IsName(name)) return false;
+    GetBook().statistics[name] = value;
+    return true;
+}
+
+bool Steamworks::StatsCommit() { return GetBook().Write(); }
+
+bool Steamworks::AchievementIsUnlocked(std::string id) { return GetBook().achievements.contains(id); }
+
+bool Steamworks::AchievementUnlock(std::string id) {
+    if (!Book::IsName(id)) return false;
+    return !GetBook().achievements.insert(id).second || GetBook().Write();
+}
+
+bool Steamworks::AchievementReset() {
+    GetBook().achievements.clear();
+    return true;
+}
+
+void Steamworks::Close() { Singleton<Book>::Destroy(); }
+
+}  // namespace GAME

@@ -1,0 +1,205 @@
+#include "engine/objects/ObjectManager.h"
+
+#include <algorithm>
+#include <mutex>
+#include <shared_mutex>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/core/Engine.h"
+#include "engine/data/FileSystem.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectMap.h"
+
+namespace GAME {
+
+namespace {
+
+// Some fields hold small codes where others hold ids.
+constexpr unsigned kFirstNumber = 4;
+constexpr unsigned kNumberMask = 0x0FFFFFFF;
+constexpr int kHostShift = 28;
+
+ObjectMap s_objects;
+
+std::mutex s_idMutex;
+unsigned s_host = 0;
+unsigned s_nextNumber = kFirstNumber;
+
+struct Destroyed {
+    Object* object;
+    LastReader lastReader;
+};
+std::mutex s_destroyedMutex;
+std::vector<Destroyed> s_destroyed;
+
+struct Records {
+    std::shared_mutex mutex;
+    std::unordered_map<std::string, std::unique_ptr<LoadTable>, PathHash, PathEqual> byName;  // null: doesn't parse
+    std::vector<std::unique_ptr<LoadTable>> replaced;  // somebody may still read them
+    LoadTable empty;
+};
+Records s_records;
+
+}  // namespace
+
+// Objects
+
+Object* ObjectManager::GetObject(unsigned id) { return s_objects.Find(id); }
+
+unsigned ObjectManager::GetNumObjects() { return s_objects.GetSize(); }
+
+void ObjectManager::SetHostID(int host, unsigned firstNumber) {
+    const std::lock_guard lock(s_idMutex);
+    s_host = static_cast<unsigned>(host) << kHostShift;
+    s_nextNumber = std::max(firstNumber & kNumberMask, kFirstNumber);
+}
+
+unsigned ObjectManager::CreateObjectID() {
+    const std::lock_guard lock(s_idMutex);
+    for (unsigned tries = kFirstNumber; tries <= kNumberMask; ++tries) {
+        const unsigned id = s_host | s_nextNumber;
+        s_nextNumber = s_nextNumber == kNumberMask ? kFirstNumber : s_nextNumber + 1;
+        if (!s_objects.Find(id)) return id;
+    }
+    return 0;
+}
+
+Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned id, bool load) {
+    if (record.empty()) return nullptr;
+    const LoadTable* table = LoadTableFile(record);
+    if (!table) {
+        gEngine->Log(1, "Unable to create object \"%s\", there is no such record.", record.c_str());
+        return nullptr;
+    }
+    const std::string className = table->GetString("Class");
+    const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
+    if (!classInfo) {
+        gEngine->Log(1, "Unable to create object \"%s\", class \"%s\" is not registered.", record.c_str(), className.c_str());
+        return nullptr;
+    }
+    if (id != 0 && (id < kFirstNumber || GetObject(id))) {
+        gEngine->Log(1, "Unable to create object \"%s\", ObjectID %u is in use.", record.c_str(), id);
+        return nullptr;
+    }
+    Object* object = Construct(*classInfo, record, id);
+    if (!object) return nullptr;
+    if (load) object->Load(*table);
+    return object->m_isDestroyed ? nullptr : object;  // some destroy themselves while they load
+}
+
+Object* ObjectManager::CreateObjectOfClass(const std::string& className) {
+    const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
+    if (classInfo) return Construct(*classInfo, "", 0);
+    gEngine->Log(1, "Unable to create object \"%s\", class is not registered.", className.c_str());
+    return nullptr;
+}
+
+Object* ObjectManager::Construct(const RTTI_ClassInfo& classInfo, const std::string& name, unsigned id) {
+    const char* shownName = name.empty() ? classInfo.GetName() : name.c_str();
+    if (id == 0) id = CreateObjectID();
+    if (id == 0) {
+        gEngine->Log(1, "Unable to create object \"%s\", ObjectID could not be created.", shownName);
+        return nullptr;
+    }
+    Object::s_nextIdentity = {id, &name};
+    Object* object = classInfo.CreateObject();
+    if (!object) {
+        Object::s_nextIdentity = {};
+        gEngine->Log(1, "Unable to create object \"%s\", class %s is abstract.", shownName, classInfo.GetName());
+        return nullptr;
+    }
+    s_objects.Add(id, object);
+    return object;
+}
+
+Object* ObjectManager::KeepIfA(const RTTI_ClassInfo* requested, Object* object) {
+    if (!object || object->GetRTTIClassInfo()->IsA(requested)) return object;
+    gEngine->Log(1, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",
+                 object->GetObjectName().c_str(), requested->GetName(), object->GetRTTIClassInfo()->GetName());
+    DestroyObject(object);
+    return nullptr;
+}
+
+void ObjectManager::LoadObjectData(Object* object) {
+    if (object) object->Load(GetLoadTable(object->GetObjectName()));
+}
+
+void ObjectManager::DestroyObject(Object* object) {
+    if (!object || object->m_isDestroyed) return;
+    object->m_isDestroyed = true;
+    if (object->m_objectId != 0) s_objects.Remove(object->m_objectId);
+    if (!object->m_hadOnDestroy) object->OnDestroy();
+    const std::lock_guard lock(s_destroyedMutex);
+    s_destroyed.push_back({object, LastReader()});
+}
+
+void ObjectManager::DestroyObject(unsigned id) { DestroyObject(GetObject(id)); }
+
+void ObjectManager::DestroyObjectEx(Object* object, const char*, int) { DestroyObject(object); }
+
+void ObjectManager::FreeDestroyedObjects() {
+    std::vector<Object*> unreachable;
+    do {
+        for (Object* object : std::exchange(unreachable, {})) delete object;  // may destroy further ones
+        const std::lock_guard lock(s_destroyedMutex);
+        std::erase_if(s_destroyed, [&](const Destroyed& destroyed) {
+            const bool isUnreachable = destroyed.lastReader.IsGone();
+            if (isUnreachable) unreachable.push_back(destroyed.object);
+            return isUnreachable;
+        });
+    } while (!unreachable.empty());
+    s_objects.FreeUnusedMemory();
+}
+
+void ObjectManager::Clear() {
+    for (const unsigned id : s_objects.GetIds()) {
+        const Object* object = GetObject(id);
+        gEngine->Log(2, "Object %u \"%s\" of class %s is left over.", id, object->GetObjectName().c_str(),
+                     object->GetRTTIClassInfo()->GetName());
+    }
+    while (GetNumObjects() > 0) {
+        for (const unsigned id : s_objects.GetIds()) DestroyObject(id);
+    }
+    FreeDestroyedObjects();
+    s_objects.Clear();
+    SetHostID(0, kFirstNumber);
+
+    s_records.byName.clear();
+    s_records.replaced.clear();
+    s_records.empty.Derived().reset();
+}
+
+// Records
+
+const LoadTable* ObjectManager::LoadTableFile(const std::string& record) {
+    {
+        const std::shared_lock lock(s_records.mutex);
+        const auto found = s_records.byName.find(record);
+        if (found != s_records.byName.end()) return found->second.get();
+    }
+    const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(record);
+    if (!file) return nullptr;
+    std::unique_ptr<LoadTable> table = LoadTable::Parse({static_cast<const char*>(file->GetData()), file->GetSize()}, record);
+    const std::unique_lock lock(s_records.mutex);
+    return s_records.byName.emplace(record, std::move(table)).first->second.get();
+}
+
+const LoadTable& ObjectManager::GetLoadTable(const std::string& record) {
+    const LoadTable* table = LoadTableFile(record);
+    return table ? *table : s_records.empty;
+}
+
+void ObjectManager::CacheEx(const std::string& record, void*, unsigned) { LoadTableFile(record); }
+
+void ObjectManager::Release(const std::string&) {}
+
+void ObjectManager::AddRecord(const std::string& name, LoadTable record) {
+    const std::unique_lock lock(s_records.mutex);
+    std::unique_ptr<LoadTable>& place = s_records.byName[name];
+    if (place) s_records.replaced.push_back(std::move(place));
+    place = std::make_unique<LoadTable>(std::move(record));
+}
+
+}  // namespace GAME

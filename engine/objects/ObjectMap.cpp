@@ -1,0 +1,67 @@
+#include "engine/objects/ObjectMap.h"
+
+#include "engine/core/AsyncWorker.h"
+
+namespace GAME {
+
+LastReader::LastReader() : m_job(AsyncWorker::GetRunningJob()) {}
+
+bool LastReader::IsGone() const { return m_job == 0 || m_job != AsyncWorker::GetRunningJob(); }
+
+void ObjectMap::Add(unsigned id, Object* object) {
+    const std::lock_guard lock(m_mutex);
+    std::atomic<Branch*>& branchPlace = m_branches[id >> 20];
+    Branch* branch = branchPlace.load(std::memory_order_relaxed);
+    if (!branch) branchPlace.store(branch = new Branch, std::memory_order_release);
+
+    std::atomic<Leaf*>& leafPlace = branch->leaves[id >> 10 & 1023];
+    Leaf* leaf = leafPlace.load(std::memory_order_relaxed);
+    if (!leaf) leafPlace.store(leaf = new Leaf, std::memory_order_release);
+
+    leaf->objects[id & 1023].store(object, std::memory_order_release);
+    ++leaf->size;
+    m_size.fetch_add(1, std::memory_order_relaxed);
+}
+
+void ObjectMap::Remove(unsigned id) {
+    const std::lock_guard lock(m_mutex);
+    std::atomic<Leaf*>& leafPlace = m_branches[id >> 20].load(std::memory_order_relaxed)->leaves[id >> 10 & 1023];
+    Leaf* leaf = leafPlace.load(std::memory_order_relaxed);
+    leaf->objects[id & 1023].store(nullptr, std::memory_order_release);
+    m_size.fetch_sub(1, std::memory_order_relaxed);
+    if (--leaf->size > 0) return;
+    leafPlace.store(nullptr, std::memory_order_release);
+    m_unusedLeaves.push_back({std::unique_ptr<Leaf>(leaf), LastReader()});
+}
+
+std::vector<unsigned> ObjectMap::GetIds() const {
+    const std::lock_guard lock(m_mutex);
+    std::vector<unsigned> ids;
+    for (unsigned top = 0; top < std::size(m_branches); ++top) {
+        const Branch* branch = m_branches[top];
+        for (unsigned middle = 0; branch && middle < std::size(branch->leaves); ++middle) {
+            const Leaf* leaf = branch->leaves[middle];
+            for (unsigned low = 0; leaf && low < std::size(leaf->objects); ++low) {
+                if (leaf->objects[low]) ids.push_back(top << 20 | middle << 10 | low);
+            }
+        }
+    }
+    return ids;
+}
+
+void ObjectMap::FreeUnusedMemory() {
+    const std::lock_guard lock(m_mutex);
+    std::erase_if(m_unusedLeaves, [](const UnusedLeaf& unused) { return unused.lastReader.IsGone(); });
+}
+
+void ObjectMap::Clear() {
+    for (std::atomic<Branch*>& place : m_branches) {
+        const std::unique_ptr<Branch> branch(place.exchange(nullptr));
+        if (!branch) continue;
+        for (std::atomic<Leaf*>& leaf : branch->leaves) delete leaf.load();
+    }
+    m_unusedLeaves.clear();
+    m_size = 0;
+}
+
+}  // namespace GAME

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+namespace GAME {
+
+class Object;
+
+// Taken right after something was put out of reach. The job that the worker runs at that moment may still be reading it.
+class LastReader {
+public:
+    LastReader();
+    bool IsGone() const;
+
+private:
+    unsigned m_job;  // 0: none
+};
+
+// All living objects by id. Ids are given out one after another, so they index a table directly: three steps of it, like
+// a processor's page table, whose lower parts come and go with their objects. Reading takes no lock and never waits.
+class ObjectMap {
+public:
+    ObjectMap() = default;
+    ~ObjectMap() { Clear(); }
+
+    Object* Find(unsigned id) const {
+        const Branch* branch = m_branches[id >> 20].load(std::memory_order_acquire);
+        if (!branch) return nullptr;
+        const Leaf* leaf = branch->leaves[id >> 10 & 1023].load(std::memory_order_acquire);
+        return leaf ? leaf->objects[id & 1023].load(std::memory_order_acquire) : nullptr;
+    }
+
+    void Add(unsigned id, Object* object);  // the id must be free
+    void Remove(unsigned id);
+    unsigned GetSize() const { return m_size.load(std::memory_order_relaxed); }
+    std::vector<unsigned> GetIds() const;  // ascending
+
+    void FreeUnusedMemory();  // at the end of a frame: what nobody can be reading any more
+    void Clear();             // when nobody reads
+
+private:
+    struct Leaf {
+        std::atomic<Object*> objects[1024] = {};
+        unsigned size = 0;
+    };
+    struct Branch {
+        std::atomic<Leaf*> leaves[1024] = {};
+    };
+    struct UnusedLeaf {
+        std::unique_ptr<Leaf> leaf;
+        LastReader lastReader;
+    };
+
+    mutable std::mutex m_mutex;  // for writers
+    std::atomic<Branch*> m_branches[4096] = {};
+    std::atomic<unsigned> m_size = 0;
+    std::vector<UnusedLeaf> m_unusedLeaves;
+};
+
+}  // namespace GAME

@@ -1,0 +1,136 @@
+#include "engine/world/LevelState.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/World.h"
+
+namespace GAME {
+
+namespace {
+
+bool ComesBackFromState(const Entity& entity) { return entity.ShouldSaveState() && !entity.UseExistingObjectForRestore(); }
+
+// A client gets what the server shows it from the server alone.
+bool IsLeftToServer(const Entity& entity) {
+    return gEngine->IsNetworkClient() && entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
+}
+
+}  // namespace
+
+// An entity on its way into the level. It goes by its id: what others do while they load may destroy it.
+struct LevelState::Arrival {
+    Placed* placed = nullptr;      // null: it came during the game
+    const Saved* saved = nullptr;  // null: without a state
+    unsigned objectId = 0;
+    BinaryReader reader{nullptr, 0};  // both passes read on from one reader
+
+    Entity* GetEntity() const { return ObjectManager::GetObject<Entity>(objectId); }
+};
+
+void LevelState::SetPlacements(std::vector<Placement> placements) {
+    m_saved.clear();
+    m_placed.clear();
+    for (Placement& placement : placements) m_placed.push_back({.placement = std::move(placement)});
+}
+
+void LevelState::CreateEntities(Region& region) {
+    std::unordered_map<const Placed*, const Saved*> states;
+    for (const Saved& saved : m_saved) states[saved.placed] = &saved;
+
+    std::vector<Arrival> arrivals;
+    for (Placed& placed : m_placed) {
+        if (placed.isUsed || ObjectManager::GetObject(placed.objectId)) continue;  // the latter: it walked into another region
+        const auto state = states.find(&placed);
+        arrivals.push_back({.placed = &placed, .saved = state != states.end() ? state->second : nullptr});
+    }
+    for (const Saved& saved : m_saved) {
+        if (!saved.placed) arrivals.push_back({.saved = &saved, .objectId = saved.objectId});
+    }
+
+    // Leaders and guarded shrines look each other up by id, so all are there before the first takes its state, and all
+    // have taken it before the first enters the world.
+    std::erase_if(arrivals, [&](Arrival& arrival) { return !Create(arrival, region); });
+    for (Arrival& arrival : arrivals) Restore(arrival, region);
+    for (const Arrival& arrival : arrivals) {
+        Entity* entity = arrival.GetEntity();
+        if (entity && !gEngine->GetWorld()->AddEntity(entity, entity->GetCoords(), true)) ObjectManager::DestroyObject(entity);
+    }
+    m_saved.clear();
+}
+
+bool LevelState::Create(Arrival& arrival, Region& region) {
+    const Saved* saved = arrival.saved;
+    const Placement* placement = arrival.placed ? &arrival.placed->placement : nullptr;
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(placement ? placement->record : saved->record, arrival.objectId, false);
+    if (!entity) return false;
+    arrival.objectId = entity->GetObjectId();
+    entity->SetUniqueID(placement ? placement->uniqueId : saved->uniqueId);
+    entity->SetCoords(WorldCoords(&region, saved ? saved->coords : placement->coords));
+    if (saved) {
+        arrival.reader = BinaryReader(saved->state.data(), saved->state.size());
+        entity->MarkRestored();
+        entity->RestoreState(arrival.reader, Entity::kBeforeLoad);
+    }
+    ObjectManager::LoadObjectData(entity);
+    if (IsLeftToServer(*entity)) {
+        ObjectManager::DestroyObject(entity);
+        return false;
+    }
+    if (saved) entity->SetEnabled(saved->isEnabled);
+    if (placement) {
+        if (!placement->data.empty()) {
+            BinaryReader data(placement->data.data(), placement->data.size());
+            entity->Read(data);
+        }
+        arrival.placed->objectId = arrival.objectId;
+        arrival.placed->isKept = ComesBackFromState(*entity);
+    }
+    return true;
+}
+
+void LevelState::Restore(Arrival& arrival, Region& region) {
+    Entity* entity = arrival.GetEntity();
+    if (!entity || !arrival.saved) return;
+    entity->RestoreState(arrival.reader, Entity::kAfterLoad);
+    if (!arrival.reader.HasFailed()) return;
+
+    gEngine->Log(1, "The saved state of %s in region %u is damaged.", arrival.saved->record.c_str(), region.GetId());
+    ObjectManager::DestroyObject(entity);
+    arrival.saved = nullptr;
+    if (arrival.placed) Create(arrival, region);
+}
+
+void LevelState::Save(std::span<Entity* const> entitiesThere) {
+    for (Placed& placed : m_placed) {
+        const auto* entity = ObjectManager::GetObject<Entity>(placed.objectId);
+        placed.isUsed |= placed.isKept || (entity && ComesBackFromState(*entity));
+    }
+    m_saved.clear();
+    for (Entity* entity : entitiesThere) {
+        const Placed* placed = nullptr;
+        if (entity->UseExistingObjectForRestore()) {
+            const auto own = std::ranges::find(m_placed, entity->GetObjectId(), &Placed::objectId);
+            if (own == m_placed.end()) continue;  // placed elsewhere: it's made anew there
+            placed = &*own;
+        } else if (!entity->ShouldSaveState()) {
+            continue;
+        }
+        BinaryWriter writer;
+        entity->SaveState(writer);
+        m_saved.push_back({.record = entity->GetObjectName(),
+                           .objectId = entity->GetObjectId(),
+                           .uniqueId = entity->GetUniqueID(),
+                           .coords = entity->GetCoords().GetRegionCoords(),
+                           .isEnabled = entity->IsEnabled(),
+                           .placed = placed,
+                           .state = {writer.GetData().begin(), writer.GetData().end()}});
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/objects/Object.h"
+#include "engine/world/Entity.h"
+
+namespace GAME {
+
+class EffectEntity;
+class Region;
+class SoundPak;
+struct Sphere;
+
+// Null for an empty name, a missing record or one of another class.
+EffectEntity* CreateEffectEntityFromFile(const std::string& recordName);
+SoundPak* LoadSoundPak(const std::string& recordName);
+
+void GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere& sphere);
+
+// Appends the entities of a class, in the world's order. The pointers are for use at once.
+template <class T>
+void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sphere) {
+    std::vector<Entity*> entities;
+    GetEntitiesInSphere(entities, region, sphere);
+    for (Entity* entity : entities) {
+        if (T* found = DynamicCast<T>(entity)) out.push_back(found);
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,119 @@
+#include "tests/TestWorld.h"
+
+#include <gtest/gtest.h>
+#include <stdlib.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <mutex>
+#include <stdexcept>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Engine.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
+#include "game/core/EntryPoints.h"
+
+namespace GAME {
+namespace {
+
+std::string MakeUserFolder() {
+    std::string path = (std::filesystem::temp_directory_path() / "testworld-XXXXXX").string();
+    if (!mkdtemp(path.data())) throw std::runtime_error("no folder for saves: " + path);
+    return path;
+}
+
+}  // namespace
+
+// Jobs write from their own thread.
+struct TestWorld::Logs {
+    std::mutex mutex;
+    std::vector<LogLine> lines;
+    std::string combat;
+};
+
+TestWorld::TestWorld() : TestWorld(Settings{}) {}
+
+TestWorld::TestWorld(const Settings& settings) : m_userFolder(MakeUserFolder()), m_logs(std::make_unique<Logs>()) {
+    SetGameTime(0);
+    SetMachineTime(0);
+    m_engine = std::make_unique<Engine>(EngineSettings{.dataFolder = settings.dataFolder,
+                                                       .userFolder = m_userFolder,
+                                                       .editor = settings.editor,
+                                                       .workerThread = settings.workerThread,
+                                                       .seed = settings.seed});
+    m_engine->GetLog().SetListener([logs = m_logs.get()](int level, std::string_view text) {
+        const std::lock_guard lock(logs->mutex);
+        logs->lines.push_back({level, std::string(text)});
+    });
+    gLogCombat.SetListener([logs = m_logs.get()](int, std::string_view text) {
+        const std::lock_guard lock(logs->mutex);
+        logs->combat += text;
+    });
+
+    if (settings.dataFolder.empty()) Record("records/game/gameengine.dbr", settings.gameEngine);
+    for (const auto& [name, record] : settings.records) Record(name, record);
+    m_region = m_engine->GetWorld()->AddRegion({.id = 1, .name = "test", .size = {1024, 64, 1024}});
+    m_engine->GetWorld()->LoadLevel(m_region);
+    InitializeObjects();
+}
+
+TestWorld::~TestWorld() {
+    m_recorders.clear();
+    for (const unsigned id : m_objects) ObjectManager::DestroyObject(id);
+    m_engine->GetWorld()->Unload();
+    ObjectManager::FreeDestroyedObjects();
+    ShutdownObjects();
+    gLogCombat.SetListener({});
+    ClearLogs();
+    m_engine.reset();
+    for (const LogLine& line : m_logs->lines) ADD_FAILURE() << "at the end of the world: " << line.text;
+    UseRealMachineTime();
+    std::filesystem::remove_all(m_userFolder);
+}
+
+void TestWorld::Record(const std::string& name, LoadTable record) { ObjectManager::AddRecord(name, std::move(record)); }
+
+void TestWorld::Text(const std::string& tag, const std::wstring& text) {
+    LocalizationManager::Instance().SetText(tag, text);
+}
+
+void TestWorld::FailToMake(const std::string& record) const {
+    std::string message = "nothing could be made from \"" + record + "\"";
+    for (const LogLine& line : GetLog()) message += "\n  " + line.text;
+    throw std::runtime_error(message);
+}
+
+void TestWorld::PutIntoWorld(Entity& entity, const Vec3& position) {
+    m_engine->GetWorld()->AddEntity(&entity, WorldVec3(m_region, position), true);
+}
+
+void TestWorld::Frames(int count, int elapsedMs) {
+    for (; count > 0; --count) m_engine->Update(elapsedMs);
+}
+
+std::vector<TestWorld::LogLine> TestWorld::GetLog() const {
+    const std::lock_guard lock(m_logs->mutex);
+    return m_logs->lines;
+}
+
+std::string TestWorld::GetCombatLog() const {
+    const std::lock_guard lock(m_logs->mutex);
+    return m_logs->combat;
+}
+
+int TestWorld::CountLogged(std::string_view part) const {
+    const std::lock_guard lock(m_logs->mutex);
+    return static_cast<int>(std::ranges::count_if(
+        m_logs->lines, [part](const LogLine& line) { return line.text.find(part) != std::string::npos; }));
+}
+
+void TestWorld::ClearLogs() {
+    const std::lock_guard lock(m_logs->mutex);
+    m_logs->lines.clear();
+    m_logs->combat.clear();
+}
+
+}  // namespace GAME
