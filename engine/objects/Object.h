@@ -32,6 +32,7 @@ public:
     const std::string& GetObjectName() const { return m_objectName; }    // the record name, byte for byte as it was given
     unsigned GetObjectNameHash() const { return m_objectNameHash; }      // HashString of the name
     void SetObjectName(const std::string& name);
+    bool IsDestroyed() const { return m_isDestroyed; }  // its memory lasts to the end of the frame
 
 private:
     friend class ObjectManager;

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstddef>
-#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,6 +12,7 @@ namespace GAME {
 
 class ActorConfigCommand;
 class GraphicsAnim;
+class GraphicsMesh;
 class GraphicsMeshInstance;
 class SkeletalPose;
 
@@ -29,7 +28,6 @@ public:
     bool PreLoad(bool wait) override;
     void OnMoveInLevel(Level*) override;
     void OnRemoveFromLevel(Level*) override;
-    void OnDestroy() override;
     Vec3 GetCenterOfMass() const override;  // half its height up
     const PhysicsMeshBase* GetPhysicsMesh() const override;
     void UpdateBoundingBox() override;
@@ -60,7 +58,7 @@ public:
     void LoadLite(const LoadTable&, bool enabled);  // without a mesh
 
     // Size
-    float GetHeight() const { return m_height * m_scale.y; }
+    float GetHeight() const { return m_height; }
     void SetRadius(float);
     void SetHeight(float);
     const Vec3& GetHalfExtents() const { return m_halfExtents; }  // along its own axes
@@ -124,18 +122,21 @@ private:
     friend class World;
 
     void LoadAppearance(const LoadTable&);  // mesh, textures and shadows
+    void LoadBody(const LoadTable&);
+    const GraphicsMesh* GetMesh() const;  // null without one
     void UpdateSize();
     void RunWaitingCommands();
 
-    std::deque<std::unique_ptr<ActorConfigCommand>> m_commands;
+    std::vector<std::unique_ptr<ActorConfigCommand>> m_commands;
     std::vector<unsigned> m_pathObstacles;
-    std::vector<std::byte> m_restoredState;  // read before Load, applied after it
+    std::string m_restoredState;  // read before Load, applied after it
 
     std::string m_descriptionTag;
-    float m_radius = 1, m_height = 1;  // before scaling
+    float m_ownRadius = 0, m_ownHeight = 0;  // before scaling; 0: those of the mesh
     float m_baseScale = 1;
     Vec3 m_scale{1, 1, 1};
-    Vec3 m_halfExtents{1, 0.5f, 1};
+    float m_radius = 1, m_height = 1;  // scaled, like the boxes
+    Vec3 m_halfExtents;
     unsigned m_parentLevel = 0;
     unsigned m_numUpdates = 0;
     int m_crowdGroup = 0;
@@ -146,6 +147,7 @@ private:
     float m_physicsMass = 1, m_physicsFriction = 0.5f, m_physicsRestitution = 0.3f;
 
     mutable std::unique_ptr<GraphicsMeshInstance> m_meshInstance;
+    bool m_castsShadows = true;
     std::string m_meshFile, m_defaultMeshFile, m_baseTexture, m_bumpTexture;
 };
 

@@ -153,15 +153,17 @@ private:
 
     static constexpr uint32_t kNoSlot = ~0u;
 
+    // The cells of the world's index in which it stands; none while it can't be found.
     struct CellRange {
-        int minX = 0, minZ = 0, maxX = -1, maxZ = -1;  // empty: not in the index
+        int minX = 0, minZ = 0, maxX = -1, maxZ = -1;
         bool operator==(const CellRange&) const = default;
+        bool IsEmpty() const { return maxX < minX; }
     };
 
-    void TakeTurn(int elapsedMs);
+    void TakeTurn(int elapsedMs);  // Update, after InitialUpdate when that is due
+    void UpdateAttached(int elapsedMs);
     void PlaceAt(const WorldCoords&);
-    void UpdateDynamicObstacle();
-    void RemoveDynamicObstacle();
+    void Unlink();
 
     mutable WorldCoords m_coords;
     uint32_t m_worldSlot = kNoSlot;
@@ -180,10 +182,10 @@ private:
     unsigned m_obstacle = 0;
     Vec3 m_motion;
     int m_physicsSimulation = 0;
-    uint32_t m_lastTurn = 0;  // number of the world's update in which it was last updated
     Visibility m_visibility = Visibility::Visible;
 
     bool m_isEnabled = true;
+    bool m_isPreLoaded = false;
     bool m_needsInitialUpdate = true;
     bool m_hasWaitingCommands = false;
     bool m_savesState = false;

@@ -23,7 +23,7 @@ struct RegionInfo {
     bool underground = false;
     float ground = 0, water = -std::numeric_limits<float>::infinity();  // heights
     int heightSpacing = 0;       // metres between the points of the grid below; 0: flat ground
-    std::vector<float> heights;  // over x, then z; past the last point the edge goes on
+    std::vector<float> heights;  // row by row: x runs fastest. Past the last point the edge goes on
     std::vector<OBBox> walls;
 };
 
@@ -45,6 +45,8 @@ public:
     IntVec3 GetOffsetFromWorld() const { return m_info.offset; }
     Vec3 GetRelativePosition(const WorldVec3&) const;  // a point of another region in this one
     const RegionInfo& GetInfo() const { return m_info; }
+    const std::vector<ABBox>& GetWallBounds() const { return m_wallBounds; }  // one for each wall
+    bool CoversGround(const Vec3& regionPosition) const;                      // whatever the height
     float GetGroundHeight(const Vec3& regionPosition) const;  // infinite outside the region
 
     Level* GetLevelPtr() const { return m_level.get(); }  // null while not loaded
@@ -65,8 +67,11 @@ public:
 private:
     friend class World;
 
+    void LeaveWorld();  // nothing is left in it, but places that somebody holds may still name it
+
     RegionInfo m_info;
     ABBox m_box;
+    std::vector<ABBox> m_wallBounds;
     std::unique_ptr<LevelState> m_levelState;
     std::unique_ptr<SectorLayers> m_sectorLayers;
     std::unique_ptr<Level> m_level;

@@ -69,6 +69,7 @@ public:
     WorldIntersection GetIntersection(const WorldRay&, int mask) const;  // the nearest; see IntersectionMask
     bool CheckLOS(const WorldRay&, float distance) const;                // true: sight is free
     float GetFloorHeight(const WorldVec3&) const;                        // region space, infinite when there is none
+    WorldVec3 Resolve(const WorldVec3&) const;  // the same place in the region that it lies in; no place outside all of them
     static float GetDistance(const WorldVec3&, const WorldVec3&);        // infinite when one is no place
     static float GetDistanceSquared(const WorldVec3&, const WorldVec3&);
     static Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // unit vector or zero
@@ -89,10 +90,17 @@ private:
     friend class Actor;
     friend class Entity;
 
-    void HasCommands(Actor&);  // its commands run at the next RunCommands, unless its own turn comes first
+    bool IsPlace(const WorldCoords&) const;
+    void NoteCommands(const Actor&);  // they run at the next RunCommands, unless its own turn comes first
     void Reindex(Entity&);
     void EnterLevel(Entity&);
     void LeaveLevel(Entity&);
+    bool IsLeftToServer(const Entity&) const;
+    void UpdateForced(int elapsedMs);
+    void CloseGaps();
+    std::vector<Entity*> GetEntitiesIn(const Region&) const;
+    template <class Visit>
+    void VisitRay(const WorldRay&, float length, Visit) const;  // nearest first, until one answers false
 
     std::string m_name;
     std::map<unsigned, std::unique_ptr<Region>> m_regions;
@@ -102,10 +110,11 @@ private:
 
     std::vector<Entity*> m_entities;  // in the order in which they came; who left leaves a gap until the next update
     std::unique_ptr<WorldIndex> m_index;
+    mutable std::vector<Entity*> m_onRay;
     std::vector<unsigned> m_commandedActors;  // ids of actors with waiting commands, in the order of their first one
+    size_t m_numGaps = 0;
+    std::vector<std::unique_ptr<Region>> m_pastRegions;  // of unloaded worlds: somebody may still hold a place in them
     std::unique_ptr<FOWManager> m_fowManager;
-    uint32_t m_turn = 0;
-    bool m_isUpdating = false;
 };
 
 }  // namespace GAME

@@ -1,0 +1,265 @@
+#include "engine/world/World.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/map/FOWManager.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/world/Actor.h"
+#include "engine/world/InstanceGroups.h"
+#include "engine/world/Level.h"
+#include "engine/world/LevelState.h"
+#include "engine/world/SectorData.h"
+#include "engine/world/WorldFile.h"
+#include "engine/world/WorldIndex.h"
+
+namespace GAME {
+
+World::World() : m_index(std::make_unique<WorldIndex>()), m_fowManager(std::make_unique<FOWManager>()) {}
+World::~World() = default;
+
+// Contents
+
+bool World::Load(const std::string& worldFile) {
+    Unload();
+    if (!ReadWorldFile(worldFile, *this)) return false;
+    m_name = worldFile;
+    return true;
+}
+
+void World::Unload() {
+    // By index: destroying one entity may destroy others.
+    for (size_t i = 0; i < m_entities.size(); ++i) ObjectManager::DestroyObject(m_entities[i]);
+    CloseGaps();
+    m_loadedRegions.clear();
+    for (auto& [id, region] : m_regions) {
+        region->m_level.reset();
+        region->LeaveWorld();
+        m_pastRegions.push_back(std::move(region));
+    }
+    m_regions.clear();
+    m_questFiles.clear();
+    m_playerSpawnPoints.clear();
+    m_name.clear();
+    InstanceGroupManager::Get()->Clear();
+    SectorDataManager::Get()->Clear();
+}
+
+Region* World::AddRegion(const RegionInfo& info) {
+    const bool hasSize = info.size.IsFinite() && info.size.x > 0 && info.size.y > 0 && info.size.z > 0;
+    if (!hasSize || info.id == Region::kPrivateId || m_regions.contains(info.id)) return nullptr;
+    return (m_regions[info.id] = std::make_unique<Region>(info)).get();
+}
+
+const std::string& World::GetQuestFile(int index) const {
+    static const std::string none;
+    return index >= 0 && index < GetNumQuestFiles() ? m_questFiles[index] : none;
+}
+
+WorldCoords World::GetPlayerSpawnPoint(int index) const {
+    if (m_playerSpawnPoints.empty()) return {};
+    return m_playerSpawnPoints[static_cast<unsigned>(index) % m_playerSpawnPoints.size()];
+}
+
+Region* World::GetRegionById(unsigned id) const {
+    const auto found = m_regions.find(id);
+    return found == m_regions.end() ? nullptr : found->second.get();
+}
+
+Region* World::GetRegionContainingPoint(int x, int y, int z) const {
+    const auto isBetween = [](int64_t value, int offset, float size) {
+        return value >= offset && static_cast<float>(value - offset) <= size;
+    };
+    for (const auto& [id, region] : m_regions) {
+        const RegionInfo& info = region->GetInfo();
+        if (isBetween(x, info.offset.x, info.size.x) && isBetween(y, info.offset.y, info.size.y) && isBetween(z, info.offset.z, info.size.z))
+            return region.get();
+    }
+    return nullptr;
+}
+
+void World::GetRegionsInFrustum(std::vector<Region*>& out, const Frustum& frustum, Region* start, bool onlyLoaded) const {
+    if (!start) return;
+    for (const auto& [id, region] : m_regions) {
+        if (onlyLoaded && !region->IsLevelLoaded()) continue;
+        const ABBox& box = region->GetBoundingBox();
+        if (Intersects(ABBox{start->GetRelativePosition({region.get(), box.centre}), box.halfExtents}, frustum)) out.push_back(region.get());
+    }
+}
+
+// Levels
+
+bool World::LoadLevel(Region* region) {
+    if (!region || region->IsPrivate()) return false;
+    if (region->m_level) return true;
+    region->m_level = std::make_unique<Level>(*region);
+    m_loadedRegions.insert(std::ranges::upper_bound(m_loadedRegions, region->GetId(), {}, &Region::GetId), region);
+    for (Entity* waiting : GetEntitiesIn(*region))
+        if (waiting->IsInWorld() && waiting->GetRegion() == region && !waiting->m_level) EnterLevel(*waiting);
+    region->GetLevelState().CreateEntities(*region);
+    return true;
+}
+
+void World::LoadLevelsAround(Region* region) {
+    if (!LoadLevel(region)) return;
+    const Vec3 border{1, 1, 1};
+    const ABBox around{region->GetBoundingBox().centre, region->GetBoundingBox().halfExtents + border};
+    for (const auto& [id, other] : m_regions) {
+        const ABBox& box = other->GetBoundingBox();
+        if (Intersects(around, ABBox{region->GetRelativePosition({other.get(), box.centre}), box.halfExtents})) LoadLevel(other.get());
+    }
+}
+
+void World::UnloadLevel(Region* region) {
+    if (!region || !region->m_level) return;
+    const ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
+    std::vector<Entity*> leaving, players;
+    for (Entity* entity : GetEntitiesIn(*region)) {
+        bool isPlayer = false;
+        for (int host = 0; host < ConnectionManager::kNumHosts; ++host)
+            isPlayer |= entity->GetObjectId() != 0 && connections.GetHostPlayer(host) == entity->GetObjectId();
+        (isPlayer ? players : leaving).push_back(entity);
+    }
+    region->GetLevelState().Save(leaving);
+    for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
+    for (Entity* player : players) LeaveLevel(*player);  // waits there for the level to return
+    std::erase(m_loadedRegions, region);
+    region->m_level.reset();
+}
+
+std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {
+    std::vector<Entity*> entities;
+    std::ranges::copy_if(m_entities, std::back_inserter(entities), [&](const Entity* entity) { return entity && entity->GetRegion() == &region; });
+    return entities;
+}
+
+// Coming, moving, going
+
+bool World::IsPlace(const WorldCoords& coords) const {
+    return coords.GetRegion() && !coords.GetRegion()->IsPrivate() && coords.GetRegionCoords().IsFinite();
+}
+
+bool World::AddEntity(Entity* entity, const WorldVec3& place, bool preload) { return AddEntity(entity, WorldCoords(place), preload); }
+
+bool World::AddEntity(Entity* entity, const WorldCoords& coords, bool preload) {
+    if (!entity || entity->IsDestroyed() || !IsPlace(coords)) return false;
+    if (entity->IsInWorld()) {
+        SetCoords(entity, coords);
+        return true;
+    }
+    entity->RemoveFromParent();
+    if (entity->m_privateRegion) entity->m_privateRegion->RemoveEntity(entity);
+    entity->m_coords = coords;
+    if (preload && !entity->m_isPreLoaded) entity->PreLoad(true);
+
+    entity->m_needsInitialUpdate = true;
+    entity->m_worldSlot = static_cast<uint32_t>(m_entities.size());
+    m_entities.push_back(entity);
+    entity->UpdateBoundingBox();
+    Reindex(*entity);
+    entity->OnAddToWorld();
+    if (entity->IsInWorld() && !entity->m_level) EnterLevel(*entity);
+    return true;
+}
+
+void World::RemoveEntity(Entity* entity) {
+    if (!entity || !entity->IsInWorld()) return;
+    LeaveLevel(*entity);
+    if (!entity->IsInWorld()) return;
+    m_index->Remove(*entity);
+    m_entities[entity->m_worldSlot] = nullptr;
+    ++m_numGaps;
+    entity->m_worldSlot = Entity::kNoSlot;
+}
+
+void World::SetCoords(Entity* entity, const WorldCoords& coords) {
+    if (!entity || !IsPlace(coords)) return;
+    if (!entity->IsInWorld()) return entity->PlaceAt(coords);
+    if (coords.GetRegion()->GetLevelPtr() != entity->m_level) LeaveLevel(*entity);
+    if (!entity->IsInWorld()) return;
+    entity->m_coords = coords;
+    entity->UpdateBoundingBox();
+    Reindex(*entity);
+    if (!entity->m_level) EnterLevel(*entity);
+    if (entity->m_level) entity->OnMoveInLevel(entity->m_level);
+}
+
+void World::EnterLevel(Entity& entity) {
+    entity.m_level = entity.GetRegion()->GetLevelPtr();
+    if (entity.m_level)
+        entity.OnAddToLevel(entity.m_level);
+    else if (IsLeftToServer(entity))
+        ObjectManager::DestroyObject(&entity);
+}
+
+void World::LeaveLevel(Entity& entity) {
+    if (Level* level = std::exchange(entity.m_level, nullptr)) entity.OnRemoveFromLevel(level);
+}
+
+bool World::IsLeftToServer(const Entity& entity) const {
+    if (!gEngine->IsNetworkClient() || !entity.DeleteOnEnteringUnloadedLevel()) return false;
+    // The server shows it again when the level is there; what this machine made nobody would bring back.
+    return static_cast<int>(entity.GetObjectId() >> 28) != gEngine->GetNetworkConnectionManager()->GetLocalHostID();
+}
+
+void World::Reindex(Entity& entity) {
+    if (entity.m_isEnabled)
+        m_index->Place(entity);
+    else
+        m_index->Remove(entity);
+}
+
+// Frame
+
+void World::NoteCommands(const Actor& actor) { m_commandedActors.push_back(actor.GetObjectId()); }
+
+void World::RunCommands() {
+    for (const unsigned id : std::exchange(m_commandedActors, {}))
+        if (Actor* actor = ObjectManager::GetObject<Actor>(id)) actor->RunWaitingCommands();
+}
+
+void World::Update(int elapsedMs) {
+    // Who comes in during the pass has the first turn in the next frame, who leaves meanwhile is skipped.
+    const size_t numEntities = m_entities.size();
+    for (size_t i = 0; i < numEntities; ++i) {
+        Entity* entity = m_entities[i];
+        if (!entity || !entity->m_level || !entity->m_isEnabled) continue;
+        entity->TakeTurn(elapsedMs);
+        if (entity->m_hasWaitingCommands) static_cast<Actor*>(entity)->RunWaitingCommands();
+    }
+    UpdateForced(elapsedMs);
+    if (m_numGaps > m_entities.size() / 4) CloseGaps();
+}
+
+void World::UpdateForced(int elapsedMs) {
+    const auto forced = gEngine->GetForcedUpdates();
+    const std::vector<unsigned> ids(forced.begin(), forced.end());
+    const auto isUpdatedByParent = [&](const Entity* entity) {
+        while ((entity = entity->GetParent()))
+            if (std::ranges::binary_search(ids, entity->GetObjectId())) return true;
+        return false;
+    };
+    for (const unsigned id : ids) {
+        Entity* entity = ObjectManager::GetObject<Entity>(id);
+        const Region* region = entity && entity->m_isEnabled ? entity->GetRegion() : nullptr;
+        if (!region || region->IsPrivate() || region->IsUpdating() || isUpdatedByParent(entity)) continue;
+        if (entity->m_needsInitialUpdate) {
+            entity->InitialUpdate();
+            entity->m_needsInitialUpdate = false;
+        }
+        if (!entity->IsDestroyed()) entity->ForcedUpdate(elapsedMs);
+    }
+}
+
+void World::CloseGaps() {
+    std::erase(m_entities, nullptr);
+    for (size_t i = 0; i < m_entities.size(); ++i) m_entities[i]->m_worldSlot = static_cast<uint32_t>(i);
+    m_numGaps = 0;
+}
+
+void World::UpdatePhysics(int elapsedMs) { PhysicsEngine::Get()->Update(elapsedMs); }
+
+}  // namespace GAME

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "engine/geometry/Geometry.h"
+
+namespace GAME {
+
+class Entity;
+class Region;
+
+// Finds entities by their bounding boxes: a grid of cells over the whole world, made where somebody stands. Shapes are
+// given in the space of a region. Owned by the world.
+class WorldIndex {
+public:
+    WorldIndex();
+    ~WorldIndex();
+
+    void Place(Entity&);  // new, moved or of another size
+    void Remove(Entity&);
+
+    // Results are appended: by object id, or the nearest first and equal ones by object id.
+    void FindInSphere(std::vector<Entity*>& out, const Region&, const Sphere&) const;
+    void FindInFrustum(std::vector<Entity*>& out, const Region&, const Frustum&) const;
+    void FindInCone(std::vector<Entity*>& out, const Region&, const Ray& axis, float fullAngle, float distance) const;
+    void FindAroundRay(std::vector<Entity*>& out, const Region&, const Ray&, float length, float radius) const;
+
+private:
+    // Boxes stay in the space of their own region: most queries come from there and need no conversion.
+    struct Entry {
+        ABBox box;
+        unsigned id;
+        const Region* region;
+        Entity* entity;
+    };
+    struct Block;  // cells that lie together, so that a query touches little memory
+    struct Slot {
+        int64_t key;
+        Block* block;
+    };
+    struct Hit {
+        uint64_t order;
+        Entity* entity;
+    };
+
+    Block* FindBlock(int x, int z) const;
+    Block& MakeBlock(int x, int z);
+    std::vector<Entry>& GetCell(int x, int z);
+    template <class Change>
+    void ForEachCell(const Entity&, Change);
+    template <class Visit>
+    void VisitArea(const Region&, const Vec3& low, const Vec3& high, Visit) const;
+    void AddHit(const Entry&, float distance) const;
+    void TakeHits(std::vector<Entity*>& out) const;
+
+    std::vector<std::unique_ptr<Block>> m_blocks;
+    std::vector<Slot> m_slots;    // open addressing, at most half full
+    std::vector<Entry> m_large;   // what would fill too many cells
+    mutable std::vector<Hit> m_hits;  // of the running query
+};
+
+}  // namespace GAME
