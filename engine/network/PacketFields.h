@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -65,11 +66,11 @@ class FieldDescriber {
 public:
     explicit FieldDescriber(NetPacketDescriber& describer) : m_describer(describer) {}
 
+    template <class T> void operator()(std::nullptr_t, const T&) {}
     template <class T> void operator()(const char* label, const std::vector<T>& list) {
         for (const T& item : list) (*this)(label, item);
     }
     template <class T> void operator()(const char* label, const T& value) {
-        if (!label) return;
         if constexpr (std::is_enum_v<T>) m_describer.Describe(label, static_cast<int>(value), 0);
         else m_describer.Describe(label, value, 0);
     }

@@ -133,7 +133,8 @@ TEST_F(WorldFiles, BadLinesAreNamedAndHarmNothingElse) {
         const std::string place = "bad.world, line " + std::to_string(number++) + ": ";
         EXPECT_TRUE(world.HasLogged(place)) << line;
         for (const auto& logged : world.GetLog()) {
-            if (logged.text.starts_with(place)) EXPECT_NE(logged.text.find(reason), std::string::npos) << logged.text;
+            if (!logged.text.starts_with(place)) continue;
+            EXPECT_NE(logged.text.find(reason), std::string::npos) << logged.text;
         }
     }
     EXPECT_EQ(world.GetLog().size(), std::size(cases));
