@@ -34,6 +34,7 @@ public:
         bool workerThread = false;
         bool editor = false;
         std::string dataFolder = "";  // none: only what the test writes
+        std::vector<std::pair<std::string, std::string>> files = {};  // name and contents, instead of a data folder
         // The game's constants, which it reads as it starts, and other records that it needs by then.
         LoadTable gameEngine = {};
         std::vector<std::pair<std::string, LoadTable>> records = {};

@@ -5,7 +5,6 @@
 
 #include "engine/core/Random.h"
 #include "engine/events/EventManager.h"
-#include "engine/objects/ObjectManager.h"
 
 namespace GAME {
 namespace {
@@ -66,12 +65,11 @@ void AsyncWorker::ThreadMain() {
         lock.unlock();
 
         if (++number == 0) ++number;
-        s_runningJob = number;
+        s_runningJob.exchange(number);
         {
             const SeededChance chance(next.seed);
             next.job->Run();  // its maker may have freed the job when this returns
         }
-        ObjectManager::FreeDestroyedObjects();
         EventManager::PublishWorkerHandlers();
         s_runningJob = 0;
         lock.lock();
@@ -83,9 +81,8 @@ bool AsyncWorker::IsThisThreadWorker() {
 }
 
 unsigned AsyncWorker::GetRunningJob() {
-    // Orders the caller's removal before the reading: a job that isn't seen here can't see what was removed.
-    std::atomic_thread_fence(std::memory_order_seq_cst);
-    return s_runningJob;
+    // Not a plain read: whoever starts the next job reads this write and with it what the caller removed before.
+    return s_runningJob.fetch_add(0);
 }
 
 }  // namespace GAME

@@ -216,22 +216,22 @@ void Engine::UnregisterForForcedUpdates(unsigned id) {
 }
 
 bool Engine::RunScript(const std::string& file) {
-    const std::unique_ptr<File> script = m_fileSystem->Open(file);
-    if (!script) {
-        Log(4, "There is no script \"%s\".", file.c_str());
+    const auto fail = [&](const char* reason) {
+        Log(4, "The script \"%s\" failed: %s", file.c_str(), reason ? reason : "an error without a text");
         return false;
-    }
-    if (!m_luaState) return false;
+    };
+    const std::unique_ptr<File> script = m_fileSystem->Open(file);
+    if (!script) return fail("there is no such file");
+    if (!m_luaState) return fail("there is no Lua");
+
     const auto* text = static_cast<const char*>(script->GetData());
-    // As text only: compiled chunks could do anything to the process.
-    const bool hasRun = luaL_loadbufferx(m_luaState, text, script->GetSize(), ("@" + file).c_str(), "t") == 0 &&
-                        lua_pcall(m_luaState, 0, 0, 0) == 0;
-    if (!hasRun) {
-        const char* error = lua_tostring(m_luaState, -1);
-        Log(4, "%s", error ? error : file.c_str());
-        lua_pop(m_luaState, 1);
-    }
-    return hasRun;
+    // As text only: a damaged compiled chunk can take the whole process down.
+    if (luaL_loadbufferx(m_luaState, text, script->GetSize(), ("@" + file).c_str(), "t") == 0 &&
+        lua_pcall(m_luaState, 0, 0, 0) == 0)
+        return true;
+    fail(lua_tostring(m_luaState, -1));
+    lua_pop(m_luaState, 1);
+    return false;
 }
 
 void Engine::ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type, const Color& color) {

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <mutex>
 #include <stdexcept>
 
@@ -25,6 +26,17 @@ std::string MakeUserFolder() {
     return path;
 }
 
+// The folder that the engine reads: the one that the settings name, or one with their files.
+std::string MakeDataFolder(const TestWorld::Settings& settings, const std::string& userFolder) {
+    if (settings.files.empty()) return settings.dataFolder;
+    const std::filesystem::path folder = std::filesystem::path(userFolder) / "data";
+    for (const auto& [name, contents] : settings.files) {
+        std::filesystem::create_directories((folder / name).parent_path());
+        std::ofstream(folder / name, std::ios::binary) << contents;
+    }
+    return folder.string();
+}
+
 }  // namespace
 
 // Jobs write from their own thread.
@@ -39,7 +51,7 @@ TestWorld::TestWorld() : TestWorld(Settings{}) {}
 TestWorld::TestWorld(const Settings& settings) : m_userFolder(MakeUserFolder()), m_logs(std::make_unique<Logs>()) {
     SetGameTime(0);
     SetMachineTime(0);
-    m_engine = std::make_unique<Engine>(EngineSettings{.dataFolder = settings.dataFolder,
+    m_engine = std::make_unique<Engine>(EngineSettings{.dataFolder = MakeDataFolder(settings, m_userFolder),
                                                        .userFolder = m_userFolder,
                                                        .editor = settings.editor,
                                                        .workerThread = settings.workerThread,
