@@ -50,6 +50,8 @@ Object* ObjectManager::GetObject(unsigned id) { return s_objects.Find(id); }
 
 unsigned ObjectManager::GetNumObjects() { return s_objects.GetSize(); }
 
+unsigned ObjectManager::GetNumObjectsMade() { return s_objects.GetNumAdded(); }
+
 void ObjectManager::SetHostID(int host, unsigned firstNumber) {
     const std::lock_guard lock(s_idMutex);
     s_host = static_cast<unsigned>(host) << kHostShift;

@@ -48,6 +48,7 @@ public:
 
     static void SetHostID(int host, unsigned firstNumber);  // by the network: host and first number of the next ids
     static unsigned GetNumObjects();
+    static unsigned GetNumObjectsMade();  // since the engine started, with those that are gone
     static void FreeDestroyedObjects();  // by the engine, at the end of the frame
     static void Clear();                 // by the engine when it ends: logs and destroys what is left, forgets all records
 

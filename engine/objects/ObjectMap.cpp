@@ -21,6 +21,7 @@ void ObjectMap::Add(unsigned id, Object* object) {
     leaf->objects[id & 1023].store(object, std::memory_order_release);
     ++leaf->size;
     m_size.fetch_add(1, std::memory_order_relaxed);
+    m_numAdded.fetch_add(1, std::memory_order_relaxed);
 }
 
 void ObjectMap::Remove(unsigned id) {
@@ -62,6 +63,7 @@ void ObjectMap::Clear() {
     }
     m_unusedLeaves.clear();
     m_size = 0;
+    m_numAdded = 0;
 }
 
 }  // namespace GAME

@@ -36,6 +36,7 @@ public:
     void Add(unsigned id, Object* object);  // the id must be free
     void Remove(unsigned id);
     unsigned GetSize() const { return m_size.load(std::memory_order_relaxed); }
+    unsigned GetNumAdded() const { return m_numAdded.load(std::memory_order_relaxed); }  // since Clear
     std::vector<unsigned> GetIds() const;  // ascending
 
     void FreeUnusedMemory();  // at the end of a frame: what nobody can be reading any more
@@ -56,7 +57,7 @@ private:
 
     mutable std::mutex m_mutex;  // for writers
     std::atomic<Branch*> m_branches[4096] = {};
-    std::atomic<unsigned> m_size = 0;
+    std::atomic<unsigned> m_size = 0, m_numAdded = 0;
     std::vector<UnusedLeaf> m_unusedLeaves;
 };
 

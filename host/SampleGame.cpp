@@ -1,0 +1,114 @@
+#include "host/SampleGame.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <optional>
+#include <ostream>
+#include <thread>
+#include <vector>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/World.h"
+#include "game/core/EntryPoints.h"
+
+namespace GAME {
+namespace {
+
+using Clock = std::chrono::steady_clock;
+using Milliseconds = std::chrono::duration<double, std::milli>;
+
+constexpr char kWorldFile[] = "worlds/vale.world";
+
+struct Outcome {
+    double gameSeconds = 0;
+    Milliseconds time{0}, slowestFrame{0};
+    uint32_t endState = 0;
+};
+
+void PrintLogs(const HostSettings& settings, LogChannel& log, std::ostream& out) {
+    log.SetListener([&out, lowest = settings.logLevel](int level, std::string_view text) {
+        if (level >= lowest) out << text << '\n';
+    });
+    if (settings.combatLog) gLogCombat.SetListener([&out](int, std::string_view text) { out << text; });
+}
+
+// One number for who stands where and which random number comes next: two games that went the same way agree in it.
+uint32_t GetState(const World& world) {
+    std::vector<Entity*> entities;
+    for (Region* region : world.GetLoadedRegions()) {
+        const ABBox& box = region->GetBoundingBox();
+        world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()}, true, 2);
+    }
+    BinaryWriter state;
+    for (const Entity* entity : entities) {
+        state.WriteUInt32(entity->GetObjectId());
+        state.WriteVec3(entity->GetCoords().GetRegionPosition());
+    }
+    state.WriteInt32(GameRand());
+    return HashString({reinterpret_cast<const char*>(state.GetData().data()), state.GetData().size()});
+}
+
+std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine) {
+    World& world = *engine.GetWorld();
+    if (!world.Load(kWorldFile)) return {};
+    world.LoadLevelsAround(world.GetPlayerSpawnPoint(0).GetRegion());
+
+    Outcome outcome;
+    const Clock::time_point start = Clock::now();
+    for (int frame = 1; frame <= settings.frames; ++frame) {
+        const Clock::time_point frameStart = Clock::now();
+        engine.Update(settings.step);
+        const Milliseconds time = Clock::now() - frameStart;
+        outcome.time += time;
+        outcome.slowestFrame = std::max(outcome.slowestFrame, time);
+        if (settings.realtime) std::this_thread::sleep_until(start + frame * std::chrono::milliseconds(settings.step));
+    }
+    outcome.gameSeconds = engine.GetGameTime() * 0.001;
+    outcome.endState = GetState(world);
+    world.Unload();
+    return outcome;
+}
+
+void PrintSummary(int frames, const Outcome& outcome, std::ostream& out) {
+    const unsigned made = ObjectManager::GetNumObjectsMade();
+    char text[400];
+    std::snprintf(text, sizeof text,
+                  "frames      %d, %.1f s of game time\n"
+                  "objects     %u made, %u destroyed\n"
+                  "end state   %08x, the same in each run with one seed\n"
+                  "frame time  %.3f ms, the slowest %.3f ms\n",
+                  frames, outcome.gameSeconds, made, made - ObjectManager::GetNumObjects(), outcome.endState,
+                  outcome.time.count() / std::max(frames, 1), outcome.slowestFrame.count());
+    out << text;
+}
+
+}  // namespace
+
+int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream& errors) {
+    const EngineSettings engineSettings{.workerThread = settings.seed == 0, .seed = static_cast<unsigned>(settings.seed)};
+    if (const std::string fault = Engine::CheckFolders(engineSettings); !fault.empty()) {
+        errors << fault << '\n';
+        return 1;
+    }
+
+    Engine engine(engineSettings);
+    PrintLogs(settings, engine.GetLog(), errors);
+    InitializeObjects();
+    engine.RunScript("scripts/main.lua");
+    const std::optional<Outcome> outcome = PlayWorld(settings, engine);
+    ShutdownObjects();
+    gLogCombat.SetListener({});
+    if (!outcome) {
+        errors << "The world \"" << kWorldFile << "\" can't be read.\n";
+        return 1;
+    }
+    PrintSummary(settings.frames, *outcome, out);
+    return 0;
+}
+
+}  // namespace GAME

@@ -1,0 +1,78 @@
+#include "host/SampleGame.h"
+
+#include <cstdlib>
+#include <filesystem>
+#include <regex>
+#include <sstream>
+
+#include <gmock/gmock.h>
+
+namespace GAME {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// Plays from the project's own data; saves go to a folder of the test.
+class SampleGameTest : public testing::Test {
+protected:
+    void SetUp() override { setenv("XDG_DATA_HOME", m_userFolder.c_str(), 1); }
+    void TearDown() override { std::filesystem::remove_all(m_userFolder); }
+
+    int Play(const HostSettings& settings) {
+        std::ostringstream summary, log;
+        const int exitCode = PlaySampleGame(settings, summary, log);
+        m_summary = std::regex_replace(summary.str(), std::regex("frame time.*\n"), "");
+        m_log = log.str();
+        return exitCode;
+    }
+
+    std::string m_userFolder = testing::TempDir() + "SampleGameTest";
+    std::string m_summary, m_log;
+};
+
+TEST_F(SampleGameTest, GoesTheSameWayEachTimeWithOneSeed) {
+    ASSERT_EQ(Play({.seed = 7}), 0);
+    EXPECT_THAT(m_log, IsEmpty()) << "something went wrong, or an object was left over";
+    const std::string first = m_summary;
+    ASSERT_EQ(Play({.seed = 7}), 0);
+    EXPECT_EQ(m_summary, first);
+    ASSERT_EQ(Play({.seed = 8}), 0);
+    EXPECT_NE(m_summary, first);
+}
+
+TEST_F(SampleGameTest, ShowsAWalkThroughTheGapInTheWall) {
+    ASSERT_EQ(Play({.seed = 7, .logLevel = 0}), 0);
+    EXPECT_THAT(m_log, HasSubstr("Wanderer walked 29.5 m in 7.4 s to get 20.0 m away, into the moor."));
+}
+
+TEST_F(SampleGameTest, SaysWhyItCannotPlay) {
+    setenv("XDG_DATA_HOME", "/dev/null", 1);
+    EXPECT_EQ(Play({}), 1);
+    EXPECT_THAT(m_log, HasSubstr("/dev/null"));
+    EXPECT_THAT(m_summary, IsEmpty());
+}
+
+TEST(HostSettingsTest, ReadsItsArguments) {
+    HostSettings settings;
+    std::string fault;
+    const char* const arguments[] = {"--frames", "20", "--seed", "7", "--combat-log"};
+    ASSERT_TRUE(settings.Read(arguments, fault)) << fault;
+    EXPECT_EQ(settings.frames, 20);
+    EXPECT_EQ(settings.seed, 7);
+    EXPECT_TRUE(settings.combatLog);
+    EXPECT_FALSE(settings.realtime);
+}
+
+TEST(HostSettingsTest, NamesTheArgumentThatDoesNotFit) {
+    const std::vector<const char*> damaged[] = {{"--fast"}, {"--seed"}, {"--seed", "x"}, {"--seed", "-1"}, {"--seed", "7x"}};
+    for (const std::vector<const char*>& arguments : damaged) {
+        HostSettings settings;
+        std::string fault;
+        EXPECT_FALSE(settings.Read(arguments, fault));
+        EXPECT_THAT(fault, HasSubstr(arguments[0]));
+    }
+}
+
+}  // namespace
+}  // namespace GAME
