@@ -1,13 +1,12 @@
 #include "engine/data/IOStream.h"
 
-#include <toml++/toml.h>
-
 #include <cassert>
 #include <map>
 #include <sstream>
 #include <vector>
 
 #include "engine/data/Text.h"
+#include "engine/data/TomlFile.h"
 
 namespace GAME {
 
@@ -27,7 +26,6 @@ struct PropertyStream::Tree {
     };
 
     bool isReading = false;
-    std::string error;
     toml::table root;
     toml::table nothing;        // stands for a block that isn't there
     std::vector<Block> blocks;  // the open ones, the innermost last
@@ -82,13 +80,9 @@ struct PropertyStream::Tree {
 
 PropertyStream::PropertyStream() : m_tree(std::make_unique<Tree>()) { m_tree->Open(m_tree->root); }
 
-PropertyStream::PropertyStream(std::string_view text) : m_tree(std::make_unique<Tree>()) {
+PropertyStream::PropertyStream(std::string_view text, const std::string& name) : m_tree(std::make_unique<Tree>()) {
     m_tree->isReading = true;
-    try {
-        m_tree->root = toml::parse(text);
-    } catch (const toml::parse_error& error) {
-        m_tree->error = "line " + std::to_string(error.source().begin.line) + ": " + std::string(error.description());
-    }
+    m_tree->root = ParseToml(text, name).value_or(toml::table());
     m_tree->Open(m_tree->root);
 }
 
@@ -99,8 +93,6 @@ std::string PropertyStream::GetText() const {
     text << m_tree->root << '\n';
     return text.str();
 }
-
-const std::string& PropertyStream::GetError() const { return m_tree->error; }
 
 void PropertyStream::Begin() {
     if (!m_tree->isReading) {

@@ -31,12 +31,12 @@ public:
 // which is no key for a value.
 class PropertyStream : public IOStream {
 public:
-    PropertyStream();                                // writes
-    explicit PropertyStream(std::string_view text);  // reads; nothing when the text doesn't parse
+    PropertyStream();  // writes
+    // Reads. Text that doesn't parse is logged under the name and holds nothing.
+    explicit PropertyStream(std::string_view text, const std::string& name = "properties");
     ~PropertyStream() override;
 
     std::string GetText() const;
-    const std::string& GetError() const;  // line and reason when the text doesn't parse
 
     void Begin() override;
     void End() override;

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "engine/geometry/Geometry.h"
 #include "engine/objects/UniqueId.h"
 
@@ -69,10 +71,9 @@ TEST(BinaryStream, ATextThatDoesNotFitIsLeftOut) {
         {"would wrap around", 0xFFFFFFFF, 8, false},
     };
     for (const auto& [what, length, bytes, fits] : cases) {
-        BinaryWriter writer;
-        writer.WriteUInt32(length);
-        for (size_t i = 0; i < bytes; ++i) writer.WriteByte('x');
-        BinaryReader reader = Read(writer);
+        std::string data(4 + bytes, 'x');
+        std::memcpy(data.data(), &length, 4);
+        BinaryReader reader(data.data(), data.size());
         std::string text = "old";
         EXPECT_EQ(reader.ReadString(text), fits) << what;
         EXPECT_EQ(text, fits ? std::string(length, 'x') : "old") << what;

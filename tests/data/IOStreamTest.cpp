@@ -5,6 +5,8 @@
 #include <limits>
 #include <vector>
 
+#include "tests/TestWorld.h"
+
 using namespace GAME;
 
 namespace {
@@ -74,10 +76,11 @@ TEST(IOStream, TextWithoutValidEncodingDoesNotSpoilTheRest) {
     level = 0;
     PropertyStream reader(writer.GetText());
     reader.Stream("level", level);
-    EXPECT_EQ(level, 4) << reader.GetError();
+    EXPECT_EQ(level, 4);
 }
 
 TEST(IOStream, DamagedTextsReadAsFarAsTheyAreSound) {
+    TestWorld world;
     const struct {
         const char* what;
         const char* text;
@@ -92,7 +95,7 @@ TEST(IOStream, DamagedTextsReadAsFarAsTheyAreSound) {
          {.kills = {0, 0, 0}, .skills = {{"", 2}, {}}}},
     };
     for (const auto& [what, text, expected] : cases) EXPECT_EQ(Read(text), expected) << what;
-    EXPECT_NE(PropertyStream("a = 1\nb = = 5").GetError().find("line 2"), std::string::npos);
+    EXPECT_EQ(world.CountLogged("properties:2: "), 1);
 }
 
 }  // namespace
