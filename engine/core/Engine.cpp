@@ -165,6 +165,7 @@ void Engine::ForgetLastFrame() {
     m_cues.clear();
     m_statisticTexts.clear();
     m_debugRenderManager->Clear();
+    m_graphicsEngine->BeginFrame();
     m_weatherManager->ClearParticleModifiers();
 }
 

@@ -98,7 +98,8 @@ public:
     void BeginUnDissolve(int r, int g, int b, float seconds, const std::string& texture, bool);
     bool GetIsFaded() const { return m_isFaded; }      // both are true once a fade or a dissolve is over:
     bool GetIsDissolved() const { return m_isFaded; }  // some callers start the one and wait for the other
-    void SetBoneTransparancies(const mem::vector<float>&);  // a bone each: +infinity never fades, 1 full, 0 gone
+    // A bone each: +infinity never fades, 1 full, 0 gone.
+    void SetBoneTransparancies(const mem::vector<float>& values) { m_boneTransparencies = values; }
     const mem::vector<float>& GetBoneTransparancies() const { return m_boneTransparencies; }
     void SetGlobalBlendAlphaMultiplier(float multiplier) { m_alphaMultiplier = multiplier; }
     float GetGlobalBlendAlphaMultiplier() const { return m_alphaMultiplier; }
