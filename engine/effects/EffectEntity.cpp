@@ -47,7 +47,12 @@ void EffectEntity::AddToWorld(const WorldCoords& coords, bool removeWhenDone) {
     if (!gEngine->GetWorld()->AddEntity(this, coords, true) && removeWhenDone) ObjectManager::DestroyObject(this);
 }
 
-void EffectEntity::UpdateBoundingBox() { SetBoxAround(GetCoords(), m_boxExtents * -1, m_boxExtents); }
+void EffectEntity::UpdateBoundingBox() {
+    if (m_isAnchored && m_anchor1.GetRegion() && m_anchor2.GetRegion())
+        SetBoxAround(m_anchor1, {}, m_anchor2 - m_anchor1);
+    else
+        SetBoxAround(GetCoords(), -m_boxExtents, m_boxExtents);
+}
 
 void EffectEntity::UpdateSelf(int elapsedMs) {
     UnattendedEntity::UpdateSelf(elapsedMs);
@@ -60,8 +65,9 @@ void EffectEntity::Emit(float elapsedMs) {
     if (m_isStarting) {
         m_isStarting = false;
         if (m_shakeDuration > 0)
-            EventManager::Send(GameEvent_CameraShake{.durationMs = m_shakeDuration, .amplitude = m_shakeAmplitude, .position = GetCoords()});
-        if (gEngine->IsRecordingCues()) gEngine->AddCue({Cue::Kind::Effect, GetObjectName(), GetCoords(), GetObjectId()});
+            EventManager::Send(GameEvent_CameraShake{{}, m_shakeDuration, m_shakeAmplitude, GetCoords()});
+        if (gEngine->IsRecordingCues())
+            gEngine->AddCue({Cue::Kind::Effect, GetObjectName(), GetCoords(), GetObjectId()});
     }
     m_emitTimeLeft -= elapsedMs;
     m_isEmitting = m_isLooping || m_emitTimeLeft > 0;

@@ -13,20 +13,24 @@ class EffectEntity : public UnattendedEntity {
     GAME_CLASS(EffectEntity)
 
 public:
-    void StartEmitting();                           // no restart while it emits
+    void StartEmitting();                            // no restart while it emits
     void StopEmitting(bool removeWhenDone = false);  // living particles die out
-    void Reset();                                   // from the beginning, emitting
+    void Reset();                                    // from the beginning, emitting
     bool IsEmitting() const { return m_isEmitting; }
     bool HasActiveParticles() const;
     void SetLooping(bool loops) { m_isLooping = loops; }  // false: emits once, for the record's time
 
     // Detached first. Pass false when it is switched on and off later.
     void AddToWorld(const WorldCoords&, bool removeWhenDone = true);
-    void MakeSelfDeletingChild() { m_removesItself = true; }  // stays attached, removes itself when done; also before Attach
+    // Stays attached and removes itself when done. Also before Attach.
+    void MakeSelfDeletingChild() { m_removesItself = true; }
 
     void FadeLight() { m_isLightFading = true; }
+    bool IsLightFading() const { return m_isLightFading; }
     void DisableCameraShake() { m_shakeDuration = 0; }
-    void SetAnchored(bool anchored) { m_isAnchored = anchored; }  // spans its two anchors instead of sitting at its place
+
+    // Anchored it spans its two anchors instead of sitting at its place.
+    void SetAnchored(bool anchored) { m_isAnchored = anchored; }
     void SetAnchor1(const WorldVec3& place) { m_anchor1 = place; }
     void SetAnchor2(const WorldVec3& place) { m_anchor2 = place; }
 

@@ -8,9 +8,9 @@
 namespace GAME {
 
 namespace {
-constexpr int kTravelTime = 100;      // ms from start to end
-constexpr int kStrikeLife = 300;      // ms that a strike is to be seen
-constexpr float kSkyHeight = 20;      // metres above its target at which a strike from the sky begins
+constexpr int kTravelTime = 100;  // ms from start to end
+constexpr int kStrikeLife = 300;  // ms that a strike is to be seen
+constexpr float kSkyHeight = 20;  // metres above its target at which a strike from the sky begins
 }  // namespace
 
 REGISTER_CLASS(LineEffect, Entity)
@@ -62,8 +62,8 @@ void LineEffect::SetStraightLines(const WorldVec3& from, const WorldVec3& to, in
     if (!from.GetRegion() || !to.GetRegion()) return;
     const Vec3 way = to - from;
     m_lines.assign(static_cast<size_t>(count), {Vec3{}, way});
-    m_boxMin = {std::min(way.x, 0.0f), std::min(way.y, 0.0f), std::min(way.z, 0.0f)};
-    m_boxMax = {std::max(way.x, 0.0f), std::max(way.y, 0.0f), std::max(way.z, 0.0f)};
+    m_boxMin = {};
+    m_boxMax = way;
     UpdateBoundingBox();
 }
 
@@ -73,8 +73,6 @@ void ChaosBeam::SetNumBeams(int count) {
     m_numBeams = std::clamp(count, 0, kMaxBeams);
     SetEndPoints(m_start, m_end);
 }
-
-void ChaosBeam::SetShape(int seed, float amplitude, float speed) { m_shape = {seed, amplitude, speed}; }
 
 void ChaosBeam::Liberate() { ObjectManager::DestroyObject(this); }
 

@@ -31,7 +31,7 @@ protected:
     void SetStraightLines(const WorldVec3& from, const WorldVec3& to, int count);  // none when an end is no place
 
     std::vector<std::vector<Vec3>> m_lines;  // points relative to the start
-    Vec3 m_boxMin, m_boxMax;                 // likewise
+    Vec3 m_boxMin, m_boxMax;                 // opposite corners, likewise
     WorldVec3 m_start, m_end;
     Color m_color{1, 1, 1, 1};
     int m_age = 0;  // ms
@@ -49,18 +49,20 @@ class ChaosBeam : public LineEffect {
     GAME_CLASS(ChaosBeam)
 
 public:
+    struct Shape {
+        int seed = 0;
+        float amplitude = 0, speed = 0;
+    };
+
     void SetEndPoints(const WorldVec3& from, const WorldVec3& to);
     void SetNumBeams(int count);
-    void SetShape(int seed, float amplitude, float speed);
+    void SetShape(int seed, float amplitude, float speed) { m_shape = {seed, amplitude, speed}; }
+    const Shape& GetShape() const { return m_shape; }
     void Liberate();  // the owner forgets it, it destroys itself
 
 private:
     static constexpr int kMaxBeams = 64;
 
-    struct Shape {
-        int seed = 0;
-        float amplitude = 0, speed = 0;
-    };
     int m_numBeams = 1;
     Shape m_shape;
 };

@@ -36,7 +36,9 @@ void LineEffect2::UpdateDirection() {
     if (GetLength() > 0) m_direction = (m_end - m_start).Normalized();
 }
 
-float LineEffect2::GetLength() const { return m_start.GetRegion() && m_end.GetRegion() ? (m_end - m_start).Length() : 0; }
+float LineEffect2::GetLength() const {
+    return m_start.GetRegion() && m_end.GetRegion() ? (m_end - m_start).Length() : 0;
+}
 
 void LineEffect2::Generate(float startFraction, float endFraction) {
     constexpr float kMaxSegments = 500;  // what one strip can show
@@ -46,13 +48,10 @@ void LineEffect2::Generate(float startFraction, float endFraction) {
     if (!(span > 0)) return;
     const int count = ToInt(std::clamp(std::ceil(span / m_segmentLength), 1.0f, kMaxSegments));
     for (int i = 0; i <= count; ++i)
-        m_points.push_back(m_direction * (startFraction * length + span * static_cast<float>(i) / static_cast<float>(count)));
+        m_points.push_back(m_direction *
+                           (startFraction * length + span * static_cast<float>(i) / static_cast<float>(count)));
 }
 
-void LineEffect2::UpdateBoundingBox() {
-    const Vec3 way = m_direction * GetLength();
-    SetBoxAround(m_start, {std::min(way.x, 0.0f), std::min(way.y, 0.0f), std::min(way.z, 0.0f)},
-                 {std::max(way.x, 0.0f), std::max(way.y, 0.0f), std::max(way.z, 0.0f)});
-}
+void LineEffect2::UpdateBoundingBox() { SetBoxAround(m_start, {}, m_direction * GetLength()); }
 
 }  // namespace GAME

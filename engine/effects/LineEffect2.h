@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/graphics/GraphicsCanvas.h"
 #include "engine/effects/UnattendedEntity.h"
+#include "engine/graphics/GraphicsCanvas.h"
 
 namespace GAME {
 

@@ -10,8 +10,12 @@ class TrailEffect : public Entity {
 
 public:
     void SetLowEfficiencyMode() { m_isLowEfficiency = true; }
+    bool IsLowEfficiencyMode() const { return m_isLowEfficiency; }
     void Start() { m_isRunning = true; }
+    bool IsRunning() const { return m_isRunning; }
     void SetAnchorPoints(const WorldVec3& left, const WorldVec3& right);
+    const WorldVec3& GetLeftAnchor() const { return m_left; }
+    const WorldVec3& GetRightAnchor() const { return m_right; }
     void Liberate();  // the owner forgets it, it destroys itself
 
 private:
@@ -25,7 +29,9 @@ class WeaponTrail : public Entity {
 
 public:
     void SetPointSet(int index) { m_pointSet = index; }  // 0 or 1: which hand's points
+    int GetPointSet() const { return m_pointSet; }
     void SetBoundingBox(const ABBox& box) { m_box = box; }
+    const ABBox& GetBoundingBox() const { return m_box; }
     void Start() { m_isRunning = true; }
     void Stop() { m_isRunning = false; }
     bool IsRunning() const { return m_isRunning; }

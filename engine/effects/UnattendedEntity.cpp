@@ -1,5 +1,7 @@
 #include "engine/effects/UnattendedEntity.h"
 
+#include <cmath>
+
 #include "engine/core/Engine.h"
 
 namespace GAME {
@@ -14,10 +16,12 @@ void UnattendedEntity::OnDestroy() {
     Entity::OnDestroy();
 }
 
-void UnattendedEntity::SetBoxAround(const WorldVec3& place, const Vec3& min, const Vec3& max) {
+void UnattendedEntity::SetBoxAround(const WorldVec3& place, const Vec3& corner, const Vec3& oppositeCorner) {
     const WorldVec3& own = GetCoords();
     const Vec3 offset = place.GetRegion() && own.GetRegion() ? place - own : Vec3{};
-    SetRegionBoundingBox({own.GetRegionPosition() + offset + (min + max) / 2, (max - min) / 2});
+    const Vec3 half = (oppositeCorner - corner) / 2;
+    SetRegionBoundingBox(
+        {own.GetRegionPosition() + offset + corner + half, {std::abs(half.x), std::abs(half.y), std::abs(half.z)}});
 }
 
 }  // namespace GAME

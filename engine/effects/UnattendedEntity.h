@@ -11,7 +11,8 @@ public:
     void OnDestroy() override;
 
 protected:
-    void SetBoxAround(const WorldVec3& place, const Vec3& min, const Vec3& max);  // corners relative to the place
+    // Any two opposite corners, relative to the place.
+    void SetBoxAround(const WorldVec3& place, const Vec3& corner, const Vec3& oppositeCorner);
 };
 
 }  // namespace GAME

@@ -46,7 +46,14 @@ private:
 // Which helper objects the editor can show and hide, by category. Used only while the engine runs as the editor.
 class EditorFilter {
 public:
-    enum Category { kSkillLocation = 1, kSoundObject = 2, kProxy = 3, kPatrolPoint = 5, kWanderPoint = 6, kBossTeleportPoint = 7 };
+    enum Category {
+        kSkillLocation = 1,
+        kSoundObject = 2,
+        kProxy = 3,
+        kPatrolPoint = 5,
+        kWanderPoint = 6,
+        kBossTeleportPoint = 7
+    };
 
     static EditorFilter* Get();
     void AddFilterObject(unsigned id, int category);

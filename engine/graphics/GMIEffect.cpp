@@ -11,8 +11,9 @@ GMIEffect::~GMIEffect() = default;
 
 bool GMIEffectIcey::IsCompatible(const GraphicsMeshInstance* instance) { return instance && instance->GetMesh(); }
 
-GMIEffectIcey::GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener* listener, unsigned objectId, float expansionTarget,
-                             float inflationRate, float deflationQuick, const std::string& texture)
+GMIEffectIcey::GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener* listener, unsigned objectId,
+                             float expansionTarget, float inflationRate, float deflationQuick,
+                             const std::string& texture)
     : m_listener(listener),
       m_objectId(objectId),
       m_expansionTarget(expansionTarget),
@@ -26,12 +27,14 @@ bool GMIEffectIcey::Update(int elapsedMs) {
     if (m_finishing)
         m_expansion = m_deflateRate > 0 ? std::max(m_expansion - m_deflateRate * seconds, 0.0f) : 0;
     else
-        m_expansion = m_inflationRate > 0 ? std::min(m_expansion + m_inflationRate * seconds, m_expansionTarget) : m_expansionTarget;
+        m_expansion = m_inflationRate > 0 ? std::min(m_expansion + m_inflationRate * seconds, m_expansionTarget)
+                                          : m_expansionTarget;
     return !m_finishing || m_expansion > 0;
 }
 
 void GMIEffectIcey::OnFinished() {
-    if (m_listener && ObjectManager::GetObject(m_objectId)) m_listener->OnGMIEffectFinished(static_cast<int>(m_objectId));
+    if (m_listener && ObjectManager::GetObject(m_objectId))
+        m_listener->OnGMIEffectFinished(static_cast<int>(m_objectId));
 }
 
 }  // namespace GAME

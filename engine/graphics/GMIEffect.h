@@ -27,8 +27,8 @@ public:
     static bool IsCompatible(const GraphicsMeshInstance*);  // it has a mesh
 
     // Rates are per second. The listener is called only while `objectId` still names an object.
-    GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener*, unsigned objectId, float expansionTarget, float inflationRate,
-                  float deflationQuick, const std::string& texture);
+    GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener*, unsigned objectId, float expansionTarget,
+                  float inflationRate, float deflationQuick, const std::string& texture);
 
     void SetUniformScaleFactor(float factor) { m_scaleFactor = factor; }
     void SetDeflateRate(float rate) { m_deflateRate = rate; }

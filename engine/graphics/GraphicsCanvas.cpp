@@ -3,7 +3,8 @@
 namespace GAME {
 
 GraphicsRenderable::~GraphicsRenderable() = default;
-void GraphicsRenderable::RenderPass(const RenderablePass&, const Name&, GraphicsCanvas&, const GraphicsSceneRenderer&) {}
+void GraphicsRenderable::RenderPass(const RenderablePass&, const Name&, GraphicsCanvas&, const GraphicsSceneRenderer&) {
+}
 
 GraphicsCanvas::GraphicsCanvas(bool hasBuffers) : m_hasBuffers(hasBuffers) {}
 
@@ -23,17 +24,21 @@ unsigned short* GraphicsCanvas::LockIndices(unsigned count) {
     return m_indices.data();
 }
 
-void GraphicsCanvas::RenderTriangles(const std::string& shader, const ShaderValues& values, unsigned vertices, unsigned triangles) {
+void GraphicsCanvas::RenderTriangles(const std::string& shader, const ShaderValues& values, unsigned vertices,
+                                     unsigned triangles) {
     m_triangles.push_back({shader, values, vertices, triangles, std::move(m_vertexData), std::move(m_indices)});
 }
 
-GraphicsSceneRenderer::GraphicsSceneRenderer(const Vec3& viewAxis, const std::array<float, 16>& matrix, uint32_t renderFlags)
+GraphicsSceneRenderer::GraphicsSceneRenderer(const Vec3& viewAxis, const std::array<float, 16>& matrix,
+                                             uint32_t renderFlags)
     : m_viewAxis(viewAxis), m_matrix(matrix), m_renderFlags(renderFlags) {}
 
 void GraphicsSceneRenderer::AddRenderable(GraphicsRenderable* renderable, Region* region) {
     if (renderable) m_renderables.emplace_back(renderable, region);
 }
 
-bool GraphicsSceneRenderer::IsRenderFlagSet(int flag) const { return flag >= 0 && flag < 32 && (m_renderFlags >> flag & 1); }
+bool GraphicsSceneRenderer::IsRenderFlagSet(int flag) const {
+    return flag >= 0 && flag < 32 && (m_renderFlags >> flag & 1);
+}
 
 }  // namespace GAME

@@ -74,7 +74,8 @@ private:
 // The scene of one view while it is put together.
 class GraphicsSceneRenderer {
 public:
-    GraphicsSceneRenderer(const Vec3& viewAxis = {0, 0, 1}, const std::array<float, 16>& matrix = {}, uint32_t renderFlags = 0);
+    GraphicsSceneRenderer(const Vec3& viewAxis = {0, 0, 1}, const std::array<float, 16>& matrix = {},
+                          uint32_t renderFlags = 0);
 
     void AddRenderable(GraphicsRenderable*, Region*);
     bool IsRenderFlagSet(int flag) const;  // flag: number of the bit

@@ -12,7 +12,8 @@ namespace GAME {
 GraphicsEngine::GraphicsEngine() = default;
 GraphicsEngine::~GraphicsEngine() = default;
 
-template <class Asset> Asset* GraphicsEngine::LoadAsset(AssetMap<Asset>& assets, const std::string& name) {
+template <class Asset>
+Asset* GraphicsEngine::LoadAsset(AssetMap<Asset>& assets, const std::string& name) {
     if (name.empty()) return nullptr;
     std::string key = name;
     NormalizePathInPlace(key);
@@ -50,7 +51,8 @@ void GraphicsEngine::Update(int elapsedMs) {
     size_t kept = 0;
     for (GraphicsMeshInstance* instance : m_running) {
         if (!instance) continue;
-        instance->m_runningIndex = instance->IsRunning() ? static_cast<unsigned>(kept) : GraphicsMeshInstance::kNotRunning;
+        instance->m_runningIndex =
+            instance->IsRunning() ? static_cast<unsigned>(kept) : GraphicsMeshInstance::kNotRunning;
         if (instance->IsRunning()) m_running[kept++] = instance;
     }
     m_running.resize(kept);

@@ -33,16 +33,19 @@ public:
     Rect GetUIScaledRect(const Rect&) const;                   // width and height times the scale
     void SetUIScale(float scale) { m_uiScale = scale; }
 
-    // By the engine's frame: first when it begins, then for the clips, fades and mesh effects of actors.
+    void Update(int elapsedMs);  // by the engine's frame: clips, fades and mesh effects of actors
+
+    // Tells clips that were started in this frame, and wait for the next, from those started before it began.
     void BeginFrame() { ++m_frame; }
     unsigned GetFrame() const { return m_frame; }
-    void Update(int elapsedMs);
 
 private:
     friend class GraphicsMeshInstance;
 
-    template <class Asset> using AssetMap = std::unordered_map<std::string, std::unique_ptr<Asset>>;
-    template <class Asset> Asset* LoadAsset(AssetMap<Asset>&, const std::string& name);
+    template <class Asset>
+    using AssetMap = std::unordered_map<std::string, std::unique_ptr<Asset>>;
+    template <class Asset>
+    Asset* LoadAsset(AssetMap<Asset>&, const std::string& name);
 
     void AddRunning(GraphicsMeshInstance&);
     void RemoveRunning(GraphicsMeshInstance&);

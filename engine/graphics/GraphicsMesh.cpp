@@ -26,7 +26,8 @@ GraphicsMesh::GraphicsMesh(const std::string& fileName, const LoadTable& record)
     record.GetStringArray("hitBones", bones);
     coords = ReadFrames(record, "hitCoords", bones.size());
     const std::vector<Vec3> extents = ReadVectors(record, "hitExtents", bones.size());
-    for (size_t i = 0; i < bones.size(); ++i) m_hitBoxes.push_back({FindBone(Name::Create(bones[i])), coords[i], extents[i]});
+    for (size_t i = 0; i < bones.size(); ++i)
+        m_hitBoxes.push_back({FindBone(Name::Create(bones[i])), coords[i], extents[i]});
 }
 
 const AttachPoint* GraphicsMesh::GetAttachPoint(const Name& name) const {
@@ -56,7 +57,9 @@ OBBox GraphicsMesh::GetHitBox(unsigned index, const SkeletalPose& pose) const {
     return {GetBoneCoords(box.bone, pose) * box.offset, box.halfExtents};
 }
 
-int GraphicsMesh::GetHitBoxBone(unsigned index) const { return index < m_hitBoxes.size() ? m_hitBoxes[index].bone : -1; }
+int GraphicsMesh::GetHitBoxBone(unsigned index) const {
+    return index < m_hitBoxes.size() ? m_hitBoxes[index].bone : -1;
+}
 
 // Ragdolls keep their pose: no body moves a bone.
 const GraphicsMesh::RigidBodyDescription& GraphicsMesh::GetRigidBodyDescription(int) const {

@@ -35,7 +35,7 @@ public:
 
     GraphicsMesh(const std::string& fileName, const LoadTable& record);
 
-    const AttachPoint* GetAttachPoint(const Name&) const;  // null: no such point
+    const AttachPoint* GetAttachPoint(const Name&) const;          // null: no such point
     const ABBox& GetBoundingBox() const { return m_boundingBox; }  // object space
 
     int FindBone(const Name&) const;  // -1: none
@@ -49,7 +49,9 @@ public:
     int GetHitBoxBone(unsigned index) const;
 
     const RigidBodyDescription& GetRigidBodyDescription(int body) const;
-    const PhysicsMeshBase* GetPhysicsMesh() const { return m_hasPhysicsMesh ? &m_physicsMesh : nullptr; }  // null without one
+    const PhysicsMeshBase* GetPhysicsMesh() const {
+        return m_hasPhysicsMesh ? &m_physicsMesh : nullptr;
+    }  // null without one
 
 private:
     bool HasBone(int bone) const { return bone >= 0 && static_cast<size_t>(bone) < m_bones.size(); }

@@ -61,7 +61,9 @@ void GraphicsMeshInstance::BindChannel(int channel, Entity* receiver) {
 }
 
 AnimChannel* GraphicsMeshInstance::GetAnimChannel(int channel) { return channel == 0 ? &m_channel : nullptr; }
-const AnimChannel* GraphicsMeshInstance::GetAnimChannel(int channel) const { return channel == 0 ? &m_channel : nullptr; }
+const AnimChannel* GraphicsMeshInstance::GetAnimChannel(int channel) const {
+    return channel == 0 ? &m_channel : nullptr;
+}
 
 bool GraphicsMeshInstance::PlayAnimation(int channel, GraphicsAnim* anim, bool loop, float speed) {
     if (channel != 0) return false;
@@ -112,7 +114,8 @@ void GraphicsMeshInstance::ApplyPoseKey(const GraphicsAnim::PoseKey& key) {
 bool GraphicsMeshInstance::SendCallback(const Name& event) {
     const bool& isGone = *m_isGone;
     const unsigned changes = m_channel.m_changes;
-    if (Entity* receiver = ObjectManager::GetObject<Entity>(m_channel.m_receiver)) receiver->AnimationCallback(0, event);
+    if (Entity* receiver = ObjectManager::GetObject<Entity>(m_channel.m_receiver))
+        receiver->AnimationCallback(0, event);
     return !isGone && changes == m_channel.m_changes;
 }
 
@@ -190,8 +193,12 @@ void GraphicsMeshInstance::UpdateEffect(int elapsedMs) {
 // Fades
 
 void GraphicsMeshInstance::BeginFade(int, int, int, float seconds) { BeginAnyFade(seconds, true); }
-void GraphicsMeshInstance::BeginDissolve(int, int, int, float seconds, const std::string&, bool) { BeginAnyFade(seconds, true); }
-void GraphicsMeshInstance::BeginUnDissolve(int, int, int, float seconds, const std::string&, bool) { BeginAnyFade(seconds, false); }
+void GraphicsMeshInstance::BeginDissolve(int, int, int, float seconds, const std::string&, bool) {
+    BeginAnyFade(seconds, true);
+}
+void GraphicsMeshInstance::BeginUnDissolve(int, int, int, float seconds, const std::string&, bool) {
+    BeginAnyFade(seconds, false);
+}
 
 void GraphicsMeshInstance::BeginAnyFade(float seconds, bool endsFaded) {
     m_isFading = true;

@@ -54,7 +54,7 @@ public:
     GraphicsMeshInstance& operator=(const GraphicsMeshInstance&) = delete;
 
     // Mesh and textures by file; an empty name is none.
-    void SetMesh(const std::string& file);  // missing file: no mesh
+    void SetMesh(const std::string& file);            // missing file: no mesh
     GraphicsMesh* GetMesh() const { return m_mesh; }  // may be null
     void SetBaseTexture(const std::string& file) { m_baseTexture = file; }
     const std::string& GetBaseTexture() const { return m_baseTexture; }
@@ -69,6 +69,7 @@ public:
     void SetDiffuseColor(const Color& color) { m_diffuseColor = color; }
     const Color& GetDiffuseColor() const { return m_diffuseColor; }
     void SetLight(unsigned lightId) { m_lightId = lightId; }  // the only light that lights it; 0: none of its own
+    unsigned GetLight() const { return m_lightId; }
     void PreLoad(bool wait);
 
     // Place and picking.
@@ -87,8 +88,8 @@ public:
     unsigned GetNumChannels() const { return 1; }
     bool PlayAnimation(int channel, GraphicsAnim*, bool loop, float speed);  // false: nothing to play, yet "End" comes
     void StopChannel(int channel);                                           // no event
-    void PoseAtEnd(GraphicsAnim*);                                           // last frame at once; no clip runs, no event
-    AnimChannel* GetAnimChannel(int channel);                                // null: no such channel
+    void PoseAtEnd(GraphicsAnim*);             // last frame at once; no clip runs, no event
+    AnimChannel* GetAnimChannel(int channel);  // null: no such channel
     const AnimChannel* GetAnimChannel(int channel) const;
     void Update(int elapsedMs);  // clips, fades, mesh effects. A callback may end the instance itself.
 

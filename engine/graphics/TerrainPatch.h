@@ -28,6 +28,8 @@ public:
     virtual void PreDeviceReset();
     virtual void PostDeviceReset(const WorldVec3&, GraphicsMeshInstance*, const Vec3& scale);
 
+    const WorldCoords& GetCoords() const { return m_coords; }
+
     // Outside the patch nothing is painted, and painting does nothing.
     float GetOpacity(int x, int z) const;
     void SetOpacity(int x, int z, float opacity);

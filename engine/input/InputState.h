@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstddef>
 
 #include "engine/geometry/Geometry.h"
 
@@ -13,8 +14,8 @@ class InputState {
 public:
     enum class Key { Control, Shift, Alt };
 
-    void SetKey(Key key, bool down) { m_keys[size_t(key)] = down; }
-    bool IsKeyDown(Key key) const { return m_keys[size_t(key)]; }
+    void SetKey(Key key, bool down) { m_keys[static_cast<size_t>(key)] = down; }
+    bool IsKeyDown(Key key) const { return m_keys[static_cast<size_t>(key)]; }
     bool IsControlKeyDown() const { return IsKeyDown(Key::Control); }  // weapon tooltips show details
     void SetCursorPosition(const Vec2& position) { m_cursor = position; }
     const Vec2& GetCursorPosition() const { return m_cursor; }

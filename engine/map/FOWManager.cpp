@@ -14,8 +14,8 @@
 namespace GAME {
 
 namespace {
-constexpr float kCellSize = 10;  // metres
-constexpr int kSight = 3;        // cells
+constexpr float kCellSize = 10;            // metres
+constexpr int kSight = 3;                  // cells
 constexpr unsigned kWriteInterval = 5000;  // ms
 constexpr uint32_t kMagic = 'F' | 'O' << 8 | 'W' << 16 | '1' << 24;
 constexpr size_t kStoredCellSize = 12;
@@ -25,7 +25,8 @@ FOWManager::FOWManager() : m_lastWrite(GetMachineTime()) {}
 
 FOWManager::Cell FOWManager::GetCell(const WorldVec3& place) {
     const Vec3& position = place.GetRegionPosition();
-    return {place.GetRegion()->GetId(), ToInt(std::floor(position.x / kCellSize)), ToInt(std::floor(position.z / kCellSize))};
+    return {place.GetRegion()->GetId(), ToInt(std::floor(position.x / kCellSize)),
+            ToInt(std::floor(position.z / kCellSize))};
 }
 
 void FOWManager::AddVisibility(const WorldVec3& place) {
@@ -41,7 +42,9 @@ void FOWManager::AddVisibility(const WorldVec3& place) {
     }
 }
 
-bool FOWManager::IsExplored(const WorldVec3& place) const { return place.GetRegion() && m_explored.contains(GetCell(place)); }
+bool FOWManager::IsExplored(const WorldVec3& place) const {
+    return place.GetRegion() && m_explored.contains(GetCell(place));
+}
 
 void FOWManager::Clear() {
     m_explored.clear();
@@ -62,7 +65,8 @@ bool FOWManager::Write(const std::string& path, bool cloud) {
     }
     m_lastWrite = GetMachineTime();  // a disk that is full is asked again later, not in every frame
     const auto data = writer.GetData();
-    const bool isWritten = gEngine->GetSaveManager()->DirectWrite(path, data.data(), data.size(), cloud, gEngine->GetAtomicCommit());
+    const bool isWritten =
+        gEngine->GetSaveManager()->DirectWrite(path, data.data(), data.size(), cloud, gEngine->GetAtomicCommit());
     if (isWritten) m_hasNewCells = false;
     return isWritten;
 }
@@ -73,7 +77,9 @@ bool FOWManager::Read(const std::string& path, bool cloud) {
     BinaryReader reader(data.data(), data.size());
     if (reader.ReadUInt32() != kMagic) return false;
     const uint32_t count = reader.ReadUInt32();
-    if (reader.HasFailed() || count != reader.GetBytesLeft() / kStoredCellSize || reader.GetBytesLeft() % kStoredCellSize) return false;
+    if (reader.HasFailed() || count != reader.GetBytesLeft() / kStoredCellSize ||
+        reader.GetBytesLeft() % kStoredCellSize)
+        return false;
 
     Clear();
     for (uint32_t i = 0; i < count; ++i) {

@@ -18,7 +18,7 @@ public:
     bool IsExplored(const WorldVec3&) const;
     void Clear();
 
-    bool IsDirty() const;  // asked every frame; true only some seconds after the last write
+    bool IsDirty() const;                             // asked every frame; true only some seconds after the last write
     bool Write(const std::string& path, bool cloud);  // success clears the dirty state
     bool Read(const std::string& path, bool cloud);   // false: missing or damaged, nothing changes
 

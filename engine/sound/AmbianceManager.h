@@ -6,7 +6,7 @@ namespace GAME {
 class AmbianceManager {
 public:
     bool GetIsDay() const { return m_time >= 0.25 && m_time < 0.75; }  // spawn pools and portals follow it
-    void SetTime(double dayFraction);                                   // 0 and 1: midnight
+    void SetTime(double dayFraction);                                  // 0 and 1: midnight
     float GetTime() const { return static_cast<float>(m_time); }
     void SetDayLength(int ms) { m_dayLength = ms; }  // 0: time stands still
     bool TargetIsInBossMusicZone() const;

@@ -41,7 +41,8 @@ void SoundManager::Start(SoundDescriptor& sound, const WorldVec3& position, bool
 void SoundManager::StopPlaying(SoundDescriptor& sound) { StopVoice(std::exchange(sound.m_voice, 0)); }
 bool SoundManager::IsPlaying(const SoundDescriptor& sound) const { return FindVoice(sound.m_voice); }
 
-unsigned SoundManager::StartVoice(const std::string& record, const WorldVec3& position, bool loops, unsigned trackedId) {
+unsigned SoundManager::StartVoice(const std::string& record, const WorldVec3& position, bool loops,
+                                  unsigned trackedId) {
     const float length = loops ? std::numeric_limits<float>::infinity()
                                : ObjectManager::GetLoadTable(record).GetFloat("length", 1) * 1000;
     m_voices.push_back({++m_lastVoice, record, position, loops, trackedId, length});

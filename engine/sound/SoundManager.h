@@ -26,6 +26,7 @@ public:
     bool IsStream() const { return m_isStream; }
     void SetPosition(const WorldVec3& position) { m_position = position; }
     void SetMode(int mode) { m_mode = mode; }
+    int GetMode() const { return m_mode; }
 
 private:
     friend class SoundManager;
@@ -47,7 +48,8 @@ public:
     void StopPlaying(SoundDescriptor&);
     bool IsPlaying(const SoundDescriptor&) const;
 
-    const WorldVec3& GetEarsPosition() const { return m_ears; }  // no region until a host sets it: ambient loops stay off
+    // No region until a host sets it: ambient loops stay off.
+    const WorldVec3& GetEarsPosition() const { return m_ears; }
     void SetEarsPosition(const WorldVec3& position) { m_ears = position; }
     std::span<const Voice> GetVoices() const { return m_voices; }
     void Update(int elapsedMs);  // by the engine's frame

@@ -12,7 +12,7 @@ class SoundPak : public Object {
 
 public:
     bool PreLoad(int priority = 0);
-    void Play();  // no place: interface, voice lines
+    void Play();                                     // no place: interface, voice lines
     void Play(const WorldVec3&, bool loop = false);  // without a region: silent
     bool IsPlaying() const;                          // a fading sound still plays
     void Stop();

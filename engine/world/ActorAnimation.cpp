@@ -9,7 +9,9 @@ namespace GAME {
 
 namespace {
 
-Vec3 Scaled(const Vec3& vector, const Vec3& scale) { return {vector.x * scale.x, vector.y * scale.y, vector.z * scale.z}; }
+Vec3 Scaled(const Vec3& vector, const Vec3& scale) {
+    return {vector.x * scale.x, vector.y * scale.y, vector.z * scale.z};
+}
 
 Coords Scaled(Coords frame, const Vec3& scale) {
     frame.origin = Scaled(frame.origin, scale);
@@ -82,8 +84,12 @@ void Actor::SetMesh(const std::string& file) {
 }
 
 void Actor::RestoreMesh() { SetMesh(m_meshFile); }
-void Actor::SetBaseTexture(const std::string& file) { GetMeshInstance()->SetBaseTexture(file.empty() ? m_baseTexture : file); }
-void Actor::SetBumpTexture(const std::string& file) { GetMeshInstance()->SetBumpTexture(file.empty() ? m_bumpTexture : file); }
+void Actor::SetBaseTexture(const std::string& file) {
+    GetMeshInstance()->SetBaseTexture(file.empty() ? m_baseTexture : file);
+}
+void Actor::SetBumpTexture(const std::string& file) {
+    GetMeshInstance()->SetBumpTexture(file.empty() ? m_bumpTexture : file);
+}
 void Actor::ForceDefaultMeshFile(const std::string& file) { m_defaultMeshFile = file; }
 void Actor::SetTintColor(const Color& color) { GetMeshInstance()->SetDiffuseColor(color); }
 void Actor::SetCastsShadows(bool castsShadows) { m_castsShadows = castsShadows; }
@@ -91,7 +97,8 @@ void Actor::SetCastsShadows(bool castsShadows) { m_castsShadows = castsShadows; 
 const GraphicsMesh* Actor::GetMesh() const { return m_meshInstance ? m_meshInstance->GetMesh() : nullptr; }
 
 ABBox Actor::GetMeshBoundingBox() const {
-    return m_meshInstance ? m_meshInstance->GetObjectSpaceBoundingBox() : GraphicsMeshInstance().GetObjectSpaceBoundingBox();
+    return m_meshInstance ? m_meshInstance->GetObjectSpaceBoundingBox()
+                          : GraphicsMeshInstance().GetObjectSpaceBoundingBox();
 }
 
 const PhysicsMeshBase* Actor::GetPhysicsMesh() const {
@@ -101,7 +108,9 @@ const PhysicsMeshBase* Actor::GetPhysicsMesh() const {
 
 // Pose, and what follows it
 
-void Actor::GetPose(SkeletalPose& pose) const { pose = m_meshInstance ? m_meshInstance->GetSkeletalPose() : SkeletalPose(); }
+void Actor::GetPose(SkeletalPose& pose) const {
+    pose = m_meshInstance ? m_meshInstance->GetSkeletalPose() : SkeletalPose();
+}
 void Actor::SetPose(const SkeletalPose& pose) { GetMeshInstance()->SetSkeletalPose(pose); }
 
 unsigned Actor::GetNumHitBoxes() const {

@@ -15,7 +15,11 @@ namespace GAME {
 class EffectTest : public testing::Test {
 protected:
     EffectTest() {
-        world.Record("sparks", {{"Class", "EffectEntity"}, {"emitTime", 0.5}, {"particleLife", 1.0}, {"cameraShakeDuration", 2}, {"cameraShakeAmplitude", 3}});
+        world.Record("sparks", {{"Class", "EffectEntity"},
+                                {"emitTime", 0.5},
+                                {"particleLife", 1.0},
+                                {"cameraShakeDuration", 2},
+                                {"cameraShakeAmplitude", 3}});
         world.Record("fire", {{"Class", "EffectEntity"}, {"looping", true}, {"particleLife", 1.0}});
         world.Record("hero", {{"Class", "Actor"}});
     }
@@ -28,7 +32,8 @@ protected:
 
 TEST_F(EffectTest, OneThatNobodySeesEnds) {
     // Its level isn't loaded, so nothing else there is updated.
-    Region* far = gEngine->GetWorld()->AddRegion({.id = 77, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
+    Region* far =
+        gEngine->GetWorld()->AddRegion({.id = 77, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
     const unsigned sparks = Make("sparks");
     Get(sparks)->AddToWorld(WorldCoords(WorldVec3(far, {50, 0, 50})));
     world.Frame(500);

@@ -1,7 +1,7 @@
+#include <gmock/gmock.h>
+
 #include <functional>
 #include <limits>
-
-#include <gmock/gmock.h>
 
 #include "engine/core/Engine.h"
 #include "engine/graphics/GraphicsEngine.h"
@@ -41,7 +41,8 @@ protected:
     ClipTest() {
         world.Record("dancer", {{"Class", "Dancer"}});
         // 1 s, with an event that the clip never reaches
-        world.Record("strike.anm", {{"length", 30}, {"callbackNames", {"Hit", "Late", "Swipe"}}, {"callbackFrames", {15, 40, 6}}});
+        world.Record("strike.anm",
+                     {{"length", 30}, {"callbackNames", {"Hit", "Late", "Swipe"}}, {"callbackFrames", {15, 40, 6}}});
         strike = gEngine->GetGraphicsEngine()->LoadAnimation("strike.anm");
         dancer = &world.Spawn<Dancer>("dancer");
     }
@@ -78,8 +79,16 @@ TEST_F(ClipTest, EndArrivesWhoeverPlaysIt) {
     const Case cases[] = {
         {"no clip", [&] { EXPECT_FALSE(dancer->PlayAnimation(0, nullptr, true, 1, 0)); }},
         {"no length", [&] { dancer->PlayAnimation(0, empty, false, 1, 0); }},
-        {"hidden", [&] { dancer->SetVisibility(false); dancer->PlayAnimation(0, strike, false, 1, 0); }},
-        {"nowhere", [&] { gEngine->GetWorld()->RemoveEntity(dancer); dancer->PlayAnimation(0, strike, false, 1, 0); }},
+        {"hidden",
+         [&] {
+             dancer->SetVisibility(false);
+             dancer->PlayAnimation(0, strike, false, 1, 0);
+         }},
+        {"nowhere",
+         [&] {
+             gEngine->GetWorld()->RemoveEntity(dancer);
+             dancer->PlayAnimation(0, strike, false, 1, 0);
+         }},
     };
     for (const Case& test : cases) {
         SCOPED_TRACE(test.what);
@@ -113,7 +122,8 @@ TEST_F(ClipTest, AClipStartedInAFrameRunsFromTheNextOn) {
 }
 
 TEST_F(ClipTest, SpeedsThatMakeNoSensePlayAtNormalSpeed) {
-    for (const auto& [speed, length] : {std::pair{2.0f, 500}, {0.0f, 1000}, {-1.0f, 1000}, {std::numeric_limits<float>::quiet_NaN(), 1000}}) {
+    for (const auto& [speed, length] :
+         {std::pair{2.0f, 500}, {0.0f, 1000}, {-1.0f, 1000}, {std::numeric_limits<float>::quiet_NaN(), 1000}}) {
         dancer->PlayAnimation(0, strike, false, speed, 0);
         EXPECT_EQ(dancer->GetRemainingAnimationTime(), length);
     }
@@ -140,7 +150,9 @@ TEST_F(ClipTest, ACallbackMayDoAnything) {
     const Case cases[] = {
         {"play the same clip", [&] { dancer->PlayAnimation(0, strike, false, 1, 0); }, {"Swipe"}},
         {"stop", [&] { dancer->StopAnimation(0); }, {}},
-        {"change its look and throw the old one away", [&] { dancer->SetMeshInstance(std::make_unique<GraphicsMeshInstance>()); }, {}},
+        {"change its look and throw the old one away",
+         [&] { dancer->SetMeshInstance(std::make_unique<GraphicsMeshInstance>()); },
+         {}},
         {"destroy its actor", [&] { ObjectManager::DestroyObject(dancer); }, {}},
     };
     for (const Case& test : cases) {
@@ -165,12 +177,20 @@ TEST_F(ClipTest, ACallbackMayDoAnything) {
 
 // A gate whose leaf swings out of the way, with a ring on the leaf.
 TEST_F(ClipTest, ADoorsPoseMovesItsHitBoxAndAttachPoint) {
-    world.Record("gate.msh", {{"boneNames", {"Leaf"}}, {"boneCoords", {0, 1, 0, 0, 0, 0}},
-                              {"hitBones", {"Leaf"}}, {"hitExtents", {2, 1, 0.1}},
-                              {"attachNames", {"Ring"}}, {"attachBones", {"Leaf"}}, {"attachCoords", {1, 0, 0, 0, 0, 0}}});
+    world.Record("gate.msh", {{"boneNames", {"Leaf"}},
+                              {"boneCoords", {0, 1, 0, 0, 0, 0}},
+                              {"hitBones", {"Leaf"}},
+                              {"hitExtents", {2, 1, 0.1}},
+                              {"attachNames", {"Ring"}},
+                              {"attachBones", {"Leaf"}},
+                              {"attachCoords", {1, 0, 0, 0, 0, 0}}});
     world.Record("gate", {{"Class", "Dancer"}, {"mesh", "gate.msh"}, {"scale", 2}});
-    world.Record("open.anm", {{"length", 30}, {"callbackNames", {"Obstacle"}}, {"callbackFrames", {10}},
-                              {"keyBones", {"Leaf"}}, {"keyFrames", {10}}, {"keyCoords", {5, 1, 0, 0, 90, 0}}});
+    world.Record("open.anm", {{"length", 30},
+                              {"callbackNames", {"Obstacle"}},
+                              {"callbackFrames", {10}},
+                              {"keyBones", {"Leaf"}},
+                              {"keyFrames", {10}},
+                              {"keyCoords", {5, 1, 0, 0, 90, 0}}});
     GraphicsAnim* open = gEngine->GetGraphicsEngine()->LoadAnimation("open.anm");
     Dancer& gate = world.Spawn<Dancer>("gate", {100, 0, 100});
 

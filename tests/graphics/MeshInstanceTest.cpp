@@ -1,7 +1,7 @@
+#include <gmock/gmock.h>
+
 #include <cstring>
 #include <limits>
-
-#include <gmock/gmock.h>
 
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
@@ -24,7 +24,8 @@ TEST(GraphicsEngineTest, AssetsAreSharedByNameAndMissingOnesAreNull) {
     ASSERT_TRUE(sword);
     EXPECT_EQ(sword->GetHeight(), 96u);
     EXPECT_EQ(graphics.LoadTexture("Items\\Sword.tex"), sword);
-    for (const char* missing : {"", "items/broken.tex", "items/shield.tex", "../items/sword.tex"}) EXPECT_FALSE(graphics.LoadTexture(missing)) << missing;
+    for (const char* missing : {"", "items/broken.tex", "items/shield.tex", "../items/sword.tex"})
+        EXPECT_FALSE(graphics.LoadTexture(missing)) << missing;
     graphics.UnloadTexture(nullptr);
 }
 

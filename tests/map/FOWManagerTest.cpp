@@ -1,8 +1,8 @@
+#include <gtest/gtest.h>
+
 #include <cstring>
 #include <filesystem>
 #include <functional>
-
-#include <gtest/gtest.h>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
