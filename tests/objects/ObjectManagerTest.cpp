@@ -238,11 +238,33 @@ struct FunctionJob : IAsyncJob {
     std::atomic<bool> isDone = false;
 };
 
-// The worker makes and looks up whole objects while the game thread destroys others: what a job has found stays readable
-// until it ends.
+TEST(ObjectManagerWorkerTest, WhatAJobHasFoundLivesUntilItEnds) {
+    Witness::diary.clear();
+    TestWorld world({.workerThread = true});
+    world.Record("first", {{"Class", "Witness"}, {"life", 50}});
+    const unsigned id = world.Make<Witness>("first").GetObjectId();
+
+    std::atomic<bool> isFound = false, isDestroyed = false;
+    FunctionJob job([&] {
+        const auto* witness = ObjectManager::GetObject<Witness>(id);
+        isFound = true;
+        while (!isDestroyed) std::this_thread::yield();
+        EXPECT_EQ(witness->life, 50);
+    });
+    gEngine->GetAsyncWorker()->AddJob(&job);
+    while (!isFound) std::this_thread::yield();
+    ObjectManager::DestroyObject(id);
+    world.Frames(3);
+    EXPECT_THAT(Witness::diary, ElementsAre("destroyed first"));
+    isDestroyed = true;
+    while (Witness::diary.size() == 1) world.Frame();
+    EXPECT_TRUE(job.isDone);
+}
+
+// The worker makes, finds and destroys objects while the game thread does the same.
 TEST(ObjectManagerWorkerTest, WorkerUsesObjectsBesideTheGame) {
     TestWorld world({.workerThread = true});
-    world.Record("other", {{"Class", "Bystander"}, {"life", {1, 2, 3}}});
+    world.Record("other", {{"Class", "Bystander"}});
     std::vector<unsigned> targets;
     for (int i = 0; i < 200; ++i) targets.push_back(world.Make<Bystander>("other").GetObjectId());
 
@@ -252,7 +274,6 @@ TEST(ObjectManagerWorkerTest, WorkerUsesObjectsBesideTheGame) {
         for (int round = 0; round < 50; ++round) {
             for (const unsigned id : targets) {
                 const auto* object = ObjectManager::GetObject<Bystander>(id);
-                std::this_thread::yield();
                 if (object && object->GetObjectName() == "other") ++found;
             }
             made.push_back(ObjectManager::CreateObjectFromFile("OTHER")->GetObjectId());
