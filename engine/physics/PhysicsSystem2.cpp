@@ -1,28 +1,194 @@
 #include "engine/physics/PhysicsSystem2.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/physics/PhysicsObstacles.h"
+#include "engine/world/Actor.h"
+#include "engine/world/Region.h"
+
 namespace GAME {
 
-static PhysicsEngine* s_instance = nullptr;
+namespace {
+
+constexpr int kStepMs = 16;
+constexpr float kStep = kStepMs / 1000.0f;
+constexpr int kRestMs = 500;
+constexpr float kLeastRestSpeed = 0.05f;  // or a body without rest speeds would never lie still
+constexpr float kSoftImpact = 0.5f;       // metres per second; slower ones don't bounce
+constexpr float kGroundSpinLoss = 5;      // per second
+constexpr float kSteepest = 0.7f;         // upward part of the normal of what a body can lie on
+
+struct CollisionRow {
+    uint32_t category, mask;
+};
+
+// By collision type. Two touch when the mover's mask holds the other's category.
+constexpr CollisionRow kCollisionRows[] = {
+    {kPhysicsCharacter, ~0u},
+    {0, kPhysicsLevel},
+    {kPhysicsProjectile, kPhysicsLevel},
+    {kPhysicsProjectile, kPhysicsLevel | kPhysicsProjectile},
+};
+
+// How far the body reaches from its centre.
+float GetReach(const PhysicsBodyParams& body, const Vec3& direction) {
+    const Vec3& half = body.halfExtents;
+    if (body.shape == 1) return half.x * body.scale;
+    return body.scale * (std::fabs(direction.Dot(body.coords.GetRight())) * half.x + std::fabs(direction.Dot(body.coords.GetUp())) * half.y +
+                         std::fabs(direction.Dot(body.coords.GetForward())) * half.z);
+}
+
+Vec3 GetGroundNormal(const Region& region, const Vec3& position) {
+    if (region.GetInfo().heights.empty()) return {0, 1, 0};
+    constexpr float kStride = 0.25f;
+    const auto getSlope = [&](const Vec3& stride) {
+        const float slope = (region.GetGroundHeight(position + stride) - region.GetGroundHeight(position - stride)) / (2 * kStride);
+        return std::isfinite(slope) ? slope : 0;  // at the edge of the region
+    };
+    return Vec3{-getSlope({kStride, 0, 0}), 1, -getSlope({0, 0, kStride})}.Normalized();
+}
+
+void Damp(Vec3& velocity, float perSecond) { velocity *= std::max(0.0f, 1 - perSecond * kStep); }
+
+// Turns the speed towards the surface around, as far as the material is elastic; friction takes from the rest.
+Vec3 Bounce(const PhysicsBodyParams& body, const Vec3& velocity, const Vec3& normal) {
+    const float impact = -velocity.Dot(normal);
+    if (impact <= 0) return velocity;
+    const float restitution = impact < kSoftImpact ? 0 : body.restitution;
+    const Vec3 along = velocity + normal * impact;
+    const float speed = along.Length();
+    const float kept = speed > 0 ? std::max(0.0f, 1 - body.friction * impact * (1 + restitution) / speed) : 0;
+    return along * kept + normal * (impact * restitution);
+}
+
+}  // namespace
 
 PhysicsBody::PhysicsBody(const PhysicsBodyParams& params, const std::string& name, void* userData)
     : m_params(params), m_name(name), m_userData(userData) {}
-void PhysicsBody::SetCoords(const WorldCoords& coords) { m_params.coords = coords; }
-void PhysicsBody::SetLinearVelocity(const Vec3& velocity) { m_linearVelocity = velocity; }
-void PhysicsBody::SetAngularVelocity(const Vec3& velocity) { m_angularVelocity = velocity; }
 
-PhysicsSystem2::PhysicsSystem2(Actor& owner) : m_owner(owner) {}
-PhysicsSystem2::~PhysicsSystem2() = default;
-PhysicsBody* PhysicsSystem2::CreateBody(const PhysicsBodyParams&, const std::string&, void*) { return nullptr; }
-PhysicsBody* PhysicsSystem2::GetBody(unsigned) const { return nullptr; }
-bool PhysicsSystem2::IsActive() const { return false; }
+void PhysicsBody::SetCoords(const WorldCoords& coords) {
+    if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
+    m_params.coords = coords;
+    m_calmMs = 0;
+}
 
-struct PhysicsEngine::Simulation {};
-PhysicsEngine::PhysicsEngine() { s_instance = this; }
-PhysicsEngine::~PhysicsEngine() { s_instance = nullptr; }
-PhysicsEngine* PhysicsEngine::Get() { return s_instance; }
-float PhysicsEngine::GetGravity() { return 9.81f; }
-void PhysicsEngine::SimulationChanged(Entity&) {}
-PhysicsSystem2* PhysicsEngine::GetSystem(const Entity&) const { return nullptr; }
-void PhysicsEngine::Update(int) {}
+void PhysicsBody::SetLinearVelocity(const Vec3& velocity) {
+    if (!velocity.IsFinite()) return;
+    m_linearVelocity = velocity;
+    m_calmMs = 0;
+}
+
+void PhysicsBody::SetAngularVelocity(const Vec3& velocity) {
+    if (!velocity.IsFinite()) return;
+    m_angularVelocity = velocity;
+    m_calmMs = 0;
+}
+
+PhysicsBody* PhysicsSystem2::CreateBody(const PhysicsBodyParams& params, const std::string& name, void* userData) {
+    PhysicsBodyParams own = params;
+    if (own.category == 0 && own.mask == 0) {
+        const CollisionRow& row = kCollisionRows[m_owner.GetCollisionType()];
+        own.category = row.category;
+        own.mask = row.mask;
+    }
+    return m_bodies.emplace_back(std::make_unique<PhysicsBody>(own, name, userData)).get();
+}
+
+PhysicsBody* PhysicsSystem2::GetBody(unsigned index) const { return index < m_bodies.size() ? m_bodies[index].get() : nullptr; }
+
+bool PhysicsSystem2::IsActive() const {
+    return std::ranges::any_of(m_bodies, [](const auto& body) { return body->Moves() && body->m_calmMs < kRestMs; });
+}
+
+void PhysicsSystem2::MoveAll(const WorldVec3& from, const WorldVec3& to) {
+    for (const auto& body : m_bodies) {
+        WorldCoords coords = body->GetCoords();
+        coords.Translate(to - from);
+        body->SetCoords(coords);
+    }
+}
+
+void PhysicsSystem2::Step(std::vector<Contact>& contacts) {
+    ++m_numSteps;
+    for (size_t i = 0; i < m_bodies.size(); ++i) {
+        if (m_bodies[i]->Moves() && m_bodies[i]->m_calmMs < kRestMs) MoveBody(static_cast<int>(i), contacts);
+    }
+}
+
+void PhysicsSystem2::MoveBody(int index, std::vector<Contact>& contacts) {
+    PhysicsBody& body = *m_bodies[index];
+    PhysicsBodyParams& params = body.m_params;
+    Vec3& velocity = body.m_linearVelocity;
+    if (m_owner.IsGravityEnabled()) velocity.y -= PhysicsEngine::GetGravity() * kStep;
+    Damp(velocity, params.linearDamping);
+    Damp(body.m_angularVelocity, params.angularDamping);
+
+    bool isLying = MoveToTouch(index, contacts);
+    isLying |= MeetGround(index, contacts);
+    if (const float spin = body.m_angularVelocity.Length(); spin > 0) {
+        params.coords.Rotate(body.m_angularVelocity / spin, spin * kStep);
+        params.coords.Orthonormalize();
+    }
+
+    const bool isCalm = isLying && velocity.Length() <= std::max(params.restLinear, kLeastRestSpeed) &&
+                        body.m_angularVelocity.Length() <= std::max(params.restAngular, kLeastRestSpeed);
+    body.m_calmMs = isCalm ? body.m_calmMs + kStepMs : 0;
+}
+
+// As far as nothing is in the way. True: it lies on top of something.
+bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
+    PhysicsBody& body = *m_bodies[index];
+    PhysicsBodyParams& params = body.m_params;
+    const Vec3 velocity = body.m_linearVelocity, direction = velocity.Normalized();
+    const float length = velocity.Length() * kStep, reach = GetReach(params, direction);
+    if (length == 0) return false;
+
+    const PhysicsTouch touch = FindTouch(m_owner, params.mask, {params.coords, direction}, length + reach);
+    const bool isTouching = std::isfinite(touch.distance);
+    WorldVec3 place = params.coords;
+    place.Translate(direction * (isTouching ? std::max(0.0f, touch.distance - reach) : length));
+    const bool isAtEdge = !place.GetRegion();
+    if (!isAtEdge) params.coords.Translation(place);
+
+    if (isTouching || isAtEdge) {
+        const Vec3 back = Vec3{-direction.x, 0, -direction.z}.Normalized();
+        if (!body.m_isTouching || body.m_touchedId != touch.otherId) Report(index, touch.otherId, kSurfaceDefault, velocity, contacts);
+        body.m_linearVelocity = Bounce(params, velocity, isTouching ? touch.normal : back);
+    }
+    body.m_isTouching = isTouching || isAtEdge;
+    body.m_touchedId = touch.otherId;
+    return touch.normal.y > kSteepest;
+}
+
+// True: it lies on the ground.
+bool PhysicsSystem2::MeetGround(int index, std::vector<Contact>& contacts) {
+    PhysicsBody& body = *m_bodies[index];
+    PhysicsBodyParams& params = body.m_params;
+    const Region& region = *params.coords.GetRegion();
+    const Vec3& position = params.coords.GetRegionPosition();
+    const Vec3 velocity = body.m_linearVelocity;
+
+    const bool isInWater = position.y < region.GetInfo().water;
+    if (isInWater && !body.m_isInWater) Report(index, 0, kSurfaceWater, velocity, contacts);
+    body.m_isInWater = isInWater;
+
+    const float lowest = region.GetGroundHeight(position) + GetReach(params, {0, 1, 0});
+    const bool isOnGround = position.y <= lowest && std::isfinite(lowest);
+    if (isOnGround) {
+        if (!body.m_isOnGround) Report(index, 0, kSurfaceDefault, velocity, contacts);
+        params.coords.TranslateInRegion({0, lowest - position.y, 0});
+        body.m_linearVelocity = Bounce(params, velocity, GetGroundNormal(region, position));
+        Damp(body.m_angularVelocity, kGroundSpinLoss);
+    }
+    body.m_isOnGround = isOnGround;
+    return isOnGround;
+}
+
+void PhysicsSystem2::Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity, std::vector<Contact>& contacts) const {
+    const PhysicsBody& body = *m_bodies[index];
+    if (body.m_params.reportsCollisions)
+        contacts.push_back({otherId, {nullptr, surface, body.GetCoords(), velocity, body.GetAngularVelocity(), index}});
+}
 
 }  // namespace GAME

@@ -3,14 +3,14 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
-#include "engine/geometry/WorldPosition.h"
+#include "engine/physics/IPhysics2.h"
 
 namespace GAME {
 
 class Actor;
-class Entity;
 
 enum PhysicsCategory : uint32_t {
     kPhysicsLevel = 1,  // ground, walls, actors that block sight
@@ -46,24 +46,27 @@ public:
     void SetAngularVelocity(const Vec3& velocity);
     void* GetUserData() const { return m_userData; }
     const std::string& GetName() const { return m_name; }
+    uint32_t GetCategory() const { return m_params.category; }
 
 private:
     friend class PhysicsSystem2;
+
+    bool Moves() const { return m_params.kind == 1 && m_params.enabled; }
 
     PhysicsBodyParams m_params;
     Vec3 m_linearVelocity, m_angularVelocity;
     std::string m_name;
     void* m_userData;
-    unsigned m_touched = 0;  // object id of what it touches, kTouchesLevel or 0: a lasting contact is reported once
-    bool m_isInWater = false;
-    int m_calmMs = 0;  // for how long it has been slower than its rest speeds, on the ground
+    // A contact that lasts is reported once.
+    unsigned m_touchedId = 0;
+    bool m_isTouching = false, m_isOnGround = false, m_isInWater = false;
+    int m_calmMs = 0;  // for how long it has lain on the ground, slower than its rest speeds
 };
 
-// The bodies of one actor. Ends by itself after 2000 steps.
+// The bodies of one actor.
 class PhysicsSystem2 {
 public:
-    explicit PhysicsSystem2(Actor& owner);
-    ~PhysicsSystem2();
+    explicit PhysicsSystem2(Actor& owner) : m_owner(owner) {}
 
     PhysicsBody* CreateBody(const PhysicsBodyParams& params, const std::string& name = "", void* userData = nullptr);
     unsigned GetNumBodies() const { return static_cast<unsigned>(m_bodies.size()); }
@@ -72,6 +75,20 @@ public:
     int GetNumSteps() const { return m_numSteps; }
 
 private:
+    friend class PhysicsEngine;
+
+    struct Contact {
+        unsigned otherId = 0;  // 0: level geometry
+        CollisionData collision;
+    };
+
+    void Step(std::vector<Contact>& contacts);
+    void MoveAll(const WorldVec3& from, const WorldVec3& to);
+    void MoveBody(int index, std::vector<Contact>& contacts);
+    bool MoveToTouch(int index, std::vector<Contact>& contacts);
+    bool MeetGround(int index, std::vector<Contact>& contacts);
+    void Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity, std::vector<Contact>& contacts) const;
+
     Actor& m_owner;
     std::vector<std::unique_ptr<PhysicsBody>> m_bodies;
     int m_numSteps = 0;
@@ -83,16 +100,24 @@ public:
     PhysicsEngine();
     ~PhysicsEngine();
     static PhysicsEngine* Get();
-    static float GetGravity();  // 9.81, positive; throws are aimed with it
+    static float GetGravity() { return 9.81f; }  // metres per second squared; throws are aimed with it
 
-    // Called by Entity::SetPhysicsSimulation: the entity's new mode counts from the next step on.
-    void SimulationChanged(Entity& entity);
+    void SimulationChanged(Entity& entity);  // by the entity; its new mode counts from the next step on
+    void LeftWorld(Entity& entity);          // by the world: ends its simulation
     PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while nothing of it is simulated
     void Update(int elapsedMs);
 
 private:
     struct Simulation;
-    std::vector<std::unique_ptr<Simulation>> m_simulations;
+
+    void Step();
+    void Advance(Simulation& simulation);
+    void ReportContacts(Simulation& simulation);
+    void End(Simulation& simulation);
+    bool Release(const Simulation& simulation);
+
+    std::vector<std::unique_ptr<Simulation>> m_simulations;  // in the order in which they came
+    std::unordered_map<const Entity*, Simulation*> m_byEntity;
     int m_carriedMs = 0;
 };
 

@@ -1,0 +1,126 @@
+#include <algorithm>
+#include <utility>
+
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/world/Actor.h"
+
+namespace GAME {
+
+constexpr int kStepMs = 16;
+constexpr int kMaxStepsPerFrame = 20;  // after a long halt things go on from where they were
+constexpr int kMaxSteps = 2000;
+
+static PhysicsEngine* s_instance = nullptr;
+
+struct PhysicsEngine::Simulation {
+    explicit Simulation(Actor& owner) : actor(owner), actorId(owner.GetObjectId()), mode(owner.GetPhysicsSimulation()), system(owner) {}
+
+    Actor& actor;
+    unsigned actorId;
+    int mode;
+    PhysicsSystem2 system;
+    std::vector<PhysicsSystem2::Contact> contacts;
+    WorldCoords place;       // of the actor after the last step
+    bool hasBegun = false;   // its bodies are made
+    bool isReplaced = false; // the actor's mode has changed since
+    bool isOver = false;
+};
+
+PhysicsEngine::PhysicsEngine() { s_instance = this; }
+PhysicsEngine::~PhysicsEngine() { s_instance = nullptr; }
+PhysicsEngine* PhysicsEngine::Get() { return s_instance; }
+
+PhysicsSystem2* PhysicsEngine::GetSystem(const Entity& entity) const {
+    const auto found = m_byEntity.find(&entity);
+    return found == m_byEntity.end() ? nullptr : &found->second->system;
+}
+
+void PhysicsEngine::SimulationChanged(Entity& entity) {
+    if (const auto found = m_byEntity.find(&entity); found != m_byEntity.end()) {
+        if (found->second->mode == entity.GetPhysicsSimulation()) return;
+        found->second->isReplaced = true;
+        m_byEntity.erase(found);
+    }
+    Actor* actor = DynamicCast<Actor>(&entity);
+    if (!actor || actor->GetPhysicsSimulation() == 0) return;
+    m_byEntity[&entity] = m_simulations.emplace_back(std::make_unique<Simulation>(*actor)).get();
+}
+
+void PhysicsEngine::LeftWorld(Entity& entity) {
+    // Also one that was replaced and waits for its end.
+    for (size_t i = 0; i < m_simulations.size(); ++i) {
+        if (&m_simulations[i]->actor == &entity && m_simulations[i]->hasBegun) End(*m_simulations[i]);
+    }
+}
+
+void PhysicsEngine::Update(int elapsedMs) {
+    m_carriedMs = std::min(m_carriedMs + elapsedMs, kMaxStepsPerFrame * kStepMs);
+    for (; m_carriedMs >= kStepMs; m_carriedMs -= kStepMs) Step();
+}
+
+void PhysicsEngine::Step() {
+    // What begins in a callback has its first step next time. What is over stays until the end: its memory may be in use.
+    const size_t count = m_simulations.size();
+    for (size_t i = 0; i < count; ++i) Advance(*m_simulations[i]);
+    for (size_t i = 0; i < count; ++i) ReportContacts(*m_simulations[i]);
+    for (size_t i = 0; i < count; ++i) {
+        Simulation& simulation = *m_simulations[i];
+        const bool isAtRest = simulation.hasBegun && (!simulation.system.IsActive() || simulation.system.GetNumSteps() >= kMaxSteps);
+        if (simulation.isReplaced || isAtRest) End(simulation);
+    }
+    std::erase_if(m_simulations, [](const auto& simulation) { return simulation->isOver; });
+}
+
+void PhysicsEngine::Advance(Simulation& simulation) {
+    Actor& actor = simulation.actor;
+    // Until it has begun nobody tells it when its actor is destroyed.
+    if (!simulation.hasBegun && ObjectManager::GetObject(simulation.actorId) != &actor) {
+        Release(simulation);
+        simulation.isOver = true;
+    }
+    if (simulation.isReplaced) End(simulation);
+    if (simulation.isOver || !actor.IsInWorld()) return;
+    if (!simulation.hasBegun) {
+        simulation.hasBegun = true;
+        simulation.place = actor.GetCoords();
+        actor.PhysicsSetup(&simulation.system);
+    } else if (actor.GetCoords() != simulation.place) {
+        simulation.system.MoveAll(simulation.place, actor.GetCoords());  // somebody has put the actor elsewhere
+    }
+    if (!simulation.isOver) actor.PhysicsSync(&simulation.system);
+    if (simulation.isOver) return;
+    simulation.system.Step(simulation.contacts);
+    actor.PhysicsUpdate(&simulation.system);
+    simulation.place = actor.GetCoords();
+}
+
+void PhysicsEngine::ReportContacts(Simulation& simulation) {
+    for (size_t i = 0; i < simulation.contacts.size() && !simulation.isOver; ++i) {
+        PhysicsSystem2::Contact contact = simulation.contacts[i];
+        contact.collision.other = ObjectManager::GetObject<Entity>(contact.otherId);
+        if (contact.otherId != 0 && !contact.collision.other) continue;  // destroyed by a contact before this one
+        simulation.actor.PhysicsCollision(contact.collision);
+        if (Actor* other = ObjectManager::GetObject<Actor>(contact.otherId)) {
+            contact.collision.other = &simulation.actor;
+            other->PhysicsResponse(contact.collision);
+        }
+    }
+    simulation.contacts.clear();
+}
+
+void PhysicsEngine::End(Simulation& simulation) {
+    if (std::exchange(simulation.isOver, true)) return;
+    if (Release(simulation)) simulation.actor.SetPhysicsSimulation(0);
+    if (simulation.hasBegun) simulation.actor.PhysicsPost(&simulation.system);
+}
+
+// False: it isn't its actor's simulation any more.
+bool PhysicsEngine::Release(const Simulation& simulation) {
+    const auto found = m_byEntity.find(&simulation.actor);
+    if (found == m_byEntity.end() || found->second != &simulation) return false;
+    m_byEntity.erase(found);
+    return true;
+}
+
+}  // namespace GAME
