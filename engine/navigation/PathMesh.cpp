@@ -407,8 +407,9 @@ bool PathMesh::CanTurnAt(int obstacle, int corner, const PathSpot& from) const {
     const double x = spot.x - from.x, z = spot.z - from.z;
     const double along = (x * shape.axisX + z * shape.axisZ) * (corner & 1 ? 1 : -1);
     const double across = (z * shape.axisX - x * shape.axisZ) * (corner & 2 ? 1 : -1);
-    // Away from the shape on one of its axes, towards it on the other. A line along a side may be off by a rounding.
-    return along * across <= 1e-6 * (x * x + z * z);
+    // Not head-on, and not from behind. Who stands right beside the shape may come along its side.
+    constexpr double kBeside = 2 * kCornerStep;
+    return !(along > kBeside && across > kBeside) && !(along < -kBeside && across < -kBeside);
 }
 
 // Straight out of what covers the spot, or else the nearest free one on rings around it.

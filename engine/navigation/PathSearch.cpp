@@ -45,8 +45,8 @@ PathSearch::Outcome PathSearch::Search(const PathSpot& from, const PathSpot& to,
     m_marks.resize(m_mesh.GetNumObstacles());
     m_nodes.clear();
     m_open.clear();
-    AddNode(from);
-    AddNode(to);
+    AddNode(from, PathMesh::kNothing);
+    AddNode(to, PathMesh::kNothing);
     m_nodes[kStart].length = 0;
     m_open.push_back({0, kStart});
     for (int step = 0; !m_open.empty(); ++step) {
@@ -62,35 +62,34 @@ PathSearch::Outcome PathSearch::Search(const PathSpot& from, const PathSpot& to,
     return Outcome::Exhausted;
 }
 
-void PathSearch::AddNode(const PathSpot& spot) { m_nodes.push_back({spot, std::numeric_limits<double>::infinity()}); }
+void PathSearch::AddNode(const PathSpot& spot, int obstacle) {
+    m_nodes.push_back({spot, std::numeric_limits<double>::infinity(), obstacle});
+}
 
 // Goes on to the goal if nothing is in the way. Otherwise to the corners of what is, and to those of what is in the way
 // there, and so on.
 void PathSearch::Expand(int node) {
     m_inTheWay.clear();
     const PathSpot spot = m_nodes[node].spot;
-    const double length = m_nodes[node].length;
-    if (const int obstacle = m_mesh.FindHit(spot, m_nodes[kGoal].spot).obstacle; obstacle == PathMesh::kNothing) {
-        Reach(kGoal, node, length + GetDistance(spot, m_nodes[kGoal].spot));
-        return;
-    } else {
+    if (const int obstacle = m_mesh.FindHit(spot, m_nodes[kGoal].spot).obstacle; obstacle != PathMesh::kNothing) {
         LookAt(obstacle, node);
+    } else {
+        return Reach(kGoal, node);
     }
+    if (m_nodes[node].obstacle != PathMesh::kNothing) LookAt(m_nodes[node].obstacle, node);  // perhaps once more around it
+
     for (size_t i = 0; i < m_inTheWay.size(); ++i) {
         const int obstacle = m_inTheWay[i];
         for (int corner = 0; corner < 4; ++corner) {
             const int next = m_marks[obstacle].firstNode + corner;
             if (m_nodes[next].coveredBy != PathMesh::kNothing) {
                 LookAt(m_nodes[next].coveredBy, node);
+            } else if (!m_nodes[next].isOnGround) {
                 continue;
-            }
-            const double nextLength = length + GetDistance(spot, m_nodes[next].spot);
-            if (!m_nodes[next].isFree || m_nodes[next].isDone || nextLength >= m_nodes[next].length) continue;
-            if (!m_mesh.CanTurnAt(obstacle, corner, spot)) continue;
-            if (const int other = m_mesh.FindHit(spot, m_nodes[next].spot).obstacle; other != PathMesh::kNothing) {
+            } else if (const int other = m_mesh.FindHit(spot, m_nodes[next].spot).obstacle; other != PathMesh::kNothing) {
                 LookAt(other, node);
-            } else {
-                Reach(next, node, nextLength);
+            } else if (m_mesh.CanTurnAt(obstacle, corner, spot)) {
+                Reach(next, node);
             }
         }
     }
@@ -102,19 +101,26 @@ void PathSearch::LookAt(int obstacle, int node) {
     if (mark.search != m_number) {
         mark = {m_number, static_cast<int>(m_nodes.size()), PathMesh::kNothing};
         for (int corner = 0; corner < 4; ++corner) {
-            AddNode(m_mesh.GetCorner(obstacle, corner));
+            AddNode(m_mesh.GetCorner(obstacle, corner), obstacle);
             m_nodes.back().coveredBy = m_mesh.FindCover(m_nodes.back().spot);
-            m_nodes.back().isFree = m_mesh.IsOnGround(m_nodes.back().spot);
+            m_nodes.back().isOnGround = m_mesh.IsOnGround(m_nodes.back().spot);
         }
     }
-    if (mark.askedBy == node) return;
-    mark.askedBy = node;
+    if (mark.lookedAtFrom == node) return;
+    mark.lookedAtFrom = node;
     m_inTheWay.push_back(obstacle);
 }
 
-void PathSearch::Reach(int node, int from, double length) {
-    if (length >= m_nodes[node].length) return;
-    const double estimate = length + GetDistance(m_nodes[node].spot, m_nodes[kGoal].spot);
+void PathSearch::Reach(int node, int from) {
+    const PathSpot spot = m_nodes[node].spot;
+    const auto getLength = [&] { return m_nodes[from].length + GetDistance(m_nodes[from].spot, spot); };
+    if (m_nodes[node].isDone || getLength() >= m_nodes[node].length) return;
+    // Corners that the way needn't bend around are left out.
+    for (int before = m_nodes[from].previous; before != PathMesh::kNothing; before = m_nodes[before].previous) {
+        if (m_mesh.FindHit(m_nodes[before].spot, spot).obstacle != PathMesh::kNothing) break;
+        from = before;
+    }
+    const double length = getLength(), estimate = length + GetDistance(spot, m_nodes[kGoal].spot);
     if (estimate > m_maxLength) {
         m_wasCut = true;
         return;

@@ -23,10 +23,11 @@ private:
 
     struct Node {
         PathSpot spot;
-        double length;                            // of the shortest way found so far
+        double length;                       // of the shortest way found so far
+        int obstacle;                        // whose corner it is; nothing for start and goal
         int previous = PathMesh::kNothing;
-        int coveredBy = PathMesh::kNothing;  // the obstacle in which this corner lies
-        bool isFree = true;
+        int coveredBy = PathMesh::kNothing;  // another obstacle, in which the corner lies
+        bool isOnGround = true;
         bool isDone = false;
     };
     struct Candidate {
@@ -40,15 +41,15 @@ private:
     struct Mark {
         unsigned search = 0;  // the one in which the obstacle was last met
         int firstNode = 0;    // of its four
-        int askedBy = PathMesh::kNothing;
+        int lookedAtFrom = PathMesh::kNothing;
     };
 
     Result FindBetweenFree(const PathSpot& from, const PathSpot& to);
     Outcome Search(const PathSpot& from, const PathSpot& to, int maxSteps);
     void Expand(int node);
     void LookAt(int obstacle, int node);
-    void Reach(int node, int from, double length);
-    void AddNode(const PathSpot& spot);
+    void Reach(int node, int from);
+    void AddNode(const PathSpot& spot, int obstacle);
 
     PathMesh& m_mesh;
     std::vector<PathSpot> m_way;

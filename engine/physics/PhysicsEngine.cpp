@@ -47,7 +47,7 @@ void PhysicsEngine::SimulationChanged(Entity& entity) {
     m_byEntity[&entity] = m_simulations.emplace_back(std::make_unique<Simulation>(*actor)).get();
 }
 
-void PhysicsEngine::LeftWorld(Entity& entity) {
+void PhysicsEngine::LeavesWorld(const Entity& entity) {
     // Also one that was replaced and waits for its end.
     for (size_t i = 0; i < m_simulations.size(); ++i) {
         if (&m_simulations[i]->actor == &entity && m_simulations[i]->hasBegun) End(*m_simulations[i]);

@@ -69,8 +69,9 @@ uint32_t GetPhysicsCategory(const Actor& actor) {
         case Entity::kCollideDefault: break;
     }
     // Characters never block the way as level geometry does.
-    if (!actor.OccludesPathing()) return actor.IsStatic() || !actor.IsVisible() ? 0 : kPhysicsCharacter;
-    return kPhysicsLevel;
+    if (actor.OccludesPathing()) return kPhysicsLevel;
+    if (actor.IsStatic() || !actor.IsVisible()) return 0;
+    return kPhysicsCharacter;
 }
 
 PhysicsTouch FindTouch(const Actor& owner, uint32_t mask, const WorldRay& ray, float length) {

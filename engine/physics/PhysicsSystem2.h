@@ -103,7 +103,7 @@ public:
     static float GetGravity() { return 9.81f; }  // metres per second squared; throws are aimed with it
 
     void SimulationChanged(Entity& entity);  // by the entity; its new mode counts from the next step on
-    void LeftWorld(Entity& entity);          // by the world: ends its simulation
+    void LeavesWorld(const Entity& entity);  // by the world: ends its simulation
     PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while nothing of it is simulated
     void Update(int elapsedMs);
 

@@ -28,6 +28,7 @@ public:
     bool PreLoad(bool wait) override;
     void OnMoveInLevel(Level*) override;
     void OnRemoveFromLevel(Level*) override;
+    void OnDestroy() override;
     Vec3 GetCenterOfMass() const override;  // half its height up
     const PhysicsMeshBase* GetPhysicsMesh() const override;
     void UpdateBoundingBox() override;
@@ -90,6 +91,7 @@ public:
     float GetPhysicsFriction() const { return m_physicsFriction; }
     float GetPhysicsRestitution() const { return m_physicsRestitution; }
     bool PhysicsSetup(PhysicsSystem2*) override;
+    void PhysicsSync(PhysicsSystem2*) override;
     void PhysicsUpdate(PhysicsSystem2*) override;
     void PhysicsCollision(const CollisionData&) override;
 
@@ -116,7 +118,7 @@ public:
     // Pose
     void GetPose(SkeletalPose&) const;
     void SetPose(const SkeletalPose&);  // empty: rest pose
-    bool GetFellFaceDown() const;       // how a ragdoll came to rest; false without one
+    bool GetFellFaceDown() const { return m_fellFaceDown; }  // how a ragdoll came to rest; false without one
 
 private:
     friend class World;
@@ -143,6 +145,7 @@ private:
     bool m_isPartOfLevel = true;
 
     OBBox m_collisionBox;
+    bool m_fellFaceDown = false;
     int m_collisionShape = 0;
     float m_physicsMass = 1, m_physicsFriction = 0.5f, m_physicsRestitution = 0.3f;
 

@@ -1,4 +1,5 @@
 // The part of entities and actors that moves bodies and blocks paths.
+#include <algorithm>
 #include <utility>
 
 #include "engine/navigation/NavManager.h"
@@ -7,17 +8,43 @@
 
 namespace GAME {
 
-void Entity::SetMotion(const Vec3& motion) { m_motion = motion; }
+constexpr int kRagdoll = 3;
 
-void Entity::SetPhysicsSimulation(int mode) { m_physicsSimulation = mode; }
+void Entity::SetMotion(const Vec3& motion) {
+    m_motion = motion;
+    if (m_physicsSimulation == 0) return;
+    PhysicsSystem2* system = PhysicsEngine::Get()->GetSystem(*this);
+    if (PhysicsBody* body = system ? system->GetBody(0) : nullptr) body->SetLinearVelocity(motion);
+}
+
+void Entity::SetPhysicsSimulation(int mode) {
+    m_physicsSimulation = mode;
+    PhysicsEngine::Get()->SimulationChanged(*this);
+}
 
 bool Entity::PhysicsIsSimulated() const { return m_physicsSimulation != 0; }
 
-void Entity::SetDynamicObstacle(bool isObstacle) { m_isDynamicObstacle = isObstacle; }
+void Entity::SetDynamicObstacle(bool isObstacle) {
+    m_isDynamicObstacle = isObstacle;
+    PlaceObstacle();
+}
 
-bool Actor::PhysicsSetup(PhysicsSystem2*) { return true; }
-void Actor::PhysicsUpdate(PhysicsSystem2*) {}
-void Actor::PhysicsCollision(const CollisionData& collision) { CollisionCallback(collision); }
+void Entity::PlaceObstacle() {
+    RemoveObstacle();
+    if (!m_isDynamicObstacle || !m_level) return;
+    Coords frame;
+    frame.origin = m_regionBoundingBox.centre;
+    m_obstacle = NavManager::Get()->AddDynamicObstacle(GetRegion(), {frame, m_regionBoundingBox.halfExtents});
+}
+
+void Entity::RemoveObstacle() {
+    if (m_obstacle != 0) NavManager::Get()->RemoveDynamicObstacle(std::exchange(m_obstacle, 0));
+}
+
+void Actor::OnDestroy() {
+    NavManager::Get()->RemoveObject(this);
+    Entity::OnDestroy();
+}
 
 void Actor::CreatePathObstacles() {
     RemovePathObstacles();
@@ -29,5 +56,51 @@ void Actor::CreatePathObstacles() {
 void Actor::RemovePathObstacles() {
     for (const unsigned obstacle : std::exchange(m_pathObstacles, {})) NavManager::Get()->RemoveDynamicObstacle(obstacle);
 }
+
+// One body, as large as the collision box, which flies as the actor was thrown.
+bool Actor::PhysicsSetup(PhysicsSystem2* system) {
+    constexpr float kLeastSize = 0.05f;
+    const Vec3& size = m_collisionBox.halfExtents;
+    PhysicsBodyParams params;
+    params.kind = 1;
+    params.shape = m_collisionShape;
+    params.halfExtents = {std::max(size.x, kLeastSize), std::max(size.y, kLeastSize), std::max(size.z, kLeastSize)};
+    params.coords = GetCoords() * m_collisionBox.frame;
+    params.mass = m_physicsMass;
+    params.friction = m_physicsFriction;
+    params.restitution = m_physicsRestitution;
+    params.restLinear = 0.3f;
+    params.restAngular = 0.5f;
+    params.linearDamping = 0.05f;
+    params.angularDamping = 0.5f;
+    params.reportsCollisions = true;
+    if (GetPhysicsSimulation() == kRagdoll) {
+        // Whoever was thrown flies over those who stand beside him.
+        params.category = kPhysicsCharacter;
+        params.mask = kPhysicsLevel;
+    }
+    system->CreateBody(params)->SetLinearVelocity(GetMotion());
+    return true;
+}
+
+void Actor::PhysicsSync(PhysicsSystem2* system) {
+    if (GetPhysicsSimulation() != kRagdoll || system->GetNumSteps() > 0 || system->GetNumBodies() == 0) return;
+    m_fellFaceDown = system->GetBody(0)->GetLinearVelocity().Dot(GetCoords().GetForward()) > 0;
+}
+
+void Actor::PhysicsUpdate(PhysicsSystem2* system) {
+    const PhysicsBody* body = system->GetBody(0);
+    if (!body) return;
+    m_motion = body->GetLinearVelocity();
+    if (GetPhysicsSimulation() == kRagdoll) {
+        WorldCoords coords = GetCoords();  // the pose shows how it lies, not the axes
+        coords.Translation(body->GetCoords().TransformPoint(-m_collisionBox.frame.origin));
+        SetCoords(coords);
+    } else {
+        SetCoords(body->GetCoords() * m_collisionBox.frame.Inverse());
+    }
+}
+
+void Actor::PhysicsCollision(const CollisionData& collision) { CollisionCallback(collision); }
 
 }  // namespace GAME

@@ -164,6 +164,8 @@ private:
     void UpdateAttached(int elapsedMs);
     void PlaceAt(const WorldCoords&);
     void Unlink();
+    void PlaceObstacle();  // where it stands now, if it is one
+    void RemoveObstacle();
 
     mutable WorldCoords m_coords;
     uint32_t m_worldSlot = kNoSlot;
@@ -179,7 +181,7 @@ private:
     UniqueId m_uniqueId;
     unsigned m_owner = 0;
     unsigned m_punctuation = 0;
-    unsigned m_obstacle = 0;
+    unsigned m_obstacle = 0;  // of the navigation
     Vec3 m_motion;
     int m_physicsSimulation = 0;
     Visibility m_visibility = Visibility::Visible;

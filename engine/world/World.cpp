@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/map/FOWManager.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
@@ -41,6 +42,7 @@ void World::Unload() {
         m_pastRegions.push_back(std::move(region));
     }
     m_regions.clear();
+    NavManager::Get()->LevelsChanged();
     m_questFiles.clear();
     m_playerSpawnPoints.clear();
     m_name.clear();
@@ -51,6 +53,7 @@ void World::Unload() {
 Region* World::AddRegion(const RegionInfo& info) {
     const bool hasSize = info.size.IsFinite() && info.size.x > 0 && info.size.y > 0 && info.size.z > 0;
     if (!hasSize || info.id == Region::kPrivateId || m_regions.contains(info.id)) return nullptr;
+    NavManager::Get()->LevelsChanged();
     return (m_regions[info.id] = std::make_unique<Region>(info)).get();
 }
 
@@ -97,6 +100,7 @@ bool World::LoadLevel(Region* region) {
     if (region->m_level) return true;
     region->m_level = std::make_unique<Level>(*region);
     m_loadedRegions.insert(std::ranges::upper_bound(m_loadedRegions, region->GetId(), {}, &Region::GetId), region);
+    NavManager::Get()->LevelsChanged();
     for (Entity* waiting : GetEntitiesIn(*region))
         if (waiting->IsInWorld() && waiting->GetRegion() == region && !waiting->m_level) EnterLevel(*waiting);
     region->GetLevelState().CreateEntities(*region);
@@ -127,6 +131,7 @@ void World::UnloadLevel(Region* region) {
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
     for (Entity* player : players) LeaveLevel(*player);  // waits there for the level to return
     std::erase(m_loadedRegions, region);
+    NavManager::Get()->LevelsChanged();
     region->m_level.reset();
 }
 
@@ -167,6 +172,7 @@ bool World::AddEntity(Entity* entity, const WorldCoords& coords, bool preload) {
 
 void World::RemoveEntity(Entity* entity) {
     if (!entity || !entity->IsInWorld()) return;
+    PhysicsEngine::Get()->LeavesWorld(*entity);
     LeaveLevel(*entity);
     if (!entity->IsInWorld()) return;
     m_index->Remove(*entity);
@@ -184,18 +190,23 @@ void World::SetCoords(Entity* entity, const WorldCoords& coords) {
     entity->UpdateBoundingBox();
     Reindex(*entity);
     if (!entity->m_level) EnterLevel(*entity);
-    if (entity->m_level) entity->OnMoveInLevel(entity->m_level);
+    if (!entity->m_level) return;
+    entity->PlaceObstacle();
+    entity->OnMoveInLevel(entity->m_level);
 }
 
 void World::EnterLevel(Entity& entity) {
     entity.m_level = entity.GetRegion()->GetLevelPtr();
-    if (entity.m_level)
+    if (entity.m_level) {
+        entity.PlaceObstacle();
         entity.OnAddToLevel(entity.m_level);
-    else if (IsLeftToServer(entity))
+    } else if (IsLeftToServer(entity)) {
         ObjectManager::DestroyObject(&entity);
+    }
 }
 
 void World::LeaveLevel(Entity& entity) {
+    entity.RemoveObstacle();
     if (Level* level = std::exchange(entity.m_level, nullptr)) entity.OnRemoveFromLevel(level);
 }
 
