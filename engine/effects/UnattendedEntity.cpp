@@ -9,10 +9,11 @@ namespace GAME {
 void UnattendedEntity::OnAddToWorld() {
     Entity::OnAddToWorld();
     gEngine->RegisterForForcedUpdates(GetObjectId());
+    m_isRegistered = true;
 }
 
 void UnattendedEntity::OnDestroy() {
-    gEngine->UnregisterForForcedUpdates(GetObjectId());
+    if (m_isRegistered) gEngine->UnregisterForForcedUpdates(GetObjectId());
     Entity::OnDestroy();
 }
 

@@ -49,9 +49,7 @@ public:
     int GetHitBoxBone(unsigned index) const;
 
     const RigidBodyDescription& GetRigidBodyDescription(int body) const;
-    const PhysicsMeshBase* GetPhysicsMesh() const {
-        return m_hasPhysicsMesh ? &m_physicsMesh : nullptr;
-    }  // null without one
+    const PhysicsMeshBase* GetPhysicsMesh() const { return m_hasPhysicsMesh ? &m_physicsMesh : nullptr; }
 
 private:
     bool HasBone(int bone) const { return bone >= 0 && static_cast<size_t>(bone) < m_bones.size(); }

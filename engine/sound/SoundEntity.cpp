@@ -30,7 +30,7 @@ void SoundEntity::UpdateSelf(int elapsedMs) {
 }
 
 void SoundEntity::OnDestroy() {
-    gEngine->GetSoundManager()->ReleaseVoice(m_voice);
+    if (m_voice) gEngine->GetSoundManager()->ReleaseVoice(m_voice);
     UnattendedEntity::OnDestroy();
 }
 
