@@ -255,7 +255,8 @@ void World::UpdateForced(int elapsedMs) {
     };
     for (const unsigned id : ids) {
         Entity* entity = ObjectManager::GetObject<Entity>(id);
-        const Region* region = entity && entity->m_isEnabled ? entity->GetRegion() : nullptr;
+        if (!entity || !entity->m_isEnabled || !(entity->IsInWorld() || entity->GetParent())) continue;
+        const Region* region = entity->GetRegion();
         if (!region || region->IsPrivate() || region->IsUpdating() || isUpdatedByParent(entity)) continue;
         if (entity->m_needsInitialUpdate) {
             entity->InitialUpdate();

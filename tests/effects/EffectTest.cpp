@@ -36,6 +36,10 @@ TEST_F(EffectTest, OneThatNobodySeesEnds) {
         gEngine->GetWorld()->AddRegion({.id = 77, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
     const unsigned sparks = Make("sparks");
     Get(sparks)->AddToWorld(WorldCoords(WorldVec3(far, {50, 0, 50})));
+    gEngine->GetWorld()->RemoveEntity(Get(sparks));
+    world.Frame(500);
+    EXPECT_TRUE(Get(sparks)->IsEmitting()) << "its time stands while it is out of the world";
+    Get(sparks)->AddToWorld(WorldCoords(WorldVec3(far, {50, 0, 50})));
     world.Frame(500);
     EXPECT_FALSE(Get(sparks)->IsEmitting());
     world.Frame(900);

@@ -10,6 +10,8 @@
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/graphics/GraphicsTexture.h"
+#include "engine/network/NetPacket.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/world/Actor.h"
 #include "tests/TestWorld.h"
 
@@ -113,6 +115,24 @@ TEST_F(LookStateTest, ComesBackAsItWasSaved) {
     EXPECT_EQ(copy.GetSkeletalPose().GetBones(), look.GetSkeletalPose().GetBones());
     EXPECT_EQ(copy.GetBoneTransparancies(), look.GetBoneTransparancies());
     EXPECT_EQ(copy.GetGlobalBlendAlphaMultiplier(), 0.25f);
+}
+
+TEST_F(LookStateTest, TravelsToOtherMachines) {
+    NetPacket packet(static_cast<PACKET_TYPE>(1));
+    NetPacketOutBuffer out(&packet);
+    look.WriteReplicationData(out);
+    out.Done();
+
+    const auto receive = [&](GraphicsMeshInstance& copy) {
+        NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), static_cast<int>(packet.GetOutBufferSize()));
+        copy.ReadReplicationData(in);
+        return !in.HasFailed() && in.Remaining() == 0;
+    };
+    GraphicsMeshInstance copy, other;
+    copy.SetMesh("gate.msh");
+    EXPECT_TRUE(receive(copy));
+    EXPECT_EQ(copy.GetSkeletalPose().GetBones(), look.GetSkeletalPose().GetBones());
+    EXPECT_FALSE(receive(other)) << "it has no bones";
 }
 
 TEST_F(LookStateTest, DamagedStateChangesNothing) {

@@ -20,7 +20,7 @@ TEST(WorldCameraTest, SeesItsTargetAndNotWhatLiesBehindIt) {
         const WorldCoords coords = camera.GetCoords();
         EXPECT_NEAR((world.At(100, 100) - coords).Length(), camera.GetCameraDistance(), 0.001);
         EXPECT_GT(coords.GetRegionPosition().y, 0);
-        const Frustum& view = camera.GetFrustum().GetRegionFrustum();
+        const Frustum view = camera.GetFrustum().GetRegionFrustum();
         EXPECT_TRUE(Contains(view, {100, 0, 100}));
         EXPECT_FALSE(Contains(view, coords.GetRegionPosition() - coords.GetForward() * 5));
         EXPECT_FALSE(Contains(view, coords.GetRegionPosition() + coords.GetForward() * 101));
