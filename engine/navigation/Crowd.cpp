@@ -114,6 +114,8 @@ void Crowd::Walk(int index, int elapsedMs) {
     }
     const bool reached = walker.next == walker.way.size();
     const bool isStuck = !reached && IsStuck(walker, spot, elapsedMs);
+    // With somebody standing in the goal this is as near as one gets.
+    const bool isNear = GetDistance(spot, walker.way.back()) <= walker.params.radius + PathMesh::kReach;
 
     if (const double distance = GetDistance(start, spot); distance > 0) {
         const WorldVec3 place = m_mesh.GetPlace(spot);
@@ -126,7 +128,7 @@ void Crowd::Walk(int index, int elapsedMs) {
         if (IsStill(index, actor)) actor.CrowdAgentMoved(place.GetRegionPosition(), velocity);
         if (!IsStill(index, actor) || !m_walkers[index].isMoving) return;
     }
-    if (reached || isStuck) EndOrder(index, reached);
+    if (reached || isStuck) EndOrder(index, reached || isNear);
 }
 
 // False: something has closed the way, and there is no other.
@@ -219,7 +221,8 @@ void Crowd::StepAside(int index, int other, int elapsedMs) {
         x -= side * awayZ;
         z += side * awayX;
     }
-    const double step = std::min(GetOverlap(index, other), kAsideSpeed * elapsedMs / 1000);
+    const double speed = std::max<double>(kAsideSpeed, walker.isMoving ? walker.speed : 0);
+    const double step = std::min(GetOverlap(index, other), speed * elapsedMs / 1000);
     const PathSpot to{from.x + x * step, from.z + z * step, from.floor};
     if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
     if (walker.isMoving && !m_mesh.IsFree(to, walker.way[walker.next])) return;

@@ -17,6 +17,7 @@ constexpr int kRestMs = 500;
 constexpr float kLeastRestSpeed = 0.05f;  // or a body without rest speeds would never lie still
 constexpr float kSoftImpact = 0.5f;       // metres per second; slower ones don't bounce
 constexpr float kGroundSpinLoss = 5;      // per second
+constexpr float kRollingShare = 0.7f;     // of the speed along a surface that a hard impact leaves: it rolls on
 constexpr float kSteepest = 0.7f;         // upward part of the normal of what a body can lie on
 
 struct CollisionRow {
@@ -58,7 +59,7 @@ Vec3 Bounce(const PhysicsBodyParams& body, const Vec3& velocity, const Vec3& nor
     const float restitution = impact < kSoftImpact ? 0 : body.restitution;
     const Vec3 along = velocity + normal * impact;
     const float speed = along.Length();
-    const float kept = speed > 0 ? std::max(0.0f, 1 - body.friction * impact * (1 + restitution) / speed) : 0;
+    const float kept = speed > 0 ? std::max(kRollingShare, 1 - body.friction * impact * (1 + restitution) / speed) : 0;
     return along * kept + normal * (impact * restitution);
 }
 

@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/world/Actor.h"
+#include "engine/world/World.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+// Notes how its ways end, and does then what a test asks for.
+class Pilgrim : public Actor {
+    GAME_CLASS(Pilgrim)
+
+public:
+    bool OccludesPathing() const override { return false; }
+    bool CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) override { return givesWay; }
+    void CrowdAgentMoved(const Vec3&, const Vec3&) override {
+        if (onMoved) onMoved();
+    }
+    void CrowdAgentPathEnded(bool reached) override {
+        ends += reached ? "reached " : "failed ";
+        if (onEnd) onEnd();
+    }
+
+    bool givesWay = true;
+    std::string ends;
+    std::function<void()> onMoved, onEnd;
+};
+REGISTER_CLASS(Pilgrim, Actor)
+
+namespace {
+
+struct Walkers : testing::Test {
+    Walkers() { world.Record("pilgrim", {{"Class", "Pilgrim"}, {"actorRadius", 0.5}, {"actorHeight", 2}}); }
+
+    Pilgrim& Spawn(float x, float z) {
+        Pilgrim& walker = world.Spawn<Pilgrim>("pilgrim", {x, 0, z});
+        ways.AddObject(&walker);
+        return walker;
+    }
+    bool Send(Pilgrim& walker, const WorldVec3& to, float speed = 5) {
+        Path path;
+        return ways.FindPath({walker.GetCoords(), to}, path) && ways.MoveObject(&walker, path, speed);
+    }
+    unsigned Block(float x, float z, float halfX, float halfZ) {
+        return ways.AddDynamicObstacle(&world.GetRegion(), {{.origin = {x, 1, z}}, {halfX, 1, halfZ}});
+    }
+
+    TestWorld world;
+    NavManager& ways = *NavManager::Get();
+};
+
+TEST_F(Walkers, AWalkerGoesThroughTheGapToTheNextRegionAndArrivesInTime) {
+    RegionInfo info{.id = 2, .name = "east", .offset = {1024, 0, 0}, .size = {100, 64, 100}, .ground = 2};
+    info.walls = {{{.origin = {1, 4, 20}}, {0.5f, 2, 20}}, {{.origin = {1, 4, 72}}, {0.5f, 2, 28}}};  // a gap from 40 to 44
+    Region* east = gEngine->GetWorld()->AddRegion(info);
+    gEngine->GetWorld()->LoadLevel(east);
+
+    Pilgrim& walker = Spawn(994, 42);
+    ASSERT_TRUE(Send(walker, {east, {20, 2, 42}}));
+    EXPECT_EQ(walker.ends, "");
+    world.Frames(499);  // 50 m at 5 m/s
+    EXPECT_EQ(walker.ends, "");
+    EXPECT_EQ(walker.GetMotion(), (Vec3{5, 0, 0}));
+    EXPECT_EQ(walker.GetCoords().GetForward(), (Vec3{1, 0, 0}));
+    world.Frames(2);
+    EXPECT_EQ(walker.ends, "reached ");
+    EXPECT_EQ(walker.GetCoords().GetRegion(), east);
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition(), (Vec3{20, 2, 42}));
+    EXPECT_EQ(walker.GetMotion(), Vec3());
+
+    // Back from a place behind the wall: never through it.
+    ASSERT_TRUE(Send(walker, world.At(1000, 10)));
+    while (walker.ends == "reached ") {
+        world.Frame();
+        const Vec3 position = east->GetRelativePosition(walker.GetCoords());
+        if (position.x > 0.5f && position.x < 1.5f) EXPECT_TRUE(position.z > 40 && position.z < 44) << position.z;
+    }
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition(), (Vec3{1000, 0, 10}));
+}
+
+TEST_F(Walkers, WhenTheWayCloses) {
+    Pilgrim& walker = Spawn(500, 500);
+    ASSERT_TRUE(Send(walker, world.At(500, 530)));
+    world.Frames(50);
+    Block(500, 515, 4, 0.5f);  // leads around
+    world.Frames(400);
+    EXPECT_EQ(walker.ends, "reached ");
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition(), (Vec3{500, 0, 530}));
+
+    ASSERT_TRUE(Send(walker, world.At(500, 560)));
+    world.Frame();
+    for (const float side : {-5.0f, 5.0f}) {
+        Block(500 + side, 560, 0.5f, 5.5f);
+        Block(500, 560 + side, 5.5f, 0.5f);
+    }
+    world.Frame();
+    EXPECT_EQ(walker.ends, "reached failed ");
+    world.Frames(10);
+    EXPECT_EQ(walker.ends, "reached failed ");
+}
+
+TEST_F(Walkers, AnOrderThatIsStoppedOrReplacedReportsNothing) {
+    Pilgrim& walker = Spawn(500, 500);
+    Send(walker, world.At(501, 500));
+    Send(walker, world.At(500, 501));
+    world.Frames(100);
+    EXPECT_EQ(walker.ends, "reached ");
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition(), (Vec3{500, 0, 501}));
+
+    Send(walker, world.At(500, 510));
+    world.Frame();
+    ways.SetObjectSpeed(&walker, 0);
+    const WorldCoords place = walker.GetCoords();
+    world.Frames(200);
+    EXPECT_EQ(walker.GetCoords(), place);
+    ways.StopObject(&walker);
+    ways.SetObjectSpeed(&walker, 5);
+    world.Frames(200);
+    EXPECT_EQ(walker.GetCoords(), place);
+    EXPECT_EQ(walker.ends, "reached ");
+
+    // To where it stands: reported by the next frame, not by the call. The answer may be a new order.
+    walker.onEnd = [&] {
+        walker.onEnd = nullptr;
+        EXPECT_TRUE(Send(walker, world.At(505, 501)));
+    };
+    ASSERT_TRUE(Send(walker, walker.GetCoords()));
+    EXPECT_EQ(walker.ends, "reached ");
+    world.Frames(100);
+    EXPECT_EQ(walker.ends, "reached reached reached ");
+}
+
+TEST_F(Walkers, EndsMayDestroyAnybody) {
+    Pilgrim &first = Spawn(500, 500), &second = Spawn(500, 510), &third = Spawn(500, 520);
+    const unsigned ids[] = {first.GetObjectId(), second.GetObjectId(), third.GetObjectId()};
+    first.onEnd = [&] {
+        ObjectManager::DestroyObject(&second);
+        ObjectManager::DestroyObject(&first);
+        for (int i = 0; i < 50; ++i) Spawn(550, 500 + i);
+    };
+    third.onMoved = [&] { ObjectManager::DestroyObject(&third); };
+    for (Pilgrim* walker : {&first, &second, &third}) Send(*walker, world.At(501, walker->GetCoords().GetRegionPosition().z));
+    world.Frames(50);
+    for (const unsigned id : ids) EXPECT_EQ(ObjectManager::GetObject(id), nullptr);
+}
+
+TEST_F(Walkers, TwoWhoMeetPassEachOther) {
+    Pilgrim &east = Spawn(500, 500), &west = Spawn(520, 500);
+    Send(east, world.At(520, 500));
+    Send(west, world.At(500, 500));
+    world.Frames(300);
+    EXPECT_EQ(east.ends, "reached ");
+    EXPECT_EQ(west.ends, "reached ");
+}
+
+TEST_F(Walkers, ACrowdThatStandsInItselfParts) {
+    std::vector<Pilgrim*> crowd;
+    for (int i = 0; i < 10; ++i) crowd.push_back(&Spawn(500, 500));
+    world.Frames(200);
+    for (const Pilgrim* a : crowd)
+        for (const Pilgrim* b : crowd)
+            if (a != b) EXPECT_GT(World::GetDistance(a->GetCoords(), b->GetCoords()), 0.95f);
+}
+
+TEST_F(Walkers, WhoGivesNoWayIsWalkedAroundAndEndsTheWayToHisPlace) {
+    Pilgrim &rock = Spawn(510, 500), &walker = Spawn(500, 500);
+    rock.givesWay = false;
+    Send(walker, world.At(520, 500));
+    world.Frames(300);
+    EXPECT_EQ(walker.ends, "reached ");
+    Send(walker, rock.GetCoords());
+    world.Frames(300);
+    EXPECT_EQ(walker.ends, "reached reached ");
+    EXPECT_NEAR(World::GetDistance(walker.GetCoords(), rock.GetCoords()), 1, 0.15f);
+    EXPECT_EQ(rock.GetCoords().GetRegionPosition(), (Vec3{510, 0, 500}));
+}
+
+}  // namespace
+}  // namespace GAME

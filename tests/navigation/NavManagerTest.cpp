@@ -1,0 +1,221 @@
+#include "engine/navigation/NavManager.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <queue>
+#include <random>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+struct Ways : testing::Test {
+    unsigned Block(float x, float z, float halfX, float halfZ, float turn = 0) {
+        OBBox box{{}, {halfX, 1, halfZ}};
+        box.frame.Rotate({0, 1, 0}, turn);
+        box.frame.origin = {x, 1, z};
+        return ways.AddDynamicObstacle(&world.GetRegion(), box);
+    }
+    // Four walls around a square of that half size.
+    void Enclose(float x, float z, float half) {
+        for (const float side : {-half, half}) {
+            Block(x + side, z, 0.1f, half);
+            Block(x, z + side, half, 0.1f);
+        }
+    }
+    float GetLength(const WorldVec3& from, const WorldVec3& to) const {
+        float length = -1;
+        return ways.FindPath(from, to, &length) ? length : -1;
+    }
+
+    TestWorld world;
+    NavManager& ways = *NavManager::Get();
+};
+
+TEST_F(Ways, AStraightWayIsExact) {
+    const WorldVec3 from = world.At(100, 100), to = world.At(130, 140);
+    Path path;
+    ASSERT_TRUE(ways.FindPath({from, to}, path));
+    EXPECT_EQ(path.points, (std::vector{from, to}));
+    EXPECT_FLOAT_EQ(path.length, 50);
+
+    WorldVec3 end;
+    ASSERT_TRUE(ways.FindPath(from, to, 10, end));
+    EXPECT_NEAR(World::GetDistance(end, to), 10, 0.001);
+    ASSERT_TRUE(ways.FindPath(from, to, 60, end));
+    EXPECT_EQ(end, from);
+
+    EXPECT_FALSE(ways.FindPath({from, to, 0, 49}, path));
+    EXPECT_TRUE(path.tooLong);
+    EXPECT_TRUE(ways.FindPath({from, to, 2, 49}, path));
+    EXPECT_FALSE(ways.FindPath({from, WorldVec3()}, path));
+    EXPECT_FALSE(path.tooLong);
+    EXPECT_EQ(path.length, 0);
+}
+
+TEST_F(Ways, ADoorBlocksAtOnceAndFreesTheWayAtOnce) {
+    // A wall of 100 m with a gap of 2 m in its middle.
+    Block(475, 500, 24, 0.2f);
+    Block(525, 500, 24, 0.2f);
+    const WorldVec3 south = world.At(500, 490), north = world.At(500, 510);
+    EXPECT_FLOAT_EQ(GetLength(south, north), 20);
+    const unsigned door = Block(500, 500, 1, 0.1f);
+    EXPECT_GT(GetLength(south, north), 95);
+    WorldVec3 reached;
+    ASSERT_TRUE(ways.FindStraightMovePoint(south, north, reached));
+    EXPECT_NEAR(reached.GetRegionPosition().z, 499.5f, 0.05f);
+    ways.RemoveDynamicObstacle(door);
+    ways.RemoveDynamicObstacle(door);
+    EXPECT_FLOAT_EQ(GetLength(south, north), 20);
+}
+
+TEST_F(Ways, WhoIsShutInFindsNoWay) {
+    Enclose(500, 500, 3);
+    EXPECT_EQ(GetLength(world.At(500, 500), world.At(520, 500)), -1);
+    EXPECT_EQ(GetLength(world.At(520, 500), world.At(500, 500)), -1);
+    EXPECT_GT(GetLength(world.At(499, 500), world.At(501, 501)), 0);
+    // An arch above and a threshold below stop nobody.
+    ways.AddDynamicObstacle(&world.GetRegion(), {{.origin = {600, 5, 600}}, {5, 2, 5}});
+    ways.AddDynamicObstacle(&world.GetRegion(), {{.origin = {600, 0, 600}}, {5, 0.2f, 5}});
+    EXPECT_TRUE(ways.IsPointOnPathMesh(world.At(600, 600)));
+}
+
+TEST_F(Ways, WhoStandsAStepOffTheMeshStillFindsAWay) {
+    Block(500, 500, 2, 2);
+    const WorldVec3 beside = world.At(502.2f, 500), inside = world.At(500, 500);
+    EXPECT_FALSE(ways.IsPointOnPathMesh(beside));
+    EXPECT_NEAR(GetLength(beside, world.At(510, 500)), 7.8f, 0.05f);
+    EXPECT_EQ(GetLength(inside, world.At(510, 500)), -1);
+    WorldVec3 nearest;
+    EXPECT_FALSE(ways.FindClosestPointOnPathMesh(inside, nearest, 2));
+    EXPECT_EQ(nearest, WorldVec3());
+    ASSERT_TRUE(ways.FindClosestPointOnPathMesh(inside, nearest, 3));
+    EXPECT_NEAR(World::GetDistance(inside, nearest), 2.4f, 0.05f);
+}
+
+// Against a flood over a fine grid: whatever the flood reaches has a way, hardly longer, that keeps off the obstacles.
+TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
+    constexpr int kCells = 80;
+    constexpr float kCell = 0.25f, kCorner = 500;
+    std::mt19937 chance(7);
+    const auto pick = [&](float min, float max) { return std::uniform_real_distribution<float>(min, max)(chance); };
+    const auto at = [&](int cell) { return world.At(kCorner + cell % kCells * kCell, kCorner + cell / kCells * kCell); };
+    int numWays = 0;
+    for (int round = 0; round < 20; ++round) {
+        std::vector<unsigned> obstacles;
+        for (int i = 0; i < 25; ++i)
+            obstacles.push_back(Block(kCorner + pick(0, 20), kCorner + pick(0, 20), pick(0.3f, 4), pick(0.1f, 0.4f), pick(0, 3)));
+
+        std::vector<bool> isFree(kCells * kCells);
+        for (int cell = 0; cell < kCells * kCells; ++cell) isFree[cell] = ways.IsPointOnPathMesh(at(cell));
+        const int start = static_cast<int>(std::ranges::find(isFree, true) - isFree.begin());
+        std::vector<float> lengths(isFree.size(), -1);
+        std::priority_queue<std::pair<float, int>> open;
+        open.push({0, start});
+        while (!open.empty()) {
+            const auto [length, cell] = open.top();
+            open.pop();
+            if (lengths[cell] >= 0) continue;
+            lengths[cell] = -length;
+            for (const int dx : {-1, 0, 1})
+                for (const int dz : {-1, 0, 1}) {
+                    const int x = cell % kCells + dx, z = cell / kCells + dz;
+                    if (x < 0 || z < 0 || x >= kCells || z >= kCells || !isFree[z * kCells + x]) continue;
+                    if (!isFree[cell / kCells * kCells + x] || !isFree[z * kCells + cell % kCells]) continue;
+                    open.push({length - kCell * std::hypot(float(dx), float(dz)), z * kCells + x});
+                }
+        }
+        for (int cell = 0; cell < kCells * kCells; cell += 97) {
+            if (lengths[cell] < 0) continue;
+            Path path;
+            ASSERT_TRUE(ways.FindPath({at(start), at(cell)}, path)) << "round " << round << " cell " << cell;
+            EXPECT_LE(path.length, lengths[cell] * 1.3f + 0.5f) << "round " << round << " cell " << cell;
+            for (size_t i = 1; i < path.points.size(); ++i) {
+                const Vec3 leg = path.points[i] - path.points[i - 1];
+                for (float share = 0; share <= 1; share += 0.05f) {
+                    WorldVec3 point = path.points[i - 1];
+                    point.Translate(leg * share);
+                    ASSERT_TRUE(ways.IsPointOnPathMesh(point)) << "round " << round << " cell " << cell;
+                }
+            }
+            ++numWays;
+        }
+        for (const unsigned obstacle : obstacles) ways.RemoveDynamicObstacle(obstacle);
+    }
+    EXPECT_GT(numWays, 500);
+}
+
+TEST_F(Ways, WaysLeadFromRegionToRegionAndAroundWater) {
+    // East of the first region one with a lake from 40 to 60 m, as long as the region but for its last 10 m.
+    RegionInfo info{.id = 2, .name = "lake", .offset = {1024, 0, 0}, .size = {100, 64, 100}, .water = 0.5f, .heightSpacing = 10};
+    for (int z = 0; z <= 10; ++z)
+        for (int x = 0; x <= 10; ++x) info.heights.push_back((x == 5 || x == 4 || x == 6) && z < 9 ? 0.0f : 1.0f);
+    Region* lake = gEngine->GetWorld()->AddRegion(info);
+    const WorldVec3 here = world.At(1000, 20), shore{lake, {20, 1, 20}}, beyond{lake, {80, 1, 20}};
+    EXPECT_FALSE(ways.IsNavDataLoaded(lake));
+    EXPECT_EQ(GetLength(here, shore), -1);
+    gEngine->GetWorld()->LoadLevel(lake);
+    EXPECT_TRUE(ways.IsNavDataLoaded(lake));
+    EXPECT_FLOAT_EQ(GetLength(here, shore), 44);
+    EXPECT_FALSE(ways.IsPointOnPathMesh({lake, {50, 0, 50}}));
+    EXPECT_GT(GetLength(shore, beyond), 140);
+    gEngine->GetWorld()->UnloadLevel(lake);
+    EXPECT_EQ(GetLength(here, shore), -1);
+}
+
+TEST_F(Ways, PlacesKeepTheirClearanceAndCanBeReached) {
+    Enclose(504, 500, 1.5f);  // a cage: free ground inside, but nobody gets there
+    const std::vector<float> radii{1, 2, 1, 1, 2, 1, 1, 1};
+    for (const bool nearFirst : {true, false}) {
+        std::vector<WorldVec3> points{WorldVec3()};
+        ASSERT_TRUE(ways.FillPointSet(points, WorldCoords(world.At(500, 500)), 10, radii, nearFirst, false));
+        ASSERT_EQ(points.size(), radii.size());
+        if (nearFirst) EXPECT_EQ(points[0], world.At(500, 500));
+        for (size_t i = 0; i < points.size(); ++i) {
+            EXPECT_LE(World::GetDistance(points[i], world.At(500, 500)), 10.01f);
+            EXPECT_GT(GetLength(world.At(500, 500), points[i]), -1);
+            for (size_t j = 0; j < i; ++j) EXPECT_GE(World::GetDistance(points[i], points[j]), radii[i] + radii[j] - 0.001f);
+        }
+    }
+    std::vector<WorldVec3> tooMany;
+    EXPECT_TRUE(ways.FillPointSet(tooMany, WorldCoords(world.At(500, 500)), 3, std::vector<float>(20, 1), true, false));
+    EXPECT_LT(tooMany.size(), 12u);
+}
+
+TEST_F(Ways, ReservationsLastUntilTheyAreClearedOrTheFrameEnds) {
+    const WorldVec3 centre = world.At(500, 500);
+    const auto isFirstInCentre = [&](bool keepReserved) {
+        std::vector<WorldVec3> points;
+        ways.FillPointSet(points, WorldCoords(centre), 8, {1}, true, keepReserved);
+        return points[0] == centre;
+    };
+    EXPECT_TRUE(ways.BlockPoint(centre, 1));
+    EXPECT_FALSE(ways.BlockPoint(centre, 1));
+    EXPECT_FALSE(isFirstInCentre(false));  // what was blocked counts for this call, and then no more
+    EXPECT_TRUE(isFirstInCentre(true));
+    EXPECT_FALSE(isFirstInCentre(true));
+    ways.ClearRequestPointData();
+    EXPECT_TRUE(isFirstInCentre(true));
+    world.Frame();
+    EXPECT_TRUE(isFirstInCentre(true));
+
+    WorldVec3 out;
+    ways.ClearRequestPointData();
+    ASSERT_TRUE(ways.RequestAndBlockRandomPointOnRadius(centre, 5, out, 1));
+    EXPECT_NEAR(World::GetDistance(centre, out), 5, 0.001);
+    ASSERT_TRUE(ways.RequestAndBlockNearPoint(out, 4, out, 1));
+    EXPECT_NEAR(World::GetDistance(centre, out), 5, 4);
+    const WorldVec3 before = out;
+    ways.BlockPoint(centre, 100);
+    EXPECT_FALSE(ways.RequestAndBlockNearPoint(centre, 4, out, 1));
+    EXPECT_FALSE(ways.RequestAndBlockRandomPointInRadius(centre, 4, out, 1));
+    EXPECT_EQ(out, before);
+}
+
+}  // namespace
+}  // namespace GAME
