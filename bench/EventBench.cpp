@@ -26,10 +26,17 @@ private:
     EventHandler<Listener, Tick> m_handler{this, &Listener::OnTick};
 };
 
+// Two classes, so that the compiler can't turn the calls into plain ones.
 struct Called {
     virtual ~Called() = default;
-    virtual void Call(const Tick& tick) { sum += tick.value; }
+    virtual void Call(const Tick& tick) = 0;
     int sum = 0;
+};
+struct Adding : Called {
+    void Call(const Tick& tick) override { sum += tick.value; }
+};
+struct Taking : Called {
+    void Call(const Tick& tick) override { sum -= tick.value; }
 };
 
 void EventTo1000Handlers(benchmark::State& state) {
@@ -42,7 +49,10 @@ BENCHMARK(EventTo1000Handlers);
 // The yardstick: the same work through plain virtual calls. The event may take 3 times as long.
 void Yardstick1000VirtualCalls(benchmark::State& state) {
     std::vector<std::unique_ptr<Called>> called;
-    for (int i = 0; i < kHandlers; ++i) called.push_back(std::make_unique<Called>());
+    for (int i = 0; i < kHandlers; ++i) {
+        if (i % 2 == 0) called.push_back(std::make_unique<Adding>());
+        else called.push_back(std::make_unique<Taking>());
+    }
     benchmark::DoNotOptimize(called.data());
     const Tick tick;
     for (auto _ : state) {
