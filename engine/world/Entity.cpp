@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
-#include "engine/network/NetPacket.h"
+#include "engine/network/EnginePackets.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Actor.h"
 #include "engine/world/UniqueIdMap.h"
@@ -214,7 +214,7 @@ bool Entity::ShouldSaveState() const { return m_savesState; }
 void Entity::SaveState(BinaryWriter&) {}
 void Entity::RestoreState(BinaryReader&, Restoration) {}
 bool Entity::ShouldServerSpawn(int) const { return m_serverSpawns; }
-NetPacket* Entity::CreateSpawnNetPacket() { return new NetPacket(PACKET_TYPE{3}); }
+NetPacket* Entity::CreateSpawnNetPacket() { return new SpawnEntityPacket(GetObjectId()); }
 void Entity::WriteReplicationData(NetPacketOutBuffer&) const {}
 void Entity::ReadReplicationData(NetPacketInBuffer&) {}
 void Entity::ApplyReplicationData() {}

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/data/FileSystem.h"
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/LevelState.h"
@@ -249,7 +250,12 @@ private:
         RegionContent* region = NeedRegion(line);
         const int spacing = line.Need<int>("spacing");
         auto heights = line.Need<std::vector<float>>("values");
-        if (spacing <= 0) line.Fail("the spacing must be above 0");
+        if (spacing <= 0) {
+            line.Fail("the spacing must be above 0");
+        } else if (region) {
+            const size_t inARow = ToInt(region->info.size.x) / spacing + 1;
+            if (heights.size() % inARow != 0) line.Fail("a row has " + std::to_string(inARow) + " heights");
+        }
         if (!line.Finish()) return;
         region->info.heightSpacing = spacing;
         region->info.heights = std::move(heights);

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/data/Text.h"
-#include "engine/network/PacketFields.h"
+#include "engine/network/EnginePackets.h"
 #include "engine/objects/UniqueId.h"
 #include "engine/world/Region.h"
 #include "tests/TestWorld.h"
@@ -99,6 +99,18 @@ TEST(Packet, ArrivesAsItWasSent) {
     EXPECT_EQ(received.m_names, sent.m_names);
     EXPECT_EQ(received.m_frame, sent.m_frame);
     EXPECT_EQ(Encode(sent), Encode(received)) << "a packet that is sent again is encoded anew";
+}
+
+TEST(Packet, ChatNamesItsRecipients) {
+    ChatPacket sent, received;
+    sent.m_first = L"Ada";
+    sent.m_second = L"Hello!";
+    sent.m_chatType = 2;
+    sent.m_recipients = {70, 71};
+    sent.m_speakerId = 72;
+    ASSERT_TRUE(Decode(received, Encode(sent)));
+    EXPECT_EQ(received.GetPacketDescription(true),
+              "First text: Ada; Second text: Hello!; Type: 2; Recipient: 70; Recipient: 71; Value: 0; Speaker: 72");
 }
 
 TEST(Packet, DescribesItsFields) {

@@ -115,6 +115,7 @@ TEST_F(WorldFiles, BadLinesAreNamedAndHarmNothingElse) {
         {"region id=4294967295 size=9,9,9", "the id is taken"},
         {"region id=\"11", "'size' is missing"},
         {"heights region=10 spacing=0 values=1", "the spacing must be above 0"},
+        {"heights region=10 spacing=5 values=1,2,3", "a row has 2 heights"},
         {"wall region=12 at=0,0,0 size=1,1,1", "there is no region 12 above"},
         {"place region=10 record=stone at=1e30,0,0 id=5", "it lies outside every region"},
         {"place region=10 record=stone at=1,0,0 id=0", "'0' is no value for 'id'"},

@@ -7,6 +7,24 @@
 
 namespace GAME {
 
+// The packets that the engine itself needs. Their types lie below 18, where the game's begin.
+
+// Shows an entity to a client. Game code also makes local copies with it: it writes the replication data of one entity
+// into the packet and lets another read them.
+class SpawnEntityPacket : public FieldPacket<SpawnEntityPacket, ObjectContainerPacket> {
+public:
+    explicit SpawnEntityPacket(unsigned entityId = 0) : FieldPacket(PACKET_TYPE{3}) {
+        m_entity = entityId;
+        m_entity.MarkForReplication(true);
+        m_placement = 1;
+    }
+
+    template <class Visitor>
+    void Fields(Visitor& v) { v("Entity: ", m_entity); }
+
+    SmartObjectId m_entity{this};
+};
+
 // A line of chat. It goes to the machines of the recipients, to all without any, and back to the sender's.
 class ChatPacket : public FieldPacket<ChatPacket> {
 public:
