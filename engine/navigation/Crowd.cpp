@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
@@ -12,7 +13,7 @@
 
 namespace GAME {
 
-constexpr int kTellEveryMs = 1000;
+constexpr int kSecond = 1000;  // ms
 constexpr int kStuckMs = 1500;
 constexpr double kProgress = 0.01;  // metres that count as getting on
 constexpr double kTouch = 0.01;     // metres by which two may overlap
@@ -28,6 +29,7 @@ void Crowd::Add(Actor& actor) {
     m_unused.pop_back();
     m_places[&actor] = index;
     m_walkers[index].actor = &actor;
+    Activate(index);
 
     CROWD::CrowdAgentParams params;
     params.radius = actor.GetExtents();
@@ -39,7 +41,9 @@ void Crowd::Add(Actor& actor) {
 void Crowd::Remove(const Actor& actor) {
     const auto place = m_places.find(&actor);
     if (place == m_places.end()) return;
+    const bool isActive = m_walkers[place->second].isActive;
     m_walkers[place->second] = Walker();
+    m_walkers[place->second].isActive = isActive;
     m_unused.push_back(place->second);
     m_places.erase(place);
 }
@@ -59,6 +63,7 @@ bool Crowd::Move(const Actor& actor, const Path& path, float speed) {
     walker->shortest = std::numeric_limits<double>::infinity();
     walker->stuckMs = 0;
     SetSpeed(actor, speed);
+    Activate(static_cast<int>(walker - m_walkers.data()));
     return true;
 }
 
@@ -73,26 +78,37 @@ void Crowd::Stop(const Actor& actor) {
     walker->actor->SetMotion({});
 }
 
+void Crowd::Activate(int index) {
+    if (!std::exchange(m_walkers[index].isActive, true)) m_active.push_back(index);
+}
+
 void Crowd::Update(int elapsedMs) {
-    // Who is added by a callback has its first turn in the next frame.
-    const int count = static_cast<int>(m_walkers.size());
-    for (int i = 0; i < count; ++i) {
-        if (m_walkers[i].actor) TellOnceASecond(i, elapsedMs);
-        if (m_walkers[i].isMoving) Walk(i, elapsedMs);
-        if (m_walkers[i].actor && !m_walkers[i].isSettled) MakeRoom(i, elapsedMs);
+    TellOnceASecond(elapsedMs);
+    // Who is added or sent by a callback has its first turn in the next frame.
+    const size_t count = m_active.size();
+    size_t numKept = 0;
+    for (size_t i = 0; i < count; ++i) {
+        const int index = m_active[i];
+        if (m_walkers[index].isMoving) Walk(index, elapsedMs);
+        if (m_walkers[index].actor && !m_walkers[index].isSettled) MakeRoom(index, elapsedMs);
+        m_walkers[index].isActive = m_walkers[index].isMoving || (m_walkers[index].actor && !m_walkers[index].isSettled);
+        if (m_walkers[index].isActive) m_active[numKept++] = index;
     }
+    m_active.erase(m_active.begin() + numKept, m_active.begin() + count);
     m_newObstacles.clear();
 }
 
-void Crowd::TellOnceASecond(int index, int elapsedMs) {
-    Walker& walker = m_walkers[index];
-    walker.sinceUpdate += elapsedMs;
-    if (walker.sinceUpdate < kTellEveryMs) return;
-    walker.sinceUpdate = 0;
-    Actor& actor = *walker.actor;
-    CROWD::CrowdAgentParams params = walker.params;
-    actor.CrowdAgentUpdate(params);
-    if (IsStill(index, actor)) m_walkers[index].params = params;
+// A share of them in each frame.
+void Crowd::TellOnceASecond(int elapsedMs) {
+    m_tellShare += m_walkers.size() * std::clamp(elapsedMs, 0, kSecond);
+    for (; m_tellShare >= kSecond; m_tellShare -= kSecond) {
+        const size_t index = m_nextToTell++ % m_walkers.size();
+        Actor* actor = m_walkers[index].actor;
+        if (!actor) continue;
+        CROWD::CrowdAgentParams params = m_walkers[index].params;
+        actor->CrowdAgentUpdate(params);
+        if (m_walkers[index].actor == actor) m_walkers[index].params = params;
+    }
 }
 
 void Crowd::Walk(int index, int elapsedMs) {
@@ -227,6 +243,7 @@ void Crowd::StepAside(int index, int other, int elapsedMs) {
     if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
     if (walker.isMoving && !m_mesh.IsFree(to, walker.way[walker.next])) return;
     walker.isSettled = false;
+    Activate(index);
     WorldCoords coords = walker.actor->GetCoords();
     coords.Translation(m_mesh.GetPlace(to));
     gEngine->GetWorld()->SetCoords(walker.actor, coords);

@@ -32,19 +32,20 @@ private:
     struct Walker {
         Actor* actor = nullptr;  // null: the place is free
         CROWD::CrowdAgentParams params;
-        int sinceUpdate = 0;     // ms
         std::vector<PathSpot> way;
         size_t next = 0;         // spot of the way it walks to
         float speed = 0;
         bool isMoving = false;
         bool isSettled = false;  // nobody stood in it when it last looked, and it hasn't moved since
+        bool isActive = false;   // in the list below
         double shortest = 0;     // the least that was left of the way, and for how long nothing was gained
         int stuckMs = 0;
     };
 
     Walker* Find(const Actor& actor);
     bool IsStill(int index, const Actor& actor) const { return m_walkers[index].actor == &actor; }
-    void TellOnceASecond(int index, int elapsedMs);
+    void Activate(int index);
+    void TellOnceASecond(int elapsedMs);
     void Walk(int index, int elapsedMs);
     bool FindWayAroundNewObstacles(Walker& walker, const PathSpot& spot);
     bool IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs);
@@ -58,8 +59,11 @@ private:
     PathSearch& m_search;
     std::vector<Walker> m_walkers;
     std::vector<int> m_unused;
+    std::vector<int> m_active;  // who walks or has yet to make room; all others cost a frame nothing
     std::unordered_map<const Entity*, int> m_places;
-    std::vector<unsigned> m_newObstacles;        // since the last update
+    std::vector<unsigned> m_newObstacles;  // since the last update
+    size_t m_nextToTell = 0;
+    size_t m_tellShare = 0;  // thousandths of a walker
     std::vector<Entity*> m_near;
 };
 
