@@ -140,7 +140,8 @@ void Crowd::Walk(int index, int elapsedMs) {
         const Vec3 velocity = direction * walker.speed;
         walker.isSettled = false;
         actor.SetMotion(velocity);
-        gEngine->GetWorld()->SetCoords(&actor, {place.GetRegion(), Coords::FromForwardUp(place.GetRegionPosition(), direction, {0, 1, 0})});
+        const Coords coords{.right = {direction.z, 0, -direction.x}, .forward = direction, .origin = place.GetRegionPosition()};
+        gEngine->GetWorld()->SetCoords(&actor, {place.GetRegion(), coords});
         if (IsStill(index, actor)) actor.CrowdAgentMoved(place.GetRegionPosition(), velocity);
         if (!IsStill(index, actor) || !m_walkers[index].isMoving) return;
     }

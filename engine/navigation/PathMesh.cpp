@@ -426,6 +426,7 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
         out = candidate;
         return true;
     };
+    if (spot.floor < 0) return false;
     bool found = false;
     if (const int cover = FindCover(spot); cover != kNothing) {
         const Rectangle& shape = m_obstacles[cover].shape;

@@ -47,6 +47,7 @@ bool CanTouch(const Actor& owner, uint32_t mask, const Actor& other) {
 void FindWall(const WorldRay& ray, float length, PhysicsTouch& nearest) {
     for (const Region* region : gEngine->GetWorld()->GetLoadedRegions()) {
         const Ray regionRay{region->GetRelativePosition(ray.origin), ray.direction};
+        if (!Intersects(region->GetBoundingBox(), Sphere{regionRay.origin, length})) continue;
         const RegionInfo& info = region->GetInfo();
         for (size_t i = 0; i < info.walls.size(); ++i) {
             if (IntersectRay(regionRay, region->GetWallBounds()[i]) > length) continue;

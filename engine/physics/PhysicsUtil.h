@@ -17,11 +17,12 @@ struct PhysicsMotion {
     uint32_t reserved = 0;
 };
 
-// What the words of records mean for a push.
+// What the words of records mean for a push. Directions are "Forward", "Backward", "Left", "Right", "Up" and "Down", as
+// `from` sees them; an elevation is one of the last two.
 class PhysicsUtil {
 public:
-    static int GetEffectEnum(const std::string& name);  // unknown: 1
-    // Unit vectors; an unknown name gives the direction from `from` to `to`, and no push or elevation.
+    static int GetEffectEnum(const std::string& name);  // "None": 0, all others 1
+    // Unit vectors. An unknown name gives the direction from `from` to `to`, and no push or elevation.
     static Vec3 GetDirectionVec(const std::string& name, const WorldCoords& from, const WorldCoords& to);
     static Vec3 GetPushVec(const std::string& name, const WorldCoords& from);
     static Vec3 GetElevationVec(const std::string& name);

@@ -140,7 +140,6 @@ private:
     float m_radius = 1, m_height = 1;  // scaled, like the boxes
     Vec3 m_halfExtents;
     unsigned m_parentLevel = 0;
-    unsigned m_numUpdates = 0;
     int m_crowdGroup = 0;
     bool m_isPartOfLevel = true;
 

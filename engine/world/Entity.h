@@ -142,9 +142,6 @@ public:
     Entity* GetPunctuation() const;
     void RemovePunctuation();
 
-protected:
-    ABBox m_regionBoundingBox;
-
 private:
     friend class World;
     friend class WorldIndex;
@@ -167,14 +164,24 @@ private:
     void PlaceObstacle();  // where it stands now, if it is one
     void RemoveObstacle();
 
+    // What every turn looks at comes first, so that a crowd that rests takes little of the cache.
+    Level* m_level = nullptr;  // the one it was added to
+    std::vector<Entity*> m_attached;
+    bool m_isEnabled = true;
+    bool m_needsInitialUpdate = true;
+    bool m_hasWaitingCommands = false;
+
+protected:
+    unsigned m_numUpdates = 0;
+    ABBox m_regionBoundingBox;
+
+private:
     mutable WorldCoords m_coords;
     uint32_t m_worldSlot = kNoSlot;
     CellRange m_cells;
-    Level* m_level = nullptr;           // the one it was added to
     Region* m_privateRegion = nullptr;  // it never leaves this one
 
     Entity* m_parent = nullptr;
-    std::vector<Entity*> m_attached;
     Coords m_attachOffset;
     Name m_attachPoint;
 
@@ -186,10 +193,7 @@ private:
     int m_physicsSimulation = 0;
     Visibility m_visibility = Visibility::Visible;
 
-    bool m_isEnabled = true;
     bool m_isPreLoaded = false;
-    bool m_needsInitialUpdate = true;
-    bool m_hasWaitingCommands = false;
     bool m_savesState = false;
     bool m_serverSpawns = false;
     bool m_wasRestored = false;

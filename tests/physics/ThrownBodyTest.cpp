@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/physics/PhysicsSystem2.h"
+#include "engine/physics/PhysicsUtil.h"
 #include "engine/world/Actor.h"
 #include "engine/world/World.h"
 #include "tests/TestWorld.h"
@@ -211,6 +212,29 @@ TEST_F(Bodies, ARagdollFallsTheWayItWasThrown) {
         EXPECT_GT((victim.GetCoords().GetRegionPosition().z - 500) * push, 0.5f);
         EXPECT_EQ(victim.GetCoords().GetUp(), (Vec3{0, 1, 0}));
     }
+}
+
+TEST_F(Bodies, ThePushOfAnAttackIsAsTheAttackerSeesIt) {
+    WorldCoords from(world.At(500, 500));
+    from.LookIn(from, {1, 0, 0}, {0, 1, 0});
+    const WorldCoords to(world.At(500, 490));
+    const struct {
+        const char* name;
+        Vec3 direction, push, elevation;
+    } rows[] = {
+        {"Forward", {1, 0, 0}, {1, 0, 0}, {}},
+        {"Right", {0, 0, -1}, {0, 0, -1}, {}},
+        {"Up", {0, 1, 0}, {0, 1, 0}, {0, 1, 0}},
+        {"elsewhere", {0, 0, -1}, {}, {}},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        EXPECT_LT((PhysicsUtil::GetDirectionVec(row.name, from, to) - row.direction).Length(), 1e-6f);
+        EXPECT_LT((PhysicsUtil::GetPushVec(row.name, from) - row.push).Length(), 1e-6f);
+        EXPECT_EQ(PhysicsUtil::GetElevationVec(row.name), row.elevation);
+    }
+    EXPECT_EQ(PhysicsUtil::GetEffectEnum("None"), 0);
+    EXPECT_EQ(PhysicsUtil::GetEffectEnum("anything"), 1);
 }
 
 }  // namespace
