@@ -18,11 +18,10 @@ AsyncWorker::AsyncWorker(bool ownThread) {
     if (ownThread) m_thread = std::thread(&AsyncWorker::ThreadMain, this);
 }
 
-AsyncWorker::~AsyncWorker() {
+void AsyncWorker::End() {
     if (!m_thread.joinable()) return;
     {
         const std::lock_guard lock(m_mutex);
-        m_waiting.clear();
         m_isEnding = true;
     }
     m_wake.notify_one();

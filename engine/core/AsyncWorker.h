@@ -18,12 +18,15 @@ struct IAsyncJob {
 class AsyncWorker {
 public:
     explicit AsyncWorker(bool ownThread);
-    ~AsyncWorker();  // forgets the waiting jobs and waits for the running one
+    ~AsyncWorker() { End(); }
     AsyncWorker(const AsyncWorker&) = delete;
     AsyncWorker& operator=(const AsyncWorker&) = delete;
 
     void AddJob(IAsyncJob* job);     // runs it once, and it sees all that was written before
     bool CancelJob(IAsyncJob* job);  // true: never started, never will, forgotten. false: running or done
+
+    // Waits for the running job. Those that wait never start, and their makers can still cancel them.
+    void End();
 
     void RunWaitingJobs();  // the engine's frame; nothing to do when there is a thread
 

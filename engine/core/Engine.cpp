@@ -77,7 +77,6 @@ std::string Engine::CheckFolders(const EngineSettings& settings) {
 }
 
 Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
-    gEngine = this;
     m_log.SetListener([](int, std::string_view text) {
         std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
     });
@@ -85,8 +84,8 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     SetGameTime(0);
     SeedGameRand(settings.seed != 0 ? settings.seed : std::random_device()());
 
-    m_luaState = luaL_newstate();
-    if (m_luaState && LuaGlue::BindModule()) luaL_openlibs(m_luaState);
+    m_luaState.reset(luaL_newstate());
+    if (m_luaState && LuaGlue::BindModule()) luaL_openlibs(m_luaState.get());
     m_fileSystem = std::make_unique<FileSystem>(settings.dataFolder, GetUserFolder(settings));
     m_saveManager = std::make_unique<SaveManager>();
     LocalizationManager::Instance().Load(*m_fileSystem, settings.language);
@@ -110,35 +109,24 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     m_asyncWorker = std::make_unique<AsyncWorker>(settings.workerThread);
 }
 
-// What is left of the game goes first, while all parts are there: objects reach for them as they end.
+// What is left of the game goes while all parts are there: objects reach for them as they end.
 Engine::~Engine() {
-    m_asyncWorker.reset();
+    m_asyncWorker->End();
     m_world->Unload();
     ObjectManager::FreeDestroyedObjects();
     ObjectManager::Clear();
     EventManager::Clear();
-
-    m_networkShim.reset();
-    m_connectionManager.reset();
-    m_world.reset();
-    m_physicsEngine.reset();
-    m_navManager.reset();
     InstanceGroupManager::Get()->Clear();
     SectorDataManager::Get()->Clear();
-    m_inputState.reset();
-    m_debugRenderManager.reset();
-    m_decalTypeManager.reset();
-    m_weatherManager.reset();
-    m_ambianceManager.reset();
-    m_jukebox.reset();
-    m_soundManager.reset();
-    m_graphicsEngine.reset();
-    m_conversationResources.reset();
-    m_resourceLoader.reset();
     Steamworks::Close();
-    LuaGlue::ForgetState(m_luaState);
-    if (m_luaState) lua_close(m_luaState);
-    gEngine = nullptr;
+}
+
+Engine::GlobalPointer::GlobalPointer(Engine* engine) { gEngine = engine; }
+Engine::GlobalPointer::~GlobalPointer() { gEngine = nullptr; }
+
+void Engine::CloseLua::operator()(lua_State* lua) const {
+    LuaGlue::ForgetState(lua);
+    lua_close(lua);
 }
 
 void Engine::Update(int elapsedMs) {
@@ -223,15 +211,15 @@ bool Engine::RunScript(const std::string& file) {
     };
     const std::unique_ptr<File> script = m_fileSystem->Open(file);
     if (!script) return fail("there is no such file");
-    if (!m_luaState) return fail("there is no Lua");
+    lua_State* lua = GetLuaState();
+    if (!lua) return fail("there is no Lua");
 
     const auto* text = static_cast<const char*>(script->GetData());
     // As text only: a damaged compiled chunk can take the whole process down.
-    if (luaL_loadbufferx(m_luaState, text, script->GetSize(), ("@" + file).c_str(), "t") == 0 &&
-        lua_pcall(m_luaState, 0, 0, 0) == 0)
+    if (luaL_loadbufferx(lua, text, script->GetSize(), ("@" + file).c_str(), "t") == 0 && lua_pcall(lua, 0, 0, 0) == 0)
         return true;
-    fail(lua_tostring(m_luaState, -1));
-    lua_pop(m_luaState, 1);
+    fail(lua_tostring(lua, -1));
+    lua_pop(lua, 1);
     return false;
 }
 

@@ -105,7 +105,7 @@ public:
     AsyncWorker* GetAsyncWorker() const { return m_asyncWorker.get(); }
     ConnectionManager* GetNetworkConnectionManager() const { return m_connectionManager.get(); }
     NetworkShim* GetNetworkShim() const { return m_networkShim.get(); }
-    lua_State* GetLuaState() const { return m_luaState; }
+    lua_State* GetLuaState() const { return m_luaState.get(); }
     bool RunScript(const std::string& file);  // of the data folder; false and a line with the error text
 
     // what a player would see and hear
@@ -136,7 +136,18 @@ public:
     std::span<const Cue> GetCues() const;
 
 private:
+    // First of all members, so that the others can reach the engine until the last of them has ended.
+    struct GlobalPointer {
+        explicit GlobalPointer(Engine* engine);
+        ~GlobalPointer();
+    };
+    struct CloseLua {
+        void operator()(lua_State* lua) const;
+    };
+
     void ForgetLastFrame();
+
+    GlobalPointer m_globalPointer{this};
 
     EngineSettings m_settings;
     LogChannel m_log;
@@ -154,7 +165,7 @@ private:
     std::vector<ResetObject*> m_resetObjects;
 
     // In the order in which they need each other; they end in reverse.
-    lua_State* m_luaState = nullptr;
+    std::unique_ptr<lua_State, CloseLua> m_luaState;
     std::unique_ptr<FileSystem> m_fileSystem;
     std::unique_ptr<SaveManager> m_saveManager;
     std::unique_ptr<Options> m_options;

@@ -49,7 +49,8 @@ TEST(AsyncWorker, RunsJobsInOrderAndCancelsThoseThatWait) {
     EXPECT_THAT(done, ElementsAre(1, 3));
 }
 
-TEST(AsyncWorker, EndsWithItsRunningJobAndDropsTheOthers) {
+// Makers wait for jobs that can't be cancelled, so after the end each has run or can be.
+TEST(AsyncWorker, EndsWithItsRunningJobAndLeavesTheOthersToBeCancelled) {
     std::atomic<bool> isRunning = false;
     std::atomic<int> done = 0;
     Job running([&] {
@@ -57,14 +58,14 @@ TEST(AsyncWorker, EndsWithItsRunningJobAndDropsTheOthers) {
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
         ++done;
     });
-    Job dropped([&] { done += 100; });
-    {
-        AsyncWorker worker(true);
-        worker.AddJob(&running);
-        worker.AddJob(&dropped);
-        WaitFor(isRunning);
-    }
-    EXPECT_EQ(done, 1);
+    Job next([&] { ++done; });  // rarely comes to its turn
+    AsyncWorker worker(true);
+    worker.AddJob(&running);
+    worker.AddJob(&next);
+    WaitFor(isRunning);
+    worker.End();
+    EXPECT_FALSE(worker.CancelJob(&running));
+    EXPECT_EQ(done, worker.CancelJob(&next) ? 1 : 2);
 }
 
 TEST(AsyncWorker, WithoutAThreadJobsRunInTheFrameAndCantDisturbItsChance) {
