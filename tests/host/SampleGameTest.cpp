@@ -1,8 +1,8 @@
 #include "host/SampleGame.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <regex>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -22,7 +22,8 @@ protected:
     int Play(const HostSettings& settings) {
         std::ostringstream summary, log;
         const int exitCode = PlaySampleGame(settings, summary, log);
-        m_summary = std::regex_replace(summary.str(), std::regex("frame time.*\n"), "");
+        m_summary = summary.str();
+        m_summary.resize(std::min(m_summary.size(), m_summary.find("frame time")));
         m_log = log.str();
         return exitCode;
     }
