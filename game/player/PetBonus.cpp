@@ -1,0 +1,15 @@
+#include "game/player/PetBonus.h"
+
+namespace GAME {
+
+void PetBonus::Load(const std::string& recordName, unsigned seed, float scale) {
+    m_recordName = recordName;
+    m_seed = seed;
+    m_scale = scale;
+}
+
+void PetBonus::Install(Character&, unsigned) {}
+void PetBonus::GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned, bool, bool) const {}
+void PetBonus::GetUINextDisplayText(std::vector<GameTextLine>&, unsigned, unsigned) const {}
+
+}  // namespace GAME

@@ -1,0 +1,524 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/objects/Name.h"
+#include "engine/objects/Object.h"
+#include "game/skills/SkillModifierBlocks.h"
+#include "game/skills/SkillTypes.h"
+
+namespace GAME {
+
+class CharAttributeAccumulator;
+class Character;
+class CombatAttributeAccumulator;
+class CombatDisplayAccumulator;
+class ConversionAttributeAccumulator;
+class Entity;
+class ParametersCombat;
+class PetBonus;
+class ProjectileBase;
+class Prop;
+class RandomUniform;
+class SkillAttributeAccumulator;
+class SkillManagerBase;
+class SkillProfile;
+class SoundPak;
+enum class AnimationSet_Type : int;
+enum class EquipmentHandTypes : int;
+enum class GameTextClass : int;
+enum class ParametersCombatStyle : int;
+enum class Weapon_Type : int;
+struct GameTextLine;
+struct PhysicsMotion;
+struct ProjectileInfo;
+struct RacialBonus_Damage;
+struct RacialBonus_Defense;
+
+// Base of everything a character can do or have as a skill: attacks, spells, buffs, passives, modifiers, masteries.
+// The object manager owns it and the `SkillManager` of a character holds it; what its record says is in a profile that
+// all skills of that record share. A skill without a manager or a profile works with the game engine's defaults.
+//
+// Other objects are held by id: they may be gone at any time. Sounds, props and preview pets are made when they are
+// first asked for.
+class Skill : public Object {
+    GAME_CLASS(Skill)
+
+public:
+    using Skill_Type = GAME::Skill_Type;
+    using Skill_UseQuery = GAME::Skill_UseQuery;
+    using TrackType = GAME::TrackType;
+    using AffinityList = std::vector<std::pair<AffinityType, unsigned>>;
+
+    Skill();
+
+    // --- Virtual operations, in their order --------------------------------------------------------------------------
+    void Load(const LoadTable&) override;
+    unsigned CalculateMemoryUsage() const override;
+    unsigned CalculateAllocatedMemory() const override;
+    ~Skill() override;
+    void OnDestroy() override;
+    virtual void Install(Character*);
+    virtual void UnInstall(Character*);
+    virtual int GetSkillGroup() const { return 0; }  // 1: weapon attacks
+
+    virtual void IncrementSkillLevel(unsigned amount);  // up to the maximum that can be learned
+    virtual void SetSkillLevel(unsigned level);
+    virtual bool DecrementSkillLevel();
+    virtual void IncrementAugmentedSkillLevel(unsigned amount);
+    virtual void SetAugmentedSkillLevel(unsigned level);
+    virtual void DecrementAugmentedSkillLevel(unsigned amount);
+    virtual void SkillLevelChange();
+    virtual void AddExperience(unsigned amount);
+    virtual void ClampExperience();
+    virtual void IncrementDevotionLevel();
+
+    virtual void LoadResources(const LoadTable&);  // overrides call their base first
+    virtual void PreLoad(bool wait);
+    virtual void CacheResources();
+    virtual void ReleaseResources();
+    virtual void Update(Character&, int elapsedMs);
+
+    virtual std::wstring CreateUISkillName(bool withEquipLocation) const;
+    virtual void CreateUISkillName(GameTextClass, std::vector<GameTextLine>&) const;
+    virtual void CreateUISkillHeading(std::vector<GameTextLine>&, GameTextClass) const;
+    virtual void CreateUINameText(GameTextClass, std::vector<GameTextLine>&) const;
+    virtual void CreateUIParameterText(std::vector<GameTextLine>&, GameTextClass) const;
+    virtual void CreateUINextParameterText(std::vector<GameTextLine>&) const;
+    virtual void CreateUISpecializedText1(GameTextClass, std::vector<GameTextLine>&) const;
+    virtual void CreateUISpecializedText2(GameTextClass, std::vector<GameTextLine>&) const;
+    // Level -1 is the current one; the default style is the skill's own.
+    virtual void CreateUINextSpecializedText1(std::vector<GameTextLine>&, int level = -1, GameTextClass = {}) const;
+    virtual void CreateUINextSpecializedText2(std::vector<GameTextLine>&, int level = -1, GameTextClass = {}) const;
+    virtual void CreateUIModifierText(GameTextClass, std::vector<GameTextLine>&,
+                                      const std::vector<std::wstring>& extraLines) const;
+    virtual void CreateUINextModifierText(std::vector<GameTextLine>&, const std::vector<std::wstring>& extraLines,
+                                          int level = -1, GameTextClass = {}) const;
+    virtual void CreateUIShortSummaryText(GameTextClass, std::vector<GameTextLine>&, bool full) const;
+    virtual void CreateUINextShortSummaryText(GameTextClass, std::vector<GameTextLine>&, bool full) const;
+    virtual const char* GetTargetRadiusTag() const { return "TargetRadius"; }
+    virtual const char* GetExplosionRadiusTag() const { return "ExplosionRadius"; }
+
+    virtual void OnHitActivation(Character&, const ParametersCombat&) {}
+    virtual void OnMoved() {}
+    virtual unsigned GetCurrentLevel() const;  // 0 while nothing is learned, whatever adds to it
+    virtual unsigned GetChanceWeight(bool) const { return 0; }
+    virtual bool IsSkillOnHitActive() const { return false; }
+    virtual bool IsTrackable(unsigned /*viewerId*/) const { return false; }
+    virtual bool IsTempTrackable(unsigned /*viewerId*/) const { return false; }
+    virtual bool HasIconDisplay(unsigned viewerId) const { return IsTrackable(viewerId); }
+    virtual int TrackableRemainingTime(unsigned /*viewerId*/) const { return 0; }  // ms
+    virtual int TrackableTotalTime(unsigned /*viewerId*/) const { return 0; }
+    virtual TrackType GetTrackableType() const { return TrackType::Time; }
+
+    virtual Skill_RangeProfile GetRangeProfile() const { return m_rangeProfile; }
+    virtual float GetRange() const;                                      // metres
+    virtual void EndCooldown(int ms);                                    // 0 and less: the whole of it
+    virtual void ReplaceCooldownTime(float remainingMs, float totalMs);  // never shortens one
+    virtual void ApplyDisruptionCooldownTime(float ms);
+    virtual bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown);
+    virtual void SetDisabled() { m_reason = Skill_UseQuery::NoLevel; }
+    virtual float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const;
+
+    // Add the numbers of the skill and of its modifiers; nothing below level 1. What an override adds may depend on
+    // levels, enabled flags and links only, or it raises the manager's change count.
+    virtual void GetSkillModifierData(SkillProfile_Modifiers&, int level, bool onlyIfEnabled) const;
+    virtual void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const;
+    virtual void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, int level, bool onlyIfEnabled) const;
+    virtual void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const;
+    virtual void AddProjectileModifier(ProjectileBase*) const;
+    virtual void AddProjectileEffects(ProjectileBase*) const {}
+
+    virtual void PlaySwipeSound(const WorldVec3&) const;
+    virtual void PlayHitSound(const WorldVec3&) const;
+    virtual void PlaySkillSound1(const WorldVec3&) const;
+    virtual void PlaySkillSound2(const WorldVec3&) const;
+    virtual void PlayWeaponSwipeSound(Character&, const Name& event) const;
+    virtual void ParticleEffect1(Character&, bool start);
+    virtual void ParticleEffect2(Character&, bool start);
+    virtual void ParticleEffect3(Character&, bool start);
+    virtual void WarmUpEffect(Character&, bool start);
+    virtual void CreateTargetFx(const WorldCoords&, bool fast);
+    virtual void CreateWarmUpFx(const WorldCoords&);
+    virtual void CreateEndBuffOtherFx(const WorldCoords&);
+    virtual void CreateEndBuffSelfFx(const WorldCoords&);
+
+    virtual void CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned level) const;
+    virtual void CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned level) const;
+    virtual bool CollectLocalWeaponDamage(float& percent, bool forDisplay) const;
+    virtual void CollectLocalConversionAttributes(ConversionAttributeAccumulator&, bool) const;
+    virtual void CollectLocalRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    virtual void CollectLocalRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned level) const;
+
+    virtual void CollectPassiveCharAttributes(CharAttributeAccumulator&) const {}
+    virtual void CollectPassiveSkillAttributes(SkillAttributeAccumulator&) const {}
+    virtual void CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator&, float /*scale*/) const {}
+    virtual void CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
+    virtual void CollectPassiveRetaliationAttributes(CombatAttributeAccumulator&) const {}
+    virtual void CollectPassiveDefenseAttributes(CombatAttributeAccumulator&) const {}
+    virtual void CollectPassiveConversionAttributes(ConversionAttributeAccumulator&) const {}
+    virtual void CollectPassiveRacialBonusDamage(const std::vector<std::string>& /*races*/, RacialBonus_Damage&) const {
+    }
+    virtual void CollectPassiveRacialBonusDefense(const std::vector<std::string>& /*races*/,
+                                                  RacialBonus_Defense&) const {}
+
+    // What commands bring on every machine, and what projectiles report.
+    virtual void TargetInformation(const ProjectileInfo&, const WorldCoords&, const std::vector<unsigned>&) {}
+    virtual void TargetFriendInformation(const ProjectileInfo&, const WorldCoords&, const std::vector<unsigned>&) {}
+    virtual void TargetResult(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
+    virtual void CreateProjectile(Character&, const WorldCoords& /*launch*/, unsigned /*targetId*/,
+                                  const WorldVec3& /*aimPoint*/, unsigned /*weapon1*/, unsigned /*weapon2*/,
+                                  unsigned /*projectileId*/, unsigned /*seed*/) {}
+    virtual void SkillSpawnObject(Character&, const WorldCoords&, unsigned /*targetId*/,
+                                  const std::vector<WorldCoords>& /*places*/, const std::vector<unsigned>& /*ids*/,
+                                  unsigned /*weapon1*/, unsigned /*weapon2*/, unsigned /*seed*/) {}
+    virtual void Cancel(Character&);
+    virtual void StopSkill(Character&) {}
+    virtual void DispellSelfBuff(Character&) {}
+
+    virtual bool IsRepeatable() const { return m_isRepeatable; }
+    virtual bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                                float radius) const;
+    virtual bool IsTargetInRange(const Character& user, unsigned targetId, float range) const;
+    virtual bool GetRequiresLOS() const { return false; }
+    virtual bool IsTargetInLOS(const WorldVec3& from, const WorldVec3& to) const;
+    virtual bool IsTargetInLOS(const Character& user, const WorldVec3& to) const;
+    virtual bool IsTargetInLOS(const Character& user, unsigned targetId) const;
+    virtual void FilterTargetsInLOS(const Character& user, std::vector<unsigned>& ids) const;
+    virtual void CollectWeaponDamageFromModifiers(unsigned level, float& percent) const;
+    virtual void CollectCombatParameters(const Character& attacker, const Entity* target, ParametersCombatStyle,
+                                         unsigned weapon1, unsigned weapon2, ParametersCombat&, float damagePercent,
+                                         bool noHandHit);
+    virtual bool ShouldMonsterSkillBeInterruptedWhilePursuing() const { return true; }
+    virtual void ReceiveStateUpdate(const SkillState&, bool force);
+    virtual void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent);
+    virtual void HandleExclusiveSkill();
+    virtual bool IsActive() const { return false; }
+    virtual bool IsValidTarget(unsigned /*targetId*/) const { return true; }
+    virtual bool OnTargetInvalid() { return false; }
+    virtual bool OnPathFailed() { return false; }
+    virtual bool GetWarmUpWasActive() const { return false; }
+    virtual void ClearHitIteration() { m_hitIteration = 0; }
+    virtual void IncHitIteration() { ++m_hitIteration; }
+    virtual int GetHitIteration() const { return m_hitIteration; }  // 1 for the hit that pays
+    virtual void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;
+    virtual bool IsChanneled() const { return false; }
+    virtual bool IsRunning() const { return false; }
+    virtual bool IsPassive() const { return false; }
+    virtual bool CanSkillBeQueued() const { return true; }
+    virtual void PreLoadPet();  // the preview pets of the present level replace those of the last one
+    virtual void SetAutocastSkill(Skill*, const std::string& controller, bool quiet);
+    virtual void SetPetAutocast(Skill*, const std::string& controller);
+    virtual float CalculateDPS(SkillAttackInfo&) const { return 0; }
+    virtual void InitRagDollData(PhysicsMotion&, const WorldCoords& from, const WorldCoords& to) const;
+    virtual void PreLoadResources() {}  // at each change of level
+
+    // --- Owner and profile -------------------------------------------------------------------------------------------
+    SkillManagerBase& GetManager() const;
+    bool HasManager() const { return m_manager != nullptr; }
+    void SetManager(SkillManagerBase* manager) { m_manager = manager; }
+    const SkillProfile& GetSkillProfile() const;
+    const Name& GetResourceName() const { return m_resourceName; }
+    const std::string& GetBuffSkillName() const { return m_buffSkillName; }
+    const char* GetClassLabel() const { return m_classLabel; }
+    void LoadOriginalSkillResource(const LoadTable&);
+
+    // --- Levels ------------------------------------------------------------------------------------------------------
+    int GetSkillLevel() const { return m_state.level; }  // as learned
+    unsigned GetMaxLevel() const;
+    unsigned GetUltimateLevel() const;
+    bool IsAugmented() const { return m_augmentedLevel > 0; }
+    unsigned GetMasteryLevelRequirement() const;
+    int GetMasteryLevel() const;
+    unsigned GetDevotionLevel() const { return m_state.devotionLevel; }
+    void SetDevotionLevel(unsigned level);
+    unsigned GetDevotionMaxLevel() const;
+    unsigned GetDevotionExperience() const { return m_state.devotionExperience; }
+    unsigned GetRequiredExperience(unsigned level) const;
+    unsigned GetDevotionParent() const { return m_devotionParent; }  // the skill that this devotion skill hangs on
+    void SetDevotionParent(unsigned skillId) { m_devotionParent = skillId; }
+
+    // --- Cost, cooldown, availability --------------------------------------------------------------------------------
+    SkillProfile_Modifiers GetModifierSum() const;  // GetSkillModifierData at the current level, kept between changes
+    void Charge();                                  // for one use: mana and cooldown
+    float GetManaCost() const;                      // rolls its chances at each call
+    bool IsManaAvailable() const;
+    void SubtractManaCost();
+    float GetCooldownTime() const;  // ms; rolls its chances at each call
+    void StartCooldown();
+    float GetCooldownCompletion() const;                              // 1: ready; can be more
+    int GetCooldownRemaining() const { return m_cooldownRemaining; }  // ms; none when not above 0
+    int GetCooldownTotal() const { return m_cooldownTotal; }
+    Skill_UseQuery GetReason() const { return m_reason; }
+    bool UseDefaultWhenUnavailable() const;
+    bool IsSkillEnabled() const;
+    void EnableProjectiles();
+    bool QualifyingWeapon() const;
+    static bool IsQualifyingWeapons(Weapon_Type, Weapon_Type, const std::vector<Weapon_Type>& qualifying);
+    bool QualifyingHandState() const;
+    EquipmentHandTypes AllowDualWieldWeapons() const;
+    bool NeedsAttackSlot() const { return GetRangeProfile() == Skill_RangeProfile::Melee; }
+    void SetIgnoreMana(bool ignore) { m_ignoresMana = ignore; }
+
+    // --- Linked skills: ids in the order in which they were added; 0 is ignored, the same id twice counts twice ------
+    void AddMastery(unsigned skillId);
+    unsigned GetMasteryId() const { return m_masteryId; }
+    void AddModifier(unsigned skillId) { AddLink(m_modifiers, skillId); }
+    void AddSecondarySkill(unsigned skillId) { AddLink(m_secondarySkills, skillId); }
+    void AddBaseSkill(unsigned skillId) { AddLink(m_baseSkills, skillId); }
+    const std::vector<unsigned>& GetModifiers() const { return m_modifiers; }
+    const std::vector<unsigned>& GetSecondarySkills() const { return m_secondarySkills; }
+    const std::vector<unsigned>& GetBaseSkills() const { return m_baseSkills; }
+    void GetModifierInfo(unsigned index, std::string& recordName, unsigned& level) const;
+    bool IsBaseSkillEnabled() const;  // one of them has a level, or there is none
+    bool IsSkillTheMasterySkill() const;
+    bool IsSkillModifier() const;
+    std::wstring GetBaseNamesText() const;
+    std::string GetBaseNameText() const;
+
+    void AddModifierCharAttributes(CharAttributeAccumulator&, bool own, bool penalty) const;
+    void AddModifierSkillAttributes(SkillAttributeAccumulator&) const;
+    void AddModifierOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    void AddModifierOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    void AddModifierRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    void AddModifierRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
+    void AddModifierRetaliationAttributes(CombatAttributeAccumulator&) const;
+    void AddModifierDefenseAttributes(CombatAttributeAccumulator&) const;
+    void AddModifierConversionAttributes(ConversionAttributeAccumulator&) const;
+    void AddModifierFXChanges(std::vector<std::string>&) const;
+    void AddModifierPetChanges(std::vector<std::string>&) const;  // of the secondary skills
+    void AddPetPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+
+    void PrimaryActivateSecondarySkills(Character&, unsigned targetId, const std::vector<unsigned>& targets,
+                                        const WorldVec3&);
+    void PrimaryStopSecondarySkills(Character&);
+    void ActivateSecondarySkills(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
+                                 const WorldVec3&);
+
+    // --- Skills that cast themselves ---------------------------------------------------------------------------------
+    Skill* GetAutoCastSkill() const;  // the one that this skill casts; null: none
+    const std::string& GetAutoCastControllerName() const { return m_autoCastController; }
+    bool HasAutocastSkill() const { return GetAutoCastSkill() != nullptr; }
+    bool HasAutocastInDbr() const { return m_ownAutoCastSkill != 0; }
+    const std::string& GetTemplateAutoCast() const { return m_templateAutoCast; }
+    const std::wstring& GetAutoActivationText() const { return m_autoActivationText; }
+    void SetAutoActivationText(const std::wstring& text) { m_autoActivationText = text; }
+    int GetChanceOnRun() const { return m_chanceOnRun; }
+    void SetChanceOnRun(int percent) { m_chanceOnRun = percent; }
+
+    // --- State -------------------------------------------------------------------------------------------------------
+    const SkillState& GetSkillState() const { return m_state; }
+    const SkillActiveState& GetActiveState() const { return m_activeState; }
+    void SendStateUpdate();
+    void SendActiveStateUpdate();
+    bool IsControllingSkill() const;  // whether this machine controls the character
+
+    // --- Kind and purpose --------------------------------------------------------------------------------------------
+    Skill_Type GetSkillType() const { return m_skillType; }
+    bool IsPrimary() const { return m_isPrimary; }  // whether it may lie on that attack button
+    bool IsSecondary() const { return m_isSecondary; }
+    bool ShouldWpUseParentResources() const { return m_wpUsesParentResources; }
+    bool IsDefaultSkill() const { return m_isDefaultSkill; }
+    bool IsSkillA(const RTTI_ClassInfo*) const;  // whether it counts as one, by its templates
+    bool IsSkillBlackListed(const std::string& recordName) const;
+    Skill_Operation GetSkillOperation() const { return m_operation; }
+    void SetSkillOperation(Skill_Operation);
+    void SetAsTempSkill() { m_isTemporary = true; }
+    void SetAsItemSkill() { m_isItemSkill = m_isGranted = true; }
+    void SetAsItemSkillAuto() { m_isItemSkill = m_isItemSkillAuto = m_isGranted = true; }
+    void SetAsGrantedSkillAuto() { m_isGrantedSkillAuto = m_isGranted = true; }
+    void SetAsStaticSkill() { m_isStatic = true; }
+    bool IsTempSkill() const { return m_isTemporary; }
+    bool IsItemSkill() const { return m_isItemSkill; }
+    bool IsItemSkillAuto() const { return m_isItemSkillAuto; }
+    bool IsStaticSkill() const { return m_isStatic; }
+    unsigned GetItemSkillItemId() const { return m_itemId; }  // the item that grants it
+    void SetItemSkillItemId(unsigned itemId) { m_itemId = itemId; }
+    void SetHotBarView(bool hotBar) { m_isHotBarView = hotBar; }  // the next texts are made for the hot bar
+
+    const std::string& GetDisplayNameTag() const;
+    const std::string& GetBaseDescriptionTag() const;
+    const std::vector<std::string>& GetSkillDependancies(bool& all) const;
+    const AffinityList& GetAffinityDependencies() const { return m_affinityDependencies; }
+    void SetAffinityDepedency(const AffinityList& affinities) { m_affinityDependencies = affinities; }
+    const AffinityList& GetAffinityBonus() const { return m_affinityBonus; }
+    void SetAffinityBonus(const AffinityList& affinities) { m_affinityBonus = affinities; }
+    const std::vector<std::string>& GetConstellationDependencies() const { return m_constellationDependencies; }
+    void SetConstellationDependencies(const std::vector<std::string>& names) { m_constellationDependencies = names; }
+    bool GetConstellationSelfLocked() const { return m_isConstellationSelfLocked; }
+    void SetConstellationSelfLocked(bool locked) { m_isConstellationSelfLocked = locked; }
+
+    // --- Pets --------------------------------------------------------------------------------------------------------
+    bool IsPetDisplayable() const;
+    float GetPetExtents() const;  // metres, with room around it
+    void InstallPetBonus();
+    void RemovePetBonus();
+    void CreateUIPetText(Character& pet, unsigned level, GameTextClass, std::vector<GameTextLine>&) const;
+    void CreateUINextPetText(Character& pet, unsigned level, GameTextClass, std::vector<GameTextLine>&) const;
+
+    // --- Targets -----------------------------------------------------------------------------------------------------
+    bool ValidateEnemy(const Character& user, unsigned id) const;
+    bool GetValidMeleeTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                             float radius, bool targetRequired) const;
+    bool GetValidRangedTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool, float radius,
+                              bool targetRequired) const;
+    bool GetValidFriendTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                              float radius) const;
+    static Entity* ResolveValidateTarget(unsigned id);  // in the world and attackable, else null
+
+    // --- Weapon damage for texts -------------------------------------------------------------------------------------
+    void CollectWeaponParameters(Character*, unsigned weapon1, unsigned weapon2, unsigned level,
+                                 CombatDisplayAccumulator&) const;
+    void CollectWeaponDamage(float& min1, float& max1, float& min2, float& max2, unsigned level) const;
+
+    // --- Presentation ------------------------------------------------------------------------------------------------
+    void PlayWarmUpSound(const WorldVec3&) const;
+    void PlayActivateSound(const WorldVec3&) const;
+    void PlayDeactivateSound(const WorldVec3&) const;
+    void PlayCastSound(const WorldVec3&) const;
+    void PlayUnCastSound(const WorldVec3&) const;
+    void PlayCastSounds(const WorldVec3&, bool cast) const;
+    void PlayActivatedSounds(const WorldVec3&, bool on) const;
+    Prop* GetProp1() const { return GetProp(0); }
+    Prop* GetProp2() const { return GetProp(1); }
+    bool StartSpecialAnimation(Character&, float speed, bool loop);
+    bool StartNormalAnimation(Character&, AnimationSet_Type, const Name& event, float speed, bool loop, unsigned flags);
+    void CaptureAnimationRagDollInfo(const Character&);
+    void ApplyActiveWorldVisualEffects(Character&, bool on);
+    void ApplyCastVisualEffects(Character&, bool on);
+    void ApplyActivatedVisualEffects(Character&, bool on);
+    void ApplyBuffSelfEffects(Character&, bool on);
+    void ApplyBuffOtherEffects(Character&, bool on);
+    const std::string& GetBuffSelfCharFxPakName() const;
+    const std::string& GetBuffOtherCharFxPakName() const;
+    static WorldCoords GetCoordsFromCallback(const Character&, const Name& event);
+
+protected:
+    void AddSkillLevel(unsigned amount);
+    void SubtractSkillLevel(unsigned amount);
+
+    Character* GetPreloadedPet() const;           // the pet of the present level, for texts; null: none
+    Character* GetNextLevelPreloadedPet() const;  // null when it is the same kind
+    PetBonus* GetPetBonus() const { return m_petBonus.get(); }
+    SoundPak* GetSound(SkillSound) const;  // null: none
+
+    // How a blow of `StrikeTargets` goes.
+    struct Strike {
+        ParametersCombatStyle style;
+        WorldCoords origin;
+        unsigned weapon1 = 0, weapon2 = 0;          // whose damage counts
+        unsigned usedWeapon1 = 0, usedWeapon2 = 0;  // that the attacker strikes with
+        unsigned seed = 0;
+        float damagePercent = 0;
+        bool fumbled = false;
+        bool suppressCritEffects = false;
+        bool atCentreOfMass = false;  // targets are thrown from there
+        bool effectOnlyOnHit = false;
+    };
+    using OnHit = std::function<void(Entity& target, const ParametersCombat&)>;
+    // Strikes each entity that can be struck, in order and from one seed: combat parameters, throw, effect, attack.
+    // Calls `onHit` for each that was hit and returns their number.
+    int StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike&, const OnHit& = {});
+
+    // --- What the constructors of subclasses set ---------------------------------------------------------------------
+    const char* m_classLabel = "^r--- Invalid Type ----";
+    Skill_Type m_skillType = Skill_Type::Aimed;
+    bool m_isPrimary = false, m_isSecondary = false;
+    bool m_isRepeatable = true;
+    bool m_usesDefaultWhenOutOfMana = false, m_usesDefaultWhenCoolingDown = false;
+    bool m_acceptsDisruption = false;
+    bool m_wpUsesParentResources = true;
+    bool m_isDefaultSkill = false;
+    bool m_ignoresMana = false;
+
+    // --- What subclasses read and write ------------------------------------------------------------------------------
+    SkillState m_state;
+    SkillActiveState m_activeState;
+    Skill_UseQuery m_reason = Skill_UseQuery::Available;
+    Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
+    Name m_resourceName;          // the record whose profile it has
+    std::string m_buffSkillName;  // that record, for skills that take their resources from a buff's
+    const SkillProfile* m_profile = nullptr;
+
+private:
+    // What cost and cooldown are worked out from. It holds until the manager's change count moves.
+    struct CostBasis;
+
+    // An object that belongs to the skill and is made when it's first asked for.
+    struct OnDemand {
+        unsigned id = 0;
+        bool isMade = false;
+    };
+    template <class T>
+    static T* GetOrMake(OnDemand&, const std::string& record);
+    static void Destroy(OnDemand&);
+
+    void AddLink(std::vector<unsigned>& links, unsigned skillId);
+    void NoteChange();
+    void ChangeAugmentedLevel(int64_t level);
+    Prop* GetProp(int index) const;
+    Character* GetPreviewPet(OnDemand&, const std::string& record) const;
+    void DescribeAutoCast(Skill& autoCastSkill, const std::string& controller) const;
+    const CostBasis& GetCostBasis() const;
+    bool IsShownAsMainPlayers() const;
+
+    SkillManagerBase* m_manager = nullptr;
+
+    unsigned m_augmentedLevel = 0;  // what items and buffs add to the learned level
+    unsigned m_masteryId = 0;
+    std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
+    unsigned m_devotionParent = 0;
+
+    int m_cooldownRemaining = 0, m_cooldownTotal = 0;  // ms
+    int m_hitIteration = 0;
+    bool m_isOutOfMana = false, m_isCoolingDown = false;  // and the next two: at the last look
+    bool m_isWeaponWrong = false, m_isHandStateWrong = false;
+    bool m_projectilesEnabled = false;
+
+    bool m_isTemporary = false;
+    bool m_isItemSkill = false, m_isItemSkillAuto = false, m_isGrantedSkillAuto = false;
+    bool m_isGranted = false;
+    bool m_isHotBarView = false;
+    bool m_isStatic = false;
+    bool m_isConstellationSelfLocked = false;
+    Skill_Operation m_operation = Skill_Operation::None;
+    unsigned m_itemId = 0;
+
+    std::wstring m_autoActivationText;
+    int m_chanceOnRun = 0;
+    unsigned m_autoCastSkill = 0;
+    unsigned m_ownAutoCastSkill = 0;  // the one of its record, which it destroys
+    std::string m_autoCastController;
+    std::string m_templateAutoCast;
+    std::vector<const RTTI_ClassInfo*> m_templateClasses;
+    std::vector<std::string> m_skillBlackList;
+
+    AffinityList m_affinityDependencies, m_affinityBonus;
+    std::vector<std::string> m_constellationDependencies;
+
+    std::unique_ptr<PetBonus> m_petBonus;
+    unsigned m_petBonusLevel = 0;  // for which it is installed
+
+    mutable OnDemand m_sounds[kNumSkillSounds];
+    mutable OnDemand m_props[2];
+    mutable OnDemand m_preloadedPet, m_nextLevelPreloadedPet;
+    std::vector<std::string> m_cachedResources;
+    mutable std::unique_ptr<CostBasis> m_costBasis;
+
+    // Effects that run on the character; 0: none.
+    unsigned m_particleEffects[3] = {};
+    unsigned m_warmUpEffect = 0;
+    unsigned m_castEffect = 0;
+    unsigned m_activatedAura = 0;
+    unsigned m_worldAura = 0;         // an entity
+    std::string m_endBuffOtherFxPak;  // placed when the buff on another ends
+    struct RagDollNames {
+        std::string effectType, direction, push, elevation;
+    } m_animationRagDoll;  // of the clip that strikes
+};
+
+}  // namespace GAME

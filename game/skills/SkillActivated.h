@@ -1,0 +1,64 @@
+#pragma once
+
+#include "game/skills/Skill.h"
+
+namespace GAME {
+
+// A skill that a character performs through an action and its animation. `SkillManager::StartSkill` starts it; the
+// animation's events bring swipe and hit; the hit gathers its targets and announces them through the skill services;
+// and on every machine the announced result strikes them.
+class SkillActivated : public Skill {
+    GAME_CLASS(SkillActivated)
+
+public:
+    SkillActivated() { m_acceptsDisruption = true; }
+
+    void Load(const LoadTable&) override;
+    void AddProjectileEffects(ProjectileBase*) const override;
+    void CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
+                          unsigned weapon1, unsigned weapon2, unsigned projectileId, unsigned seed) override;
+
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    virtual float GetRunSpeedAcceleration() const { return 0; }
+    virtual bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
+                             const TargetLeadingData&);  // false: nothing starts
+    virtual void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
+    virtual void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
+    virtual bool EndAction(Character&);
+    virtual bool WarmUpStart(Character&);
+    virtual void WarmUpEnd(Character&);
+    virtual void CameraShake(Character&);
+    virtual SkillTargetType GetTargetType() const { return m_targetType; }
+    virtual void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
+    virtual bool GetHitCallbackPoint(const Character&, Name& event, unsigned& length, unsigned& frameRate) const;
+    virtual bool ExecuteRangedAttack(Character&, const WorldCoords& launch, unsigned targetId, const WorldVec3& target,
+                                     unsigned weapon1, unsigned weapon2);
+    virtual bool ExecuteMeleeAttack(Character&, unsigned targetId, const WorldVec3& target, unsigned weapon1,
+                                    unsigned weapon2);
+    virtual bool ExecuteRadiusAttack(Character&, unsigned targetId, const WorldVec3& centre);
+    virtual void ApplyRangedDamage(Character&, const std::vector<unsigned>& targets, const AttackInfo&);
+    virtual void ApplyMeleeDamage(Character&, const std::vector<unsigned>& targets, const AttackInfo&);
+    virtual void ApplyMeleeDamageInherent(Character&, const std::vector<unsigned>& targets, const WorldCoords& origin,
+                                          unsigned seed);
+    virtual void OnHitTarget(Character&, Entity&, const ParametersCombat&, const AttackInfo&) {}
+    virtual std::string GetProjectileName() const;
+
+    // Puts the buff on the target: a debuff as an attack, else through the target's own services.
+    void ApplyBuffOnTarget(Character& caster, Character& target, const std::string& buffName, int timeToLive,
+                           bool debuff, bool aura);
+
+protected:
+    // The common start of an action: the skill is enabled, and its special animation plays or else that entry of the
+    // character's set.
+    bool StartAnimation(Character&, AnimationSet_Type, float speed);
+
+    SkillTargetType m_targetType = SkillTargetType::None;
+    AnimationSet_Type m_animationType{};
+
+private:
+    std::string m_additionalProjectileEffect;
+    float m_cameraShakeDuration = 0;  // seconds
+    float m_cameraShakeAmplitude = 0;
+};
+
+}  // namespace GAME

@@ -1,0 +1,309 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "game/foundation/EquationAlgebra.h"
+#include "game/skills/SkillAttributes.h"
+#include "game/skills/SkillManagerBase.h"
+
+namespace GAME {
+
+class CharAttributeAccumulator;
+class CheckedReader;
+class CheckedWriter;
+class CombatManager;
+class ConversionAttributeAccumulator;
+class IOStream;
+class LoadTable;
+class Name;
+class ParametersCombat;
+enum class EquipmentCtrlLocation : int;
+enum class EquipmentHandTypes : int;
+struct ItemSkillInfo;
+struct RacialBonus_Damage;
+struct RacialBonus_Defense;
+
+// Owns all skills of one character: learned ones, those every character has, those of worn items, and the buffs that
+// others put on it. It starts them, hands them their animation events, and adds up what they contribute.
+//
+// Across the network and in animation events a skill is its reference number: its place in the skill list, 4096 and its
+// place among the item skills, or 8192 and its place among the auto-cast skills.
+class SkillManager final : public SkillManagerBase, public EquationAlgebraResolver {
+public:
+    using SkillReplica = GAME::SkillReplica;
+    using SkillBuffReplica = GAME::SkillBuffReplica;
+
+    // A buff with the modifier skills that came with it; null: none.
+    struct BuffEntry {
+        Skill* buff = nullptr;
+        Skill* modifiers[3] = {};
+    };
+    using BuffMap = std::map<std::string, BuffEntry>;  // its order is that of contributions, the same everywhere
+
+    static constexpr unsigned kNoReference = ~0u;
+
+    SkillManager();
+    ~SkillManager() override;
+    void Initialize(CombatManager*, Character*);
+    virtual void Load(const LoadTable&);
+    virtual void PreLoad(bool wait);
+    virtual void OnDestroy();
+    unsigned CalculateAllocatedMemory() const;
+
+    // --- What skills ask ---------------------------------------------------------------------------------------------
+    SkillServicesBase* GetSkillServices() const override { return m_services.get(); }
+    Character* GetParent() const override { return m_parent; }
+    bool IsMonsterSkill() const override { return m_parentIsMonster; }
+    EquipManager_HandState GetHandState() const override;
+    bool IsRangedWeapon() const override { return m_isRangedWeapon; }
+    Skill_RangeProfile GetWeaponRangeProfile() const override { return m_weaponRangeProfile; }
+    void GetWeaponTypes(Weapon_Type& right, Weapon_Type& left) const override;
+    void SubtractMana(float amount) override;
+    void SubtractLife(float amount, const PlayStatsDamageType&) override;
+    float GetCurrentMana() const override;
+    unsigned GetRightHandWeapon() const override;
+    unsigned GetLeftHandWeapon() const override;
+    bool IsLeftHandWeapon() const override;
+    float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const override;
+    void CollectAvailableOffensiveDamageAttributes(unsigned rightWeapon, unsigned leftWeapon,
+                                                   CombatAttributeAccumulator&, float scale,
+                                                   bool noHandHit) const override;
+    void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned skillId) const override;
+    float CalculateOffensiveAbility(float value) const override;
+    void ForceSpeedUpdate() override;
+    void SetSpeedUpdateNeeded() override { m_isSpeedUpdateNeeded = true; }
+    void RefreshCooldown(int ms) override;
+    float GetAttackSpeed() const override;
+    float GetSpellCastSpeed() const override;
+    void AddToActiveList(Skill*) override;
+    void RemoveFromActiveList(Skill*) override;
+    bool IsItemSkillActive(const std::string& recordName) const override;
+    unsigned SelectWeaponPoolSkill(RandomUniform&) const override;
+    unsigned GetDefaultSkillId(DefaultSkill) const override;
+    void AddWeaponEnchantment(unsigned sourceId, const std::string& name) override;
+    void RemoveWeaponEnchantment(unsigned sourceId) override;
+    void AddCharFxPak(unsigned skillId, const std::vector<std::string>& names) override;
+    void RemoveCharFxPak(unsigned skillId) override;
+    void SetExclusiveSkill(unsigned skillId) override;
+    void CreateFxPak(const std::string& record, const WorldCoords&, bool fast) override;
+    void RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const std::string& controller, bool keep) override;
+    void UnregisterAutoCastSkill(Skill*) override;
+    bool IsOnActiveList(const Skill*) const override;
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+    // --- Making skills -----------------------------------------------------------------------------------------------
+    void SetAsControllingManager();  // gives it services
+    void ParentIsMonster() { m_parentIsMonster = true; }
+    void SetParentIsMonster(bool isMonster) { m_parentIsMonster = isMonster; }
+    void SetAsStaticSkills(bool on) {
+        m_loadsStaticSkills = on;
+    }  // this and the next two: of the skills made from now on
+    void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }
+    void SetHideSkillsFromUI(bool on) { m_loadsEffects = on; }
+    unsigned LoadDefaultSkills();  // the weapon attack's id
+    void LoadSkills(const LoadTable&, unsigned count, bool withTypes);
+    void LoadSkills(const std::string& record, unsigned count, bool withTypes);
+    // The two ids are carried from one call to the next: a mastery is followed by its skills, a skill by its modifiers.
+    void CreateAndLoadSkill(const char* name, unsigned level, Skill_Operation, unsigned& masteryId, unsigned& parentId);
+    void IncrementSkill(unsigned skillId, unsigned amount);
+    void RecalculateSkills();
+
+    // --- Finding skills: 0 for none ----------------------------------------------------------------------------------
+    unsigned FindSkillId(const char* recordName) const;
+    unsigned FindItemSkillId(const char* recordName) const;
+    unsigned FindItemSkillIdByItem(const char* skillName, const char* itemName, EquipmentCtrlLocation,
+                                   bool alternate) const;
+    unsigned FindCachedItemSkillIdbyItem(const char* skillName, const char* itemName, EquipmentCtrlLocation,
+                                         bool alternate) const;
+    void ResolveItemSkillId(const std::string& skillName, unsigned& id, const std::string& itemName,
+                            EquipmentCtrlLocation, bool alternate) const;
+    unsigned GetSkillReferenceNumber(unsigned skillId) const;
+    unsigned GetSkillIdFromReference(unsigned reference) const;
+    bool IsSkillValidForUse(unsigned skillId, bool force) const;
+    bool IsDefaultSkill(unsigned skillId) const;
+    void GetActiveSkillList(std::vector<unsigned>& out) const;
+    const std::vector<Skill*>& GetSkillList() const { return m_skills; }
+    const std::vector<Skill*>& GetItemSkillList() const { return m_itemSkills; }
+    const std::vector<Skill*>& GetItemSkillCache() const { return m_itemSkillCache; }
+    const std::vector<unsigned>& GetUISkillList() const { return m_uiSkills; }
+    const std::vector<unsigned>& GetUITempSkillList() const { return m_uiTempSkills; }
+    const std::vector<unsigned>& GetUIItemSkillList() const { return m_uiItemSkills; }
+
+    // --- Using skills ------------------------------------------------------------------------------------------------
+    void Update(int elapsedMs);
+    void Moved();
+    void UpdatePets();
+    bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
+                    const TargetLeadingData&);
+    bool HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId,
+                                      const WorldVec3& target);  // true: the action is over
+    void CancelSkillAction(unsigned reference);
+    bool SkillWarmUp(unsigned reference, unsigned end);
+    bool IsRunningSkill() const;
+    SkillTargetType GetTargetType() const;
+    void UnderAttack(const ParametersCombat&);
+    void ImDead();
+
+    // What commands bring, on every machine.
+    void SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo&,
+                           int hitIteration);
+    void CreateProjectile(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords& launch,
+                          unsigned targetId, const WorldVec3& aimPoint, unsigned projectileId, unsigned seed,
+                          int hitIteration);
+    void SkillSpawnObject(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords&, unsigned targetId,
+                          const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids, unsigned seed);
+    void SkillStateUpdateCommand(unsigned reference, const SkillState&);
+    void SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState&);
+
+    void ApplyCooldownDamage(float ms);
+    void StoreSkillCooldown(unsigned nameHash, int remainingMs, int totalMs);
+    bool RestoreSkillCooldown(unsigned nameHash, int& remainingMs, int& totalMs);
+
+    // --- What skills contribute --------------------------------------------------------------------------------------
+    void GetCharAttributes(CharAttributeAccumulator&) const;
+    void GetSkillAttributes(SkillAttributeAccumulator&) const;
+    void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    void GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned exceptSkillId) const;
+    void GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned exceptSkillId) const;
+    void GetDefenseAttributes(CombatAttributeAccumulator&) const;
+    void GetConversionAttributes(ConversionAttributeAccumulator&) const;
+    void ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
+
+    // Together with what the character itself contributes.
+    void CollectAvailableSkillAttributes(SkillAttributeAccumulator&) const;
+    void CollectAvailableOffensiveDamageAttributes(unsigned weapon, CombatAttributeAccumulator&, float scale,
+                                                   bool skipSkills, bool skipArmor) const;
+    void CollectAvailableRetaliationAttributes(CombatAttributeAccumulator&) const;
+    void CollectAvailableConversionAttributes(ConversionAttributeAccumulator&) const;
+
+    float GetActiveLifeCost() const { return m_activeLifeCost; }  // a second, of all self buffs that are on
+    float GetActiveManaCost() const { return m_activeManaCost; }
+    bool IsSpeedUpdateNeeded();  // asking clears it
+    void AllowDualWieldWeapons(EquipmentHandTypes);
+    unsigned GetArmorId() const;
+
+    // --- Skills of worn items ----------------------------------------------------------------------------------------
+    void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool ownerless);
+    void RemoveItemSkills(unsigned itemId);
+    void StoreCachedItemSkill(Skill*);
+    Skill* RetrieveCachedItemSkill(const std::string& skillName, const std::string& itemName, EquipmentCtrlLocation,
+                                   bool alternate, bool take);
+
+    // --- Buffs -------------------------------------------------------------------------------------------------------
+    // Takes off the buff of that name and puts on the new one, unless its level is 0 or the character dead.
+    void CreateRemoveSkillBuff(const SkillBuffTransfer&, bool silent);
+    void CreateSkillBuff(const SkillBuffReplica&, bool fromReplication);
+    void RemoveSkillBuffs();
+    void DispelSkillBuffs();
+    void DispelSkillDeBuffs();
+    bool IsSkillBuffActive(const std::string& name) const { return m_buffs.contains(name); }
+    bool HasActiveDebuffs() const { return !m_buffs.empty(); }
+    const BuffMap& GetBuffSkill() const { return m_buffs; }
+    void ResetBuffSkillCasterId();
+
+    // --- Replicas and saves ------------------------------------------------------------------------------------------
+    void GetSkillReplica(std::vector<SkillReplica>& out) const;
+    void SetSkillReplica(const std::vector<SkillReplica>&);
+    void GetItemSkillReplica(std::vector<SkillReplica>& out) const;
+    void SetItemSkillReplica(const std::vector<SkillReplica>&);
+    void GetSkillBuffReplica(std::vector<SkillBuffReplica>& out) const;
+    void SetSkillBuffReplica(const std::vector<SkillBuffReplica>&);
+    void GetSkillServicesReplica(std::vector<SkillBuffTransfer>& out) const;
+    void SetSkillServicesReplica(const std::vector<SkillBuffTransfer>&);
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*);
+
+    // --- Progress ----------------------------------------------------------------------------------------------------
+    unsigned GetMasteriesAllowed() const { return m_masteriesAllowed; }
+    void UpdateMasteriesAllowed(unsigned charLevel);
+    void AddMasteryAllowedIncrementLevel(unsigned charLevel);
+    void DebugIncrementMasteriesAllowed() { ++m_masteriesAllowed; }
+    void GetSkillMasteries(std::vector<unsigned>& out) const;  // their enumeration numbers
+    void GetSkillMasteryIds(std::vector<unsigned>& out) const;
+    unsigned GetSkillMasteriesActive() const;
+    unsigned GetNumOfNonMasterySkillsWithPoints() const;
+    unsigned GetNumRegularSkillPoints() const;
+    unsigned GetNumMasteryPoints() const;
+    unsigned GetNumDevotionPointsSpent() const;
+    bool AddExperience(unsigned experience);  // to the devotion skills; true: one gained a level
+
+    unsigned GetCurrentSkillReclamationCost() const;
+    bool UseReclamationPoints(int count);  // below 0 gives back; false: too poor
+    unsigned GetCurrentDevotionReclamationCost() const;
+    bool UseDevotionReclamationPoints(int count);
+
+    void SetAllSkillAugment(unsigned amount, const std::string& except);
+    void RemoveAllSkillAugment(unsigned amount, const std::string& except);
+    void SetMasteryAugment(const std::string& mastery, unsigned amount);
+    void RemoveMasteryAugment(const std::string& mastery, unsigned amount);
+    void SetSkillLevelAugment(const std::string& skill, unsigned amount);
+    void RemoveSkillLevelAugment(const std::string& skill, unsigned amount);
+
+private:
+    static constexpr unsigned kItemReferences = 4096;
+    static constexpr unsigned kAutoCastReferences = 8192;
+
+    // What taking points back costs, by the number taken back so far.
+    struct Reclamation {
+        std::vector<int> tiers, costs;
+        unsigned used = 0;
+    };
+    struct StoredCooldown {
+        unsigned nameHash;
+        int remaining, total;  // ms
+    };
+    struct WeaponEnchantment {
+        unsigned sourceId;
+        std::string name;
+    };
+
+    void AddToUISkillList(unsigned skillId);
+    void RemoveFromUISkillList(unsigned skillId);
+    // Ends and destroys a buff and its modifier skills; the entry is then empty.
+    void TakeDownBuff(BuffEntry&, bool silent);
+    // Calls `collect` for each skill that contributes: active skills, buffs, item skills.
+    template <class Collect>
+    void ForEachContributor(Collect&& collect) const;
+
+    CombatManager* m_combatManager = nullptr;
+    Character* m_parent = nullptr;
+    std::unique_ptr<SkillServicesBase> m_services;
+
+    std::vector<Skill*> m_skills;  // made from records; a place is a reference number
+    std::vector<Skill*> m_activeSkills;
+    std::vector<Skill*> m_weaponPoolSkills, m_onDeathSkills, m_autoCastSkills;
+    std::vector<Skill*> m_itemSkills, m_itemSkillCache;
+    std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
+    BuffMap m_buffs;
+    std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;
+    unsigned m_defaultSkills[kNumDefaultSkills] = {};
+    Skill* m_runningSkill = nullptr;  // the channeled one that was started last
+    unsigned m_exclusiveSkill = 0;
+
+    std::vector<int> m_masteryIncrementLevels;
+    unsigned m_masteriesAllowed = 0;
+    Reclamation m_skillReclamation, m_devotionReclamation;
+    int m_devotionReclamationAetherCost = 0;
+    unsigned m_gameDifficulty = 0;
+
+    SkillAttributeAccumulator m_skillAttributes;
+    std::vector<StoredCooldown> m_storedCooldowns;  // of item skills that came off
+    std::vector<WeaponEnchantment> m_weaponEnchantments;
+
+    EquipmentHandTypes m_dualWieldTypes{};
+    Weapon_Type m_rightWeaponType, m_leftWeaponType;
+    Skill_RangeProfile m_weaponRangeProfile = Skill_RangeProfile::Melee;
+    float m_activeLifeCost = 0, m_activeManaCost = 0;
+    bool m_isRangedWeapon = false;
+    bool m_isSpeedUpdateNeeded = false;
+    bool m_parentIsMonster = false;
+    bool m_loadsEffects = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,155 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+
+// Numbered kinds and plain records that skills, their managers, saves and packets share.
+
+namespace GAME {
+
+class BinaryReader;
+class BinaryWriter;
+class IOStream;
+
+enum class SkillAttributeType : int { CooldownReduction = 1, ManaCostReduction = 2, ProjectileSpeedModifier = 3 };
+
+// What an activated skill is aimed at.
+enum class SkillTargetType : int { None = 0, Self = 1, Enemy = 2, Friend = 3 };
+
+// How the player uses a skill: it is aimed, needs no target, or acts at once without an action.
+enum class Skill_Type : int { Aimed = 0, Untargeted = 1, Instant = 2 };
+
+// Why a skill can't be used.
+enum class Skill_UseQuery : int {
+    Available = 0,
+    CoolingDown = 1,
+    NotEnoughMana = 2,
+    WrongWeapon = 4,  // or hand state
+    NoLevel = 5,      // or disabled
+    NothingToActOn = 6,
+};
+
+// What the interface shows of a skill that is on.
+enum class TrackType : int { Time = 0, Charges = 1, ChargedFinale = 2, Toggled = 3, Shield = 4 };
+
+// Which of the game's ranges a skill has.
+enum class Skill_RangeProfile : int { Melee = 0, Short = 1, Moderate = 2, Long = 3, Maximum = 4, Boss = 5 };
+
+// What a manager made a skill for. Effects are the devotion skills.
+enum class Skill_Operation : int { None = 0, Skill = 1, Passive = 2, Effect = 3 };
+
+// The skills that every character has.
+enum class DefaultSkill : int { WeaponAttack = 0, WeaponPoolAttack = 1, Kick = 2, MoveTo = 3, PetAttack = 4 };
+constexpr int kNumDefaultSkills = 5;
+
+enum class SkillTargetingMode : int { Default = 0, Point = 1, Object = 2, Target = 3 };
+
+enum class SkillDamageType : int { Own = 0, Weapon = 1 };
+
+// The sounds of a skill's record, in loading order.
+enum class SkillSound : int { WarmUp, Swipe, Hit, Activated, Deactivated, Cast, UnCast, Sound1, Sound2 };
+constexpr int kNumSkillSounds = 9;
+
+enum class AffinityType : int {};  // numbered by the devotion records
+
+// What a character has learned of a skill. Sent as it lies in memory, so the filler is part of it.
+struct SkillState {
+    int level = 0;
+    bool enabled = false;
+    uint8_t filler[3] = {};
+    unsigned devotionLevel = 0;
+    unsigned devotionExperience = 0;
+
+    void StreamProperties(IOStream*);
+    void SaveState(BinaryWriter&) const;
+    void RestoreState(BinaryReader&);
+};
+static_assert(sizeof(SkillState) == 16);
+
+// What a skill is doing. Sent as it lies in memory.
+struct SkillActiveState {
+    int subLevel = 0;  // charges, for the skills that gather them
+    bool active = false;
+    bool transition = false;
+    uint8_t filler[2] = {};
+
+    void StreamProperties(IOStream*);
+    void SaveState(BinaryWriter&) const;
+    void RestoreState(BinaryReader&);
+};
+static_assert(sizeof(SkillActiveState) == 8);
+
+// What goes with a list of struck targets.
+struct AttackInfo {
+    WorldCoords origin;    // of the attacker, or of the projectile that hit
+    unsigned weapon1 = 0;  // some skills carry target ids and codes of their own here: only they interpret them
+    unsigned weapon2 = 0;
+    unsigned seed = 0;   // of every draw that the blows need
+    bool melee = false;  // auras mark their activation with it
+    bool fumbled = false;
+    bool suppressCritEffects = false;  // not sent
+    bool followUp = false;             // a blow that follows from another starts no further ones
+};
+
+// How to aim at a moving target.
+struct TargetLeadingData {
+    bool leading = false;
+    unsigned shooterId = 0;
+    unsigned targetId = 0;
+    unsigned weaponId = 0;  // whose projectile flies
+    unsigned skillId = 0;   // or, without a weapon, whose
+};
+
+// Damage per second as the skill window shows it.
+struct SkillAttackInfo {
+    float min1 = 0, max1 = 0;  // damage of the first hand
+    float min2 = 0, max2 = 0;
+    float shownMin = 0, shownMax = 0;  // filled in by the skill
+    bool dualWield = false;
+    float attacksPerSecond = 0;
+    float cooldownReduction = 0;  // 0 to 1
+};
+
+struct SkillNameAndLevel {
+    std::string name;
+    unsigned level = 0;
+    bool operator==(const SkillNameAndLevel&) const = default;
+};
+
+// A buff on its way from its caster to its bearer. With level 0 it is taken off.
+struct SkillBuffTransfer {
+    std::string buffName;
+    unsigned level = 0;
+    unsigned devotionLevel = 0;
+    SkillNameAndLevel modifiers[3];
+    int timeToLive = 0;  // ms, 0 without end
+    unsigned casterId = 0;
+    std::string parentSkillName;  // the caster's skill that made it
+    bool aura = true;
+    unsigned seed = 0;
+
+    bool operator==(const SkillBuffTransfer&) const;  // whatever the seed
+};
+
+// A skill in the replica of a character.
+struct SkillReplica {
+    std::string recordName;
+    SkillState state;
+    SkillActiveState activeState;
+    Skill_Operation operation = Skill_Operation::None;
+};
+
+struct SkillBuffReplica {
+    SkillReplica buff;
+    SkillReplica modifiers[3];  // an empty name: none
+    int timeToLive = 0;         // ms
+    unsigned casterId = 0;
+    bool aura = false;
+    std::string parentSkillName;
+    unsigned seed = 0;  // 0: kinds that roll draw their own
+};
+
+}  // namespace GAME
