@@ -33,6 +33,10 @@ SkillManagerBase& Skill::GetManager() const {
     static SkillManagerLite none;
     return m_manager ? *m_manager : none;
 }
+const SkillProfile& Skill::GetSkillProfile() const {
+    static const SkillProfile none;
+    return m_profile ? *m_profile : none;
+}
 unsigned Skill::GetMaxLevel() const { return {}; }
 unsigned Skill::GetUltimateLevel() const { return {}; }
 unsigned Skill::GetMasteryLevelRequirement() const { return {}; }
