@@ -101,9 +101,15 @@ bool PathStringEqualsNoCase(std::string_view a, std::string_view b) {
     return true;
 }
 
+// Eight characters at a time, because each multiplication waits for the one before.
 size_t PathHash::operator()(std::string_view path) const {
-    uint64_t hash = 0xCBF29CE484222325u;
-    for (const char c : path) hash = (hash ^ static_cast<uint8_t>(FoldPath(c))) * 0x100000001B3u;
+    uint64_t hash = path.size();
+    for (size_t i = 0; i < path.size(); i += 8) {
+        uint64_t word = 0;
+        for (const char c : path.substr(i, 8)) word = word << 8 | static_cast<uint8_t>(FoldPath(c));
+        hash = (hash ^ word) * 0x9E3779B97F4A7C15u;
+        hash ^= hash >> 32;
+    }
     return hash;
 }
 

@@ -8,31 +8,29 @@ LastReader::LastReader() : m_job(AsyncWorker::GetRunningJob()) {}
 
 bool LastReader::IsGone() const { return m_job == 0 || m_job != AsyncWorker::GetRunningJob(); }
 
+std::atomic<ObjectMap::Leaf*>& ObjectMap::GetLeafPlace(unsigned id) {
+    std::atomic<Branch*>& place = m_branches[id >> 20];
+    Branch* branch = place.load(std::memory_order_relaxed);
+    if (!branch) place.store(branch = new Branch, std::memory_order_release);
+    return branch->leaves[id >> 10 & 1023];
+}
+
 void ObjectMap::Add(unsigned id, Object* object) {
     const std::lock_guard lock(m_mutex);
-    std::atomic<Branch*>& branchPlace = m_branches[id >> 20];
-    Branch* branch = branchPlace.load(std::memory_order_relaxed);
-    if (!branch) branchPlace.store(branch = new Branch, std::memory_order_release);
-
-    std::atomic<Leaf*>& leafPlace = branch->leaves[id >> 10 & 1023];
-    Leaf* leaf = leafPlace.load(std::memory_order_relaxed);
-    if (!leaf) leafPlace.store(leaf = new Leaf, std::memory_order_release);
-
+    std::atomic<Leaf*>& place = GetLeafPlace(id);
+    Leaf* leaf = place.load(std::memory_order_relaxed);
+    if (!leaf) place.store(leaf = new Leaf, std::memory_order_release);
     leaf->objects[id & 1023].store(object, std::memory_order_release);
     ++leaf->size;
     m_size.fetch_add(1, std::memory_order_relaxed);
-    m_numAdded.fetch_add(1, std::memory_order_relaxed);
 }
 
 void ObjectMap::Remove(unsigned id) {
     const std::lock_guard lock(m_mutex);
-    std::atomic<Leaf*>& leafPlace = m_branches[id >> 20].load(std::memory_order_relaxed)->leaves[id >> 10 & 1023];
-    Leaf* leaf = leafPlace.load(std::memory_order_relaxed);
+    Leaf* leaf = GetLeafPlace(id).load(std::memory_order_relaxed);
     leaf->objects[id & 1023].store(nullptr, std::memory_order_release);
     m_size.fetch_sub(1, std::memory_order_relaxed);
-    if (--leaf->size > 0) return;
-    leafPlace.store(nullptr, std::memory_order_release);
-    m_unusedLeaves.push_back({std::unique_ptr<Leaf>(leaf), LastReader()});
+    if (--leaf->size == 0) m_emptied.push_back(id);
 }
 
 std::vector<unsigned> ObjectMap::GetIds() const {
@@ -53,6 +51,14 @@ std::vector<unsigned> ObjectMap::GetIds() const {
 void ObjectMap::FreeUnusedMemory() {
     const std::lock_guard lock(m_mutex);
     std::erase_if(m_unusedLeaves, [](const UnusedLeaf& unused) { return unused.lastReader.IsGone(); });
+    for (const unsigned id : m_emptied) {
+        std::atomic<Leaf*>& place = GetLeafPlace(id);
+        Leaf* leaf = place.load(std::memory_order_relaxed);
+        if (!leaf || leaf->size > 0) continue;
+        place.store(nullptr, std::memory_order_release);
+        m_unusedLeaves.push_back({std::unique_ptr<Leaf>(leaf), LastReader()});
+    }
+    m_emptied.clear();
 }
 
 void ObjectMap::Clear() {
@@ -62,6 +68,7 @@ void ObjectMap::Clear() {
         for (std::atomic<Leaf*>& leaf : branch->leaves) delete leaf.load();
     }
     m_unusedLeaves.clear();
+    m_emptied.clear();
     m_size = 0;
     m_numAdded = 0;
 }

@@ -55,9 +55,12 @@ private:
         LastReader lastReader;
     };
 
+    std::atomic<Leaf*>& GetLeafPlace(unsigned id);  // makes its branch
+
     mutable std::mutex m_mutex;  // for writers
     std::atomic<Branch*> m_branches[4096] = {};
     std::atomic<unsigned> m_size = 0, m_numAdded = 0;
+    std::vector<unsigned> m_emptied;  // an id of each leaf that lost its last object in this frame
     std::vector<UnusedLeaf> m_unusedLeaves;
 };
 
