@@ -14,7 +14,7 @@ namespace {
 
 constexpr double kBodyRadius = 0.4;       // how far a way keeps from what it passes
 constexpr double kCornerStep = 0.01;      // from an obstacle to whoever turns at its corner
-constexpr double kCellSize = 8;
+constexpr double kCellSize = 4;
 constexpr double kWaterStep = 1;          // metres between the points at which water is looked for
 constexpr double kEdgeThickness = 0.1;
 constexpr float kStepHeight = 0.3f;       // what is lower is walked over,
@@ -273,7 +273,8 @@ void PathMesh::AddEdges(const Ground& ground) {
         for (const auto& [openBegin, openEnd] : openings) {
             const double end = std::min(openBegin, side.end);
             if (end > begin) {
-                const double middle = (begin + end) / 2, half = (end - begin) / 2 + kEdgeThickness;
+                // Neighbours overlap by less than anybody keeps off, so nothing slips through between them.
+                const double middle = (begin + end) / 2, half = (end - begin) / 2 + kCornerStep / 2;
                 const double across = side.line + side.outwards * kEdgeThickness / 2;
                 Rectangle wall{side.alongX ? middle : across, side.alongX ? across : middle};
                 wall.half[side.alongX ? 0 : 1] = half;
@@ -313,13 +314,13 @@ const PathMesh::Ground* PathMesh::FindGround(const PathSpot& spot) const {
     return nullptr;
 }
 
-int PathMesh::FindCover(const PathSpot& spot) const {
+int PathMesh::FindCover(const PathSpot& spot, int except) const {
     const std::vector<int>* cell = FindCell(spot.floor, GetCell(spot.x), GetCell(spot.z));
     if (!cell) return kNothing;
     for (const int index : *cell) {
         const Rectangle& shape = m_obstacles[index].shape;
         const double x = spot.x - shape.x, z = spot.z - shape.z;
-        if (std::abs(x * shape.axisX + z * shape.axisZ) < shape.half[0] &&
+        if (index != except && std::abs(x * shape.axisX + z * shape.axisZ) < shape.half[0] &&
             std::abs(z * shape.axisX - x * shape.axisZ) < shape.half[1]) {
             return index;
         }
@@ -354,18 +355,17 @@ double PathMesh::GetFreeShare(const Rectangle& shape, const PathSpot& from, cons
     const double x = from.x - shape.x, z = from.z - shape.z, toX = to.x - from.x, toZ = to.z - from.z;
     const double start[] = {x * shape.axisX + z * shape.axisZ, z * shape.axisX - x * shape.axisZ};
     const double way[] = {toX * shape.axisX + toZ * shape.axisZ, toZ * shape.axisX - toX * shape.axisZ};
-    double enter = 0, leave = 1;
+    // Most shapes are beside the line: along one of their own sides, or across it.
     for (int i = 0; i < 2; ++i) {
-        if (std::abs(way[i]) < 1e-12) {
-            if (std::abs(start[i]) >= shape.half[i]) return 1;
-            continue;
-        }
-        const double a = (-shape.half[i] - start[i]) / way[i], b = (shape.half[i] - start[i]) / way[i];
-        enter = std::max(enter, std::min(a, b));
-        leave = std::min(leave, std::max(a, b));
-        if (enter >= leave) return 1;
+        const double end = start[i] + way[i];
+        if (std::min(start[i], end) >= shape.half[i] || std::max(start[i], end) <= -shape.half[i]) return 1;
     }
-    return enter;
+    if (std::abs(start[0] * way[1] - start[1] * way[0]) >= shape.half[0] * std::abs(way[1]) + shape.half[1] * std::abs(way[0])) return 1;
+    double enter = 0;
+    for (int i = 0; i < 2; ++i) {
+        if (way[i] != 0) enter = std::max(enter, (std::copysign(shape.half[i], -way[i]) - start[i]) / way[i]);
+    }
+    return std::min(enter, 1.0);
 }
 
 PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const {
@@ -394,11 +394,19 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     }
 }
 
-PathSpot PathMesh::GetCorner(int obstacle, int corner) const {
-    const auto& [shape, region, floor, generation, isUsed, isDynamic] = m_obstacles[obstacle];
-    const double along = (shape.half[0] + kCornerStep) * (corner & 1 ? 1 : -1);
-    const double across = (shape.half[1] + kCornerStep) * (corner & 2 ? 1 : -1);
-    return {shape.x + along * shape.axisX - across * shape.axisZ, shape.z + along * shape.axisZ + across * shape.axisX, floor};
+PathSpot PathMesh::GetCorner(int obstacle, int corner) const { return GetCorner(m_obstacles[obstacle], corner, kCornerStep); }
+
+PathSpot PathMesh::GetCorner(const Obstacle& obstacle, int corner, double outwards) {
+    const Rectangle& shape = obstacle.shape;
+    const double along = (shape.half[0] + outwards) * (corner & 1 ? 1 : -1);
+    const double across = (shape.half[1] + outwards) * (corner & 2 ? 1 : -1);
+    return {shape.x + along * shape.axisX - across * shape.axisZ, shape.z + along * shape.axisZ + across * shape.axisX, obstacle.floor};
+}
+
+int PathMesh::FindNeighbour(int obstacle, int corner) const {
+    // Pieces of one wall lie flush, so only the inner side of the corner tells that the next one goes on there.
+    const int flush = FindCover(GetCorner(m_obstacles[obstacle], corner, -kCornerStep / 2), obstacle);
+    return flush != kNothing ? flush : FindCover(GetCorner(obstacle, corner));
 }
 
 bool PathMesh::CanTurnAt(int obstacle, int corner, const PathSpot& from) const {

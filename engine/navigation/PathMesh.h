@@ -49,9 +49,10 @@ public:
     };
     int GetNumObstacles() const { return static_cast<int>(m_obstacles.size()); }
     Hit FindHit(const PathSpot& from, const PathSpot& to) const;  // the first obstacle on the line
-    int FindCover(const PathSpot& spot) const;                    // an obstacle in which the spot lies
+    int FindCover(const PathSpot& spot, int except = kNothing) const;  // an obstacle in which the spot lies
     bool IsOnGround(const PathSpot& spot) const { return FindGround(spot) != nullptr; }
-    PathSpot GetCorner(int obstacle, int corner) const;  // 0 to 3; a step outside, so that one can stand there
+    PathSpot GetCorner(int obstacle, int corner) const;   // 0 to 3; a step outside, so that one can stand there
+    int FindNeighbour(int obstacle, int corner) const;    // another obstacle that goes on where this one has its corner
     // Whether a straight line can touch the corner and go on beyond it.
     bool CanTurnAt(int obstacle, int corner, const PathSpot& from) const;
 
@@ -86,6 +87,7 @@ private:
     template <class Visit>
     static void ForEachCell(const Obstacle& obstacle, Visit visit);
     static Rectangle GetFootprint(const Region& region, const OBBox& box);
+    static PathSpot GetCorner(const Obstacle& obstacle, int corner, double outwards);
     static double GetFreeShare(const Rectangle& shape, const PathSpot& from, const PathSpot& to);
 
     int GetIndex(unsigned id) const;

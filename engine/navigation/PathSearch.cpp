@@ -82,13 +82,10 @@ void PathSearch::Expand(int node) {
         const int obstacle = m_inTheWay[i];
         for (int corner = 0; corner < 4; ++corner) {
             const int next = m_marks[obstacle].firstNode + corner;
-            if (m_nodes[next].coveredBy != PathMesh::kNothing) {
-                LookAt(m_nodes[next].coveredBy, node);
-            } else if (!m_nodes[next].isOnGround) {
-                continue;
-            } else if (const int other = m_mesh.FindHit(spot, m_nodes[next].spot).obstacle; other != PathMesh::kNothing) {
+            if (m_nodes[next].neighbour != PathMesh::kNothing) LookAt(m_nodes[next].neighbour, node);
+            if (const int other = m_mesh.FindHit(spot, m_nodes[next].spot).obstacle; other != PathMesh::kNothing) {
                 LookAt(other, node);
-            } else if (m_mesh.CanTurnAt(obstacle, corner, spot)) {
+            } else if (m_nodes[next].isFree && m_mesh.CanTurnAt(obstacle, corner, spot)) {
                 Reach(next, node);
             }
         }
@@ -101,9 +98,10 @@ void PathSearch::LookAt(int obstacle, int node) {
     if (mark.search != m_number) {
         mark = {m_number, static_cast<int>(m_nodes.size()), PathMesh::kNothing};
         for (int corner = 0; corner < 4; ++corner) {
-            AddNode(m_mesh.GetCorner(obstacle, corner), obstacle);
-            m_nodes.back().coveredBy = m_mesh.FindCover(m_nodes.back().spot);
-            m_nodes.back().isOnGround = m_mesh.IsOnGround(m_nodes.back().spot);
+            const PathSpot spot = m_mesh.GetCorner(obstacle, corner);
+            AddNode(spot, obstacle);
+            m_nodes.back().neighbour = m_mesh.FindNeighbour(obstacle, corner);
+            m_nodes.back().isFree = m_mesh.IsFree(spot);
         }
     }
     if (mark.lookedAtFrom == node) return;

@@ -26,8 +26,8 @@ private:
         double length;                       // of the shortest way found so far
         int obstacle;                        // whose corner it is; nothing for start and goal
         int previous = PathMesh::kNothing;
-        int coveredBy = PathMesh::kNothing;  // another obstacle, in which the corner lies
-        bool isOnGround = true;
+        int neighbour = PathMesh::kNothing;  // another obstacle that goes on at this corner
+        bool isFree = true;
         bool isDone = false;
     };
     struct Candidate {
@@ -57,6 +57,7 @@ private:
     unsigned m_number = 0;
     double m_maxLength = 0;
     bool m_wasCut = false;
+    bool m_isThorough = false;  // looks also at what stands before corners that nobody can reach
     std::vector<Node> m_nodes;  // start, goal, then four for each obstacle
     std::vector<Candidate> m_open;
     std::vector<Mark> m_marks;

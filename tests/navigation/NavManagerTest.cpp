@@ -108,8 +108,17 @@ TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
     int numWays = 0;
     for (int round = 0; round < 20; ++round) {
         std::vector<unsigned> obstacles;
-        for (int i = 0; i < 25; ++i)
-            obstacles.push_back(Block(kCorner + pick(0, 20), kCorner + pick(0, 20), pick(0.3f, 4), pick(0.1f, 0.4f), pick(0, 3)));
+        const bool isMaze = round % 2 == 1;  // of pieces that lie flush, as levels are built
+        for (int i = 0; i < (isMaze ? 60 : 25); ++i) {
+            const float x = pick(0, 20), z = pick(0, 20);
+            if (isMaze) {
+                const bool isAcross = i % 2 == 0;
+                obstacles.push_back(Block(kCorner + std::round(x / 2) * 2 + (isAcross ? 1 : 0), kCorner + std::round(z / 2) * 2 + (isAcross ? 0 : 1),
+                                          isAcross ? 1 : 0.1f, isAcross ? 0.1f : 1));
+            } else {
+                obstacles.push_back(Block(kCorner + x, kCorner + z, pick(0.3f, 4), pick(0.1f, 0.4f), pick(0, 3)));
+            }
+        }
 
         std::vector<bool> isFree(kCells * kCells);
         for (int cell = 0; cell < kCells * kCells; ++cell) isFree[cell] = ways.IsPointOnPathMesh(at(cell));
