@@ -23,6 +23,7 @@ void ObjectMap::Add(unsigned id, Object* object) {
     leaf->objects[id & 1023].store(object, std::memory_order_release);
     ++leaf->size;
     m_size.fetch_add(1, std::memory_order_relaxed);
+    m_numAdded.fetch_add(1, std::memory_order_relaxed);
 }
 
 void ObjectMap::Remove(unsigned id) {

@@ -203,6 +203,7 @@ TEST_F(ObjectManagerTest, FindsEverybodyAmongThousands) {
         if (i % 1000 == 0) world.Frame();
     }
     EXPECT_EQ(ObjectManager::GetNumObjects(), staying.size());
+    EXPECT_EQ(ObjectManager::GetNumObjectsMade(), 20000u);
     for (Object* object : staying) {
         EXPECT_EQ(ObjectManager::GetObject(object->GetObjectId()), object);
         EXPECT_EQ(ObjectManager::GetObject(object->GetObjectId() + 1), nullptr);
