@@ -10,26 +10,29 @@ namespace {
 
 constexpr const char* kFormula =
     "damageDV * (1 - sumProtectionDV / 100) - sumAbsorptionDV + strengthDV * 0.25 * (characterLevelDV / 50 + 1)";
+constexpr const char* kFormulaWithPower =
+    "damageDV * (1 - sumProtectionDV / 100) ^ 1.1 - sumAbsorptionDV + strengthDV * (characterLevelDV / 50 + 1)";
 
-// A fighter with as many variables as combat has; the formula asks for five of them.
+// A fighter with as many variables as combat has; the formulas ask for five of them.
 struct Fighter : EquationAlgebraResolver {
-    float values[16] = {0, 0, 0, 12, 5, 0, 0, 0, 0, 0, 80, 40, 0, 0, 25, 0};
+    float physical = 0, pierce = 0, magical = 0, protection = 12, absorption = 5, bonus = 0, offense = 0, defense = 0;
+    float toHit = 0, block = 0, damage = 80, strength = 40, dexterity = 0, intelligence = 0, level = 25, life = 0;
 
-    template <int place>
-    static float Get(const Fighter& fighter) {
-        return fighter.values[place];
-    }
+    static const EquationVariables<Fighter> s_variables;
     bool ResolveEquationVariable(const char* name, float& value) const override {
-        static const EquationVariables<Fighter> variables{
-            {"physicalDamageDV", Get<0>},    {"pierceDamageDV", Get<1>},      {"magicalDamageDV", Get<2>},
-            {"sumProtectionDV", Get<3>},     {"sumAbsorptionDV", Get<4>},     {"bonusDV", Get<5>},
-            {"offensiveAbilityDV", Get<6>},  {"defensiveAbilityDV", Get<7>},  {"probabilityToHitDV", Get<8>},
-            {"blockChanceDV", Get<9>},       {"damageDV", Get<10>},           {"strengthDV", Get<11>},
-            {"dexterityDV", Get<12>},        {"intelligenceDV", Get<13>},     {"characterLevelDV", Get<14>},
-            {"maxLife", Get<15>},
-        };
-        return variables.Resolve(*this, name, value);
+        return s_variables.Resolve(*this, name, value);
     }
+};
+
+const EquationVariables<Fighter> Fighter::s_variables{
+    {"physicalDamageDV", &Fighter::physical},  {"pierceDamageDV", &Fighter::pierce},
+    {"magicalDamageDV", &Fighter::magical},    {"sumProtectionDV", &Fighter::protection},
+    {"sumAbsorptionDV", &Fighter::absorption}, {"bonusDV", &Fighter::bonus},
+    {"offensiveAbilityDV", &Fighter::offense}, {"defensiveAbilityDV", &Fighter::defense},
+    {"probabilityToHitDV", &Fighter::toHit},   {"blockChanceDV", &Fighter::block},
+    {"damageDV", &Fighter::damage},            {"strengthDV", &Fighter::strength},
+    {"dexterityDV", &Fighter::dexterity},      {"intelligenceDV", &Fighter::intelligence},
+    {"characterLevelDV", &Fighter::level},     {"maxLife", &Fighter::life},
 };
 
 void BindVariables(mu::Parser& parser, double (&values)[5]) {
@@ -37,24 +40,27 @@ void BindVariables(mu::Parser& parser, double (&values)[5]) {
     for (int i = 0; i < 5; ++i) parser.DefineVar(names[i], &values[i]);
 }
 
-void EvaluateFormula(benchmark::State& state) {
+void EvaluateFormula(benchmark::State& state, const char* text) {
     const Fighter fighter;
     EquationAlgebra formula;
-    formula.Compile(kFormula);
+    formula.Compile(text);
     for (auto _ : state) benchmark::DoNotOptimize(formula.Evaluate(fighter));
 }
-BENCHMARK(EvaluateFormula);
 
 // The yardstick: muParser with its variables bound by address. Ours is to be as fast.
-void YardstickEvaluateFormula(benchmark::State& state) {
+void YardstickEvaluateFormula(benchmark::State& state, const char* text) {
     double values[5] = {80, 12, 5, 40, 25};
     mu::Parser parser;
     BindVariables(parser, values);
-    parser.SetExpr(kFormula);
+    parser.SetExpr(text);
     parser.Eval();
     for (auto _ : state) benchmark::DoNotOptimize(parser.Eval());
 }
-BENCHMARK(YardstickEvaluateFormula);
+
+BENCHMARK_CAPTURE(EvaluateFormula, Plain, kFormula);
+BENCHMARK_CAPTURE(YardstickEvaluateFormula, Plain, kFormula);
+BENCHMARK_CAPTURE(EvaluateFormula, WithPower, kFormulaWithPower);
+BENCHMARK_CAPTURE(YardstickEvaluateFormula, WithPower, kFormulaWithPower);
 
 // A thousand different ones, as records hold them.
 std::string NumberedFormula(int i) { return std::string(kFormula) + " + " + std::to_string(i); }

@@ -16,19 +16,14 @@ namespace {
 
 constexpr uint32_t kMaxStringLength = 1048576;
 
-void Append(std::vector<std::byte>& data, const void* bytes, size_t size) {
-    const auto* begin = static_cast<const std::byte*>(bytes);
-    data.insert(data.end(), begin, begin + size);
-}
-
 }  // namespace
 
-void BinaryWriter::WriteUInt32(uint32_t value) { Append(m_data, &value, sizeof value); }
-void BinaryWriter::WriteInt32(int32_t value) { Append(m_data, &value, sizeof value); }
-void BinaryWriter::WriteFloat(float value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteUInt32(uint32_t value) { m_data.Append(value); }
+void BinaryWriter::WriteInt32(int32_t value) { m_data.Append(value); }
+void BinaryWriter::WriteFloat(float value) { m_data.Append(value); }
 void BinaryWriter::WriteBool(bool value) { WriteUInt32(value); }
-void BinaryWriter::WriteUInt16(uint16_t value) { Append(m_data, &value, sizeof value); }
-void BinaryWriter::WriteByte(uint8_t value) { Append(m_data, &value, sizeof value); }
+void BinaryWriter::WriteUInt16(uint16_t value) { m_data.Append(value); }
+void BinaryWriter::WriteByte(uint8_t value) { m_data.Append(value); }
 
 void BinaryWriter::WriteVec3(const Vec3& value) {
     WriteFloat(value.x);
@@ -36,11 +31,11 @@ void BinaryWriter::WriteVec3(const Vec3& value) {
     WriteFloat(value.z);
 }
 
-void BinaryWriter::WriteUniqueId(const UniqueId& id) { Append(m_data, id.words, sizeof id.words); }
+void BinaryWriter::WriteUniqueId(const UniqueId& id) { m_data.Append(id.words); }
 
 void BinaryWriter::WriteString(const std::string& text) {
     WriteUInt32(static_cast<uint32_t>(text.size()));
-    Append(m_data, text.data(), text.size());
+    m_data.Append(text.data(), text.size());
 }
 
 BinaryReader::BinaryReader(const void* data, size_t size) : m_data(static_cast<const std::byte*>(data), size) {}

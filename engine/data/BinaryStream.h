@@ -4,7 +4,8 @@
 #include <cstdint>
 #include <span>
 #include <string>
-#include <vector>
+
+#include "engine/data/ByteBuffer.h"
 
 namespace GAME {
 
@@ -24,10 +25,10 @@ public:
     void WriteUniqueId(const UniqueId& id);
     void WriteString(const std::string& text);  // length word, bytes
 
-    std::span<const std::byte> GetData() const { return m_data; }
+    std::span<const std::byte> GetData() const { return m_data.GetData(); }
 
 private:
-    std::vector<std::byte> m_data;
+    ByteBuffer m_data;
 };
 
 // Reads what a BinaryWriter wrote, from bytes that it doesn't own and doesn't trust. A number past the end reads as 0,

@@ -42,53 +42,49 @@ uint32_t CheckValue(std::span<const std::byte> bytes) {
 
 }  // namespace
 
-CheckedWriter::CheckedWriter() { Append(&kKey, kKeySize); }
+CheckedWriter::CheckedWriter() { m_plain.Append(kKey); }
 
-void CheckedWriter::Append(const void* data, size_t size) {
-    const auto* begin = static_cast<const std::byte*>(data);
-    m_plain.insert(m_plain.end(), begin, begin + size);
-}
-
-void CheckedWriter::WriteUInt32(uint32_t value) { Append(&value, sizeof value); }
-void CheckedWriter::WriteUInt16(uint16_t value) { Append(&value, sizeof value); }
-void CheckedWriter::WriteByte(uint8_t value) { Append(&value, sizeof value); }
+void CheckedWriter::WriteUInt32(uint32_t value) { m_plain.Append(value); }
+void CheckedWriter::WriteUInt16(uint16_t value) { m_plain.Append(value); }
+void CheckedWriter::WriteByte(uint8_t value) { m_plain.Append(value); }
 void CheckedWriter::WriteBool(bool value) { WriteByte(value); }
-void CheckedWriter::WriteFloat(float value) { Append(&value, sizeof value); }
-void CheckedWriter::WriteBytes16(const void* bytes) { Append(bytes, 16); }
+void CheckedWriter::WriteFloat(float value) { m_plain.Append(value); }
+void CheckedWriter::WriteBytes16(const void* bytes) { m_plain.Append(bytes, 16); }
 
 void CheckedWriter::WriteString(const std::string& text) {
     WriteUInt32(static_cast<uint32_t>(text.size()));
-    Append(text.data(), text.size());
+    m_plain.Append(text.data(), text.size());
 }
 
 void CheckedWriter::WriteWString(const std::wstring& text) {
     const std::u16string units = ToUtf16(text);
     WriteUInt32(static_cast<uint32_t>(units.size()));
-    Append(units.data(), units.size() * sizeof(char16_t));
+    m_plain.Append(units.data(), units.size() * sizeof(char16_t));
 }
 
 void CheckedWriter::BeginBlock(uint32_t id) {
-    m_openBlocks.push_back(m_plain.size());
+    m_openBlocks.push_back(m_plain.GetSize());
     WriteUInt32(id);
     WriteUInt32(0);  // the length, known at the end
 }
 
 void CheckedWriter::EndBlock() {
     assert(!m_openBlocks.empty());
-    const size_t begin = m_openBlocks.back();
+    const std::span<std::byte> block = m_plain.GetData().subspan(m_openBlocks.back());
     m_openBlocks.pop_back();
-    const auto length = static_cast<uint32_t>(m_plain.size() - begin - 8);
-    std::memcpy(&m_plain[begin + 4], &length, sizeof length);
-    WriteUInt32(CheckValue(std::span(m_plain).subspan(begin)));
+    const auto length = static_cast<uint32_t>(block.size() - 8);
+    std::memcpy(&block[4], &length, sizeof length);
+    WriteUInt32(CheckValue(block));
 }
 
 void CheckedWriter::WriteCheckValue() {
     assert(m_openBlocks.empty());
-    WriteUInt32(CheckValue(std::span(m_plain).subspan(kKeySize)));
+    WriteUInt32(CheckValue(m_plain.GetData().subspan(kKeySize)));
 }
 
 std::span<const std::byte> CheckedWriter::GetData() const {
-    m_masked = m_plain;
+    const auto plain = m_plain.GetData();
+    m_masked.assign(plain.begin(), plain.end());
     ToggleMask(m_masked);
     return m_masked;
 }

@@ -6,6 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/data/ByteBuffer.h"
+
 namespace GAME {
 
 // The stream of the player's own files: scrambled values in numbered blocks that nest. Each block carries its length
@@ -35,9 +37,7 @@ public:
     std::span<const std::byte> GetData() const;  // the finished bytes, good until the next call
 
 private:
-    void Append(const void* data, size_t size);
-
-    std::vector<std::byte> m_plain;
+    ByteBuffer m_plain;
     std::vector<size_t> m_openBlocks;  // where each begins
     mutable std::vector<std::byte> m_masked;
 };

@@ -20,103 +20,107 @@ constexpr bool IsNameStart(char c) { return c == '_' || (c >= 'a' && c <= 'z') |
 
 }  // namespace
 
-// Turns text into steps in one pass, a function for each level of binding.
+// Turns text into steps in one pass, a function for each level of binding. Each gives the place of its value in the row.
 class EquationCompiler {
 public:
-    using Operation = EquationAlgebra::Operation;
-    using Operand = EquationAlgebra::Operand;
-
-    EquationCompiler(const char* text, std::vector<EquationAlgebra::Step>& steps) : m_rest(text), m_steps(steps) {}
+    EquationCompiler(const char* text, EquationAlgebra& equation)
+        : m_rest(text), m_variables(equation.m_variables), m_numbers(equation.m_numbers), m_steps(equation.m_steps) {}
 
     bool Compile() {
         SkipBlanks();
-        return CompileSum() && m_rest.empty();
+        int place;
+        if (m_rest.size() >= kNumbers || !CompileSum(place) || !m_rest.empty()) return false;
+        for (EquationAlgebra::Step& step : m_steps) {
+            MoveToRow(step.left);
+            MoveToRow(step.right);
+        }
+        return true;
     }
 
 private:
-    bool CompileSum() {
-        if (!CompileProduct()) return false;
-        for (;;) {
-            if (Take('+')) {
-                if (!CompileRight(Operation::Add, &EquationCompiler::CompileProduct)) return false;
-            } else if (Take('-')) {
-                if (!CompileRight(Operation::Subtract, &EquationCompiler::CompileProduct)) return false;
-            } else {
-                return true;
-            }
+    using Operation = EquationAlgebra::Operation;
+
+    // Until all variables and numbers are known, the places of numbers and results count from here.
+    static constexpr int kNumbers = 1 << 24;
+    static constexpr int kResults = 2 << 24;
+
+    void MoveToRow(int& place) const {
+        if (place >= kResults) {
+            place += static_cast<int>(m_variables.size() + m_numbers.size()) - kResults;
+        } else if (place >= kNumbers) {
+            place += static_cast<int>(m_variables.size()) - kNumbers;
         }
     }
 
-    bool CompileProduct() {
-        if (!CompileSigned()) return false;
-        for (;;) {
-            if (Take('*')) {
-                if (!CompileRight(Operation::Multiply, &EquationCompiler::CompileSigned)) return false;
-            } else if (Take('/')) {
-                if (!CompileRight(Operation::Divide, &EquationCompiler::CompileSigned)) return false;
-            } else {
-                return true;
-            }
+    bool CompileSum(int& place) {
+        if (!CompileProduct(place)) return false;
+        for (int right;;) {
+            const bool isSum = Take('+');
+            if (!isSum && !Take('-')) return true;
+            if (!CompileProduct(right)) return false;
+            place = AddStep(isSum ? Operation::Add : Operation::Subtract, place, right);
+        }
+    }
+
+    bool CompileProduct(int& place) {
+        if (!CompileSigned(place)) return false;
+        for (int right;;) {
+            const bool isProduct = Take('*');
+            if (!isProduct && !Take('/')) return true;
+            if (!CompileSigned(right)) return false;
+            place = AddStep(isProduct ? Operation::Multiply : Operation::Divide, place, right);
         }
     }
 
     // A sign binds weaker than a power: -2^2 is -4.
-    bool CompileSigned() {
+    bool CompileSigned(int& place) {
         bool isNegative = false;
-        for (;;) {
-            if (Take('-')) {
-                isNegative = !isNegative;
-            } else if (!Take('+')) {
-                break;
-            }
-        }
-        if (++m_nesting > kMaxNesting + 1 || !CompilePower()) return false;
+        for (bool isMinus; (isMinus = Take('-')) || Take('+');) isNegative ^= isMinus;
+        if (++m_nesting > kMaxNesting + 1 || !CompilePower(place)) return false;
         --m_nesting;
-        if (isNegative) m_steps.push_back({Operation::Negate});
+        if (isNegative) place = AddStep(Operation::Negate, place, place);
         return true;
     }
 
-    bool CompilePower() {
-        if (!CompileOperand()) return false;
-        return !Take('^') || CompileRight(Operation::Power, &EquationCompiler::CompileSigned);
+    bool CompilePower(int& place) {
+        if (!CompileOperand(place)) return false;
+        if (!Take('^')) return true;
+        int right;
+        if (!CompileSigned(right)) return false;
+        place = AddStep(Operation::Power, place, right);
+        return true;
     }
 
-    bool CompileOperand() {
-        if (Take('(')) return CompileSum() && Take(')');
+    bool CompileOperand(int& place) {
+        if (Take('(')) return CompileSum(place) && Take(')');
         if (m_rest.empty()) return false;
-        return IsNameStart(m_rest.front()) ? CompileVariable() : CompileNumber();
+        return IsNameStart(m_rest.front()) ? CompileVariable(place) : CompileNumber(place);
     }
 
-    bool CompileVariable() {
+    bool CompileVariable(int& place) {
         size_t length = 1;
         while (length < m_rest.size() && (IsNameStart(m_rest[length]) || IsDigit(m_rest[length]))) ++length;
         const char* name = Name::Create(std::string(m_rest.substr(0, length))).GetText();
-        m_steps.push_back({Operation::Load, Operand::Variable, 0, name});
         Skip(length);
+        place = static_cast<int>(std::ranges::find(m_variables, name) - m_variables.begin());
+        if (place == std::ssize(m_variables)) m_variables.push_back(name);
         return true;
     }
 
-    bool CompileNumber() {
+    bool CompileNumber(int& place) {
         if (m_rest.front() == '-') return false;  // signs are dealt with
         float number = 0;
         const auto [end, error] = std::from_chars(m_rest.begin(), m_rest.end(), number, std::chars_format::fixed);
         if (error != std::errc()) return false;
-        m_steps.push_back({Operation::Load, Operand::Number, number});
         Skip(static_cast<size_t>(end - m_rest.begin()));
+        place = kNumbers + static_cast<int>(m_numbers.size());
+        m_numbers.push_back(number);
         return true;
     }
 
-    // The right side of an operation whose left side is the value at hand. A single number or variable is used as it is,
-    // anything longer is worked out first.
-    bool CompileRight(Operation operation, bool (EquationCompiler::*compile)()) {
-        const size_t first = m_steps.size();
-        if (!(this->*compile)()) return false;
-        if (m_steps.size() == first + 1) {
-            m_steps[first].operation = operation;
-        } else {
-            m_steps.push_back({operation, Operand::Stack});
-        }
-        return true;
+    int AddStep(Operation operation, int left, int right) {
+        m_steps.push_back({operation, left, right});
+        return kResults + static_cast<int>(m_steps.size()) - 1;
     }
 
     bool Take(char c) {
@@ -133,6 +137,8 @@ private:
     void SkipBlanks() { m_rest.remove_prefix(std::min(m_rest.find_first_not_of(" \t\r\n"), m_rest.size())); }
 
     std::string_view m_rest;
+    std::vector<const char*>& m_variables;
+    std::vector<float>& m_numbers;
     std::vector<EquationAlgebra::Step>& m_steps;
     int m_nesting = 0;
 };
@@ -144,38 +150,46 @@ void EquationAlgebraResolver::ReportUnknownVariable(const char* name) const {
 bool IsSameEquationVariable(const char* a, const char* b) { return strcasecmp(a, b) == 0; }
 
 bool EquationAlgebra::Compile(const char* text) {
-    m_steps.clear();
-    if (!text || !EquationCompiler(text, m_steps).Compile()) m_steps.clear();
-    return !m_steps.empty();
+    *this = EquationAlgebra();
+    if (!text || !EquationCompiler(text, *this).Compile()) *this = EquationAlgebra();
+    return !IsEmpty();
 }
 
 float EquationAlgebra::Evaluate(const EquationAlgebraResolver& resolver) const {
-    float stack[2 * (kMaxNesting + 2)];  // in each pair of parentheses a sum and a product can wait
-    float* top = stack;
-    float value = 0;
-    for (const Step& step : m_steps) {
-        float operand = step.number;
-        if (step.operand == Operand::Variable) {
-            operand = 0;
-            if (!resolver.ResolveEquationVariable(step.variable, operand)) {
-                resolver.ReportUnknownVariable(step.variable);
-                operand = 0;
-            }
-        } else if (step.operand == Operand::Stack) {
-            operand = value;
-            value = *--top;
+    constexpr size_t kUsualSize = 64;
+    const size_t size = m_variables.size() + m_numbers.size() + m_steps.size();
+    if (size == 0) return 0;
+    if (size > kUsualSize) return Evaluate(resolver, std::vector<float>(size).data());
+    float row[kUsualSize];
+    return Evaluate(resolver, row);
+}
+
+float EquationAlgebra::Evaluate(const EquationAlgebraResolver& resolver, float* row) const {
+    float* place = row;
+    for (const char* variable : m_variables) {
+        if (!resolver.ResolveEquationVariable(variable, *place)) {
+            resolver.ReportUnknownVariable(variable);
+            *place = 0;
         }
-        switch (step.operation) {
-            case Operation::Load: *top++ = value, value = operand; break;
-            case Operation::Add: value += operand; break;
-            case Operation::Subtract: value -= operand; break;
-            case Operation::Multiply: value *= operand; break;
-            case Operation::Divide: value /= operand; break;
-            case Operation::Power: value = std::pow(value, operand); break;
-            case Operation::Negate: value = -value; break;
-        }
+        ++place;
     }
-    return value;
+    for (const float number : m_numbers) *place++ = number;
+
+    float result = *row;
+    for (const Step& step : m_steps) {
+        const float left = row[step.left];
+        const float right = row[step.right];
+        switch (step.operation) {
+            case Operation::Add: result = left + right; break;
+            case Operation::Subtract: result = left - right; break;
+            case Operation::Multiply: result = left * right; break;
+            case Operation::Divide: result = left / right; break;
+            case Operation::Power: result = std::pow(left, right); break;
+            case Operation::Negate: result = -left; break;
+        }
+        *place++ = result;
+    }
+    return result;
 }
 
 }  // namespace GAME

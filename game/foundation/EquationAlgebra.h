@@ -1,7 +1,9 @@
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <initializer_list>
+#include <utility>
 #include <vector>
 
 #include "engine/objects/Name.h"
@@ -31,62 +33,82 @@ public:
 
     // False for null, blank or malformed text; then there is no formula any more.
     bool Compile(const char* text);
-    bool IsEmpty() const { return m_steps.empty(); }
+    bool IsEmpty() const { return m_variables.empty() && m_numbers.empty(); }
 
-    // 0 without a formula. An unknown variable counts as 0 and is reported each time it is read.
+    // 0 without a formula. Each variable is asked for once; an unknown one counts as 0 and is reported.
     float Evaluate(const EquationAlgebraResolver& resolver) const;
 
 private:
     friend class EquationCompiler;
 
-    enum class Operation : uint8_t { Load, Add, Subtract, Multiply, Divide, Power, Negate };
-    enum class Operand : uint8_t { None, Number, Variable, Stack };
-
-    // One step applies an operation to the value at hand and an operand. Loading first puts the value at hand aside.
+    // Evaluation fills one row of values: the variables, the numbers, then the result of each step, which takes two
+    // values by their places in the row.
+    enum class Operation : int { Add, Subtract, Multiply, Divide, Power, Negate };
     struct Step {
         Operation operation;
-        Operand operand = Operand::None;
-        float number = 0;
-        const char* variable = nullptr;
+        int left, right;
     };
 
+    float Evaluate(const EquationAlgebraResolver& resolver, float* row) const;
+
+    std::vector<const char*> m_variables;  // interned names, each once
+    std::vector<float> m_numbers;
     std::vector<Step> m_steps;
 };
 
-// The variables of one class of resolver, as the table that its ResolveEquationVariable looks them up in:
-//   static const EquationVariables<Destructible> variables{
-//       {"level", [](const Destructible& self) { return self.m_level; }},
+// The variables of one class of resolver, as a static member that its ResolveEquationVariable looks them up in:
+//   const EquationVariables<Destructible> Destructible::s_variables{
+//       {"level", &Destructible::m_level},  // a float, or a function for everything else
+//       {"charLevel", [](const Destructible&) { return static_cast<float>(gEngine->GetGameInfo()->GetPlayerLevel()); }},
 //   };
-//   return variables.Resolve(*this, name, value);
+//   return s_variables.Resolve(*this, name, value);
 template <class Owner>
 class EquationVariables {
 public:
     struct Variable {
-        Variable(const char* name, float (*get)(const Owner&)) : name(Name(name).GetText()), get(get) {}
-        const char* name;
-        float (*get)(const Owner&);
+        Variable() = default;
+        Variable(const char* name, float Owner::*field) : name(name), field(field) {}
+        Variable(const char* name, float (*get)(const Owner&)) : name(name), get(get) {}
+
+        const char* name = nullptr;
+        float Owner::*field = nullptr;
+        float (*get)(const Owner&) = nullptr;
     };
 
-    EquationVariables(std::initializer_list<Variable> variables) : m_variables(variables) {}
+    EquationVariables(std::initializer_list<Variable> variables)
+        : m_places(std::bit_ceil(4 * variables.size())), m_mask(m_places.size() - 1) {
+        for (const Variable& variable : variables) {
+            const char* name = Name(variable.name).GetText();
+            Variable& place = m_places[FindPlace(name)];
+            place = variable;
+            place.name = name;
+        }
+    }
 
     bool Resolve(const Owner& owner, const char* name, float& value) const {
-        const Variable* variable = Find([=](const char* known) { return known == name; });
-        if (!variable) variable = Find([=](const char* known) { return IsSameEquationVariable(known, name); });
-        if (variable) value = variable->get(owner);
-        return variable != nullptr;
+        const Variable& variable = m_places[FindPlace(name)];
+        if (!variable.name) return ResolveOtherSpelling(owner, name, value);
+        value = variable.get ? variable.get(owner) : owner.*variable.field;
+        return true;
     }
 
 private:
-    // Formulas hand over interned names, so nearly always the pointers are equal.
-    template <class Matches>
-    const Variable* Find(Matches matches) const {
-        for (const Variable& variable : m_variables) {
-            if (matches(variable.name)) return &variable;
-        }
-        return nullptr;
+    // Formulas hand over interned names, so the address of a name leads to its place.
+    size_t FindPlace(const char* name) const {
+        size_t place = (reinterpret_cast<uintptr_t>(name) * 0x9E3779B97F4A7C15u >> 32) & m_mask;
+        while (m_places[place].name && m_places[place].name != name) place = (place + 1) & m_mask;
+        return place;
     }
 
-    std::vector<Variable> m_variables;
+    [[gnu::noinline]] bool ResolveOtherSpelling(const Owner& owner, const char* name, float& value) const {
+        for (const Variable& variable : m_places) {
+            if (variable.name && IsSameEquationVariable(variable.name, name)) return Resolve(owner, variable.name, value);
+        }
+        return false;
+    }
+
+    std::vector<Variable> m_places;  // at most a quarter of them taken
+    size_t m_mask;
 };
 
 }  // namespace GAME

@@ -11,17 +11,28 @@ using namespace GAME;
 
 namespace {
 
-struct Hero : EquationAlgebraResolver {
-    float level = 10, damage = 2.5f;
-
+class Hero : public EquationAlgebraResolver {
+public:
     bool ResolveEquationVariable(const char* name, float& value) const override {
-        static const EquationVariables<Hero> variables{
-            {"charLevel", [](const Hero& hero) { return hero.level; }},
-            {"damage", [](const Hero& hero) { return hero.damage; }},
-        };
-        return variables.Resolve(*this, name, value);
+        return s_variables.Resolve(*this, name, value);
     }
+
+private:
+    static const EquationVariables<Hero> s_variables;
+    int m_level = 10;
+    float m_damage = 2.5f;
 };
+
+const EquationVariables<Hero> Hero::s_variables{
+    {"damage", &Hero::m_damage},
+    {"charLevel", [](const Hero& hero) { return static_cast<float>(hero.m_level); }},
+};
+
+std::string Repeat(const std::string& text, int count) {
+    std::string result;
+    while (count-- > 0) result += text;
+    return result;
+}
 
 std::string Nested(int levels) { return std::string(levels, '(') + "1" + std::string(levels, ')'); }
 
@@ -44,6 +55,9 @@ TEST(EquationAlgebra, WorksOutFormulas) {
         {"0.1 + 0.2", 0.1f + 0.2f},
         {"charLevel / 0", INFINITY},
         {Nested(200), 1},
+        {"7", 7},
+        {"damage", 2.5f},
+        {"1" + Repeat(" + damage", 1000), 2501},
         {"1 - (2 * " + Nested(198) + " + (3 - 4 * (5 - 6 ^ (7 - 8))))", 1 - (2 + (3 - 4 * (5 - 1.0f / 6)))},
     };
     const Hero hero;
@@ -71,15 +85,14 @@ TEST(EquationAlgebra, RefusesWhatIsNoFormula) {
     EquationAlgebra formula;
     EXPECT_FALSE(formula.Compile(nullptr));
 
-    std::string powers = "1";
-    for (int i = 0; i < 100000; ++i) powers += "^1";
-    EXPECT_FALSE(formula.Compile(powers.c_str())) << "powers nest as well";
+    EXPECT_FALSE(formula.Compile(("1" + Repeat("^1", 100000)).c_str())) << "powers nest as well";
 }
 
-TEST(EquationAlgebra, AnUnknownVariableCountsAsZeroAndIsReportedEachTime) {
+TEST(EquationAlgebra, AnUnknownVariableCountsAsZeroAndIsReported) {
     TestWorld world;
     EquationAlgebra formula;
     ASSERT_TRUE(formula.Compile("charLevel + fooLevel * 5 + fooLevel"));
+    EXPECT_EQ(formula.Evaluate(Hero()), 10);
     EXPECT_EQ(formula.Evaluate(Hero()), 10);
     EXPECT_EQ(world.CountLogged("EquationAlgebra: Unknown variable fooLevel used in equation!"), 2);
 }
