@@ -132,7 +132,7 @@ public:
     Character();
     ~Character() override;
 
-    // --- Life cycle --------------------------------------------------------------------------------------------------
+    // --- Life cycle -------------------------------------------------------------------------------------------------
     void Load(const LoadTable& record) override;
     bool PreLoad(bool wait) override;
     void OnAddToWorld() override;
@@ -161,8 +161,7 @@ public:
     void CrowdAgentMoved(const Vec3& position, const Vec3& velocity) override;
     void CrowdAgentPathEnded(bool reached) override;
 
-    // --- Virtual operations of its own, in their order
-    // -----------------------------------------------------------------
+    // --- Virtual operations of its own, in their order --------------------------------------------------------------
     virtual void SetIsControllingCharacter(bool);
     virtual void CreateFxPak(const std::string& record);
     virtual bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const;
@@ -254,7 +253,7 @@ public:
     virtual bool IsOfInterest() const;
     virtual void TouchedByPlayer();
 
-    // --- Parts -------------------------------------------------------------------------------------------------------
+    // --- Parts ------------------------------------------------------------------------------------------------------
     CharacterActionHandler& GetActionHandler() const { return m_actionHandler; }
     FactionPack& GetFactionPack() { return m_factionPack; }
     const FactionPack& GetFactionPack() const { return m_factionPack; }
@@ -283,7 +282,7 @@ public:
     Conversation* GetConversation() const;  // null: none
     void AddSpecialHandler(std::unique_ptr<SpecialCharHandler>);
 
-    // --- State -------------------------------------------------------------------------------------------------------
+    // --- State ------------------------------------------------------------------------------------------------------
     LifeState GetLifeState() const { return m_lifeState; }
     void SetLifeState(LifeState state) { m_lifeState = state; }
     void SetLifeState(int state) { m_lifeState = static_cast<LifeState>(state); }
@@ -303,7 +302,7 @@ public:
                              unsigned targetId, unsigned skillId);  // kept for RestoreLifeState
     void RestoreLifeState();                                        // any number of times
 
-    // --- Dying and rising --------------------------------------------------------------------------------------------
+    // --- Dying and rising -------------------------------------------------------------------------------------------
     void ImDying();
     void ImDead();
     bool GetOverKilled() const { return m_overKilled; }
@@ -314,7 +313,7 @@ public:
     void StopRespawn();
     float GetGibThreshold() const;
 
-    // --- Life, mana, attributes --------------------------------------------------------------------------------------
+    // --- Life, mana, attributes -------------------------------------------------------------------------------------
     float GetCurrentLife() const;
     float GetCurrentMana() const;  // less the use that is still pending
     float GetLifeLimit() const;
@@ -348,7 +347,7 @@ public:
     bool GetHasBeenEngaged() const { return m_hasBeenEngaged; }
     void SetHasBeenEngaged(bool engaged) { m_hasBeenEngaged = engaged; }
 
-    // --- What it adds to accumulators --------------------------------------------------------------------------------
+    // --- What it adds to accumulators -------------------------------------------------------------------------------
     void GetEquipCharAttributes(CharAttributeAccumulator&) const;
     void GetEquipSkillAttributes(SkillAttributeAccumulator&) const;
     void GetEquipDefenseAttributes(CombatAttributeAccumulator&) const;
@@ -370,7 +369,7 @@ public:
     const ItemSetList& GetItemSetList() const { return m_itemSets; }
     void SetItemSetList(const ItemSetList& sets) { m_itemSets = sets; }
 
-    // --- Combat ------------------------------------------------------------------------------------------------------
+    // --- Combat -----------------------------------------------------------------------------------------------------
     bool IsUnderAttack() const { return m_underAttack; }
     void SetUnderAttack(int ms);
     unsigned GetAttackerId() const { return m_lastAttackerId; }
@@ -399,7 +398,7 @@ public:
     void ReleaseAttackSlot(unsigned requester);
     void ReleaseDefenseSlot(unsigned requester);
 
-    // --- Crowd control -----------------------------------------------------------------------------------------------
+    // --- Crowd control ----------------------------------------------------------------------------------------------
     void StartInvoluntaryEffect(CombatAttributeType);
     void StopInvoluntaryEffect(CombatAttributeType);
     void ExecuteStun();
@@ -414,8 +413,7 @@ public:
     bool IsImmobilized() const { return m_immobilized || m_trapped; }
     bool DisallowsMovement() const;
 
-    // --- Movement and turning: speed 1.0 is the character's normal run
-    // -------------------------------------------------
+    // --- Movement and turning: speed 1.0 is the character's normal run ----------------------------------------------
     float GetSpeed() const;  // metres a second, of the present motion
     float GetRunSpeed() const { return m_runSpeed; }
     float GetAttackSpeed() const { return m_attackSpeed; }
@@ -455,7 +453,7 @@ public:
     bool SkillWarmUp() const { return m_skillWarmUp; }
     void SetSkillWarmUp(bool warmUp) { m_skillWarmUp = warmUp; }
 
-    // --- Animations --------------------------------------------------------------------------------------------------
+    // --- Animations -------------------------------------------------------------------------------------------------
     AnimationSet* GetAnimationSet() const { return m_animationSet; }  // null before the first
     AnimationSet* GetAnimationSet(EquipManager_HandState) const;
     void AllocateAnimSets();
@@ -468,7 +466,7 @@ public:
     void SetSpawnAnimationEnabled(bool enabled) { m_spawnAnimationEnabled = enabled; }
     bool JustSpawnedWithAnimation() const;
 
-    // --- Skills: to the skill manager --------------------------------------------------------------------------------
+    // --- Skills: to the skill manager -------------------------------------------------------------------------------
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3&, unsigned seed, const TargetLeadingData&);
     bool HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId, const WorldVec3&);
     void CancelSkillAction(unsigned reference);
@@ -503,7 +501,7 @@ public:
     bool GetActivity() const { return m_activity; }
     void ClearActivity() { m_activity = false; }
 
-    // --- Items and money ---------------------------------------------------------------------------------------------
+    // --- Items and money --------------------------------------------------------------------------------------------
     int TakeItemFromCharacter(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroy);
     int TakeItemFromCharacter(const std::string& record, int count, bool byStack, bool byRelicLevel, bool destroy,
                               bool inventoryOnly);
@@ -536,7 +534,7 @@ public:
     unsigned GetCurrentAether() const;
     void AddAether(unsigned amount);
 
-    // --- Level and experience ----------------------------------------------------------------------------------------
+    // --- Level and experience ---------------------------------------------------------------------------------------
     unsigned GetCharLevel() const;
     void SetCharLevel(unsigned level);
     unsigned GetExperiencePoints() const;
@@ -552,7 +550,7 @@ public:
     void AddTotalDevotionPoints(unsigned points);
     void ReceiveExperience(unsigned amount, ExperienceSource, bool exact);
 
-    // --- Effects and sounds ------------------------------------------------------------------------------------------
+    // --- Effects and sounds -----------------------------------------------------------------------------------------
     unsigned AddParticleEffect(const std::string& record, const std::string& attachPoint);
     void StartParticleEffect(unsigned effectId);
     void StopParticleEffect(unsigned effectId);
@@ -583,7 +581,7 @@ public:
     void SetBreastSupport(float support) { m_breastSupport = support; }
     float GetBreastSupport() const { return m_breastSupport; }
 
-    // --- Factions, quests, texts -------------------------------------------------------------------------------------
+    // --- Factions, quests, texts ------------------------------------------------------------------------------------
     FactionType GetFaction() const;
     void SetFaction(FactionType);
     void FactionLevelUp();
@@ -601,7 +599,7 @@ public:
     void SetDebugRender(bool on) { m_debugRender = on; }
     void DumpPlayStats() const;
 
-    // --- Physics -----------------------------------------------------------------------------------------------------
+    // --- Physics ----------------------------------------------------------------------------------------------------
     void SetRagdollData(const PhysicsMotion&, bool force);
     const PhysicsMotion& GetRagdollData() const;
     int GetRagdollTime() const { return m_ragdollMs; }

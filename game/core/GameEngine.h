@@ -79,7 +79,7 @@ public:
     void Shutdown();
     void Update(int elapsedMs);  // once a frame, by the host
 
-    // --- Roles -------------------------------------------------------------------------------------------------------
+    // --- Roles ------------------------------------------------------------------------------------------------------
     void SetAsNetworkStub();  // single player, as at the start
     void SetAsNetworkServer();
     void SetAsNetworkClient();
@@ -108,7 +108,7 @@ public:
     void SetDifficultyRamp(int level);
     unsigned GetDifficultyRamp() const;
 
-    // --- The game-engine record --------------------------------------------------------------------------------------
+    // --- The game-engine record -------------------------------------------------------------------------------------
     void LoadFromDatabase();
     const LoadTable& GetDatabase() const;
     const GameConstants& GetConstants() const { return m_constants; }
@@ -179,12 +179,12 @@ public:
     bool GetCloudStorage() const { return m_cloudStorage; }
     void SetCloudStorage(bool on) { m_cloudStorage = on; }
 
-    // --- Chance ------------------------------------------------------------------------------------------------------
+    // --- Chance -----------------------------------------------------------------------------------------------------
     RandomUniformLocked& GetRandomGen() { return m_randomGen; }  // any thread
     unsigned GetGeneralPurposeRandomSeed() const;                // the same on every machine of a game
     unsigned PickObject(const std::vector<unsigned>& candidates, const std::vector<unsigned>& exclusions);
 
-    // --- Players -----------------------------------------------------------------------------------------------------
+    // --- Players ----------------------------------------------------------------------------------------------------
     Player* GetMainPlayer() const;
     unsigned GetPlayerId() const;  // 0: none
     std::wstring GetPlayerName(unsigned playerId) const;
@@ -207,8 +207,7 @@ public:
     PartyRequestResponse GetTopPartyRequestResponse();  // takes it out
     void InvitePlayerToParty(unsigned invitedId, int party);
 
-    // --- Target queries: ids are appended in the world's order; friends false asks for foes
-    // ---------------------------
+    // --- Target queries: ids are appended in the world's order; friends false asks for foes -------------------------
     void GetTargetsInRadius(const FactionPack&, const WorldVec3& centre, float radius, std::vector<unsigned>& out,
                             unsigned excludeId, bool friends, bool includeHiding) const;
     void GetAllTargetsInRadius(const FactionPack&, const WorldVec3& centre, float radius, std::vector<unsigned>& out,
@@ -226,7 +225,7 @@ public:
     static bool IsAliveOrIntact(const Entity*);
     bool IsCharacterInNonPvpArea(const Character*) const;
 
-    // --- Damage, death, experience -----------------------------------------------------------------------------------
+    // --- Damage, death, experience ----------------------------------------------------------------------------------
     void RegisterDamage(unsigned defenderId, unsigned attackerId, float amount);
     float GetTotalDamageDone(unsigned targetId) const;
     float GetDamageByAttacker(unsigned attackerId, unsigned targetId) const;
@@ -243,7 +242,7 @@ public:
     void HandleCleanseShrineToServerInbound(unsigned playerId, unsigned shrineId);
     void HandleStartShrineProxyToServerInbound(unsigned playerId, unsigned shrineId);
 
-    // --- Factions ----------------------------------------------------------------------------------------------------
+    // --- Factions ---------------------------------------------------------------------------------------------------
     float GetFactionLevelValue(const std::string& levelName) const;
     float GetFactionDiscountMultiplier(float standing) const;
     void GetFactionLevelTag(float standing, std::string& tag) const;
@@ -266,7 +265,7 @@ public:
     bool IsFactionPositiveBoosted(FactionType) const;
     bool IsFactionNegativeBoosted(FactionType) const;
 
-    // --- Pet bonuses -------------------------------------------------------------------------------------------------
+    // --- Pet bonuses ------------------------------------------------------------------------------------------------
     void InstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void UninstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
@@ -288,7 +287,7 @@ public:
     bool IsLocalPet(unsigned petId) const;
     void UnregisterLocalPet(unsigned petId);
 
-    // --- Skills and item sets: any thread ----------------------------------------------------------------------------
+    // --- Skills and item sets: any thread ---------------------------------------------------------------------------
     const SkillProfile* LoadSkillResource(const Name& name, const LoadTable& record, unsigned objectId);
     const SkillProfile* GetSkillResource(const Name& name) const;  // the null resource when it isn't loaded
     const SkillProfile* GetNullSkillResource() const;              // the default profile
@@ -304,7 +303,7 @@ public:
     void InitializeActionMatrix();
     CharacterActionPermission CheckPlayerAction(int newType, int runningType) const;
 
-    // --- Things in the world -----------------------------------------------------------------------------------------
+    // --- Things in the world ----------------------------------------------------------------------------------------
     void FastSpawnEntity(Entity*, const WorldCoords&);
     void CreateItem(const WorldCoords&, ItemReplicaInfo&);
     void CreateItemForCharacter(unsigned character, const WorldCoords&, ItemReplicaInfo&, std::wstring* name);
@@ -353,7 +352,7 @@ public:
     void CleanseShrineToServer(unsigned playerId, unsigned shrineId);
     void HandleShrineReward(unsigned playerId, unsigned shrineId, const Bonus&);
 
-    // --- Transfer stash, learned formulas, saving --------------------------------------------------------------------
+    // --- Transfer stash, learned formulas, saving -------------------------------------------------------------------
     const std::vector<std::unique_ptr<InventorySack>>& GetTransferSacks() const;
     InventorySack* GetCurrentTransferSack() const;
     unsigned GetCurrentTransferSackIndex() const;
@@ -388,7 +387,7 @@ public:
     void SaveQuestStatesToFile(const std::string& path);
     void LoadQuestStatesFromFile(const std::string& path);
 
-    // --- Host interface and texts ------------------------------------------------------------------------------------
+    // --- Host interface and texts -----------------------------------------------------------------------------------
     void SetUI(GameUIInterface* ui) { m_ui = ui; }
     GameUIInterface* GetUI() const { return m_ui; }  // null is normal
     bool DisplayCrafterWindow(unsigned npcId);
@@ -422,8 +421,7 @@ public:
     void UnlockAchievement(const std::string& id);
     void ScriptEvent(const std::string& name);
 
-    // --- Markets: each goes to the merchant's market client
-    // -----------------------------------------------------------
+    // --- Markets: each goes to the merchant's market client ---------------------------------------------------------
     void OpenMarket(unsigned merchantId, Market_TypeEnum& tab, const Vec2& position);
     void CloseMarket(unsigned merchantId);
     InventorySack* GetMarketInventorySack(unsigned merchantId, Market_TypeEnum) const;
@@ -439,7 +437,7 @@ public:
     void ForceMarketRefresh(unsigned merchantId);
     void LogMarkets() const;
 
-    // --- Activities: teleport and respawn ----------------------------------------------------------------------------
+    // --- Activities: teleport and respawn ---------------------------------------------------------------------------
     void InitiatePlayerTeleport(int x, int y, int z, TeleportEffect, bool resetTargetLevel);
     void InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
                                  float cameraDistance, TeleportEffect, bool resetTargetLevel);
@@ -467,7 +465,7 @@ public:
     void GetFrustumForPlayer(WorldFrustum& out, const WorldVec3& position, float yaw, float distance,
                              float pitch) const;
 
-    // --- Scripts and quests ------------------------------------------------------------------------------------------
+    // --- Scripts and quests -----------------------------------------------------------------------------------------
     void PostLuaInitialize();
     void PreLuaShutdown();
     void CallLuaQuestCommandEvent(const std::string& event);
@@ -505,7 +503,7 @@ public:
     void UnJoinLeader(unsigned petId, bool revertTeam);
     void SendQuestPacket(const std::vector<unsigned>& data, unsigned receiver, bool isConditionSet);
 
-    // --- Statistics export -------------------------------------------------------------------------------------------
+    // --- Statistics export ------------------------------------------------------------------------------------------
     SimulationInformation& GetSimulationInformation() { return *m_simulationInformation; }
     void WriteSimulationInformation();
 
