@@ -60,6 +60,7 @@ bool Crowd::Move(const Actor& actor, const Path& path, float speed) {
     for (const WorldVec3& point : path.points) walker->way.push_back(m_mesh.Locate(point));
     walker->next = walker->way.size() > 1 ? 1 : 0;
     walker->isMoving = true;
+    ++walker->order;
     walker->shortest = std::numeric_limits<double>::infinity();
     walker->stuckMs = 0;
     SetSpeed(actor, speed);
@@ -75,6 +76,7 @@ void Crowd::Stop(const Actor& actor) {
     Walker* walker = Find(actor);
     if (!walker || !walker->isMoving) return;
     walker->isMoving = false;
+    ++walker->order;
     walker->actor->SetMotion({});
 }
 
@@ -130,22 +132,25 @@ void Crowd::Walk(int index, int elapsedMs) {
     }
     const bool reached = walker.next == walker.way.size();
     const bool isStuck = !reached && IsStuck(walker, spot, elapsedMs);
-    // With somebody standing in the goal this is as near as one gets.
-    const bool isNear = GetDistance(spot, walker.way.back()) <= walker.params.radius + PathMesh::kReach;
+    const unsigned order = walker.order;
 
     if (const double distance = GetDistance(start, spot); distance > 0) {
         const WorldVec3 place = m_mesh.GetPlace(spot);
         if (!place.GetRegion()) return EndOrder(index, false);
-        const Vec3 direction{static_cast<float>((spot.x - start.x) / distance), 0, static_cast<float>((spot.z - start.z) / distance)};
+        const float x = static_cast<float>((spot.x - start.x) / distance), z = static_cast<float>((spot.z - start.z) / distance);
+        const Vec3 direction{x, 0, z};
         const Vec3 velocity = direction * walker.speed;
         walker.isSettled = false;
         actor.SetMotion(velocity);
-        const Coords coords{.right = {direction.z, 0, -direction.x}, .forward = direction, .origin = place.GetRegionPosition()};
+        const Coords coords{.right = {z, 0, -x}, .forward = direction, .origin = place.GetRegionPosition()};
         gEngine->GetWorld()->SetCoords(&actor, {place.GetRegion(), coords});
         if (IsStill(index, actor)) actor.CrowdAgentMoved(place.GetRegionPosition(), velocity);
-        if (!IsStill(index, actor) || !m_walkers[index].isMoving) return;
+        // The callbacks may have taken it away, stopped it or sent it elsewhere.
+        if (!IsStill(index, actor) || m_walkers[index].order != order) return;
     }
-    if (reached || isStuck) EndOrder(index, reached || isNear);
+    // With somebody standing in the goal a step beside it is as near as one gets.
+    const Walker& now = m_walkers[index];
+    if (reached || isStuck) EndOrder(index, reached || GetDistance(spot, now.way.back()) <= now.params.radius + PathMesh::kReach);
 }
 
 // False: something has closed the way, and there is no other.

@@ -35,6 +35,7 @@ private:
         std::vector<PathSpot> way;
         size_t next = 0;         // spot of the way it walks to
         float speed = 0;
+        unsigned order = 0;      // goes up with each one that is given or stopped
         bool isMoving = false;
         bool isSettled = false;  // nobody stood in it when it last looked, and it hasn't moved since
         bool isActive = false;   // in the list below

@@ -92,14 +92,16 @@ bool NavManager::FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& ce
                               const std::vector<float>& radii, bool nearFirst, bool keepReserved) {
     out.clear();
     const PathSpot spot = m_mesh->Locate(centre);
-    const auto spots = nearFirst ? m_requests->FillPacked(spot, extent, radii) : m_requests->FillSpread(spot, extent, radii);
-    for (const PathSpot& found : spots) out.push_back(m_mesh->GetPlace(found));
+    const auto fill = nearFirst ? &PointRequests::FillPacked : &PointRequests::FillSpread;
+    for (const PathSpot& found : (m_requests.get()->*fill)(spot, extent, radii)) out.push_back(m_mesh->GetPlace(found));
     // What was blocked before still counted here.
     if (!keepReserved) m_requests->Clear();
     return !out.empty();
 }
 
-bool NavManager::BlockPoint(const WorldVec3& point, float clearance) { return m_requests->Block(m_mesh->Locate(point), clearance); }
+bool NavManager::BlockPoint(const WorldVec3& point, float clearance) {
+    return m_requests->Block(m_mesh->Locate(point), clearance);
+}
 
 bool NavManager::RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance) {
     PathSpot spot;

@@ -2,38 +2,28 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <numbers>
 
-#include "engine/core/Engine.h"
-#include "engine/world/World.h"
+#include "engine/world/Region.h"
 
 namespace GAME {
 
 namespace {
 
-constexpr double kBodyRadius = 0.4;       // how far a way keeps from what it passes
-constexpr double kCornerStep = 0.01;      // from an obstacle to whoever turns at its corner
 constexpr double kCellSize = 4;
-constexpr double kWaterStep = 1;          // metres between the points at which water is looked for
-constexpr double kEdgeThickness = 0.1;
-constexpr float kStepHeight = 0.3f;       // what is lower is walked over,
-constexpr float kHeadHeight = 2.2f;       // what is higher is passed below
-constexpr int kGenerationShift = 20;      // an id is an obstacle's number, plus how often that was used
+constexpr float kStepHeight = 0.3f;   // what is lower is walked over,
+constexpr float kHeadHeight = 2.2f;   // what is higher is passed below
+constexpr float kFarthest = 1e5f;     // metres; numbers beyond that are damaged data
+constexpr int kGenerationShift = 20;  // an id is an obstacle's number, plus how often that was used
 
 int GetCell(double position) { return static_cast<int>(std::floor(position / kCellSize)); }
 
-uint64_t GetCellKey(int floor, int x, int z) {
-    return static_cast<uint64_t>(floor) << 48 ^ static_cast<uint64_t>(x & 0xFFFFFF) << 24 ^ static_cast<uint64_t>(z & 0xFFFFFF);
+bool IsNear(const Vec3& position) {
+    return std::fabs(position.x) < kFarthest && std::fabs(position.y) < kFarthest && std::fabs(position.z) < kFarthest;
 }
 
-// An arch over a gate and a threshold below the feet stop nobody.
-bool IsAtWalkingHeight(const Region& region, const OBBox& box) {
-    const ABBox bounds = GetBounds(box);
-    const float ground = region.GetGroundHeight(bounds.centre);
-    if (!std::isfinite(ground)) return true;
-    return bounds.centre.y - bounds.halfExtents.y < ground + kHeadHeight &&
-           bounds.centre.y + bounds.halfExtents.y > ground + kStepHeight;
+uint64_t GetCellKey(int floor, int x, int z) {
+    return static_cast<uint64_t>(floor) << 48 ^ static_cast<uint64_t>(x & 0xFFFFFF) << 24 ^ static_cast<uint64_t>(z & 0xFFFFFF);
 }
 
 }  // namespace
@@ -47,9 +37,13 @@ PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share) {
     return {a.x + (b.x - a.x) * share, a.z + (b.z - a.z) * share, a.floor};
 }
 
+PathSpot GetSpotAround(const PathSpot& centre, double radius, double angle) {
+    return {centre.x + radius * std::sin(angle), centre.z + radius * std::cos(angle), centre.floor};
+}
+
 unsigned PathMesh::AddObstacle(const Region* region, const OBBox& box) {
-    const bool counts = region && region->GetBoundingBox().halfExtents.x > 0 && IsAtWalkingHeight(*region, box);
-    const int index = AddShape(counts ? region : nullptr, counts ? GetFootprint(*region, box) : Rectangle(), true);
+    const auto footprint = region ? GetFootprint(*region, box) : std::nullopt;
+    const int index = AddShape(footprint ? region : nullptr, footprint.value_or(Rectangle()), true);
     return static_cast<unsigned>(index + 1) | m_obstacles[index].generation << kGenerationShift;
 }
 
@@ -65,7 +59,13 @@ int PathMesh::GetIndex(unsigned id) const {
 }
 
 // The box from above: its sides along the horizontal direction of one of its axes, long enough to hold a tilted one.
-PathMesh::Rectangle PathMesh::GetFootprint(const Region& region, const OBBox& box) {
+std::optional<PathMesh::Rectangle> PathMesh::GetFootprint(const Region& region, const OBBox& box) {
+    const ABBox bounds = GetBounds(box);
+    if (!IsNear(bounds.centre) || !IsNear(bounds.halfExtents)) return std::nullopt;
+    // An arch over a gate and a threshold below the feet stop nobody.
+    const float height = bounds.centre.y - region.GetGroundHeight(bounds.centre), half = bounds.halfExtents.y;
+    if (std::isfinite(height) && (height - half > kHeadHeight || height + half < kStepHeight)) return std::nullopt;
+
     const Vec3 axes[] = {box.frame.right, box.frame.up, box.frame.forward};
     const float halves[] = {box.halfExtents.x, box.halfExtents.y, box.halfExtents.z};
     const Vec3& side = axes[0].x * axes[0].x + axes[0].z * axes[0].z > 0.25f ? axes[0] : axes[2];
@@ -143,155 +143,12 @@ const std::vector<int>* PathMesh::FindCell(int floor, int x, int z) const {
     return cell == m_cells.end() ? nullptr : &cell->second;
 }
 
-// Regions and their levels change rarely, so everything that comes from them is made anew.
-void PathMesh::Refresh() {
-    if (!m_isStale) return;
-    m_isStale = false;
-    m_cells.clear();
-    m_grounds.clear();
-    for (int i = 0; i < GetNumObstacles(); ++i) {
-        if (m_obstacles[i].isUsed && !m_obstacles[i].isDynamic) RemoveShape(i);
-    }
-    FindFloors();
-    for (int i = 0; i < GetNumObstacles(); ++i) {
-        if (m_obstacles[i].isUsed) Index(i);
-    }
-    for (const Ground& ground : m_grounds) {
-        AddWalls(ground);
-        AddWater(ground);
-        AddEdges(ground);
-    }
-}
-
-void PathMesh::FindFloors() {
-    m_floors.clear();
-    struct Part {
-        Ground ground;
-        double minY, maxY;
-    };
-    std::vector<Part> parts;
-    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
-        const IntVec3 offset = region->GetOffsetFromWorld();
-        const Vec3& size = region->GetInfo().size;
-        parts.push_back({{region.get(), static_cast<int>(parts.size()), double(offset.x), double(offset.z),
-                          offset.x + double(size.x), offset.z + double(size.z)},
-                         double(offset.y), offset.y + std::max(1.0, double(size.y))});
-    }
-    const auto touch = [](const Part& a, const Part& b) {
-        return a.ground.minX <= b.ground.maxX && b.ground.minX <= a.ground.maxX && a.ground.minZ <= b.ground.maxZ &&
-               b.ground.minZ <= a.ground.maxZ && a.minY < b.maxY && b.minY < a.maxY;
-    };
-    for (size_t i = 0; i < parts.size(); ++i) {
-        for (size_t j = 0; j < i; ++j) {
-            const int from = parts[i].ground.floor, to = parts[j].ground.floor;
-            if (from == to || !touch(parts[i], parts[j])) continue;
-            for (Part& part : parts) {
-                if (part.ground.floor == from) part.ground.floor = to;
-            }
-        }
-    }
-    for (const Part& part : parts) {
-        m_floors[part.ground.region] = part.ground.floor;
-        if (part.ground.region->IsLevelLoaded()) m_grounds.push_back(part.ground);
-    }
-}
-
-void PathMesh::AddWalls(const Ground& ground) {
-    for (const OBBox& wall : ground.region->GetInfo().walls) {
-        if (IsAtWalkingHeight(*ground.region, wall)) AddShape(ground.region, GetFootprint(*ground.region, wall), false);
-    }
-}
-
-// Covers the wet ground with few rectangles: runs along x, which grow along z while the next row has the same run.
-void PathMesh::AddWater(const Ground& ground) {
-    const Region& region = *ground.region;
-    const float water = region.GetInfo().water;
-    if (water == -std::numeric_limits<float>::infinity()) return;
-    const Vec3& size = region.GetInfo().size;
-    const double step = region.GetInfo().heights.empty() ? std::max(size.x, size.z) : kWaterStep;
-
-    struct Run {
-        double minX, maxX, minZ, maxZ;
-    };
-    std::vector<Run> growing, row;
-    const auto finish = [&](const Run& run) {
-        Rectangle shape{ground.minX + (run.minX + run.maxX) / 2, ground.minZ + (run.minZ + run.maxZ) / 2};
-        shape.half[0] = (run.maxX - run.minX) / 2 + kBodyRadius;
-        shape.half[1] = (run.maxZ - run.minZ) / 2 + kBodyRadius;
-        AddShape(&region, shape, false);
-    };
-    for (double z = 0; z < size.z; z += step) {
-        const double endZ = std::min<double>(z + step, size.z);
-        row.clear();
-        for (double x = 0; x < size.x; x += step) {
-            const double endX = std::min<double>(x + step, size.x);
-            const Vec3 middle{static_cast<float>((x + endX) / 2), 0, static_cast<float>((z + endZ) / 2)};
-            if (!(region.GetGroundHeight(middle) < water)) continue;
-            if (!row.empty() && row.back().maxX == x) {
-                row.back().maxX = endX;
-            } else {
-                row.push_back({x, endX, z, endZ});
-            }
-        }
-        for (const Run& old : growing) {
-            const auto same = std::ranges::find_if(row, [&](const Run& run) { return run.minX == old.minX && run.maxX == old.maxX; });
-            if (same == row.end()) {
-                finish(old);
-            } else {
-                same->minZ = old.minZ;
-            }
-        }
-        std::swap(growing, row);
-    }
-    for (const Run& run : growing) finish(run);
-}
-
-// A wall outside each side of the region, but for where another loaded one goes on.
-void PathMesh::AddEdges(const Ground& ground) {
-    struct Side {
-        bool alongX;
-        double line, outwards, begin, end;
-    };
-    const Side sides[] = {
-        {false, ground.minX, -1, ground.minZ, ground.maxZ},
-        {false, ground.maxX, 1, ground.minZ, ground.maxZ},
-        {true, ground.minZ, -1, ground.minX, ground.maxX},
-        {true, ground.maxZ, 1, ground.minX, ground.maxX},
-    };
-    for (const Side& side : sides) {
-        std::vector<std::pair<double, double>> openings;
-        const double outside = side.line + side.outwards * kEdgeThickness;
-        for (const Ground& other : m_grounds) {
-            if (&other == &ground || other.floor != ground.floor) continue;
-            const double begin = side.alongX ? other.minZ : other.minX, end = side.alongX ? other.maxZ : other.maxX;
-            if (begin >= std::max(side.line, outside) || end <= std::min(side.line, outside)) continue;
-            openings.emplace_back(side.alongX ? other.minX : other.minZ, side.alongX ? other.maxX : other.maxZ);
-        }
-        std::ranges::sort(openings);
-        openings.emplace_back(side.end, side.end);
-        double begin = side.begin;
-        for (const auto& [openBegin, openEnd] : openings) {
-            const double end = std::min(openBegin, side.end);
-            if (end > begin) {
-                // Neighbours overlap by less than anybody keeps off, so nothing slips through between them.
-                const double middle = (begin + end) / 2, half = (end - begin) / 2 + kCornerStep / 2;
-                const double across = side.line + side.outwards * kEdgeThickness / 2;
-                Rectangle wall{side.alongX ? middle : across, side.alongX ? across : middle};
-                wall.half[side.alongX ? 0 : 1] = half;
-                wall.half[side.alongX ? 1 : 0] = kEdgeThickness / 2;
-                AddShape(ground.region, wall, false);
-            }
-            begin = std::max(begin, openEnd);
-        }
-    }
-}
-
 PathSpot PathMesh::Locate(const WorldVec3& place) {
     Refresh();
     const Region* region = place.GetRegion();
     const Vec3& position = place.GetRegionPosition();
     const auto floor = m_floors.find(region);
-    if (floor == m_floors.end() || !position.IsFinite()) return {};
+    if (floor == m_floors.end() || !IsNear(position)) return {};
     const IntVec3 offset = region->GetOffsetFromWorld();
     return {offset.x + double(position.x), offset.z + double(position.z), floor->second};
 }
@@ -360,7 +217,8 @@ double PathMesh::GetFreeShare(const Rectangle& shape, const PathSpot& from, cons
         const double end = start[i] + way[i];
         if (std::min(start[i], end) >= shape.half[i] || std::max(start[i], end) <= -shape.half[i]) return 1;
     }
-    if (std::abs(start[0] * way[1] - start[1] * way[0]) >= shape.half[0] * std::abs(way[1]) + shape.half[1] * std::abs(way[0])) return 1;
+    const double reach = shape.half[0] * std::abs(way[1]) + shape.half[1] * std::abs(way[0]);
+    if (std::abs(start[0] * way[1] - start[1] * way[0]) >= reach) return 1;
     double enter = 0;
     for (int i = 0; i < 2; ++i) {
         if (way[i] != 0) enter = std::max(enter, (std::copysign(shape.half[i], -way[i]) - start[i]) / way[i]);
@@ -400,7 +258,8 @@ PathSpot PathMesh::GetCorner(const Obstacle& obstacle, int corner, double outwar
     const Rectangle& shape = obstacle.shape;
     const double along = (shape.half[0] + outwards) * (corner & 1 ? 1 : -1);
     const double across = (shape.half[1] + outwards) * (corner & 2 ? 1 : -1);
-    return {shape.x + along * shape.axisX - across * shape.axisZ, shape.z + along * shape.axisZ + across * shape.axisX, obstacle.floor};
+    return {shape.x + along * shape.axisX - across * shape.axisZ, shape.z + along * shape.axisZ + across * shape.axisX,
+            obstacle.floor};
 }
 
 int PathMesh::FindNeighbour(int obstacle, int corner) const {
@@ -422,6 +281,7 @@ bool PathMesh::CanTurnAt(int obstacle, int corner, const PathSpot& from) const {
 
 // Straight out of what covers the spot, or else the nearest free one on rings around it.
 bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& out) {
+    if (spot.floor < 0) return false;
     if (IsFree(spot)) {
         out = spot;
         return true;
@@ -434,14 +294,14 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
         out = candidate;
         return true;
     };
-    if (spot.floor < 0) return false;
     bool found = false;
     if (const int cover = FindCover(spot); cover != kNothing) {
         const Rectangle& shape = m_obstacles[cover].shape;
         const double x = spot.x - shape.x, z = spot.z - shape.z;
         const double along = x * shape.axisX + z * shape.axisZ, across = z * shape.axisX - x * shape.axisZ;
         for (const double side : {-1.0, 1.0}) {
-            const double outAlong = side * (shape.half[0] + kCornerStep) - along, outAcross = side * (shape.half[1] + kCornerStep) - across;
+            const double outAlong = side * (shape.half[0] + kCornerStep) - along;
+            const double outAcross = side * (shape.half[1] + kCornerStep) - across;
             found |= consider({spot.x + outAlong * shape.axisX, spot.z + outAlong * shape.axisZ, spot.floor});
             found |= consider({spot.x - outAcross * shape.axisZ, spot.z + outAcross * shape.axisX, spot.floor});
         }
@@ -450,8 +310,7 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
     for (double ring = kRingStep; !found && ring <= radius; ring += kRingStep) {
         const int count = static_cast<int>(2 * std::numbers::pi * ring / kRingStep) + 1;
         for (int i = 0; i < count && !found; ++i) {
-            const double angle = 2 * std::numbers::pi * i / count;
-            found = consider({spot.x + ring * std::sin(angle), spot.z + ring * std::cos(angle), spot.floor});
+            found = consider(GetSpotAround(spot, ring, 2 * std::numbers::pi * i / count));
         }
     }
     return found;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -18,6 +19,7 @@ struct PathSpot {
 
 double GetDistance(const PathSpot& a, const PathSpot& b);
 PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share);  // 0 gives a, 1 gives b
+PathSpot GetSpotAround(const PathSpot& centre, double radius, double angle);
 
 // The ground on which one can stand: loaded regions without what stands on them. Walls, water, the edge of the world and
 // the boxes of closed doors, chests and the like are all obstacles: rectangles seen from above, widened by half a body.
@@ -38,7 +40,7 @@ public:
     WorldVec3 GetPlace(const PathSpot& spot);  // on the ground; outside the loaded regions: no place
 
     bool IsFree(const PathSpot& spot);
-    bool IsFree(const PathSpot& from, const PathSpot& to);  // the straight line between two free ones
+    bool IsFree(const PathSpot& from, const PathSpot& to);           // the straight line between two free ones
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
 
@@ -48,15 +50,18 @@ public:
         int obstacle = kNothing;
     };
     int GetNumObstacles() const { return static_cast<int>(m_obstacles.size()); }
-    Hit FindHit(const PathSpot& from, const PathSpot& to) const;  // the first obstacle on the line
+    Hit FindHit(const PathSpot& from, const PathSpot& to) const;       // the first obstacle on the line
     int FindCover(const PathSpot& spot, int except = kNothing) const;  // an obstacle in which the spot lies
     bool IsOnGround(const PathSpot& spot) const { return FindGround(spot) != nullptr; }
-    PathSpot GetCorner(int obstacle, int corner) const;   // 0 to 3; a step outside, so that one can stand there
-    int FindNeighbour(int obstacle, int corner) const;    // another obstacle that goes on where this one has its corner
+    PathSpot GetCorner(int obstacle, int corner) const;  // 0 to 3; a step outside, so that one can stand there
+    int FindNeighbour(int obstacle, int corner) const;   // another obstacle that goes on where this one has its corner
     // Whether a straight line can touch the corner and go on beyond it.
     bool CanTurnAt(int obstacle, int corner, const PathSpot& from) const;
 
 private:
+    static constexpr double kBodyRadius = 0.4;   // how far a way keeps from what it passes
+    static constexpr double kCornerStep = 0.01;  // from an obstacle to whoever turns at its corner
+
     struct Rectangle {
         double x = 0, z = 0;          // centre
         double axisX = 1, axisZ = 0;  // direction of the first side
@@ -86,7 +91,7 @@ private:
     void Index(int index);
     template <class Visit>
     static void ForEachCell(const Obstacle& obstacle, Visit visit);
-    static Rectangle GetFootprint(const Region& region, const OBBox& box);
+    static std::optional<Rectangle> GetFootprint(const Region& region, const OBBox& box);  // none: it stops nobody
     static PathSpot GetCorner(const Obstacle& obstacle, int corner, double outwards);
     static double GetFreeShare(const Rectangle& shape, const PathSpot& from, const PathSpot& to);
 

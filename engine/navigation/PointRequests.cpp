@@ -16,10 +16,6 @@ constexpr int kMaxSpots = 10000;
 
 static double GetSideChance() { return SideRand() / 4294967296.0; }  // 0 to below 1
 
-static PathSpot GetSpotAround(const PathSpot& centre, double radius, double angle) {
-    return {centre.x + radius * std::sin(angle), centre.z + radius * std::cos(angle), centre.floor};
-}
-
 bool PointRequests::IsOpen(const PathSpot& spot, double clearance) {
     return std::ranges::all_of(m_reservations, [&](const Reservation& other) {
                return other.spot.floor != spot.floor || GetDistance(other.spot, spot) >= other.clearance + clearance;
@@ -85,7 +81,8 @@ std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double e
         const PathSpot wanted = GetSpotAround(centre, distance, turn + index * kGoldenAngle);
         PathSpot spot;
         const auto isInReach = [&](const PathSpot& candidate) {
-            return GetDistance(centre, candidate) <= extent && m_search.Find(centre, candidate, 2 * extent) == PathSearch::Result::Found;
+            return GetDistance(centre, candidate) <= extent &&
+                   m_search.Find(centre, candidate, 2 * extent) == PathSearch::Result::Found;
         };
         if (!FindOnSpiral(wanted, 2 * extent, radius, spot, isInReach)) break;
         Block(spot, radius);

@@ -7,23 +7,22 @@
 
 namespace GAME {
 
-constexpr int kStepMs = 16;
 constexpr int kMaxStepsPerFrame = 20;  // after a long halt things go on from where they were
 constexpr int kMaxSteps = 2000;
 
 static PhysicsEngine* s_instance = nullptr;
 
 struct PhysicsEngine::Simulation {
-    explicit Simulation(Actor& owner) : actor(owner), actorId(owner.GetObjectId()), mode(owner.GetPhysicsSimulation()), system(owner) {}
+    explicit Simulation(Actor& owner) : actor(owner), system(owner) {}
 
     Actor& actor;
-    unsigned actorId;
-    int mode;
+    const unsigned actorId = actor.GetObjectId();
+    const int mode = actor.GetPhysicsSimulation();
     PhysicsSystem2 system;
     std::vector<PhysicsSystem2::Contact> contacts;
-    WorldCoords place;       // of the actor after the last step
-    bool hasBegun = false;   // its bodies are made
-    bool isReplaced = false; // the actor's mode has changed since
+    WorldCoords place;        // of the actor after the last step
+    bool hasBegun = false;    // its bodies are made
+    bool isReplaced = false;  // the actor's mode has changed since
     bool isOver = false;
 };
 
@@ -66,8 +65,8 @@ void PhysicsEngine::Step() {
     for (size_t i = 0; i < count; ++i) ReportContacts(*m_simulations[i]);
     for (size_t i = 0; i < count; ++i) {
         Simulation& simulation = *m_simulations[i];
-        const bool isAtRest = simulation.hasBegun && (!simulation.system.IsActive() || simulation.system.GetNumSteps() >= kMaxSteps);
-        if (simulation.isReplaced || isAtRest) End(simulation);
+        const bool isFinished = !simulation.system.IsActive() || simulation.system.GetNumSteps() >= kMaxSteps;
+        if (simulation.isReplaced || (simulation.hasBegun && isFinished)) End(simulation);
     }
     std::erase_if(m_simulations, [](const auto& simulation) { return simulation->isOver; });
 }
@@ -101,7 +100,7 @@ void PhysicsEngine::ReportContacts(Simulation& simulation) {
         contact.collision.other = ObjectManager::GetObject<Entity>(contact.otherId);
         if (contact.otherId != 0 && !contact.collision.other) continue;  // destroyed by a contact before this one
         simulation.actor.PhysicsCollision(contact.collision);
-        if (Actor* other = ObjectManager::GetObject<Actor>(contact.otherId)) {
+        if (Actor* other = ObjectManager::GetObject<Actor>(contact.otherId); other && !simulation.isOver) {
             contact.collision.other = &simulation.actor;
             other->PhysicsResponse(contact.collision);
         }

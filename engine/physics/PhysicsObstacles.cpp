@@ -34,7 +34,8 @@ Vec3 GetNormal(const Actor& actor, const Ray& ray, float distance) {
 }
 
 bool AreOfOneOwner(const Entity& a, const Entity& b) {
-    return a.GetOwner() == b.GetObjectId() || b.GetOwner() == a.GetObjectId() || (a.GetOwner() != 0 && a.GetOwner() == b.GetOwner());
+    const unsigned ownerOfA = a.GetOwner(), ownerOfB = b.GetOwner();
+    return ownerOfA == b.GetObjectId() || ownerOfB == a.GetObjectId() || (ownerOfA != 0 && ownerOfA == ownerOfB);
 }
 
 bool CanTouch(const Actor& owner, uint32_t mask, const Actor& other) {

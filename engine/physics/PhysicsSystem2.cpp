@@ -11,8 +11,7 @@ namespace GAME {
 
 namespace {
 
-constexpr int kStepMs = 16;
-constexpr float kStep = kStepMs / 1000.0f;
+constexpr float kStep = PhysicsEngine::kStepMs / 1000.0f;  // seconds
 constexpr int kRestMs = 500;
 constexpr float kLeastRestSpeed = 0.05f;  // or a body without rest speeds would never lie still
 constexpr float kSoftImpact = 0.5f;       // metres per second; slower ones don't bounce
@@ -36,16 +35,17 @@ constexpr CollisionRow kCollisionRows[] = {
 float GetReach(const PhysicsBodyParams& body, const Vec3& direction) {
     const Vec3& half = body.halfExtents;
     if (body.shape == 1) return half.x * body.scale;
-    return body.scale * (std::fabs(direction.Dot(body.coords.GetRight())) * half.x + std::fabs(direction.Dot(body.coords.GetUp())) * half.y +
-                         std::fabs(direction.Dot(body.coords.GetForward())) * half.z);
+    const WorldCoords& axes = body.coords;
+    return body.scale * (std::fabs(direction.Dot(axes.GetRight())) * half.x + std::fabs(direction.Dot(axes.GetUp())) * half.y +
+                         std::fabs(direction.Dot(axes.GetForward())) * half.z);
 }
 
 Vec3 GetGroundNormal(const Region& region, const Vec3& position) {
     if (region.GetInfo().heights.empty()) return {0, 1, 0};
     constexpr float kStride = 0.25f;
     const auto getSlope = [&](const Vec3& stride) {
-        const float slope = (region.GetGroundHeight(position + stride) - region.GetGroundHeight(position - stride)) / (2 * kStride);
-        return std::isfinite(slope) ? slope : 0;  // at the edge of the region
+        const float rise = region.GetGroundHeight(position + stride) - region.GetGroundHeight(position - stride);
+        return std::isfinite(rise) ? rise / (2 * kStride) : 0;  // level at the edge of the region
     };
     return Vec3{-getSlope({kStride, 0, 0}), 1, -getSlope({0, 0, kStride})}.Normalized();
 }
@@ -134,7 +134,7 @@ void PhysicsSystem2::MoveBody(int index, std::vector<Contact>& contacts) {
 
     const bool isCalm = isLying && velocity.Length() <= std::max(params.restLinear, kLeastRestSpeed) &&
                         body.m_angularVelocity.Length() <= std::max(params.restAngular, kLeastRestSpeed);
-    body.m_calmMs = isCalm ? body.m_calmMs + kStepMs : 0;
+    body.m_calmMs = isCalm ? body.m_calmMs + PhysicsEngine::kStepMs : 0;
 }
 
 // As far as nothing is in the way. True: it lies on top of something.
@@ -154,7 +154,8 @@ bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
 
     if (isTouching || isAtEdge) {
         const Vec3 back = Vec3{-direction.x, 0, -direction.z}.Normalized();
-        if (!body.m_isTouching || body.m_touchedId != touch.otherId) Report(index, touch.otherId, kSurfaceDefault, velocity, contacts);
+        const bool isNew = !body.m_isTouching || body.m_touchedId != touch.otherId;
+        if (isNew) Report(index, touch.otherId, kSurfaceDefault, velocity, contacts);
         body.m_linearVelocity = Bounce(params, velocity, isTouching ? touch.normal : back);
     }
     body.m_isTouching = isTouching || isAtEdge;
@@ -186,7 +187,8 @@ bool PhysicsSystem2::MeetGround(int index, std::vector<Contact>& contacts) {
     return isOnGround;
 }
 
-void PhysicsSystem2::Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity, std::vector<Contact>& contacts) const {
+void PhysicsSystem2::Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity,
+                            std::vector<Contact>& contacts) const {
     const PhysicsBody& body = *m_bodies[index];
     if (body.m_params.reportsCollisions)
         contacts.push_back({otherId, {nullptr, surface, body.GetCoords(), velocity, body.GetAngularVelocity(), index}});

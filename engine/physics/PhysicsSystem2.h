@@ -100,6 +100,7 @@ public:
     PhysicsEngine();
     ~PhysicsEngine();
     static PhysicsEngine* Get();
+    static constexpr int kStepMs = 16;
     static float GetGravity() { return 9.81f; }  // metres per second squared; throws are aimed with it
 
     void SimulationChanged(Entity& entity);  // by the entity; its new mode counts from the next step on

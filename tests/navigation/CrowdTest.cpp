@@ -132,6 +132,15 @@ TEST_F(Walkers, AnOrderThatIsStoppedOrReplacedReportsNothing) {
     EXPECT_EQ(walker.ends, "reached ");
     world.Frames(100);
     EXPECT_EQ(walker.ends, "reached reached reached ");
+
+    // Sent elsewhere in the very step in which it arrives.
+    walker.onMoved = [&] {
+        if (walker.GetCoords().GetRegionPosition().x >= 510) Send(walker, world.At(505, 501));
+    };
+    Send(walker, world.At(510, 501));
+    world.Frames(200);
+    EXPECT_EQ(walker.ends, "reached reached reached reached ");
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition().x, 505);
 }
 
 TEST_F(Walkers, EndsMayDestroyAnybody) {

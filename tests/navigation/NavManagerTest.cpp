@@ -110,14 +110,11 @@ TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
         std::vector<unsigned> obstacles;
         const bool isMaze = round % 2 == 1;  // of pieces that lie flush, as levels are built
         for (int i = 0; i < (isMaze ? 60 : 25); ++i) {
-            const float x = pick(0, 20), z = pick(0, 20);
-            if (isMaze) {
-                const bool isAcross = i % 2 == 0;
-                obstacles.push_back(Block(kCorner + std::round(x / 2) * 2 + (isAcross ? 1 : 0), kCorner + std::round(z / 2) * 2 + (isAcross ? 0 : 1),
-                                          isAcross ? 1 : 0.1f, isAcross ? 0.1f : 1));
-            } else {
-                obstacles.push_back(Block(kCorner + x, kCorner + z, pick(0.3f, 4), pick(0.1f, 0.4f), pick(0, 3)));
-            }
+            const float x = kCorner + pick(0, 20), z = kCorner + pick(0, 20);
+            const float gridX = std::round(x / 2) * 2, gridZ = std::round(z / 2) * 2;
+            obstacles.push_back(!isMaze      ? Block(x, z, pick(0.3f, 4), pick(0.1f, 0.4f), pick(0, 3))
+                                : i % 2 == 0 ? Block(gridX + 1, gridZ, 1, 0.1f)
+                                             : Block(gridX, gridZ + 1, 0.1f, 1));
         }
 
         std::vector<bool> isFree(kCells * kCells);
