@@ -1,5 +1,6 @@
 #include "engine/data/LoadTable.h"
 
+#include <algorithm>
 #include <bit>
 #include <charconv>
 #include <cmath>

@@ -8,6 +8,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/FileSystem.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
 #include "engine/data/Resource.h"
 #include "engine/data/SaveManager.h"
 #include "tests/TestWorld.h"
@@ -23,8 +24,8 @@ protected:
         Write("outside.dbr", "life = 1");
         Write("data/records/Goblin.dbr", "life = 50");
         Write("data/records/broken.dbr", "life = ");
-        Write("data/texts/english/b.toml", "");
-        Write("data/texts/english/a.toml", "");
+        Write("data/texts/english/b.toml", "tagSword = \"Sword\"\ntagAge = 5");
+        Write("data/texts/english/a.toml", "tagShield = \"Shield\"\ntagBow = ");
         Write("data/talk.cnv", "abc");
     }
     ~FilesTest() override { fs::remove_all(m_folder); }
@@ -69,6 +70,16 @@ TEST_F(FilesTest, FilesAreListedByFolderAndEnding) {
     const FileSystem files(m_dataFolder, "");
     EXPECT_THAT(files.GetFiles("texts/english", ".toml"), ElementsAre("texts/english/a.toml", "texts/english/b.toml"));
     EXPECT_THAT(files.GetFiles("text", ".toml"), ElementsAre());
+}
+
+TEST_F(FilesTest, BrokenTextsLeaveTheOthersWhole) {
+    TestWorld world({.dataFolder = m_dataFolder});
+    LocalizationManager& texts = LocalizationManager::Instance();
+    texts.Load(*gEngine->GetFileSystem(), Language::English);
+    EXPECT_EQ(texts.Localize("tagSword"), L"Sword");
+    EXPECT_EQ(texts.Localize("tagShield"), L"tagShield");
+    EXPECT_EQ(world.CountLogged("texts/english/a.toml:2: "), 1);
+    EXPECT_TRUE(world.HasLogged("texts/english/b.toml:2: \"tagAge\" is no text."));
 }
 
 TEST_F(FilesTest, ResourcesAreSharedUntilTheirLastUserIsGone) {
