@@ -142,11 +142,6 @@ void Actor::OnRemoveFromLevel(Level* level) {
     RemovePathObstacles();
 }
 
-void Actor::UpdateSelf(int elapsedMs) {
-    Entity::UpdateSelf(elapsedMs);
-    ++m_numUpdates;
-}
-
 void Actor::FastUpdate(int elapsedMs) { UpdateAttached(elapsedMs); }
 
 void Actor::Detach(Entity* child) {

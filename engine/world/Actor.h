@@ -43,7 +43,6 @@ public:
     void RestoreState(BinaryReader&, Restoration) override;  // reads before Load, applies after it
     float GetRadius() const override;
     bool GetIsPartOfLevel() const override;
-    void UpdateSelf(int elapsedMs) override;
 
     virtual void SetParentLevel(unsigned level);  // level of who made it; destructibles take it as loot level
     virtual void SetScale(float);

@@ -64,6 +64,7 @@ void Entity::Update(int elapsedMs) {
     UpdateController(elapsedMs);
     if (IsDestroyed()) return;
     UpdateSelf(elapsedMs);
+    ++m_numUpdates;
     if (!m_attached.empty()) UpdateAttached(elapsedMs);
 }
 

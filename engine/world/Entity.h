@@ -164,19 +164,29 @@ private:
     void PlaceObstacle();  // where it stands now, if it is one
     void RemoveObstacle();
 
-    // What every turn looks at comes first, so that a crowd that rests takes little of the cache.
+    // What every frame looks at lies together: thousands of entities have nothing to do.
     Level* m_level = nullptr;  // the one it was added to
     std::vector<Entity*> m_attached;
+    unsigned m_numUpdates = 0;
     bool m_isEnabled = true;
     bool m_needsInitialUpdate = true;
     bool m_hasWaitingCommands = false;
 
-protected:
-    unsigned m_numUpdates = 0;
-    ABBox m_regionBoundingBox;
+    bool m_isIndexed = false;  // with its present place and size
+    bool m_isPreLoaded = false;
+    bool m_savesState = false;
+    bool m_serverSpawns = false;
+    bool m_wasRestored = false;
+    bool m_isGravityEnabled = true;
+    bool m_isDynamicObstacle = false;
+    bool m_isDescriptionVisible = true;
+    bool m_keepsScale = false;
+    bool m_isUpright = false;
+    bool m_isStationary = false;
+    Visibility m_visibility = Visibility::Visible;
 
-private:
     mutable WorldCoords m_coords;
+    ABBox m_regionBoundingBox;
     uint32_t m_worldSlot = kNoSlot;
     CellRange m_cells;
     Region* m_privateRegion = nullptr;  // it never leaves this one
@@ -191,18 +201,6 @@ private:
     unsigned m_obstacle = 0;  // of the navigation
     Vec3 m_motion;
     int m_physicsSimulation = 0;
-    Visibility m_visibility = Visibility::Visible;
-
-    bool m_isPreLoaded = false;
-    bool m_savesState = false;
-    bool m_serverSpawns = false;
-    bool m_wasRestored = false;
-    bool m_isGravityEnabled = true;
-    bool m_isDynamicObstacle = false;
-    bool m_isDescriptionVisible = true;
-    bool m_keepsScale = false;
-    bool m_isUpright = false;
-    bool m_isStationary = false;
 };
 
 }  // namespace GAME

@@ -163,8 +163,7 @@ bool World::AddEntity(Entity* entity, const WorldCoords& coords, bool preload) {
     entity->m_needsInitialUpdate = true;
     entity->m_worldSlot = static_cast<uint32_t>(m_entities.size());
     m_entities.push_back(entity);
-    entity->UpdateBoundingBox();
-    Reindex(*entity);
+    MoveTo(*entity, coords);
     entity->OnAddToWorld();
     if (entity->IsInWorld() && !entity->m_level) EnterLevel(*entity);
     return true;
@@ -195,6 +194,14 @@ void World::SetCoords(Entity* entity, const WorldCoords& coords) {
     entity->OnMoveInLevel(entity->m_level);
 }
 
+void World::MoveTo(Entity& entity, const WorldCoords& coords) {
+    entity.m_coords = coords;
+    // Some entities set their box without telling the index.
+    entity.m_isIndexed = false;
+    entity.UpdateBoundingBox();
+    if (!entity.m_isIndexed) Reindex(entity);
+}
+
 void World::EnterLevel(Entity& entity) {
     entity.m_level = entity.GetRegion()->GetLevelPtr();
     if (entity.m_level) {
@@ -217,6 +224,7 @@ bool World::IsLeftToServer(const Entity& entity) const {
 }
 
 void World::Reindex(Entity& entity) {
+    entity.m_isIndexed = true;
     if (entity.m_isEnabled)
         m_index->Place(entity);
     else

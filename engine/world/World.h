@@ -92,6 +92,7 @@ private:
 
     bool IsPlace(const WorldCoords&) const;
     void NoteCommands(const Actor&);  // they run at the next RunCommands, unless its own turn comes first
+    void MoveTo(Entity&, const WorldCoords&);
     void Reindex(Entity&);
     void EnterLevel(Entity&);
     void LeaveLevel(Entity&);

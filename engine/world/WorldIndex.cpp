@@ -13,18 +13,17 @@ namespace GAME {
 
 namespace {
 
-// Powers of two, so that shifts divide and round down.
-constexpr int kCellShift = 3;   // a cell is 8 m wide
-constexpr int kBlockShift = 3;  // a block is 8 cells wide
-constexpr int kBlockMask = (1 << kBlockShift) - 1;
+constexpr int kCellShift = 4;  // a cell is 16 m wide; a shift rounds down
 constexpr int kMaxCells = 16;
 
 // Region offsets are whole metres, so this rounds the same way whichever region a place is given in.
 int ToCell(float position, int regionOffset) {
-    return static_cast<int>((int64_t{ToInt(std::floor(position))} + regionOffset) >> kCellShift);
+    const int whole = ToInt(position);
+    const int roundedDown = whole - (position < static_cast<float>(whole) ? 1 : 0);
+    return static_cast<int>((int64_t{roundedDown} + regionOffset) >> kCellShift);
 }
 
-int64_t GetBlockKey(int x, int z) { return int64_t{x} << 32 | static_cast<uint32_t>(z); }
+int64_t GetKey(int x, int z) { return int64_t{x} << 32 | static_cast<uint32_t>(z); }
 
 Vec3 ToVec3(const IntVec3& v) { return {static_cast<float>(v.x), static_cast<float>(v.y), static_cast<float>(v.z)}; }
 
@@ -76,13 +75,6 @@ struct Cone {
 
 }  // namespace
 
-struct WorldIndex::Block {
-    std::vector<Entry> cells[1 << 2 * kBlockShift];  // row by row
-};
-
-WorldIndex::WorldIndex() : m_slots(64) {}
-WorldIndex::~WorldIndex() = default;
-
 // Contents
 
 void WorldIndex::Place(Entity& entity) {
@@ -118,38 +110,29 @@ void WorldIndex::ForEachCell(const Entity& entity, Change change) {
     const Entity::CellRange& cells = entity.m_cells;
     if ((int64_t{cells.maxX} - cells.minX + 1) * (int64_t{cells.maxZ} - cells.minZ + 1) > kMaxCells) return change(m_large);
     for (int z = cells.minZ; z <= cells.maxZ; ++z)
-        for (int x = cells.minX; x <= cells.maxX; ++x) change(GetCell(x, z));
+        for (int x = cells.minX; x <= cells.maxX; ++x) change(MakeCell(x, z));
 }
 
-std::vector<WorldIndex::Entry>& WorldIndex::GetCell(int x, int z) {
-    Block* block = FindBlock(x >> kBlockShift, z >> kBlockShift);
-    if (!block) block = &MakeBlock(x >> kBlockShift, z >> kBlockShift);
-    return block->cells[(z & kBlockMask) << kBlockShift | (x & kBlockMask)];
+WorldIndex::Cell& WorldIndex::FindCell(int x, int z) const {
+    const int64_t key = GetKey(x, z);
+    const size_t mask = m_cells.size() - 1;
+    size_t i = static_cast<uint64_t>(key) * 0x9E3779B97F4A7C15u >> 32 & mask;
+    while (m_cells[i].key != key && m_cells[i].key != kNoKey) i = (i + 1) & mask;
+    return m_cells[i];
 }
 
-WorldIndex::Block* WorldIndex::FindBlock(int x, int z) const {
-    const int64_t key = GetBlockKey(x, z);
-    const size_t mask = m_slots.size() - 1;
-    for (size_t i = static_cast<uint64_t>(key) * 0x9E3779B97F4A7C15u >> 32 & mask;; i = (i + 1) & mask)
-        if (!m_slots[i].block || m_slots[i].key == key) return m_slots[i].block;
-}
-
-WorldIndex::Block& WorldIndex::MakeBlock(int x, int z) {
-    const auto insert = [this](const Slot& slot) {
-        const size_t mask = m_slots.size() - 1;
-        size_t i = static_cast<uint64_t>(slot.key) * 0x9E3779B97F4A7C15u >> 32 & mask;
-        while (m_slots[i].block) i = (i + 1) & mask;
-        m_slots[i] = slot;
-    };
-    if (m_blocks.size() * 2 >= m_slots.size()) {
-        const std::vector<Slot> old = std::move(m_slots);
-        m_slots.assign(old.size() * 2, {});
-        for (const Slot& slot : old)
-            if (slot.block) insert(slot);
+std::vector<WorldIndex::Entry>& WorldIndex::MakeCell(int x, int z) {
+    Cell* cell = &FindCell(x, z);
+    if (cell->key != kNoKey) return cell->entries;
+    if (++m_numCells * 2 > m_cells.size()) {
+        std::vector<Cell> old(m_cells.size() * 2);
+        old.swap(m_cells);
+        for (Cell& moved : old)
+            if (moved.key != kNoKey) FindCell(static_cast<int>(moved.key >> 32), static_cast<int>(moved.key)) = std::move(moved);
+        cell = &FindCell(x, z);
     }
-    m_blocks.push_back(std::make_unique<Block>());
-    insert({GetBlockKey(x, z), m_blocks.back().get()});
-    return *m_blocks.back();
+    cell->key = GetKey(x, z);
+    return cell->entries;
 }
 
 // Queries
@@ -169,25 +152,20 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
     const IntVec3 offset = region.GetOffsetFromWorld();
     const int minX = ToCell(low.x, offset.x), maxX = ToCell(high.x, offset.x);
     const int minZ = ToCell(low.z, offset.z), maxZ = ToCell(high.z, offset.z);
-    const int64_t blocks = (((int64_t{maxX} - minX) >> kBlockShift) + 2) * (((int64_t{maxZ} - minZ) >> kBlockShift) + 2);
-    if (blocks > static_cast<int64_t>(m_blocks.size())) {
-        for (const auto& block : m_blocks)
-            for (const auto& cell : block->cells) visitAll(cell);
+    const int64_t numCells = (int64_t{maxX} - minX + 1) * (int64_t{maxZ} - minZ + 1);
+    if (numCells > static_cast<int64_t>(m_cells.size())) {
+        for (const Cell& cell : m_cells) visitAll(cell.entries);
         return;
     }
-    for (int blockZ = minZ >> kBlockShift; blockZ <= maxZ >> kBlockShift; ++blockZ) {
-        for (int blockX = minX >> kBlockShift; blockX <= maxX >> kBlockShift; ++blockX) {
-            const Block* block = FindBlock(blockX, blockZ);
-            if (!block) continue;
-            const int left = std::max(minX - (blockX << kBlockShift), 0), right = std::min(maxX - (blockX << kBlockShift), kBlockMask);
-            const int bottom = std::max(minZ - (blockZ << kBlockShift), 0), top = std::min(maxZ - (blockZ << kBlockShift), kBlockMask);
-            for (int z = bottom; z <= top; ++z)
-                for (int x = left; x <= right; ++x) visitAll(block->cells[z << kBlockShift | x]);
-        }
-    }
+    // Asking for all of them first hides the wait for memory, which is most of the cost in a large world.
+    for (int z = minZ; z <= maxZ; ++z)
+        for (int x = minX; x <= maxX; ++x) __builtin_prefetch(FindCell(x, z).entries.data());
+    for (int z = minZ; z <= maxZ; ++z)
+        for (int x = minX; x <= maxX; ++x) visitAll(FindCell(x, z).entries);
 }
 
 void WorldIndex::AddHit(const Entry& entry, float distance) const {
+    __builtin_prefetch(entry.entity);  // the caller will look at it next
     // The bits of floats that aren't negative are in the order of their values.
     m_hits.push_back({uint64_t{std::bit_cast<uint32_t>(distance + 0.0f)} << 32 | entry.id, entry.entity});
 }

@@ -1,7 +1,8 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
-#include <memory>
+#include <limits>
 #include <vector>
 
 #include "engine/geometry/Geometry.h"
@@ -15,9 +16,6 @@ class Region;
 // given in the space of a region. Owned by the world.
 class WorldIndex {
 public:
-    WorldIndex();
-    ~WorldIndex();
-
     void Place(Entity&);  // new, moved or of another size
     void Remove(Entity&);
 
@@ -35,19 +33,19 @@ private:
         const Region* region;
         Entity* entity;
     };
-    struct Block;  // cells that lie together, so that a query touches little memory
-    struct Slot {
-        int64_t key;
-        Block* block;
+    struct Cell {
+        int64_t key = kNoKey;
+        std::vector<Entry> entries;
     };
     struct Hit {
         uint64_t order;
         Entity* entity;
     };
 
-    Block* FindBlock(int x, int z) const;
-    Block& MakeBlock(int x, int z);
-    std::vector<Entry>& GetCell(int x, int z);
+    static constexpr int64_t kNoKey = std::numeric_limits<int64_t>::min();
+
+    Cell& FindCell(int x, int z) const;  // or the free one in which it would lie
+    std::vector<Entry>& MakeCell(int x, int z);
     template <class Change>
     void ForEachCell(const Entity&, Change);
     template <class Visit>
@@ -55,9 +53,9 @@ private:
     void AddHit(const Entry&, float distance) const;
     void TakeHits(std::vector<Entity*>& out) const;
 
-    std::vector<std::unique_ptr<Block>> m_blocks;
-    std::vector<Slot> m_slots;    // open addressing, at most half full
-    std::vector<Entry> m_large;   // what would fill too many cells
+    mutable std::vector<Cell> m_cells{64};  // open addressing, at most half full
+    size_t m_numCells = 0;
+    std::vector<Entry> m_large;  // what would fill too many cells
     mutable std::vector<Hit> m_hits;  // of the running query
 };
 
