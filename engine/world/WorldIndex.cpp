@@ -18,9 +18,9 @@ constexpr int kMaxCells = 16;
 
 // Region offsets are whole metres, so this rounds the same way whichever region a place is given in.
 int ToCell(float position, int regionOffset) {
-    const int whole = ToInt(position);
-    const int roundedDown = whole - (position < static_cast<float>(whole) ? 1 : 0);
-    return static_cast<int>((int64_t{roundedDown} + regionOffset) >> kCellShift);
+    const int64_t whole = ToInt(position);
+    const int64_t roundedDown = whole - (position < static_cast<float>(whole) ? 1 : 0);
+    return static_cast<int>((roundedDown + regionOffset) >> kCellShift);
 }
 
 int64_t GetKey(int x, int z) { return int64_t{x} << 32 | static_cast<uint32_t>(z); }
