@@ -1,0 +1,84 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "game/inventory/EquipmentTypes.h"
+
+namespace GAME {
+
+class Character;
+class Item;
+class LoadTable;
+class Prop;
+class WorldCoords;
+
+// One thing that is worn, and where.
+struct EquipManagerContainer {
+    EquipManagerContainer(const Item&, EquipLocations);
+
+    unsigned itemId;
+    EquipLocations location;
+    bool oneHanded = false;    // may be shown in the right hand
+    bool inRightHand = false;  // a thing of the left hand that the right one holds
+    bool twoHanded = false;
+};
+
+// What hangs on a character: its worn items in the order in which they came, and the way in which it holds its weapons.
+// Owned by the character's `CombatManager`. What may be worn is decided by the equipment control.
+class EquipManager {
+public:
+    EquipManager() = default;
+    EquipManager(const EquipManager&) = delete;
+    EquipManager& operator=(const EquipManager&) = delete;
+
+    void AttachParent(Character* parent) { m_parent = parent; }
+    void Load(const LoadTable&);
+    void PreLoad(bool wait);
+
+    void AttachItemAction(unsigned itemId, EquipLocations);
+    void DetachItemAction(unsigned itemId);
+    void RemoveItem(const std::string& record);  // takes off all of it
+
+    // Object ids, 0 for none. A one-handed weapon alone in the left hand counts as the right one's.
+    unsigned GetItemId(EquipLocations) const;
+    unsigned GetBodyArmor() const { return GetItemId(EquipLocations::Chest); }
+    unsigned GetRightHandWeapon() const;
+    unsigned GetLeftHandWeapon() const;
+    unsigned GetLeftHandShield() const;
+    unsigned GetArmorId() const;        // what the left hand holds, when it is an `Armor`
+    unsigned GetWeaponIdRight() const;  // these two: whatever it is
+    unsigned GetWeaponIdLeft() const;
+    EquipManager_HandState GetHandState() const;
+    bool GetAttachCoords(EquipLocations, WorldCoords&) const;  // false: the character's own
+
+    const std::vector<EquipManagerContainer>& GetAttachedItems() const { return m_attachedItems; }
+    void GetAllAttachedItems(std::vector<unsigned>& out) const;  // these append
+    void GetAllArmor(std::vector<unsigned>& out) const;
+    void GetAllNonWeapons(std::vector<unsigned>& out) const;
+    bool HasItem(unsigned itemId) const;
+    bool HasItem(const std::string& record) const;
+    bool HasItemEquipped(const std::string& record, const std::vector<std::string>& prefixes,
+                         const std::vector<std::string>& suffixes, bool onlyComplete) const;
+    int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
+                     const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) const;
+
+    void AddPropAttachment(Prop&) {}
+    void RemovePropAttachment(unsigned /*propId*/) {}
+    void SetWeaponEnchantment(const std::string& record);
+
+private:
+    static constexpr int kNumDefaultPieces = 6;
+
+    void ForceRightHandAsNeeded();
+    unsigned GetDefaultPiece(EquipLocations) const;  // what shows while nothing is worn there
+
+    Character* m_parent = nullptr;
+    std::vector<EquipManagerContainer> m_attachedItems;
+    std::array<unsigned, kNumDefaultPieces> m_defaultPieceIds{};
+    std::string m_weaponEnchantment;
+};
+
+}  // namespace GAME

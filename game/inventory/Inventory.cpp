@@ -1,0 +1,87 @@
+#include "game/inventory/Inventory.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/data/Text.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/items/Item.h"
+
+namespace GAME {
+
+Inventory::~Inventory() { DestroyAllObjects(); }
+
+void Inventory::AddItemToInventory(unsigned itemId, bool quiet) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (item) item->SetGender(m_gender);
+    if (itemId == 0 || IsItemInInventory(itemId)) return;
+
+    GameEvent_ItemAdd event;
+    event.ownerId = m_ownerId;
+    event.itemId = itemId;
+    EventManager::Send(event);
+    m_items.push_back(itemId);
+    if (quiet) return;
+    item = ObjectManager::GetObject<Item>(itemId);  // a listener may have destroyed it
+    if (item) item->GetItemHooks().ExecuteTwoObjectHook(ItemHookPack::kOnPickUp, m_ownerId, itemId);
+}
+
+void Inventory::RemoveItemFromInventory(unsigned itemId) {
+    if (std::erase(m_items, itemId) == 0) return;
+    GameEvent_ItemRemove event;
+    event.ownerId = m_ownerId;
+    event.itemId = itemId;
+    EventManager::Send(event);
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (item) item->GetItemHooks().ExecuteTwoObjectHook(ItemHookPack::kOnDrop, m_ownerId, itemId);
+}
+
+unsigned Inventory::PopInventoryItem() {
+    if (m_items.empty()) return 0;
+    const unsigned first = m_items.front();
+    m_items.erase(m_items.begin());
+    return first;
+}
+
+void Inventory::DestroyAllObjects() {
+    for (const unsigned itemId : std::exchange(m_items, {})) ObjectManager::DestroyObject(itemId);
+}
+
+bool Inventory::IsItemInInventory(unsigned itemId) const { return std::ranges::count(m_items, itemId) != 0; }
+
+bool Inventory::IsItemInInventory(const std::string& record) const {
+    for (const unsigned itemId : m_items) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item) return false;
+        if (PathStringEqualsNoCase(item->GetObjectName(), record)) return true;
+    }
+    return false;
+}
+
+int Inventory::GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
+                            const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds,
+                            bool onlyComplete, bool ignoreAffixes) const {
+    int count = 0;
+    for (const unsigned itemId : m_items) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
+        foundIds.push_back(itemId);
+        count += static_cast<int>(item->GetStackSize());
+    }
+    return count;
+}
+
+bool IsItemOfMake(const Item& item, const std::string& record, const std::vector<std::string>& prefixes,
+                  const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) {
+    const auto matches = [](const std::string& affix, const std::vector<std::string>& wanted) {
+        return affix.empty() ? wanted.empty() : PathInList(affix, wanted);
+    };
+    if (onlyComplete && !item.IsComplete()) return false;
+    ItemReplicaInfo info;
+    item.GetItemReplicaInfo(info);
+    if (!PathStringEqualsNoCase(info.baseName, record)) return false;
+    return ignoreAffixes || (matches(info.prefixName, prefixes) && matches(info.suffixName, suffixes));
+}
+
+}  // namespace GAME

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+class Item;
+enum class Character_Gender : int;
+
+// What a character carries: ids in the order in which the items came. Where they lie in its bags is for others to know.
+// It destroys what is left in it.
+class Inventory {
+public:
+    Inventory() = default;
+    Inventory(const Inventory&) = delete;
+    Inventory& operator=(const Inventory&) = delete;
+    virtual ~Inventory();
+
+    void SetOwner(unsigned ownerId) { m_ownerId = ownerId; }
+    void SetGender(Character_Gender gender) { m_gender = gender; }
+
+    void AddItemToInventory(unsigned itemId, bool quiet);  // quiet: its script isn't told
+    void RemoveItemFromInventory(unsigned itemId);
+    unsigned PopInventoryItem();  // the first one, without telling anybody; 0 when there is none
+    void DestroyAllObjects();
+
+    const std::vector<unsigned>& GetInventoryItems() const { return m_items; }
+    bool IsItemInInventory(unsigned itemId) const;
+    bool IsItemInInventory(const std::string& record) const;
+    int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
+                     const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds, bool onlyComplete,
+                     bool ignoreAffixes) const;  // stack sizes added up
+
+private:
+    std::vector<unsigned> m_items;
+    unsigned m_ownerId = 0;
+    Character_Gender m_gender{};
+};
+
+// Whether an item is of that record and, unless they are ignored, has one of the named affixes, or none where none are
+// named.
+bool IsItemOfMake(const Item&, const std::string& record, const std::vector<std::string>& prefixes,
+                  const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes);
+
+}  // namespace GAME

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+namespace GAME {
+
+class LoadTable;
+
+enum class ExperienceSource : int { Other = 0, Redemption = 1 };
+
+// What a character gets at once: from a potion, a shrine, a kill. Characters take it with `Character::TakeBonus`.
+struct Bonus {
+    using ExperienceSource = GAME::ExperienceSource;
+
+    // The values that stand in a record; ids and source stay as they are.
+    void Load(const LoadTable&);
+
+    unsigned recipientId = 0;  // set for each player who gets it
+    float bonusLifePoints = 0;
+    float bonusLifePercent = 0;      // of the maximum
+    float bonusLifePercentSlow = 0;  // the same, over time
+    float bonusManaPoints = 0;
+    float bonusManaPercent = 0;
+    float bonusConstitutionPoints = 0;
+    float bonusConstitutionPercent = 0;
+    int bonusGoldPoints = 0;
+    int bonusSkillPoints = 0;
+    int bonusAttributePoints = 0;
+    int bonusDevotionPoints = 0;
+    int bonusExperiencePoints = 0;
+    ExperienceSource experienceSource{};
+    std::string bonusEffectName;  // played once on the recipient
+    unsigned sourceId = 0;        // whose death or gift it is; 0: nobody's
+};
+
+}  // namespace GAME

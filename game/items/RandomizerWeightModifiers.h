@@ -1,0 +1,19 @@
+#pragma once
+
+namespace GAME {
+
+// Percentages by which a kind of monster or chest changes how often its loot has which affixes.
+struct RandomizerWeightModifiers {
+    int noPrefixNoSuffix = 0;
+    int bothPrefixSuffix = 0;
+    int prefixOnly = 0;
+    int suffixOnly = 0;
+    int brokenOnly = 0;
+    int rareBothPrefixSuffix = 0;
+    int rarePrefixOnly = 0;
+    int rareSuffixOnly = 0;
+    int rarePrefixNormalSuffix = 0;
+    int normalPrefixRareSuffix = 0;
+};
+
+}  // namespace GAME

@@ -1,0 +1,26 @@
+#include "game/items/Weapon.h"
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Weapon, ItemEquipment)
+REGISTER_CLASS(WeaponArmor, Weapon)
+REGISTER_CLASS(WeaponArmor_Shield, WeaponArmor)
+
+bool Weapon::IsRanged() const {
+    return GetWeaponType() == Weapon_Type::Ranged1h || GetWeaponType() == Weapon_Type::Ranged2h;
+}
+
+void WeaponArmor_Shield::Load(const LoadTable& record) {
+    WeaponArmor::Load(record);
+    m_blockChance = record.GetFloat("defensiveBlockChance");
+    m_blockValue = record.GetFloat("defensiveBlock");
+    m_blockAbsorption = record.GetFloat("blockAbsorption");
+    m_recoveryTime = record.GetFloat("blockRecoveryTime");
+}
+
+unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const { return ToUnsigned(m_recoveryTime * 1000); }
+
+}  // namespace GAME
