@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+namespace GAME {
+
+class NetPacketInBuffer;
+class NetPacketOutBuffer;
+
+// Some time in which one contribution to a damage over time keeps its values.
+struct DurationDamageInfo {
+    float base = 0;       // damage a tenth of a second, or the fixed value
+    float effective = 0;  // what is left of it beside stronger ones
+    float duration = 0;   // tenths of a second, a whole number
+    float modifier = 0;   // isn't sent
+    unsigned sourceId = 0;
+    unsigned skillId = 0;
+};
+
+// Each group belongs to one contribution and is in order of time.
+using DurationDamageGroups = std::vector<std::vector<DurationDamageInfo>>;
+
+// What acts on a character, as it travels to other machines. The caller writes and reads the number of records.
+struct DurationDamageReplication {
+    void Write(NetPacketOutBuffer&) const;
+    void Read(NetPacketInBuffer&);
+
+    unsigned type = 0;
+    unsigned attackerId = 0;
+    DurationDamageGroups groups;
+};
+
+struct FixedDurationDamageReplication {
+    void Write(NetPacketOutBuffer&) const;
+    void Read(NetPacketInBuffer&);
+
+    unsigned type = 0;
+    DurationDamageGroups groups;
+};
+
+}  // namespace GAME
