@@ -1,0 +1,136 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/objects/Name.h"
+
+namespace GAME {
+
+class Actor;
+class GraphicsAnim;
+class LoadTable;
+class SoundPak;
+class WorldCoords;
+enum class EquipManager_HandState : int;
+struct AnimationTable;
+
+// What a character can be seen doing. The names are those of the records.
+enum class AnimationSet_Type : int {
+    None = 0,
+    AttackIdle = 1,
+    IdleTransition = 2,
+    LongIdle = 3,
+    Fidget = 4,
+    Run = 5,
+    Walk = 6,
+    Pickup = 7,
+    PassItem = 8,
+    Chat = 9,
+    Stun = 10,
+    CriticalHit = 11,
+    Die = 12,
+    BuffSelf = 13,
+    BuffOther = 14,
+    SpellCast = 15,
+    Attack = 16,
+    Special = 17,
+    Spawn = 18,
+    Respawn = 19,
+    BeginMount = 20,
+    Mount = 21,
+    Dismount = 22,
+    EndDismount = 23,
+    AttTurnRight90 = 24,
+    AttTurnLeft90 = 25,
+    AttTurnRight180 = 26,
+    AttTurnLeft180 = 27,
+    TurnRight90 = 28,
+    TurnLeft90 = 29,
+    TurnRight180 = 30,
+    TurnLeft180 = 31,
+    Alert = 32,
+    Waiting = 33,
+    Rally = 34,
+    Emote = 35,
+    Flee = 36,
+    GetUpFaceDown = 37,
+    GetUpFaceUp = 38,
+    ChannelStart = 39,
+    Channel = 40,
+    TakeHit = 41,
+    Kick = 42,
+};
+constexpr int kNumAnimationTypes = 43;
+
+constexpr int kAnimationBlendMs = 250;
+
+// The clips of a character for one way of holding weapons, and which of them was played last. Owned by the character.
+// Characters of one record share the clips. A type past the last one stands for the first, here as everywhere.
+class AnimationSet {
+public:
+    AnimationSet(const LoadTable& character, EquipManager_HandState);
+
+    // Iteration 0 picks by chance, n the n-th clip. False when there is none, or none of that name: then "End" comes
+    // all the same, on the next frame. The caller records the type.
+    bool PlayAnimation(Actor&, AnimationSet_Type, const Name& name, float speed, bool loop, unsigned iteration) const;
+    AnimationSet_Type GetCurrentType() const { return m_currentType; }
+    void SetCurrentType(AnimationSet_Type type) { m_currentType = type; }
+
+    bool IsEmpty(AnimationSet_Type) const;
+    float GetAnimSpeed(AnimationSet_Type) const;                        // of the first clip; above 0
+    float GetDuration(AnimationSet_Type) const;                         // seconds, of the first clip
+    const GraphicsAnim* GetClip(AnimationSet_Type, const Name&) const;  // the first one for the empty name
+
+    static AnimationSet_Type GetAnimTextAsType(const std::string& name);  // None for an unknown one
+    static const char* GetAnimTypeAsText(AnimationSet_Type);
+
+private:
+    const AnimationTable* m_table;
+    AnimationSet_Type m_currentType = AnimationSet_Type::None;
+};
+
+// The one clip of a fixed item, prop, puppet or projectile, as its record names it.
+class AnimationSingle {
+public:
+    AnimationSingle() = default;
+    ~AnimationSingle();
+    AnimationSingle(const AnimationSingle&) = delete;
+    AnimationSingle& operator=(const AnimationSingle&) = delete;
+
+    bool Load(const std::string& name, float speed);  // keeps a clip that is there; true when there is one
+    void PreLoad(bool wait);
+    bool IsLoaded() const { return m_clip != nullptr; }
+    bool Play(Actor&, const Name&, float speedScale, bool loop, int value);  // loops for either of the last two
+    void PoseAtEnd(Actor&);
+
+private:
+    GraphicsAnim* m_clip = nullptr;
+    float m_speed = 0;
+};
+
+// The sounds of an object by the animation event that they go with. Owned by the object.
+class AnimationSoundTable {
+public:
+    AnimationSoundTable() = default;
+    ~AnimationSoundTable();
+    AnimationSoundTable(const AnimationSoundTable&) = delete;
+    AnimationSoundTable& operator=(const AnimationSoundTable&) = delete;
+
+    void Add(const Name& event, const std::string& record, float chance);  // percent; an event can have several sounds
+    void Play(const Name& event, const WorldCoords&);
+    void PreLoad();
+    void Clear();
+    unsigned CalculateAllocatedMemory() const;
+
+private:
+    struct Sound {
+        Name event;
+        SoundPak* pak;
+        float chance;
+    };
+    std::vector<Sound> m_sounds;
+};
+
+}  // namespace GAME

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <array>
+#include <memory>
+
+#include "game/foundation/EquationAlgebra.h"
+
+namespace GAME {
+
+class CharAttributeAccumulator;
+class Character;
+class CheckedReader;
+class CheckedWriter;
+class CombatAttributeAccumulator;
+class LoadTable;
+enum class CharAttributeType : int;
+enum class PlayStatsLifeType : int;
+
+// Life, mana and base attributes as they travel to other machines.
+struct CharacterBioReplicaInfo {
+    unsigned life = 0, mana = 0;
+    bool changed = false;
+    unsigned baseLife = 0, baseMana = 0, strength = 0, dexterity = 0, intelligence = 0, constitution = 0;
+};
+
+// Life, mana, constitution and the statistics of one character, which owns it and updates it every frame. The totals
+// are those of the last update: they sum up what the record, equipment, skills, buffs and the game's balance give.
+//
+// Life and mana equal their limits, whatever those become, until something takes from them or sets them. From then on
+// they are the character's own: `IsChanged`.
+class CharacterBio final : public EquationAlgebraResolver {
+public:
+    CharacterBio();
+    ~CharacterBio();
+
+    void Load(const LoadTable& record);
+    void InitialUpdate(Character&);  // also for characters that never enter the world
+    void Update(Character&, int elapsedMs);
+    void LevelHasChanged(unsigned level);
+    void BalanceHasChanged();                           // life and mana keep their shares of the limits
+    void AttributesHaveChanged() { m_isStale = true; }  // of equipment, item sets or others that add to the statistics
+
+    // After a load nothing regenerates and nothing is cut down to the limits, which the equipment hasn't raised yet.
+    // Whoever sets up a character ends that.
+    bool IsHeld() const { return m_isHeld; }
+    void ClearRestorationHold(Character&);
+
+    float GetCurrentLife() const;  // never below 0, like the next two
+    float GetCurrentMana() const;  // less the use that the next update charges
+    float GetCurrentConstitution() const;
+    float GetLifeLimit() const;
+    float GetManaLimit() const;
+    float GetManaReserve() const;  // the part of the mana limit that skills in effect keep
+    bool IsChanged() const { return m_isChanged; }
+
+    // Of level state, saves and replication. What isn't a number counts as 0.
+    void SetCurrentLife(float life);
+    void SetCurrentMana(float mana);
+    void SetChanged(bool changed);
+
+    void SubtractLife(float amount);                // may go below 0
+    void SubtractMana(float amount);                // at the next update
+    void AddLife(float amount, PlayStatsLifeType);  // at once, between 0 and the limit, like the next two
+    void AddMana(float amount);
+    void AddConstitution(float amount);
+    void AddLifeSlow(float amount, PlayStatsLifeType);  // a tenth of the limit a second, like the next one
+    void AddManaSlow(float amount);
+    void SetAcceleratedLifeRegen(bool on) { m_regeneratesFast = on; }  // at the cost of constitution
+
+    const CharAttributeAccumulator& GetAttributes() const;      // everything
+    const CharAttributeAccumulator& GetBaseAttributes() const;  // the base values alone
+    void SetAttribute(CharAttributeType, float value);          // a base value
+    void IncrementBaseAttribute(CharAttributeType, float amount);
+    void ReloadBaseAttrAcc();
+    void GetBaseCharAttributes(CharAttributeAccumulator&) const;
+    float GetOriginalCharAttribute(CharAttributeType) const;  // as it stands in the record
+    void GetDefenseAttributes(CombatAttributeAccumulator&) const;
+
+    void GetCurrentBioStats(CharacterBioReplicaInfo& out) const;
+    void RestoreCurrentBioStats(const CharacterBioReplicaInfo&, bool withBase);
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&);
+
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+private:
+    // The statistics, and what has added to them.
+    struct Attributes;
+
+    static constexpr int kNumLifeTypes = 5;
+
+    std::unique_ptr<Attributes> m_attributes;
+
+    float m_life = 0, m_mana = 0, m_constitution = 0;  // life and mana only count once they are changed
+    float m_pendingManaUse = 0;
+    std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
+    std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update
+    float m_slowMana = 0;
+
+    bool m_isChanged = false;
+    bool m_isHeld = true;
+    bool m_isStale = true;
+    bool m_keepsShares = false;
+    bool m_regeneratesFast = false;
+};
+
+}  // namespace GAME

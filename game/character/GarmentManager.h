@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+
+namespace GAME {
+
+class Character;
+
+// What a character wears over its own skin: a vestment, else clothing, else nothing. Owned by the character; the worn
+// items set it.
+class GarmentManager {
+public:
+    // Empty names take the garment off.
+    void SetVestment(Character&, const std::string& mesh, const std::string& baseTexture,
+                     const std::string& bumpTexture);
+    void SetClothing(Character&, const std::string& mesh, const std::string& baseTexture,
+                     const std::string& bumpTexture);
+    void UpdateGarment(Character&) const;
+
+private:
+    struct Garment {
+        std::string mesh, baseTexture, bumpTexture;
+    };
+    Garment m_vestment, m_clothing;
+};
+
+}  // namespace GAME
