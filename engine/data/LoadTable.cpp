@@ -165,6 +165,13 @@ GraphicsAnim* LoadTable::LoadAnimation(RecordKey key) const {
     return name.empty() ? nullptr : gEngine->GetGraphicsEngine()->LoadAnimation(name);
 }
 
+std::shared_ptr<const void>& LoadTable::Derived(const void* user) const {
+    for (auto& [owner, slot] : m_derived) {
+        if (owner == user) return slot;
+    }
+    return m_derived.emplace_front(user, nullptr).second;
+}
+
 CriticalSection& LoadTable::GetDerivedLock() {
     static CriticalSection criticalSection;
     return criticalSection;

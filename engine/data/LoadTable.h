@@ -2,11 +2,13 @@
 
 #include <concepts>
 #include <cstdint>
+#include <forward_list>
 #include <initializer_list>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Containers.h"
@@ -103,9 +105,10 @@ public:
     Name CreateName(RecordKey key) const;             // Name::noName when missing or empty
     GraphicsAnim* LoadAnimation(RecordKey key) const;  // null when missing
 
-    // One slot for what game code works out from a record once, such as which attributes it mentions. Gone with the
-    // record. Read and filled while holding GetDerivedLock.
-    std::shared_ptr<const void>& Derived() const { return m_derived; }
+    // A slot for what game code works out from a record once, such as which attributes it mentions: one for each user, who
+    // names itself with an address of its own. Gone with the record. Read and filled while holding GetDerivedLock.
+    std::shared_ptr<const void>& Derived(const void* user = nullptr) const;
+    void ForgetDerived() const { m_derived.clear(); }
     static CriticalSection& GetDerivedLock();
 
 private:
@@ -132,7 +135,7 @@ private:
     std::vector<Key> m_keys;  // open-addressed by hash, at most half full
     std::vector<Value> m_values;
     std::string m_texts;
-    mutable std::shared_ptr<const void> m_derived;
+    mutable std::forward_list<std::pair<const void*, std::shared_ptr<const void>>> m_derived;
 };
 
 }  // namespace GAME

@@ -170,7 +170,7 @@ void ObjectManager::Clear() {
 
     s_records.byName.clear();
     s_records.replaced.clear();
-    s_records.empty.Derived().reset();
+    s_records.empty.ForgetDerived();
 }
 
 // Records
