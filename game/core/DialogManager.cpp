@@ -1,0 +1,44 @@
+#include "game/core/DialogManager.h"
+
+#include <algorithm>
+
+#include "engine/data/LocalizationManager.h"
+
+namespace GAME {
+
+void DialogManager::AddDialog(DialogType type, bool wantsAnswer, InterestedParty party, const std::string& tag,
+                              bool modal, unsigned, bool closable) {
+    const std::wstring text = LocalizationManager::Instance().Localize(tag);
+    AddDialog(type, wantsAnswer, party, text, modal, closable);
+}
+
+void DialogManager::AddDialog(DialogType type, bool wantsAnswer, InterestedParty party, const std::wstring& text,
+                              bool modal, bool closable) {
+    m_dialogs.push_back({type, wantsAnswer, party, text, modal, closable});
+}
+
+int DialogManager::GetNumResponsesFor(InterestedParty party) const {
+    return static_cast<int>(std::ranges::count(m_responses, party, &YesNoResponse::party));
+}
+
+YesNoResponse DialogManager::GetResponseFor(InterestedParty party) {
+    const auto found = std::ranges::find(m_responses, party, &YesNoResponse::party);
+    if (found == m_responses.end()) return {.party = party};
+    const YesNoResponse response = *found;
+    m_responses.erase(found);
+    return response;
+}
+
+void DialogManager::Answer(unsigned char answer) {
+    if (m_dialogs.empty()) return;
+    const Dialog& dialog = m_dialogs.front();
+    if (dialog.wantsAnswer) m_responses.push_back({.found = true, .party = dialog.party, .answer = answer});
+    m_dialogs.pop_front();
+}
+
+void DialogManager::Clear() {
+    m_dialogs.clear();
+    m_responses.clear();
+}
+
+}  // namespace GAME
