@@ -88,15 +88,20 @@ protected:
 
     float GetFirstValue() const { return m_values.empty() ? 0 : m_values.front(); }
 
+    struct Total {
+        float certain = 0, byChance = 0;
+    };
+    Total GetTotal(SkillAttributeAccumulator&, unsigned level) const;
+
+private:
     struct Part {
         float value = 0;
         float chance = 0;
 
         bool Rolls() const { return chance > 0 && chance < 100; }
+        bool operator==(const Part&) const = default;
     };
-    Part m_prefix, m_suffix, m_modifier;
 
-private:
     void Load(Part&, const LoadTable&, RandomUniform* jitter);
     void LoadBound(Part&, const LoadTable&, float (*bound)(float value, float percent));
     Part GetBase(unsigned level) const { return {GetValue(level), GetChance(level)}; }
@@ -104,6 +109,7 @@ private:
 
     const SkillAttributeRow* m_row;
     std::vector<float> m_values, m_chances;
+    Part m_prefix, m_suffix, m_modifier;
 };
 
 // A flat value.

@@ -34,7 +34,8 @@ struct SkillProfile_Modifiers {
 
     float costInterval = 0;  // seconds, of skills that charge their mana again and again; in no record and never added
 
-    void Load(const LoadTable&, unsigned index);  // entry `index` of each list
+    void Load(const LoadTable&, unsigned index);     // entry `index` of each list
+    static unsigned CountEntries(const LoadTable&);  // of the longest list
     SkillProfile_Modifiers& operator+=(const SkillProfile_Modifiers&);
 
     // The lines of a skill's text. The extra ones, of the skill's penalties, stand after the costs.
@@ -55,6 +56,7 @@ struct SkillProfile_ProjectileModifiers {
     float piercingChance = 0;  // percent
 
     void Load(const LoadTable&, unsigned index);
+    static unsigned CountEntries(const LoadTable&);
     // The last override that isn't empty wins; the fragments' name stays.
     SkillProfile_ProjectileModifiers& operator+=(const SkillProfile_ProjectileModifiers&);
 

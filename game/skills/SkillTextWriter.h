@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/data/LocalizationManager.h"
+#include "game/foundation/GameText.h"
+
+namespace GAME {
+
+// When a number gets a line.
+enum class NumberTest { NotZero, Positive };
+
+// A line of a skill's text that shows one number. In the text of the present level it stands when `now` holds of the
+// number; in that of the next level, when `next` holds of what the number gains.
+struct SkillTextRow {
+    NumberTest now;
+    NumberTest next;
+    const char* format;
+    const char* label = nullptr;  // a tag, the second argument of formats that take one
+};
+
+// Writes the lines of a skill, for its present level or, without colours, for what its next level changes. One
+// description serves both texts.
+class SkillTextWriter {
+public:
+    enum class Text { Present, Next };
+
+    SkillTextWriter(Text text, GameTextClass style, std::vector<GameTextLine>& lines)
+        : m_text(text), m_style(style), m_lines(lines) {}
+
+    bool IsNext() const { return m_text == Text::Next; }
+
+    template <class Number>
+    void AddRow(const SkillTextRow& row, Number number, Number presentNumber) {
+        const NumberTest test = IsNext() ? row.next : row.now;
+        const Number before = IsNext() ? presentNumber : Number{};
+        if (test == NumberTest::NotZero ? number == before : !(number > before)) return;
+        if (row.label)
+            Add(row.format, number, row.label);
+        else
+            Add(row.format, number);
+    }
+
+    template <class... Args>
+    void Add(const char* format, const Args&... args) {
+        AddText(LocalizationManager::Instance().Localize(format, args...));
+    }
+    void AddText(const std::wstring& text) {
+        m_lines.emplace_back(m_style, IsNext() ? LocalizationManager::Instance().LocalizerFormatStrip(text) : text);
+    }
+
+private:
+    Text m_text;
+    GameTextClass m_style;
+    std::vector<GameTextLine>& m_lines;
+};
+
+}  // namespace GAME
