@@ -1,0 +1,110 @@
+#include "game/inventory/SlotManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+
+namespace GAME {
+
+namespace {
+
+float GetSquaredDistance(const Character& character, const WorldVec3& place) {
+    return (place - character.GetCoords()).GetLengthSquared();
+}
+
+}  // namespace
+
+void SlotManager::SetNumSlots(unsigned count) {
+    m_slots.assign(count, {});
+    m_cachedRadius = 0;
+}
+
+// Slot 0 lies on the +x side, the others follow at equal angles.
+WorldVec3 SlotManager::CalculateSlotPosition(unsigned index, float radius) const {
+    if (index >= m_slots.size()) return {};
+    const float share = static_cast<float>(index) / static_cast<float>(m_slots.size());
+    const auto angle = static_cast<float>(share * 6.2831854820251465);
+    WorldVec3 position = m_owner.GetCoords();
+    position.Translate({std::cos(angle) * radius, 0, std::sin(angle) * radius});
+    position.PutOnFloor();
+    return position;
+}
+
+void SlotManager::CalculateSlotPositions(float radius) {
+    const WorldVec3& center = m_owner.GetCoords();
+    if (radius == m_cachedRadius && center == m_cachedCenter) return;
+    m_cachedRadius = radius;
+    m_cachedCenter = center;
+    for (unsigned i = 0; i < m_slots.size(); ++i) m_slots[i].position = CalculateSlotPosition(i, radius);
+}
+
+void SlotManager::FreeSlots(unsigned requesterId) {
+    for (Slot& slot : m_slots) {
+        const Character* holder = ObjectManager::GetObject<Character>(slot.holderId);
+        if (slot.holderId == requesterId || !holder || !holder->IsAlive()) slot.holderId = 0;
+    }
+}
+
+SlotManager::Slot* SlotManager::FindNearest(std::vector<Candidate>& candidates, const Character& requester,
+                                            bool skipMoveTest) {
+    std::ranges::stable_sort(candidates, {}, &Candidate::distance);
+    for (const Candidate& candidate : candidates) {
+        if (skipMoveTest || requester.CanMoveTo(candidate.slot->position, 0, nullptr)) return candidate.slot;
+    }
+    return nullptr;
+}
+
+void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest) {
+    position = {};
+    const Character* requester = ObjectManager::GetObject<Character>(requesterId);
+    if (!requester || radius == 0) return;
+    CalculateSlotPositions(radius);
+    FreeSlots(requesterId);
+
+    std::vector<Candidate> free, held;
+    for (Slot& slot : m_slots) {
+        if (!NavManager::Get()->IsPointOnPathMesh(slot.position)) continue;
+        const float distance = GetSquaredDistance(*requester, slot.position);
+        const Character* holder = ObjectManager::GetObject<Character>(slot.holderId);
+        if (!holder) {
+            free.push_back({&slot, distance});
+        } else if (holder->GetExtents() == requester->GetExtents() &&
+                   distance < GetSquaredDistance(*holder, slot.position)) {
+            held.push_back({&slot, distance});
+        }
+    }
+    Slot* slot = FindNearest(free, *requester, skipMoveTest);
+    if (!slot) slot = FindNearest(held, *requester, skipMoveTest);
+    if (!slot) return;
+
+    const Character* displaced = ObjectManager::GetObject<Character>(slot->holderId);
+    slot->holderId = requesterId;
+    position = slot->position;
+    if (!displaced) return;
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(displaced->GetControllerId());
+    if (controller) controller->LostSlot();
+}
+
+void SlotManager::ReleaseSlot(unsigned requesterId) {
+    const auto slot = std::ranges::find(m_slots, requesterId, &Slot::holderId);
+    if (slot != m_slots.end()) slot->holderId = 0;
+}
+
+void SlotManager::DebugRender() const {
+    for (unsigned i = 0; i < m_slots.size(); ++i) {
+        const WorldVec3 place = CalculateSlotPosition(i, m_owner.GetRadius());
+        gEngine->GetDebugRenderManager()->RenderCircleXZ(place.GetRegion(), place.GetRegionPosition(), 1, Color{});
+    }
+}
+
+unsigned SlotManager::CalculateAllocatedMemory() const {
+    return static_cast<unsigned>(m_slots.capacity() * sizeof(Slot));
+}
+
+}  // namespace GAME

@@ -1,0 +1,64 @@
+#include "game/player/PetPen.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/controller/ControllerCombat.h"
+
+namespace GAME {
+
+void PetPen::AddPet(unsigned petId, unsigned ownerId, unsigned skillReference) {
+    m_pets.push_back({petId, ownerId, skillReference});
+}
+
+void PetPen::UpdatePets(int elapsedMs) {
+    std::erase_if(m_pets, [elapsedMs](Entry& pet) {
+        if (pet.released) return (pet.lingerMs -= elapsedMs) <= 0;
+        const Character* character = ObjectManager::GetObject<Character>(pet.petId);
+        pet.released = character && !character->IsAlive();
+        return false;
+    });
+}
+
+unsigned PetPen::GetPetOwner(unsigned petId) const {
+    const auto pet = std::ranges::find(m_pets, petId, &Entry::petId);
+    return pet == m_pets.end() ? 0 : pet->ownerId;
+}
+
+void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
+    Character* pet = ObjectManager::GetObject<Character>(petId);
+    if (!pet) return;
+    if (type == PetPen_ReleaseType::Die) {
+        auto* controller = ObjectManager::GetObject<ControllerCombat>(pet->GetControllerId());
+        if (controller) controller->KillMe(pet->GetDismissBehavior());
+        return;
+    }
+    const bool regainsFaction = type == PetPen_ReleaseType::RegainFaction;
+    pet->UnJoinLeader(regainsFaction);
+    if (gEngine->IsNetworkEnabled() && gGameEngine && !gGameEngine->GetPlayerManagerServer()) {
+        gGameEngine->GetNetworkInterface()->UnJoinLeader_Net(petId, regainsFaction);
+    }
+}
+
+void PetPen::ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType type) {
+    // By index: what a release starts may call further pets.
+    for (size_t i = 0; i < m_pets.size(); ++i) {
+        if (m_pets[i].ownerId != ownerId || m_pets[i].released) continue;
+        m_pets[i].released = true;
+        ReleasePet(m_pets[i].petId, type);
+    }
+}
+
+void PetPen::ReleaseFirstPetOfOwner(unsigned ownerId, PetPen_ReleaseType type) {
+    const auto pet =
+        std::ranges::find_if(m_pets, [=](const Entry& entry) { return entry.ownerId == ownerId && !entry.released; });
+    if (pet == m_pets.end()) return;
+    pet->released = true;
+    ReleasePet(pet->petId, type);
+}
+
+}  // namespace GAME

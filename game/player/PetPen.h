@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+namespace GAME {
+
+// How a pet leaves its master.
+enum class PetPen_ReleaseType : int {
+    Die = 0,
+    RegainFaction = 1,  // it goes back to the faction that it had before it joined
+    KeepFaction = 2,
+};
+
+// The pets that a character has called, oldest first, and who called each: a skill, or the main player for a hireling.
+// The character owns two, for ordinary pets and for those of quests.
+class PetPen {
+public:
+    virtual ~PetPen() = default;
+
+    void AddPet(unsigned petId, unsigned ownerId, unsigned skillReference);
+    void Update(int elapsedMs) {
+        if (!m_pets.empty()) UpdatePets(elapsedMs);
+    }
+    unsigned GetPetOwner(unsigned petId) const;  // also for a while after the pet died; 0 for none
+    unsigned GetNumPets() const { return static_cast<unsigned>(m_pets.size()); }
+
+    static void ReleasePet(unsigned petId, PetPen_ReleaseType);  // also one that is in no pen
+    void ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType);
+    void ReleaseFirstPetOfOwner(unsigned ownerId, PetPen_ReleaseType);
+
+private:
+    struct Entry {
+        unsigned petId, ownerId, skillReference;
+        bool released = false;
+        int lingerMs = 60000;  // that it is remembered after its release
+    };
+
+    void UpdatePets(int elapsedMs);
+
+    std::vector<Entry> m_pets;
+};
+
+}  // namespace GAME

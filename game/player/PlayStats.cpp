@@ -1,0 +1,89 @@
+#include "game/player/PlayStats.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "game/core/GameTypes.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr int kNumDifficulties = 3;
+
+float ToFloat(unsigned count) { return static_cast<float>(count); }
+
+}  // namespace
+
+const EquationVariables<PlayStats> PlayStats::s_variables{
+    {"numberOfDeaths", [](const PlayStats& stats) { return ToFloat(stats.m_deaths); }},
+    {"experienceFromKills", [](const PlayStats& stats) { return ToFloat(stats.m_experienceFromKills); }},
+    {"numberOfKills", [](const PlayStats& stats) { return ToFloat(stats.m_kills); }},
+    {"numberOfChampionKills", [](const PlayStats& stats) { return ToFloat(stats.m_championKills); }},
+    {"healthPotionsUsed", [](const PlayStats& stats) { return ToFloat(stats.m_healthPotionsUsed); }},
+    {"manaPotionsUsed", [](const PlayStats& stats) { return ToFloat(stats.m_manaPotionsUsed); }},
+    {"maxLevel", [](const PlayStats& stats) { return ToFloat(stats.m_maxLevel); }},
+    {"greatestDamageInflicted", &PlayStats::m_greatestDamageInflicted},
+    {"greatestDamageReceived", &PlayStats::m_greatestDamageReceived},
+    {"playTimeInMinutes", [](const PlayStats& stats) { return ToFloat(stats.GetPlayTimeInMinutes()); }},
+};
+
+void PlayStats::CountSeconds() {
+    m_playTime += static_cast<unsigned>(m_playTimeRest / 1000);
+    m_playTimeRest %= 1000;
+}
+
+const PlayStats::Difficulty& PlayStats::OfDifficulty() const {
+    if (m_difficulties.empty()) m_difficulties.resize(kNumDifficulties);
+    return m_difficulties[gEngine->GetGameInfo()->GetDifficulty()];
+}
+
+void PlayStats::IncrementKills(unsigned experience, unsigned hits, MonsterClassification classification) {
+    m_experienceFromKills += experience;
+    m_hitsInflicted += hits;
+    ++m_kills;
+    if (classification == MonsterClassification::Hero) ++m_heroKills;
+    if (classification >= MonsterClassification::Hero) ++m_championKills;
+    if (classification == MonsterClassification::Boss) ++OfDifficulty().bossKills;
+}
+
+void PlayStats::TallyDamageInflicted(float amount, const PlayStatsDamageType& type) {
+    m_damageInflicted[type] += amount;
+    if (type.kind == PlayStatsDamageType::kCombatAttribute) {
+        m_greatestDamageInflicted = std::max(m_greatestDamageInflicted, amount);
+    }
+}
+
+void PlayStats::TallyDamageReceived(float amount, const PlayStatsDamageType& type) {
+    m_damageReceived[type] += amount;
+    if (type.kind == PlayStatsDamageType::kCombatAttribute) {
+        m_greatestDamageReceived = std::max(m_greatestDamageReceived, amount);
+    }
+}
+
+void PlayStats::SetLastMonsterHitName(const std::string& name, float value) {
+    OfDifficulty().lastHitName = name;
+    m_lastHitValue = value;
+}
+
+void PlayStats::SetLastMonsterHitByName(const std::string& name, float value) {
+    OfDifficulty().lastHitByName = name;
+    m_lastHitByValue = value;
+}
+
+void PlayStats::GetLastMonsterHit(std::string& name, float& value) const {
+    name = OfDifficulty().lastHitName;
+    value = m_lastHitValue;
+}
+
+void PlayStats::GetLastMonsterHitBy(std::string& name, float& value) const {
+    name = OfDifficulty().lastHitByName;
+    value = m_lastHitByValue;
+}
+
+bool PlayStats::ResolveEquationVariable(const char* name, float& value) const {
+    return s_variables.Resolve(*this, name, value);
+}
+
+}  // namespace GAME

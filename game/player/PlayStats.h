@@ -1,0 +1,157 @@
+#pragma once
+
+#include <array>
+#include <compare>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "game/foundation/EquationAlgebra.h"
+
+namespace GAME {
+
+enum class CombatAttributeType : int;
+enum class MonsterClassification : int;
+
+// Where damage came from. The combat type only matters for the first kind.
+struct PlayStatsDamageType {
+    enum Kind : int {
+        kNone = 0,
+        kCombatAttribute = 1,
+        kRetaliation = 2,
+        kReflection = 3,
+        kRacialBonus = 4,
+        kBuffRadius = 5,
+        kBuffAttackRadius = 6,
+        kBuffSelf = 7,
+    };
+
+    Kind kind = kNone;
+    CombatAttributeType combatType{};
+
+    auto operator<=>(const PlayStatsDamageType&) const = default;
+};
+
+enum class PlayStatsDamageReductionType : int {
+    Unknown = 0,
+    AbsorptionProtection = 1,
+    Absorption = 2,
+    Protection = 3,
+    ArmorRating = 4,
+    Blocked = 5,
+    ArmorAbsorbed = 6,
+    Resisted = 7,
+};
+
+// What gave life back.
+enum class PlayStatsLifeType : int { Unknown = 0, Potion = 1, Skill = 2, Regeneration = 3, Shrine = 4 };
+constexpr int kNumPlayStatsLifeTypes = 5;
+
+// What a character has done and suffered so far. Owned by the character; whoever lets something happen counts it here.
+// Kills and hits by name are kept for each difficulty.
+class PlayStats final : public EquationAlgebraResolver {
+public:
+    void Update(int elapsedMs) {
+        m_playTimeRest += elapsedMs;
+        if (m_playTimeRest >= 1000) CountSeconds();
+    }
+
+    void IncrementDeaths() { ++m_deaths; }
+    void ResetDeaths() { m_deaths = 0; }
+    void IncrementKills(unsigned experience, unsigned hits, MonsterClassification);
+    void IncrementLevel() { ++m_maxLevel; }
+    void SetGreatestMonsterKilledName(const std::string& name) { OfDifficulty().greatestKilledName = name; }
+    void SetGreatestMonsterKilledLevel(unsigned level) { OfDifficulty().greatestKilledLevel = level; }
+    void SetGreatestMonsterKilledLifeAndMana(unsigned sum) { OfDifficulty().greatestKilledLifeAndMana = sum; }
+
+    void ReceiveHit() { ++m_hitsReceived; }
+    void TallyDamageInflicted(float amount, const PlayStatsDamageType&);
+    void TallyDamageReceived(float amount, const PlayStatsDamageType&);
+    void TallyDamageReduction(float amount, PlayStatsDamageReductionType type) { m_damageReduction[type] += amount; }
+    void SetLastMonsterHitName(const std::string& name, float value);
+    void SetLastMonsterHitByName(const std::string& name, float value);
+    void GetLastMonsterHit(std::string& name, float& value) const;
+    void GetLastMonsterHitBy(std::string& name, float& value) const;
+    void InflictCriticalHit() { ++m_criticalHitsInflicted; }
+    void ReceiveCriticalHit() { ++m_criticalHitsReceived; }
+    void IMissed() { ++m_playerMisses; }
+    void IWasMissed() { ++m_monsterMisses; }
+    void SetShieldBlockChance(float chance) { m_showsShield = true, m_shieldBlockChance = chance; }
+    void DisableShieldBlockChance() { m_showsShield = false; }
+
+    void GainExperience(unsigned amount) { m_experienceGained += amount; }
+    void LoseExperience(unsigned amount) { m_experienceLost -= static_cast<int>(amount); }
+    void GainLife(float amount, PlayStatsLifeType type) { m_lifeGained[static_cast<int>(type)] += amount; }
+    void UseMana(float amount) { m_manaUsed += amount; }
+    void SkillUsed(const std::string& record) { ++m_skillsUsed[record]; }
+
+    unsigned GetPlayTimeInMinutes() const { return m_playTime / 60; }
+    unsigned GetNumberOfDeaths() const { return m_deaths; }
+    unsigned GetNumberOfMonsterKills() const { return m_kills; }
+    unsigned GetNumberOfChampionKills() const { return m_championKills; }
+    unsigned GetNumberOfHeroKills() const { return m_heroKills; }
+    unsigned GetNumberOfBossKills() const { return OfDifficulty().bossKills; }
+    unsigned GetHitsReceived() const { return m_hitsReceived; }
+    unsigned GetCriticalHitsInflicted() const { return m_criticalHitsInflicted; }
+    unsigned GetPlayerMisses() const { return m_playerMisses; }
+    unsigned GetMonsterMisses() const { return m_monsterMisses; }
+    float GetGreatestDamageInflicted() const { return m_greatestDamageInflicted; }
+    float GetGreatestDamageReceived() const { return m_greatestDamageReceived; }
+    float GetDamageInflicted(const PlayStatsDamageType& type) const { return Find(m_damageInflicted, type); }
+    float GetDamageReceived(const PlayStatsDamageType& type) const { return Find(m_damageReceived, type); }
+    unsigned GetExperienceGained() const { return m_experienceGained; }
+    float GetLifeGained(PlayStatsLifeType type) const { return m_lifeGained[static_cast<int>(type)]; }
+    float GetManaUsed() const { return m_manaUsed; }
+    unsigned GetSkillUses(const std::string& record) const { return Find(m_skillsUsed, record); }
+    const std::string& GetGreatestMonsterKilledName() const { return OfDifficulty().greatestKilledName; }
+    unsigned GetGreatestMonsterKilledLevel() const { return OfDifficulty().greatestKilledLevel; }
+    unsigned GetGreatestMonsterKilledLifeAndMana() const { return OfDifficulty().greatestKilledLifeAndMana; }
+
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+private:
+    struct Difficulty {
+        std::string greatestKilledName;
+        unsigned greatestKilledLevel = 0;
+        unsigned greatestKilledLifeAndMana = 0;
+        unsigned bossKills = 0;
+        std::string lastHitName, lastHitByName;
+    };
+
+    template <class Map>
+    static typename Map::mapped_type Find(const Map& map, const typename Map::key_type& key) {
+        const auto found = map.find(key);
+        return found == map.end() ? typename Map::mapped_type{} : found->second;
+    }
+
+    void CountSeconds();
+    const Difficulty& OfDifficulty() const;
+    Difficulty& OfDifficulty() { return const_cast<Difficulty&>(std::as_const(*this).OfDifficulty()); }
+
+    static const EquationVariables<PlayStats> s_variables;
+
+    int m_playTimeRest = 0;   // ms that aren't a second yet
+    unsigned m_playTime = 0;  // seconds
+    unsigned m_deaths = 0;
+    unsigned m_kills = 0, m_championKills = 0, m_heroKills = 0;
+    unsigned m_experienceFromKills = 0;
+    unsigned m_healthPotionsUsed = 0, m_manaPotionsUsed = 0;
+    unsigned m_maxLevel = 1;
+    unsigned m_hitsReceived = 0, m_hitsInflicted = 0;
+    float m_greatestDamageInflicted = 0, m_greatestDamageReceived = 0;
+    unsigned m_criticalHitsInflicted = 0, m_criticalHitsReceived = 0;
+    unsigned m_playerMisses = 0, m_monsterMisses = 0;  // attacks of this character, and on it
+    float m_lastHitValue = 0, m_lastHitByValue = 0;
+    unsigned m_experienceGained = 0;
+    int m_experienceLost = 0;  // counts down
+    float m_manaUsed = 0;
+    bool m_showsShield = false;
+    float m_shieldBlockChance = 0;
+    std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
+    mutable std::vector<Difficulty> m_difficulties;  // none before something is kept
+    std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;
+    std::map<PlayStatsDamageReductionType, float> m_damageReduction;
+    std::map<std::string, unsigned> m_skillsUsed;
+};
+
+}  // namespace GAME

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "engine/geometry/WorldPosition.h"
+#include "engine/network/CharacterAction.h"
+
+namespace GAME {
+
+class Character;
+
+// The numbers by which the action matrix and peers know the kinds of actions.
+enum class CharacterActionType : int {
+    None = 0,
+    Idle = 1,
+    LongIdle = 3,
+    MoveTo = 4,
+    Walk = 5,
+    PickUp = 6,
+    Use = 7,
+    Attack = 8,
+    TakeStun = 9,
+    TakeKnockdown = 10,
+    TakeHit = 11,
+    TakeSleep = 12,
+    Immobilize = 13,
+    TakeTrap = 14,
+    Die = 15,
+    Chat = 16,
+    LookAt = 17,
+    PlayAnimation = 18,
+    Spawn = 19,
+    Respawn = 20,
+    EngageNpc = 23,
+};
+
+// What all actions of characters share. The character is looked up at each use.
+class CharacterActionBase : public CharacterAction {
+public:
+    void Execute() override {}
+    void AnimationCallback(const Name&) override {}
+    void Finish() override { m_active = false; }
+    void PendingActionAborted() override {}
+    bool IsActive() const override { return m_active; }
+    NetPacket* GetNetPacket() override { return nullptr; }
+    void SetPreMoveData(const WorldVec3&, unsigned, unsigned, float) override {}
+    void LoadPreMoveData(CharacterActionPacket&) override {}
+    bool SupportsNetwork() const override { return m_type != CharacterActionType::None; }
+    int GetType() const override { return static_cast<int>(m_type); }
+    CharacterAction* GetPreAction() override { return nullptr; }
+    float GetBlendTime() const override { return m_blendTime; }
+    void SetBlendTime(float ms) { m_blendTime = ms; }
+    unsigned GetParentId() const override { return m_ownerId; }
+    std::string ToString() const override { return "(unset value)"; }
+
+protected:
+    explicit CharacterActionBase(unsigned ownerId, CharacterActionType type = CharacterActionType::None)
+        : CharacterAction(ownerId), m_type(type) {}
+    Character* GetCharacter() const;  // null when it is gone
+
+    bool m_active = true;
+
+private:
+    CharacterActionType m_type;
+    float m_blendTime = 250;  // ms
+};
+
+}  // namespace GAME

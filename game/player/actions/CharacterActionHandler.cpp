@@ -1,0 +1,65 @@
+#include "game/player/actions/CharacterActionHandler.h"
+
+#include <utility>
+
+namespace GAME {
+
+// One call into the running action. The last one to return frees what ended meanwhile.
+class CharacterActionHandler::Call {
+public:
+    explicit Call(CharacterActionHandler& handler) : m_handler(handler) { ++m_handler.m_numCalls; }
+    ~Call() {
+        if (--m_handler.m_numCalls == 0) m_handler.m_ended.clear();
+    }
+    Call(const Call&) = delete;
+    Call& operator=(const Call&) = delete;
+
+private:
+    CharacterActionHandler& m_handler;
+};
+
+void CharacterActionHandler::Execute(CharacterAction* action, int& budget) {
+    std::unique_ptr<CharacterAction> next(action);
+    const Call call(*this);
+    while (next && budget > 0) {
+        --budget;
+        if (m_isStarting) {
+            m_deferred.push_back(std::move(next));
+            return;
+        }
+        m_isStarting = true;
+        Stop();
+        m_current = std::move(next);
+        m_current->Execute();
+        m_isStarting = false;
+        if (m_deferred.empty()) return;
+        next = std::move(m_deferred.front());
+        m_deferred.erase(m_deferred.begin());
+    }
+    if (!m_isStarting) m_deferred.clear();
+}
+
+void CharacterActionHandler::Stop() {
+    if (!m_current) return;
+    const Call call(*this);
+    m_ended.push_back(std::move(m_current));
+    CharacterAction& ended = *m_ended.back();
+    ended.Finish();
+}
+
+void CharacterActionHandler::AnimationCallback(const Name& event) {
+    if (!m_current) return;
+    const Call call(*this);
+    m_current->AnimationCallback(event);
+}
+
+CharacterActionPermission CharacterActionHandler::QueryActionPermission(CharacterAction* newAction,
+                                                                        CharacterAction* queued) const {
+    return m_current ? m_current->QueryActionPermission(newAction, queued) : CharacterActionPermission::Allow;
+}
+
+std::string CharacterActionHandler::GetActionAsString() const {
+    return "Current Action: " + (m_current ? m_current->ToString() : "(no text)");
+}
+
+}  // namespace GAME
