@@ -15,7 +15,7 @@ namespace GAME {
 namespace {
 
 float GetSquaredDistance(const Character& character, const WorldVec3& place) {
-    return (place - character.GetCoords()).GetLengthSquared();
+    return (place - character.GetCoords()).LengthSquared();
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ public:
     PFxManager& operator=(const PFxManager&) = delete;
 
     unsigned AddParticleEffect(const std::string& record, const std::string& attachPoint);  // not started yet
-    void StartParticleEffect(unsigned id);                                                 // from the beginning
+    void StartParticleEffect(unsigned id);                                                  // from the beginning
     void StopParticleEffect(unsigned id);
     void RemoveParticleEffect(unsigned& id);  // clears the caller's id
     void OneShotParticleEffect(const std::string& record, const std::string& attachPoint);

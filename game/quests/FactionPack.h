@@ -1,0 +1,151 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+class CheckedReader;
+class CheckedWriter;
+class IOStream;
+class LoadTable;
+class NetPacketInBuffer;
+class NetPacketOutBuffer;
+enum class MonsterClassification : int;
+
+// Records, saves and peers know a faction by this number. Standings exist towards 0 to 21 only.
+enum class FactionType : int {
+    Unknown = -1000,
+    Alone = -3,           // everybody's foe
+    Invisible = -2,       // nobody's foe
+    GenericMonster = -1,  // a foe of players and survivors
+    Player = 0,
+    Survivors = 1,
+    Aetherials = 2,
+    Cthonians = 3,
+    Outlaws = 4,
+    Beasts = 5,
+    User0 = 6,  // to User15 = 21
+};
+constexpr int kNumFactions = 22;
+
+constexpr bool HasStanding(FactionType type) {
+    return static_cast<unsigned>(type) < static_cast<unsigned>(kNumFactions);
+}
+
+// How killing a creature changes the standings of its killer, for each classification that it may have.
+struct FactionKillAdjustment {
+    static constexpr int kNumBonuses = 3;
+    struct Rule {
+        float killPenalty = 0;
+        float killBonus[kNumBonuses] = {};
+        std::string gainReductionStart;  // a faction level, from which on bonuses shrink
+        float gainReduction = 0;
+        std::string penaltyReductionStart;  // a faction level, down from which penalties shrink
+        float penaltyReduction = 0;
+    };
+
+    void Load(const LoadTable&);
+    const Rule& GetRule(MonsterClassification) const;
+
+    std::array<Rule, 5> rules;  // by MonsterClassification
+    FactionType bonusFactions[kNumBonuses] = {FactionType::Unknown, FactionType::Unknown, FactionType::Unknown};
+};
+
+// The faction of a character or a fixed item, and its standing towards every other. The main player's pack is the one
+// that earns reputation: it is saved and shown. The game engine keeps one more for each faction, for what the faction's
+// own record says.
+class FactionPack {
+public:
+    using KillAdjustment = FactionKillAdjustment;
+
+    FactionPack() = default;
+    explicit FactionPack(FactionType faction) : m_faction(faction), m_display(true) {}
+    FactionPack(const FactionPack&) = delete;
+    // Takes over faction, standings and kill adjustment; boosts, owner and what only texts show stay.
+    FactionPack& operator=(const FactionPack&);
+    virtual ~FactionPack() = default;
+
+    void Load(const LoadTable&);
+
+    FactionType GetFaction() const { return m_faction; }
+    void SetFaction(FactionType faction) { m_faction = faction; }
+    unsigned GetOwner() const { return m_owner; }  // the main player on its own pack, else 0
+    void SetOwner(unsigned playerId) { m_owner = playerId; }
+
+    float GetValue(FactionType type) const {
+        return HasStanding(type) ? m_values[static_cast<int>(type)] : GetSpecialValue(type);
+    }
+    void SetValue(FactionType, float value);  // within the faction levels; a new level is announced to its player
+    void AdjustValue(FactionType, float amount, bool showMessage);
+    void Adjust(FactionType victimFaction, const KillAdjustment& victimRules, MonsterClassification);
+
+    // The fallback decides while this pack knows nothing of the faction.
+    bool IsFriend(FactionType type, float fallback) const {
+        if (type == m_faction || !HasStanding(type)) return true;
+        const float value = m_values[static_cast<int>(type)];
+        return (value != 0 ? value : fallback) >= 0;
+    }
+    bool IsFoe(FactionType type, float fallback) const {
+        if (!HasStanding(type)) return false;
+        const float value = m_values[static_cast<int>(type)];
+        return (value != 0 ? value : fallback) < 0;
+    }
+    bool IsGood(FactionType type) const { return type == FactionType::Player || type == FactionType::Survivors; }
+
+    // For factions without a standing these give false and 0, and change nothing.
+    bool IsModified(FactionType) const;
+    bool IsUnlocked(FactionType) const;
+    void UnlockFaction(FactionType);
+    bool IsPositiveBoosted(FactionType type) const { return GetPositiveBoosted(type) != 0; }
+    bool IsNegativeBoosted(FactionType type) const { return GetNegativeBoosted(type) != 0; }
+    float GetPositiveBoosted(FactionType) const;
+    float GetNegativeBoosted(FactionType) const;
+    void SetPositiveBoosted(FactionType, float multiplier);
+    void SetNegativeBoosted(FactionType, float multiplier);
+
+    const KillAdjustment& GetKillAdjustment() const { return m_killAdjustment; }
+    bool GetDisplay(FactionType = {}) const { return m_display; }
+    bool GetBountyEnabled() const { return m_bountyEnabled; }
+    bool GetQuestEnabled() const { return m_questEnabled; }
+    std::string GetTierReward(int tier) const;
+    const std::string& GetFactionIcon() const { return m_icon; }
+    const std::string& GetFactionLargeIcon() const { return m_largeIcon; }
+
+    static std::string GetFactionTag(FactionType);
+    static std::string GetFactionInfoTag(FactionType);
+    static FactionType GetFactionFromString(const std::string& name);
+
+    void AddToPacket(NetPacketOutBuffer&) const;
+    void RemoveFromPacket(NetPacketInBuffer&);
+    void WriteReplicationData(NetPacketOutBuffer&) const;
+    void ReadReplicationData(NetPacketInBuffer&);
+    std::string SerializeToString() const;  // "0:standing:1:standing:...", in whole numbers
+    void DeserializeFromString(const std::string&);
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*, unsigned version);
+
+private:
+    float GetSpecialValue(FactionType) const;
+    void AnnounceLevel(FactionType, float requestedValue, const std::string& oldLevelTag) const;
+    void ApplyKillPenalty(FactionType victimFaction, const KillAdjustment::Rule&);
+    void ApplyKillBonus(FactionType, float bonus, const KillAdjustment::Rule&, bool showMessage);
+    void TakeSavedEntry(unsigned index, bool modified, bool unlocked, float value);
+
+    FactionType m_faction = FactionType::Unknown;
+    std::array<float, kNumFactions> m_values{};
+    std::array<bool, kNumFactions> m_modified{};
+    std::array<bool, kNumFactions> m_unlocked{};
+    std::array<float, kNumFactions> m_positiveBoosts{};  // multipliers of gains; 0: none
+    std::array<float, kNumFactions> m_negativeBoosts{};  // multipliers of losses; 0: none
+    KillAdjustment m_killAdjustment;
+    unsigned m_owner = 0;
+    bool m_display = false;
+    bool m_bountyEnabled = false, m_questEnabled = false;
+    std::vector<std::string> m_tierRewards;
+    std::string m_icon, m_largeIcon;
+};
+
+}  // namespace GAME
