@@ -13,6 +13,7 @@ class Weapon : public ItemEquipment {
 public:
     virtual Weapon_Type GetWeaponType() const { return Weapon_Type::Unknown; }
     virtual void SetWeaponEnchantment(Character*, const std::string& /*record*/) {}  // empty: none
+    void DisableWeaponTrail() {}
 
     bool IsRanged() const;
 };

@@ -15,6 +15,12 @@ enum class PetPen_ReleaseType : int {
 // The character owns two, for ordinary pets and for those of quests.
 class PetPen {
 public:
+    struct Entry {
+        unsigned petId, ownerId, skillReference;
+        bool released = false;
+        int lingerMs = 60000;  // that it is remembered after its release
+    };
+
     virtual ~PetPen() = default;
 
     void AddPet(unsigned petId, unsigned ownerId, unsigned skillReference);
@@ -23,18 +29,13 @@ public:
     }
     unsigned GetPetOwner(unsigned petId) const;  // also for a while after the pet died; 0 for none
     unsigned GetNumPets() const { return static_cast<unsigned>(m_pets.size()); }
+    const std::vector<Entry>& GetPets() const { return m_pets; }
 
     static void ReleasePet(unsigned petId, PetPen_ReleaseType);  // also one that is in no pen
     void ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType);
     void ReleaseFirstPetOfOwner(unsigned ownerId, PetPen_ReleaseType);
 
 private:
-    struct Entry {
-        unsigned petId, ownerId, skillReference;
-        bool released = false;
-        int lingerMs = 60000;  // that it is remembered after its release
-    };
-
     void UpdatePets(int elapsedMs);
 
     std::vector<Entry> m_pets;

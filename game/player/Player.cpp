@@ -1,0 +1,7 @@
+#include "game/player/Player.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Player, Character)
+
+}  // namespace GAME
