@@ -9,11 +9,11 @@ namespace GAME {
 
 class Entity;
 class TriggerToken;
-enum class FactionKillAdjustment : int;
 enum class FactionType : int;
 enum class MarketItemStatus : int;
 enum class MonsterClassification : int;
 struct Bonus;
+struct FactionKillAdjustment;
 struct ItemReplicaInfo;
 struct PlayerNetBasicInfo;
 struct PlayerNetHeartbeatInfo;
@@ -45,7 +45,7 @@ public:
     virtual void CtoS_AddNewPlayer(const PlayerNetBasicInfo&) = 0;
     virtual void HandleBonusToClient(const Bonus&, unsigned playerId) = 0;
     virtual void HandleBonusToServer(const Bonus&, const WorldVec3& position, unsigned activePlayerId) = 0;
-    virtual void HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType, FactionKillAdjustment,
+    virtual void HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType, const FactionKillAdjustment&,
                                        MonsterClassification) = 0;
     virtual void HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience) = 0;
     virtual void HandleQuestMessagePacket(unsigned senderId, bool isConditionSet, const std::vector<unsigned>& data,

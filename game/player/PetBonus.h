@@ -19,6 +19,8 @@ public:
     const std::string& GetRecordName() const { return m_recordName; }
     unsigned GetSeed() const { return m_seed; }
     float GetScale() const { return m_scale; }
+    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // none: all pets
+    bool IsFor(const std::vector<std::string>& petTypes) const;
 
     void GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned level, bool flag, bool append) const;
     void GetUINextDisplayText(std::vector<GameTextLine>&, unsigned level, unsigned nextLevel) const;
@@ -27,6 +29,7 @@ private:
     std::string m_recordName;
     unsigned m_seed = 0;
     float m_scale = 0;
+    std::vector<std::string> m_petTypeNames;
 };
 
 }  // namespace GAME

@@ -1,0 +1,156 @@
+#include "game/core/GameEngine.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/LoadTable.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/scripting/LuaFunction.h"
+#include "engine/world/InstanceGroups.h"
+#include "game/core/GameEngineParts.h"
+#include "game/core/PetBonuses.h"
+#include "game/core/SimulationInformation.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/quests/Quest2Repository.h"
+
+namespace GAME {
+namespace {
+
+constexpr int kTickMs = 1000;
+
+// Which placed objects a designer may link in a group of each type.
+constexpr const char* kGroupAffiliations[][2] = {
+    {"Patrol Points", "PatrolPoint"},
+    {"Patrollers", "Monster"},
+    {"ProxyPatrollers", "Proxy"},
+    {"Wander Points", "NpcWanderPoint"},
+    {"Npc Wanderers", "Npc"},
+    {"Unique Entities", "Entity"},
+    {"Unified Entities", "Entity"},
+    {"Inverse Unique Entities", "Entity"},
+    {"Dungeon Entrances", "DungeonEntrance"},
+    {"Bandari", "Monster"},
+    {"Bandari Teleport Points", "BandariTeleportPoint"},
+    {"Terracotta Warriors", "Monster"},
+    {"Boats", "FixedItemTeleport"},
+    {"Dynamic Teleporters", "DynamicTeleporter"},
+    {"Set Pieces", "SetPiece"},
+    {"Triggers", "Entity"},
+};
+
+}  // namespace
+
+GameEngine::GameEngine()
+    : m_petBonuses(std::make_unique<PetBonuses>()),
+      m_simulationInformation(std::make_unique<SimulationInformation>()),
+      m_parts(std::make_unique<Parts>()) {
+    LoadFromDatabase();
+    m_parts->clientSideServerServices.SetNetworkInterface(&m_parts->interface);
+    m_parts->serverServices.SetNetworkInterface(&m_parts->interface);
+    m_parts->clientServices.SetNetworkInterface(&m_parts->interface);
+    SetAsNetworkStub();
+    gEngine->GetNetworkConnectionManager()->SetSession(&m_parts->session);
+}
+
+GameEngine::~GameEngine() { gEngine->GetNetworkConnectionManager()->SetSession(nullptr); }
+
+void GameEngine::Initialize() {
+    LuaGlue::BindModule();
+    InitializeActionMatrix();
+    FillClassArray();
+    for (const auto& [type, className] : kGroupAffiliations) {
+        InstanceGroupManager::Get()->AddGroupAffiliation(type, className);
+    }
+}
+
+void GameEngine::Shutdown() {
+    ExitPlayingMode();
+    m_parts->skills.Clear();
+}
+
+// --- Roles ----------------------------------------------------------------------------------------------------------
+
+void GameEngine::SetAsNetworkStub() {
+    m_parts->interface = &m_parts->inboundInterface;
+    m_parts->currentServerServices = &m_parts->serverServices;
+}
+
+void GameEngine::SetAsNetworkServer() {
+    m_parts->interface = &m_parts->outboundInterface;
+    m_parts->currentServerServices = &m_parts->serverServices;
+}
+
+void GameEngine::SetAsNetworkClient() {
+    m_parts->interface = &m_parts->outboundInterface;
+    m_parts->currentServerServices = &m_parts->clientSideServerServices;
+}
+
+bool GameEngine::IsServerOrSingle() const { return GetPlayerManagerServer() != nullptr; }
+
+GameEngineNetworkInterface* GameEngine::GetNetworkInterface() const { return m_parts->interface; }
+GameEngineNetworkInterface* GameEngine::GetInboundNetworkInterface() const { return &m_parts->inboundInterface; }
+GameEngineClientServicesModule* GameEngine::GetClientServices() const { return &m_parts->clientServices; }
+GameEngineServerServicesModuleBase* GameEngine::GetServerServices() const { return m_parts->currentServerServices; }
+PlayerManagerClient* GameEngine::GetPlayerManagerClient() const { return m_parts->clientServices.GetPlayerManager(); }
+PlayerManagerServer* GameEngine::GetPlayerManagerServer() const {
+    return m_parts->currentServerServices->GetPlayerManager();
+}
+FactionManager* GameEngine::GetFactionManager() const { return &m_parts->factionManager; }
+PartyManager* GameEngine::GetPartyManager() const { return &m_parts->parties; }
+TradeManager* GameEngine::GetTradeManager() const { return &m_parts->trade; }
+AchievementManager* GameEngine::GetAchievementManager() const { return &m_parts->achievements; }
+WorldCamera* GameEngine::GetCamera() const { return &m_parts->camera; }
+GameSession* GameEngine::GetSession() const { return &m_parts->session; }
+
+void GameEngine::EnableGameEngine() {
+    if (m_parts->isEnabled) return;
+    m_parts->isEnabled = true;
+    m_parts->trade.CreateResources();
+    m_parts->parties.CreateResources();
+    for (const PetBonuses::Entry& bonus : m_petBonuses->TakeQueue()) {
+        GetNetworkInterface()->SetPetBonus(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
+    }
+}
+
+void GameEngine::ExitPlayingMode() {
+    GetPlayerManagerClient()->Clear();
+    if (PlayerManagerServer* server = GetPlayerManagerServer()) server->Clear();
+    ClearDroppedEpicsAndLegendaries();
+    m_petBonuses->Clear();
+    m_parts->partyResponses.clear();
+    m_parts->isEnabled = false;
+}
+
+void GameEngine::SetGameBalanceLevel(int level) {
+    m_parts->balanceLevel = level;
+    GameEvent_GameBalanceLevel event;
+    event.level = level;
+    EventManager::Send(event);
+}
+
+int GameEngine::GetBalanceDifficulty() const { return m_parts->balanceLevel; }
+
+void GameEngine::SetDifficultyRamp(int level) {
+    m_parts->difficultyRamp = level;
+    GameEvent_DifficultyRampLevel event;
+    event.level = level;
+    EventManager::Send(event);
+}
+
+unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_parts->difficultyRamp); }
+
+// --- The frame ------------------------------------------------------------------------------------------------------
+
+void GameEngine::Update(int elapsedMs) {
+    m_parts->parties.Update();
+    m_parts->trade.Update();
+    Singleton<Quest2Repository>::Get()->Update(elapsedMs);
+    GetServerServices()->Update(elapsedMs);
+    GetClientServices()->Update(elapsedMs);
+    m_parts->achievements.Update(elapsedMs);
+}
+
+unsigned GameEngine::GetTickCount() const { return m_parts->tickCount; }
+
+}  // namespace GAME

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <array>
+#include <deque>
+#include <string>
+#include <unordered_map>
+
+#include "engine/core/Lock.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/WorldCamera.h"
+#include "game/core/FactionLevels.h"
+#include "game/core/GameEngine.h"
+#include "game/core/RecordNames.h"
+#include "game/core/SkillResources.h"
+#include "game/inventory/TradeManager.h"
+#include "game/network/GameEngineInboundInterface.h"
+#include "game/network/GameEngineOutboundInterface.h"
+#include "game/network/GameSession.h"
+#include "game/network/PartyManager.h"
+#include "game/network/ServicesModules.h"
+#include "game/player/AchievementManager.h"
+#include "game/quests/FactionManager.h"
+
+namespace GAME {
+
+class LoadTable;
+
+// What the game engine owns and forwards to, in the order in which it is made.
+struct GameEngine::Parts {
+    const LoadTable* record = nullptr;  // the game-engine record
+
+    // Guards what the loot worker reads while the game goes on: the players' levels, learned formulas, dropped items.
+    mutable CriticalSection workerLock;
+
+    RecordNames names;
+    FactionLevels factions;
+    SkillResources skills;
+    std::array<std::array<CharacterActionPermission, 24>, 24> actionMatrix{};  // [new action][running action]
+    std::array<GameAdjustment, 2> challengeAdjustments;                        // the second for survival games
+    std::unordered_map<std::string, std::string, PathHash, PathEqual> skillNameTags;
+
+    WorldCamera camera;
+    AchievementManager achievements;
+
+    GameEngineOutboundInterface outboundInterface;
+    GameEngineInboundInterface inboundInterface;
+    GameEngineNetworkInterface* interface = nullptr;  // the one of the present role
+    GameEngineServerServicesModuleBase clientSideServerServices;
+    GameEngineServerServicesModule serverServices;
+    GameEngineServerServicesModuleBase* currentServerServices = nullptr;
+    GameEngineClientServicesModule clientServices;
+    PartyManager parties;
+    TradeManager trade;
+    FactionManager factionManager;
+    GameSession session;
+
+    bool isEnabled = false;
+    int balanceLevel = 0;
+    int difficultyRamp = 0;
+    unsigned tickCount = 0;
+    int msSinceTick = 0;
+    int msSinceRamp = 0;
+
+    PlayerInfo playerInfo;  // as last asked on the game thread
+    std::deque<PartyRequestResponse> partyResponses;
+    unsigned playerToBan = 0;  // waits for the answer of the host's player
+};
+
+}  // namespace GAME

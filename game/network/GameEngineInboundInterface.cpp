@@ -1,0 +1,278 @@
+#include "game/network/GameEngineInboundInterface.h"
+
+#include "engine/core/Engine.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/TradeManager.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/network/ServicesModules.h"
+#include "game/quests/Quest2Repository.h"
+
+namespace GAME {
+namespace {
+
+Quest2Repository& GetQuests() { return *Singleton<Quest2Repository>::Get(); }
+
+}  // namespace
+
+// --- Trade and gold -------------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::TradeInitiate(unsigned senderId, unsigned) {
+    gGameEngine->GetTradeManager()->HandleInitiateTradeInbound(senderId);
+}
+
+void GameEngineInboundInterface::TradeCancel(unsigned senderId, unsigned) {
+    gGameEngine->GetTradeManager()->HandleCancelTradeInbound(senderId);
+}
+
+void GameEngineInboundInterface::TradeFinalize(unsigned senderId, unsigned) {
+    gGameEngine->GetTradeManager()->HandleFinalizeTradeInbound(senderId);
+}
+
+void GameEngineInboundInterface::TradeAddItem(unsigned senderId, unsigned, const Vec2& slot, const ItemReplicaInfo& item) {
+    gGameEngine->GetTradeManager()->HandleAddItemInbound(senderId, slot, item);
+}
+
+void GameEngineInboundInterface::TradeRemoveItem(unsigned senderId, unsigned, unsigned itemId) {
+    gGameEngine->GetTradeManager()->HandleRemoveItemInbound(senderId, itemId);
+}
+
+void GameEngineInboundInterface::TradeSetGoldAmount(unsigned senderId, unsigned, unsigned gold) {
+    gGameEngine->GetTradeManager()->HandleSetGoldAmountInbound(senderId, gold);
+}
+
+void GameEngineInboundInterface::GiveGoldToPlayer(unsigned, int) {}
+
+// --- Things in the world --------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::CreateItem(unsigned, const WorldCoords&, const ItemReplicaInfo&, std::wstring*) {}
+
+void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record, unsigned objectId) {
+    gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Trying to create %s", record.c_str());
+    Entity* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId);
+    if (!entity) return;
+    gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
+    gEngine->GetWorld()->AddEntity(entity, coords, true);
+}
+
+void GameEngineInboundInterface::CreateFixedItemTeleport(const WorldCoords& coords, unsigned ownerId, unsigned objectId,
+                                                         const std::string& sectorTag, unsigned) {
+    gGameEngine->CreateFixedItemTeleportNetHook(coords, ownerId, objectId, sectorTag);
+}
+
+void GameEngineInboundInterface::CreateGravestone(const WorldCoords& coords, unsigned ownerId, unsigned objectId) {
+    gGameEngine->CreateGravestoneNetHook(coords, ownerId, objectId);
+}
+
+void GameEngineInboundInterface::DestroyGravestone(unsigned objectId) { gGameEngine->RemoveGravestone(objectId); }
+
+void GameEngineInboundInterface::DestroyFixedItemTeleport(unsigned objectId) {
+    gGameEngine->DestroyFixedItemTeleportNetHook(objectId);
+}
+
+// --- Players --------------------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::StoC_AllPlayersHeartbeat(const std::vector<PlayerNetHeartbeatInfo>& players) {
+    gGameEngine->GetPlayerManagerClient()->HandlePlayerHeartbeatInbound(players);
+}
+
+void GameEngineInboundInterface::CtoS_SinglePlayerHeartbeat(const PlayerNetHeartbeatInfo& player) {
+    if (auto* server = gGameEngine->GetPlayerManagerServer()) server->HandlePlayerHeartbeatInbound(player);
+}
+
+void GameEngineInboundInterface::StoC_AllPlayersUpdate(const std::vector<PlayerNetBasicInfo>& players) {
+    gGameEngine->GetPlayerManagerClient()->HandlePlayerUpdate(players);
+}
+
+void GameEngineInboundInterface::CtoS_AddNewPlayer(const PlayerNetBasicInfo& player) {
+    if (auto* server = gGameEngine->GetPlayerManagerServer()) server->HandleNewPlayer(player);
+}
+
+void GameEngineInboundInterface::HandleBonusToClient(const Bonus& bonus, unsigned) {
+    gGameEngine->GetPlayerManagerClient()->HandleBonus(bonus);
+}
+
+void GameEngineInboundInterface::HandleBonusToServer(const Bonus& bonus, const WorldVec3& position,
+                                                     unsigned activePlayerId) {
+    gGameEngine->HandleBonusToServerInbound(bonus, position, activePlayerId);
+}
+
+void GameEngineInboundInterface::HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType faction,
+                                                       const FactionKillAdjustment& adjustment,
+                                                       MonsterClassification classification) {
+    gGameEngine->GetPlayerManagerClient()->HandleFaction(playerId, killedId, faction, adjustment, classification);
+}
+
+void GameEngineInboundInterface::HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience) {
+    gGameEngine->HandleExperienceNotification(playerId, type, experience);
+}
+
+void GameEngineInboundInterface::HandleQuestMessagePacket(unsigned, bool, const std::vector<unsigned>&, unsigned) {}
+
+// Who led a party hands it on before it joins another: afterwards nobody could tell whose party it was.
+void GameEngineInboundInterface::AddPlayerToParty(unsigned playerId, int party) {
+    PartyManager& parties = *gGameEngine->GetPartyManager();
+    const bool isLeaving = playerId == gGameEngine->GetPlayerId() && party != static_cast<int>(playerId);
+    if (isLeaving && gGameEngine->GetMainPlayer() && parties.IsPartyLeader(playerId)) parties.ReassignRemainingParty();
+
+    gGameEngine->GetPlayerManagerClient()->AddPlayerToParty(playerId, party);
+    if (auto* server = gGameEngine->GetPlayerManagerServer()) server->AddPlayerToParty(playerId, party);
+}
+
+void GameEngineInboundInterface::InvitePlayerToParty(unsigned invitedId, int party) {
+    gGameEngine->GetPartyManager()->HandlePartyInvite(invitedId, party);
+}
+
+void GameEngineInboundInterface::GameBalanceUpdate(int level) { gGameEngine->SetGameBalanceLevel(level); }
+void GameEngineInboundInterface::DifficultyRampUpdate(int level) { gGameEngine->SetDifficultyRamp(level); }
+void GameEngineInboundInterface::GameWonMsg(unsigned playerId) { gGameEngine->GameWon(playerId); }
+
+// --- Markets --------------------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::S2C_MarketUpdate(unsigned, const std::string&, unsigned, unsigned,
+                                                  const std::vector<unsigned>&) {}
+void GameEngineInboundInterface::S2C_MarketPurchaseConfirmation(unsigned, unsigned, unsigned) {}
+void GameEngineInboundInterface::S2C_MarketPurchaseDenied(unsigned, unsigned, unsigned, MarketItemStatus) {}
+void GameEngineInboundInterface::S2C_MarketItemStatusUpdate(unsigned, unsigned, MarketItemStatus) {}
+void GameEngineInboundInterface::C2S_MarketPurchaseRequest(unsigned, unsigned, unsigned, unsigned, unsigned) {}
+void GameEngineInboundInterface::C2S_MarketSellBack(unsigned, unsigned, unsigned, unsigned, unsigned) {}
+void GameEngineInboundInterface::C2S_MarketUpdateRequest(unsigned) {}
+
+void GameEngineInboundInterface::MarketCreateItem(unsigned characterId, const ItemReplicaInfo& item) {
+    CreateItem(characterId, WorldCoords(), item, nullptr);
+}
+
+// --- Messages -------------------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::DisplayMessageRemote(unsigned receiverId, unsigned insertPlayerId, bool asBubble,
+                                                      const std::string& tag) {
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    DisplayWMessageRemote(receiverId, asBubble,
+                          insertPlayerId ? texts.Localize(tag, gGameEngine->GetPlayerName(insertPlayerId))
+                                         : texts.Localize("SimpleStringFormat", tag));
+}
+
+void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, const std::wstring& text) {
+    if (asBubble) gGameEngine->AddUINotification(UINotification::kNotice, text, false);
+}
+
+void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, const std::wstring& second,
+                                                   unsigned char type, std::vector<unsigned>, unsigned,
+                                                   Entity* speaker) {
+    gGameEngine->AddChatMessage(first, second, type, speaker);
+}
+
+// --- Talking to NPCs, shrines and containers ------------------------------------------------------------------------
+
+void GameEngineInboundInterface::EngageNpcRequest(unsigned, unsigned, bool, bool) {}
+
+void GameEngineInboundInterface::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
+    gGameEngine->EngageNpcResponse(playerId, npcId, first, second);
+}
+
+void GameEngineInboundInterface::DisengageNpc(unsigned, unsigned) {}
+void GameEngineInboundInterface::EngageShrineRequest(unsigned, unsigned) {}
+
+void GameEngineInboundInterface::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned errorCode) {
+    gGameEngine->EngageShrineResponse(playerId, shrineId, errorCode);
+}
+
+void GameEngineInboundInterface::DisengageShrine(unsigned, unsigned) {}
+
+void GameEngineInboundInterface::HandleCleanseShrine(unsigned playerId, unsigned shrineId) {
+    gGameEngine->HandleCleanseShrineToServerInbound(playerId, shrineId);
+}
+
+void GameEngineInboundInterface::HandleStartShrineProxy(unsigned playerId, unsigned shrineId) {
+    gGameEngine->HandleStartShrineProxyToServerInbound(playerId, shrineId);
+}
+
+void GameEngineInboundInterface::HandleShrineReward(unsigned playerId, unsigned shrineId, const Bonus& bonus) {
+    gGameEngine->HandleShrineReward(playerId, shrineId, bonus);
+}
+
+void GameEngineInboundInterface::EngageContainerRequest(unsigned, unsigned) {}
+
+void GameEngineInboundInterface::EngageContainerResponse(unsigned playerId, unsigned containerId) {
+    gGameEngine->EngageContainerResponse(playerId, containerId);
+}
+
+void GameEngineInboundInterface::DisengageContainer(unsigned, unsigned) {}
+
+// --- Quest commands -------------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::QuestCommandDeclareTokens(unsigned playerId, const std::vector<TriggerToken>& tokens) {
+    GetQuests().SetPlayerTokens(playerId, tokens);
+}
+
+void GameEngineInboundInterface::QuestCommandMove(const std::string&, unsigned, unsigned, WorldVec3, bool) {}
+void GameEngineInboundInterface::QuestCommandWalk(unsigned, unsigned, WorldVec3, bool) {}
+void GameEngineInboundInterface::QuestCommandPlayAnimation(const std::string&, unsigned, int, bool, bool) {}
+void GameEngineInboundInterface::QuestCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandLockDoor(unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandOpenDynGridEntrance(unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandEnableMonsterSkills(unsigned, bool) {}
+
+void GameEngineInboundInterface::QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) {
+    GetQuests().BeginQuestTask(quest, taskId, false);
+}
+
+void GameEngineInboundInterface::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
+    GetQuests().CompleteQuestTask(quest, taskId);
+}
+
+void GameEngineInboundInterface::QuestCommandCompleteQuest(const std::string&) {}
+
+void GameEngineInboundInterface::QuestCommandGiveToken(unsigned playerId, const std::string& token) {
+    GetQuests().SetPlayerToken(playerId, TriggerToken(token));
+}
+
+void GameEngineInboundInterface::QuestCommandRemoveToken(unsigned playerId, const std::string& token) {
+    GetQuests().RemovePlayerToken(playerId, TriggerToken(token));
+}
+
+void GameEngineInboundInterface::QuestCommandEvent(const std::string& event) {
+    gGameEngine->CallLuaQuestCommandEvent(event);
+}
+
+void GameEngineInboundInterface::QuestCommandGlobalEvent(const std::string& event) {
+    gGameEngine->CallLuaQuestCommandGlobalEvent(event);
+}
+
+void GameEngineInboundInterface::QuestCommandUiNotify(const std::string& tag) {
+    const std::wstring text = LocalizationManager::Instance().LocalizeWithoutParams(tag);
+    gGameEngine->AddUINotification(UINotification::kNotice, text, false);
+}
+
+void GameEngineInboundInterface::QuestCommandDestroyDestructible(unsigned, const Vec3&, float, bool) {}
+void GameEngineInboundInterface::QuestCommandTakeItem(unsigned, const std::string&, int, bool) {}
+
+// --- Pets and monsters ----------------------------------------------------------------------------------------------
+
+void GameEngineInboundInterface::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
+    gGameEngine->UnJoinLeader(petId, revertTeam);
+}
+
+void GameEngineInboundInterface::MonsterUseController(unsigned, unsigned char) {}
+void GameEngineInboundInterface::PostPetSpawn(unsigned, const WorldVec3&, unsigned, unsigned, unsigned) {}
+
+void GameEngineInboundInterface::SetPetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter,
+                                             unsigned level) {
+    gGameEngine->SetPetBonus(ownerId, bonus, seed, jitter, level);
+}
+
+void GameEngineInboundInterface::RemovePetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter,
+                                                unsigned level) {
+    gGameEngine->RemovePetBonus(ownerId, bonus, seed, jitter, level);
+}
+
+void GameEngineInboundInterface::ChatCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) {}
+
+}  // namespace GAME

@@ -1,0 +1,150 @@
+#include "game/network/PartyManager.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+
+namespace GAME {
+namespace {
+
+constexpr const char* kInviteSound = "records/sounds/soundpak/ui/partyinvitemessagepak.dbr";
+
+const std::vector<PlayerNetBasicInfo>& GetPlayers() {
+    return gGameEngine->GetPlayerManagerClient()->GetPlayerInfoCache();
+}
+
+}  // namespace
+
+PartyManager::PartyManager() { m_inviteHandler.Register(); }
+PartyManager::~PartyManager() { DestroyResources(); }
+
+void PartyManager::CreateResources() {
+    if (!m_inviteSound) m_inviteSound = LoadSoundPak(kInviteSound);
+}
+
+void PartyManager::DestroyResources() {
+    ObjectManager::DestroyObject(m_inviteSound);
+    m_inviteSound = nullptr;
+}
+
+// --- Who is in which party ------------------------------------------------------------------------------------------
+
+int PartyManager::GetParty(unsigned playerId) const {
+    for (const PlayerNetBasicInfo& info : GetPlayers()) {
+        if (info.heartbeat.playerId == playerId) return info.heartbeat.partyId;
+    }
+    return 0;
+}
+
+bool PartyManager::AreInPartyTogether(unsigned a, unsigned b) const {
+    if (a == b) return true;
+    const int party = GetParty(a);
+    return party != 0 && party == GetParty(b);
+}
+
+void PartyManager::GetPartyMembers(unsigned playerId, std::vector<unsigned>& out) const {
+    if (const int party = GetParty(playerId)) {
+        GetPlayersInParty(party, out);
+    } else {
+        out.push_back(playerId);
+    }
+}
+
+void PartyManager::GetPlayersInParty(int party, std::vector<unsigned>& out) const {
+    if (party == 0) return out.clear();
+    for (const PlayerNetBasicInfo& info : GetPlayers()) {
+        if (info.heartbeat.partyId == party) out.push_back(info.heartbeat.playerId);
+    }
+}
+
+int PartyManager::GetNumPlayersInParty(int party) const {
+    if (party == 0) return 1;
+    return static_cast<int>(std::ranges::count_if(
+        GetPlayers(), [party](const PlayerNetBasicInfo& info) { return info.heartbeat.partyId == party; }));
+}
+
+int PartyManager::GetNumPlayersInPartyNear(int party, const WorldVec3& position, float radius) const {
+    if (party == 0) return 1;
+    return static_cast<int>(std::ranges::count_if(GetPlayers(), [&](const PlayerNetBasicInfo& info) {
+        return info.heartbeat.partyId == party && (info.heartbeat.position - position).Length() <= radius;
+    }));
+}
+
+unsigned PartyManager::GetPlayerFaction(unsigned playerId) const {
+    const int party = GetParty(playerId);
+    return party != 0 ? static_cast<unsigned>(party) : playerId;
+}
+
+float PartyManager::GetPartyExperienceMultiplier(unsigned playerId, unsigned sourceId) const {
+    const float total = gGameEngine->GetTotalDamageDone(sourceId);
+    if (total <= 0) return 0;
+    std::vector<unsigned> members;
+    GetPartyMembers(playerId, members);
+    float share = 0;
+    for (const unsigned member : members) share += gGameEngine->GetDamageByAttacker(member, sourceId) / total;
+    return share;
+}
+
+// --- Messages to its members ----------------------------------------------------------------------------------------
+
+void PartyManager::TellParty(int party, unsigned subjectId, const std::string& tag) {
+    std::vector<unsigned> members;
+    GetPlayersInParty(party, members);
+    for (const unsigned member : members) {
+        if (member != subjectId) gGameEngine->DisplayMessageRemote(member, subjectId, true, tag);
+    }
+}
+
+void PartyManager::MessagePlayerJoin(int party, unsigned joiningId) { TellParty(party, joiningId, "tagMPMessageJoin"); }
+
+void PartyManager::MessagePlayerInvited(int party, unsigned invitedId) {
+    TellParty(party, invitedId, "tagMPInviteSend");
+}
+
+void PartyManager::MessagePlayerLeaving(int party, unsigned leavingId) {
+    TellParty(party, leavingId, "tagMPMessageLeave");
+}
+
+// --- Leaving --------------------------------------------------------------------------------------------------------
+
+void PartyManager::CleanUpForPlayerLeave(unsigned leavingId) { HandOverParty(leavingId); }
+void PartyManager::ReassignRemainingParty() { HandOverParty(gGameEngine->GetPlayerId()); }
+
+// The first of the others leads on; one alone is no party.
+void PartyManager::HandOverParty(unsigned leaderId) {
+    std::vector<unsigned> members;
+    GetPlayersInParty(static_cast<int>(leaderId), members);
+    std::erase(members, leaderId);
+    const int newParty = members.size() > 1 ? static_cast<int>(members.front()) : 0;
+    for (const unsigned member : members) gGameEngine->GetNetworkInterface()->AddPlayerToParty(member, newParty);
+}
+
+void PartyManager::AttemptToKickFromLocalParty(unsigned playerId) {
+    const unsigned mainPlayerId = gGameEngine->GetPlayerId();
+    const int party = GetParty(playerId);
+    if (party != static_cast<int>(mainPlayerId) || playerId == mainPlayerId) {
+        gGameEngine->AddUINotification(UINotification::kNotice, L"You do not have permission to kick that person.",
+                                       false);
+        return;
+    }
+    MessagePlayerLeaving(party, playerId);
+    GameEngineNetworkInterface& interface = *gGameEngine->GetNetworkInterface();
+    if (GetNumPlayersInParty(party) == 2) interface.AddPlayerToParty(mainPlayerId, 0);
+    interface.AddPlayerToParty(playerId, 0);
+}
+
+// --- Invitations ----------------------------------------------------------------------------------------------------
+
+void PartyManager::HandlePartyInvite(unsigned, int) {}
+void PartyManager::OnInviteToParty(const GameEvent_InviteToParty&) {}
+void PartyManager::ShowInvitation(const GameEvent_InviteToParty&) {}
+void PartyManager::Update() {}
+
+}  // namespace GAME

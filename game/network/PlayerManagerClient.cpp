@@ -1,0 +1,201 @@
+#include "game/network/PlayerManagerClient.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cwctype>
+#include <string_view>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/network/ConnectionManager.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/TradeManager.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/network/ServicesModules.h"
+
+namespace GAME {
+namespace {
+
+constexpr int kHeartbeatMs = 900;
+constexpr float kNearMetres = 25;
+
+int GetHost(unsigned playerId) { return static_cast<int>(playerId >> 28); }
+
+bool IsSameNameNoCase(std::wstring_view a, std::wstring_view b) {
+    return std::ranges::equal(a, b, [](wchar_t x, wchar_t y) { return std::towlower(x) == std::towlower(y); });
+}
+
+}  // namespace
+
+void PlayerManagerClient::Clear() {
+    m_playerIds.clear();
+    m_playerInfoCache.clear();
+    m_mainPlayerId = 0;
+}
+
+void PlayerManagerClient::Update(int elapsedMs) {
+    m_heartbeatTimer += elapsedMs;
+    if (m_heartbeatTimer <= kHeartbeatMs) return;
+    UpdateLocalPlayer();
+    HandlePlayerHeartbeatOutbound();
+    m_heartbeatTimer = 0;
+}
+
+void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
+    const CriticalSectionLock lock(m_criticalSection);
+    m_mainPlayerId = playerId;
+    if (IsPlayerInList(playerId)) return;
+    m_playerIds.push_back(playerId);
+}
+
+void PlayerManagerClient::UpdateLocalPlayer() {}
+void PlayerManagerClient::HandlePlayerHeartbeatOutbound() {}
+
+// --- Questions ------------------------------------------------------------------------------------------------------
+
+const PlayerNetBasicInfo* PlayerManagerClient::Find(unsigned playerId) const {
+    const auto found = std::ranges::find(m_playerInfoCache, playerId,
+                                         [](const PlayerNetBasicInfo& info) { return info.heartbeat.playerId; });
+    return found != m_playerInfoCache.end() ? &*found : nullptr;
+}
+
+unsigned PlayerManagerClient::GetPlayerIdFromHostId(int host) const {
+    const auto found = std::ranges::find(m_playerIds, host, GetHost);
+    return found != m_playerIds.end() ? *found : 0;
+}
+
+bool PlayerManagerClient::IsPlayerInGame(unsigned playerId) const {
+    return std::ranges::find(m_playerIds, playerId) != m_playerIds.end();
+}
+
+std::wstring PlayerManagerClient::GetPlayerName(unsigned playerId) const {
+    const PlayerNetBasicInfo* info = Find(playerId);
+    return info ? info->name : L"ErrorName";
+}
+
+std::string PlayerManagerClient::GetPlayerClass(unsigned playerId) const {
+    const PlayerNetBasicInfo* info = Find(playerId);
+    return info ? info->heartbeat.classTag : "";
+}
+
+std::wstring PlayerManagerClient::GetPlayerLevel(unsigned playerId) const {
+    const PlayerNetBasicInfo* info = Find(playerId);
+    return info ? std::to_wstring(info->heartbeat.level) : L"";
+}
+
+WorldVec3 PlayerManagerClient::GetPlayerLocation(unsigned playerId) const {
+    const PlayerNetBasicInfo* info = Find(playerId);
+    return info ? info->heartbeat.position : WorldVec3();
+}
+
+PlayerNetBasicInfo PlayerManagerClient::GetPlayerInfo(unsigned playerId) const {
+    const PlayerNetBasicInfo* info = Find(playerId);
+    return info ? *info : PlayerNetBasicInfo();
+}
+
+unsigned PlayerManagerClient::GetPlayerWithName(const std::wstring& name) const {
+    std::wstring_view plain = name;
+    if (plain.starts_with(L'"')) {
+        if (plain.size() < 3) return 0;
+        plain = plain.substr(1, plain.size() - 2);
+    }
+    for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
+        if (IsSameNameNoCase(info.name, plain)) return info.heartbeat.playerId;
+    }
+    return 0;
+}
+
+unsigned PlayerManagerClient::GetAveragePartyLevel(unsigned playerId, const WorldVec3& position) const {
+    const int party = gGameEngine->GetPartyManager()->GetParty(playerId);
+    float sum = 0, count = 0;
+    for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
+        if (info.heartbeat.partyId != party) continue;
+        const bool isNear = (info.heartbeat.position - position).Length() < kNearMetres;
+        if (info.heartbeat.playerId != playerId && !isNear) continue;
+        sum += static_cast<float>(info.heartbeat.level);
+        ++count;
+    }
+    return count > 0 ? ToUnsigned(std::ceil(sum / count)) : 0;
+}
+
+void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const { info.Clear(); }
+
+void PlayerManagerClient::DumpPlayersToConsole() const {
+    const char* kLine = "===================================";
+    gEngine->Log(0, "%s", kLine);
+    gEngine->Log(0, "Player List:");
+    for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
+        gEngine->Log(0, "Name:    %s", ToUtf8(info.name).c_str());
+        gEngine->Log(0, "Gender:  %s", info.isMale ? "Male" : "Female");
+        gEngine->Log(0, "Id:      %u", info.heartbeat.playerId);
+        gEngine->Log(0, "Level:   %d", info.heartbeat.level);
+        gEngine->Log(0, "%s", "");
+    }
+    gEngine->Log(0, "%s", kLine);
+}
+
+// --- Changes --------------------------------------------------------------------------------------------------------
+
+void PlayerManagerClient::RemovePlayerFromGame(int host) {
+    const CriticalSectionLock lock(m_criticalSection);
+    for (size_t i = 0; i < m_playerIds.size();) {
+        const unsigned playerId = m_playerIds[i];
+        if (GetHost(playerId) != host) {
+            ++i;
+            continue;
+        }
+        gGameEngine->RemovePortalsFor(playerId);
+        gGameEngine->RemoveGravestoneFor(playerId);
+        gGameEngine->GetTradeManager()->HandleCancelTradeInbound(playerId);
+        m_playerIds.erase(m_playerIds.begin() + i);
+        if (i < m_playerInfoCache.size()) m_playerInfoCache.erase(m_playerInfoCache.begin() + i);
+    }
+}
+
+void PlayerManagerClient::BanPlayer(const char*) {}
+void PlayerManagerClient::BanPlayer(const wchar_t*) {}
+
+void PlayerManagerClient::AddPlayerToParty(unsigned playerId, int party) {
+    for (PlayerNetBasicInfo& info : m_playerInfoCache) {
+        if (info.heartbeat.playerId == playerId) info.heartbeat.partyId = party;
+    }
+}
+
+// Its own player is never overwritten by what others say about it.
+void PlayerManagerClient::HandlePlayerHeartbeatInbound(const std::vector<PlayerNetHeartbeatInfo>& heartbeats) {
+    for (const PlayerNetHeartbeatInfo& heartbeat : heartbeats) {
+        if (heartbeat.playerId == m_mainPlayerId) continue;
+        for (PlayerNetBasicInfo& info : m_playerInfoCache) {
+            if (info.heartbeat.playerId == heartbeat.playerId) info = heartbeat;
+        }
+    }
+}
+
+void PlayerManagerClient::HandlePlayerUpdate(const std::vector<PlayerNetBasicInfo>& players) {
+    const CriticalSectionLock lock(m_criticalSection);
+    m_playerInfoCache = players;
+    m_playerIds.clear();
+    for (const PlayerNetBasicInfo& info : players) m_playerIds.push_back(info.heartbeat.playerId);
+    UpdateLocalPlayer();
+    UpdateGameInfo();
+}
+
+void PlayerManagerClient::UpdateGameInfo() const {
+    GameInfo& gameInfo = *gEngine->GetGameInfo();
+    gameInfo.ClearPlayerList();
+    for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
+        gameInfo.AddPlayer(info.name, info.heartbeat.classTag, info.equipment, info.heartbeat.level, info.playerTexture,
+                           info.factionData, info.activeQuests, info.itemLevel, info.isMale,
+                           static_cast<Language>(info.language), info.heartbeat.areaNameTag);
+    }
+    gameInfo.SetNumOfPlayers(static_cast<int>(m_playerInfoCache.size()));
+}
+
+void PlayerManagerClient::HandleBonus(const Bonus&) {}
+void PlayerManagerClient::HandleFaction(unsigned, unsigned, FactionType, const FactionKillAdjustment&,
+                                        MonsterClassification) {}
+
+}  // namespace GAME

@@ -1,0 +1,298 @@
+#include "game/quests/FactionPack.h"
+
+#include <algorithm>
+#include <charconv>
+#include <string_view>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/graphics/Cue.h"
+#include "game/core/GameEngine.h"
+
+namespace GAME {
+namespace {
+
+struct Faction {
+    std::string_view name;
+    const char* tag;
+    const char* infoTag;
+    RecordKey key;  // of the standing towards it
+};
+
+#define USER_FACTION(number, key) \
+    { "user" #number, "tagFactionUser" #number, "tagFactionUser" #number "Info", key }
+constexpr Faction kFactions[kNumFactions] = {
+    {"player", "tagFactionPlayer", "", "factionPlayer"},
+    {"survivors", "tagFactionSurvivors", "tagFactionSurvivorsInfo", "factionSurvivors"},
+    {"aetherials", "tagFactionAetherials", "tagFactionAetherialsInfo", "factionAetherials"},
+    {"cthonians", "tagFactionCthonians", "tagFactionCthoniansInfo", "factionCthonians"},
+    {"outlaws", "tagFactionOutlaws", "tagFactionOutlawsInfo", "factionOutlaws"},
+    {"beasts", "tagFactionBeasts", "tagFactionBeastsInfo", "factionBeasts"},
+    USER_FACTION(0, "factionDrifters"),
+    USER_FACTION(1, "factionNeutralNPC"),
+    USER_FACTION(2, "factionUser2"),
+    USER_FACTION(3, "factionUser3"),
+    USER_FACTION(4, "factionUser4"),
+    USER_FACTION(5, "factionUser5"),
+    USER_FACTION(6, "factionUser6"),
+    USER_FACTION(7, "factionUser7"),
+    USER_FACTION(8, "factionUser8"),
+    USER_FACTION(9, "factionUser9"),
+    USER_FACTION(10, "factionUser10"),
+    USER_FACTION(11, "factionUser11"),
+    USER_FACTION(12, "factionUser12"),
+    USER_FACTION(13, "factionUser13"),
+    USER_FACTION(14, "factionUser14"),
+    USER_FACTION(15, "factionUser15"),
+};
+#undef USER_FACTION
+
+struct SpecialFaction {
+    FactionType type;
+    std::string_view name;
+    const char* tag;
+};
+constexpr SpecialFaction kSpecialFactions[] = {
+    {FactionType::Alone, "alone", "tagFactionAlone"},
+    {FactionType::Invisible, "invisible", "tagFactionInvisible"},
+    {FactionType::GenericMonster, "genericmonster", "tagFactionGenericMonster"},
+};
+
+struct KillKeys {
+    RecordKey penalty;
+    RecordKey bonuses[FactionKillAdjustment::kNumBonuses];
+    RecordKey gainReductionStart, gainReduction, penaltyReductionStart, penaltyReduction;
+};
+#define KILL_KEYS(Word, word)                                                                                \
+    {                                                                                                        \
+        "killPenalty" Word, {"killBonus1" Word, "killBonus2" Word, "killBonus3" Word},                       \
+            word "MonsterGainReductionStart", word "MonsterGainReduction", word "KillPenaltyReductionStart", \
+            word "KillPenaltyReduction"                                                                      \
+    }
+constexpr KillKeys kKillKeys[] = {
+    KILL_KEYS("Common", "common"), KILL_KEYS("Champion", "champion"), KILL_KEYS("Hero", "hero"),
+    KILL_KEYS("Boss", "boss"),     KILL_KEYS("Boss", "boss"),  // quest monsters count as bosses
+};
+#undef KILL_KEYS
+
+constexpr RecordKey kBonusFactionKeys[] = {"killBonus1Faction", "killBonus2Faction", "killBonus3Faction"};
+
+// Older saves and the named values know the first 16 factions only.
+constexpr unsigned kNumOldFactions = 16;
+
+int IndexOf(FactionType type) { return static_cast<int>(type); }
+
+float LimitBoost(float multiplier) {
+    const float most = gGameEngine->GetMaxBoosterValue();
+    return most > 0 ? std::clamp(multiplier, 0.0f, most) : 0;
+}
+
+float CheckSavedBoost(float multiplier) {
+    return multiplier >= 0 && multiplier <= gGameEngine->GetMaxBoosterValue() ? multiplier : 0;
+}
+
+bool IsOfMainPlayer(const FactionPack& pack) {
+    return pack.GetOwner() != 0 && pack.GetOwner() == gGameEngine->GetPlayerId();
+}
+
+void ShowFactionText(const char* titleTag, const std::wstring& text) {
+    gEngine->ShowCinematicText(LocalizationManager::Instance().Localize(titleTag), text, CinematicTextType::Faction,
+                               {1, 1, 1, 1});
+}
+
+}  // namespace
+
+// --- Kill adjustments -----------------------------------------------------------------------------------------------
+
+void FactionKillAdjustment::Load(const LoadTable& record) {
+    for (size_t i = 0; i < rules.size(); ++i) {
+        const KillKeys& keys = kKillKeys[i];
+        Rule& rule = rules[i];
+        rule.killPenalty = record.GetFloat(keys.penalty);
+        for (int bonus = 0; bonus < kNumBonuses; ++bonus) rule.killBonus[bonus] = record.GetFloat(keys.bonuses[bonus]);
+        rule.gainReductionStart = record.GetString(keys.gainReductionStart);
+        rule.gainReduction = record.GetFloat(keys.gainReduction);
+        rule.penaltyReductionStart = record.GetString(keys.penaltyReductionStart);
+        rule.penaltyReduction = record.GetFloat(keys.penaltyReduction);
+    }
+    for (int i = 0; i < kNumBonuses; ++i) {
+        bonusFactions[i] = FactionPack::GetFactionFromString(record.GetString(kBonusFactionKeys[i]));
+    }
+}
+
+const FactionKillAdjustment::Rule& FactionKillAdjustment::GetRule(MonsterClassification classification) const {
+    const size_t index = static_cast<size_t>(classification);
+    return rules[index < rules.size() ? index : 0];
+}
+
+// --- Standings ------------------------------------------------------------------------------------------------------
+
+FactionPack& FactionPack::operator=(const FactionPack& other) {
+    m_faction = other.m_faction;
+    m_values = other.m_values;
+    m_modified = other.m_modified;
+    m_unlocked = other.m_unlocked;
+    m_killAdjustment = other.m_killAdjustment;
+    return *this;
+}
+
+void FactionPack::Load(const LoadTable& record) {
+    m_faction = GetFactionFromString(record.GetString("myFaction"));
+    for (int i = 0; i < kNumFactions; ++i) m_values[i] = record.GetFloat(kFactions[i].key);
+    m_killAdjustment.Load(record);
+    m_display = record.GetBool("factionDisplay");
+    m_bountyEnabled = record.GetBool("bountyEnabled");
+    m_questEnabled = record.GetBool("questEnabled");
+    record.GetStringArray("factionRewards", m_tierRewards);
+    m_icon = record.GetString("factionIcon");
+    m_largeIcon = record.GetString("factionLargeIcon");
+}
+
+float FactionPack::GetSpecialValue(FactionType type) const {
+    constexpr float kBottom = -2147483648.0f, kTop = 2147483648.0f;
+    switch (type) {
+        case FactionType::Alone:
+            return gGameEngine->FactionClamp(kBottom);
+        case FactionType::Invisible:
+            return gGameEngine->FactionClamp(0);
+        case FactionType::GenericMonster:
+            return gGameEngine->FactionClamp(IsGood(m_faction) ? kBottom : kTop);
+        default:
+            return 0;
+    }
+}
+
+void FactionPack::SetValue(FactionType type, float value) {
+    if (!HasStanding(type)) return;
+    float& standing = m_values[IndexOf(type)];
+    std::string oldLevelTag;
+    gGameEngine->GetFactionLevelTag(standing, oldLevelTag);
+    standing = gGameEngine->FactionClamp(value);
+    m_modified[IndexOf(type)] = true;
+    if (m_owner != 0) AnnounceLevel(type, value, oldLevelTag);
+}
+
+void FactionPack::AnnounceLevel(FactionType, float, const std::string&) const {}
+
+void FactionPack::AdjustValue(FactionType type, float amount, bool showMessage) {
+    const float standing = GetValue(type);
+    if (amount > 0) {
+        if (!gGameEngine->IsReputationGainPossible(type)) return;
+        if (standing < 0 && !gGameEngine->IsReputationGainPossibleIfNegative(type)) return;
+    }
+    if (HasStanding(type)) {
+        const float boost = (amount > 0 ? m_positiveBoosts : m_negativeBoosts)[IndexOf(type)];
+        if (boost > 0) amount *= boost;
+    }
+    if (amount >= 1 && showMessage && standing < gGameEngine->GetMaxReputationValue()) {
+        ShowFactionText("tagReputationBonus",
+                        LocalizationManager::Instance().Localize("tagRepAwarded", ToInt(amount), GetFactionTag(type)));
+    }
+    SetValue(type, standing + amount);
+}
+
+// Called on the killer's pack.
+void FactionPack::Adjust(FactionType victimFaction, const KillAdjustment& victimRules,
+                         MonsterClassification classification) {
+    const KillAdjustment::Rule& rule = victimRules.GetRule(classification);
+    ApplyKillPenalty(victimFaction, rule);
+
+    const bool isOfMainPlayer = IsOfMainPlayer(*this);
+    const bool showMessage = isOfMainPlayer && classification >= MonsterClassification::Hero;
+    for (int i = 0; i < KillAdjustment::kNumBonuses; ++i) {
+        const FactionType faction = victimRules.bonusFactions[i];
+        if (!HasStanding(faction)) break;
+        if (isOfMainPlayer && !IsUnlocked(faction) && !gGameEngine->IsStartingFaction(faction)) continue;
+        ApplyKillBonus(faction, rule.killBonus[i], rule, showMessage);
+    }
+}
+
+// Only the part of a change that lies beyond the reduction's faction level is reduced.
+void FactionPack::ApplyKillPenalty(FactionType victimFaction, const KillAdjustment::Rule& rule) {
+    const float penalty = rule.killPenalty;
+    if (penalty == 0) return;
+    const float start = gGameEngine->GetFactionLevelValue(rule.penaltyReductionStart);
+    const float standing = GetValue(victimFaction);
+    float change = penalty;
+    if (start != -1) {
+        if (start >= standing) {
+            change = penalty - rule.penaltyReduction * penalty;
+        } else if (start > standing + penalty) {
+            change = penalty - (penalty - (start - standing)) * rule.penaltyReduction;
+        }
+    }
+    if (gGameEngine->IsReputationGainPossibleIfNegative(victimFaction) || IsUnlocked(victimFaction)) {
+        AdjustValue(victimFaction, change, false);
+    }
+}
+
+void FactionPack::ApplyKillBonus(FactionType faction, float bonus, const KillAdjustment::Rule& rule, bool showMessage) {
+    const float start = gGameEngine->GetFactionLevelValue(rule.gainReductionStart);
+    const float standing = GetValue(faction);
+    float gain = bonus;
+    if (start != -1) {
+        if (standing >= start) {
+            gain = bonus - rule.gainReduction * bonus;
+        } else if (standing + bonus > start) {
+            gain = bonus - (bonus - (start - standing)) * rule.gainReduction;
+        }
+    }
+    AdjustValue(faction, gain, showMessage);
+}
+
+bool FactionPack::IsModified(FactionType type) const { return HasStanding(type) && m_modified[IndexOf(type)]; }
+
+bool FactionPack::IsUnlocked(FactionType type) const { return HasStanding(type) && m_unlocked[IndexOf(type)]; }
+
+void FactionPack::UnlockFaction(FactionType type) {
+    if (!HasStanding(type)) return;
+    m_unlocked[IndexOf(type)] = true;
+    m_modified[IndexOf(type)] = true;
+}
+
+float FactionPack::GetPositiveBoosted(FactionType type) const {
+    return HasStanding(type) ? m_positiveBoosts[IndexOf(type)] : 0;
+}
+
+float FactionPack::GetNegativeBoosted(FactionType type) const {
+    return HasStanding(type) ? m_negativeBoosts[IndexOf(type)] : 0;
+}
+
+void FactionPack::SetPositiveBoosted(FactionType type, float multiplier) {
+    if (HasStanding(type)) m_positiveBoosts[IndexOf(type)] = LimitBoost(multiplier);
+}
+
+void FactionPack::SetNegativeBoosted(FactionType type, float multiplier) {
+    if (HasStanding(type)) m_negativeBoosts[IndexOf(type)] = LimitBoost(multiplier);
+}
+
+std::string FactionPack::GetTierReward(int tier) const {
+    if (m_tierRewards.empty()) return {};
+    return m_tierRewards[std::min<size_t>(std::max(tier, 0), m_tierRewards.size() - 1)];
+}
+
+// --- Names ----------------------------------------------------------------------------------------------------------
+
+std::string FactionPack::GetFactionTag(FactionType type) {
+    if (HasStanding(type)) return kFactions[IndexOf(type)].tag;
+    const auto* special = std::ranges::find(kSpecialFactions, type, &SpecialFaction::type);
+    return special != std::end(kSpecialFactions) ? special->tag : "tagFactionUnknown";
+}
+
+std::string FactionPack::GetFactionInfoTag(FactionType type) {
+    return HasStanding(type) ? kFactions[IndexOf(type)].infoTag : "";
+}
+
+FactionType FactionPack::GetFactionFromString(const std::string& name) {
+    const auto isSame = [&name](std::string_view other) {
+        return std::ranges::equal(name, other, [](char a, char b) { return ToLowerAscii(a) == b; });
+    };
+    const auto* faction = std::ranges::find_if(kFactions, isSame, &Faction::name);
+    if (faction != std::end(kFactions)) return static_cast<FactionType>(faction - kFactions);
+    const auto* special = std::ranges::find_if(kSpecialFactions, isSame, &SpecialFaction::name);
+    return special != std::end(kSpecialFactions) ? special->type : FactionType::Unknown;
+}
+
+}  // namespace GAME
