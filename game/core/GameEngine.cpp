@@ -44,8 +44,9 @@ constexpr const char* kGroupAffiliations[][2] = {
 GameEngine::GameEngine()
     : m_petBonuses(std::make_unique<PetBonuses>()),
       m_simulationInformation(std::make_unique<SimulationInformation>()),
-      m_parts(std::make_unique<Parts>()) {
+      m_parts(std::make_unique<Parts>(*this)) {
     LoadFromDatabase();
+    m_parts->deathHandler.Register();
     m_parts->clientSideServerServices.SetNetworkInterface(&m_parts->interface);
     m_parts->serverServices.SetNetworkInterface(&m_parts->interface);
     m_parts->clientServices.SetNetworkInterface(&m_parts->interface);
@@ -99,6 +100,7 @@ PlayerManagerServer* GameEngine::GetPlayerManagerServer() const {
 FactionManager* GameEngine::GetFactionManager() const { return &m_parts->factionManager; }
 PartyManager* GameEngine::GetPartyManager() const { return &m_parts->parties; }
 TradeManager* GameEngine::GetTradeManager() const { return &m_parts->trade; }
+DialogManager* GameEngine::GetDialogManager() const { return &m_parts->dialogs; }
 AchievementManager* GameEngine::GetAchievementManager() const { return &m_parts->achievements; }
 WorldCamera* GameEngine::GetCamera() const { return &m_parts->camera; }
 GameSession* GameEngine::GetSession() const { return &m_parts->session; }

@@ -34,7 +34,8 @@ void GameEngine::QuestCommandDeclareTokens(unsigned playerId, const std::vector<
     GetNetworkInterface()->QuestCommandDeclareTokens(playerId, tokens);
 }
 
-void GameEngine::QuestCommandMove(const std::string& idTag, unsigned characterId, unsigned targetId, WorldVec3 target, bool allowInterruptions) {
+void GameEngine::QuestCommandMove(const std::string& idTag, unsigned characterId, unsigned targetId, WorldVec3 target,
+                                  bool allowInterruptions) {
     GetNetworkInterface()->QuestCommandMove(idTag, characterId, targetId, target, allowInterruptions);
 }
 
@@ -42,11 +43,13 @@ void GameEngine::QuestCommandWalk(unsigned characterId, unsigned targetId, World
     GetNetworkInterface()->QuestCommandWalk(characterId, targetId, target, allowInterruptions);
 }
 
-void GameEngine::QuestCommandPlayAnimation(const std::string& idTag, unsigned characterId, int animation, bool loop, bool allowInterruptions) {
+void GameEngine::QuestCommandPlayAnimation(const std::string& idTag, unsigned characterId, int animation, bool loop,
+                                           bool allowInterruptions) {
     GetNetworkInterface()->QuestCommandPlayAnimation(idTag, characterId, animation, loop, allowInterruptions);
 }
 
-void GameEngine::QuestCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId, unsigned locationId, bool allowInterruptions) {
+void GameEngine::QuestCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                      unsigned locationId, bool allowInterruptions) {
     GetNetworkInterface()->QuestCommandUseSkill(characterId, skill, targetId, locationId, allowInterruptions);
 }
 
@@ -86,17 +89,13 @@ void GameEngine::QuestCommandRemoveToken(unsigned playerId, const std::string& t
     GetNetworkInterface()->QuestCommandRemoveToken(playerId, token);
 }
 
-void GameEngine::QuestCommandEvent(const std::string& event) {
-    GetNetworkInterface()->QuestCommandEvent(event);
-}
+void GameEngine::QuestCommandEvent(const std::string& event) { GetNetworkInterface()->QuestCommandEvent(event); }
 
 void GameEngine::QuestCommandGlobalEvent(const std::string& event) {
     GetNetworkInterface()->QuestCommandGlobalEvent(event);
 }
 
-void GameEngine::QuestCommandUiNotify(const std::string& tag) {
-    GetNetworkInterface()->QuestCommandUiNotify(tag);
-}
+void GameEngine::QuestCommandUiNotify(const std::string& tag) { GetNetworkInterface()->QuestCommandUiNotify(tag); }
 
 void GameEngine::QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength, bool flag) {
     GetNetworkInterface()->QuestCommandDestroyDestructible(objectId, direction, strength, flag);
@@ -110,11 +109,13 @@ void GameEngine::MonsterUseController(unsigned monsterId, unsigned char controll
     GetNetworkInterface()->MonsterUseController(monsterId, controllerType);
 }
 
-void GameEngine::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillIndex) {
+void GameEngine::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
+                              unsigned skillIndex) {
     GetNetworkInterface()->PostPetSpawn(ownerId, position, petId, skillId, skillIndex);
 }
 
-void GameEngine::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId, unsigned locationId, bool allowInterruptions) {
+void GameEngine::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                     unsigned locationId, bool allowInterruptions) {
     GetNetworkInterface()->ChatCommandUseSkill(characterId, skill, targetId, locationId, allowInterruptions);
 }
 

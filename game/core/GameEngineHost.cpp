@@ -2,10 +2,14 @@
 
 namespace GAME {
 
+bool GameEngine::DisplayCrafterWindow(unsigned) { return false; }
 bool GameEngine::DisplayEnchanterWindow(unsigned) { return false; }
 bool GameEngine::DisplaySkillReallocationWindow(unsigned) { return false; }
 bool GameEngine::DisplayCaravanWindow(unsigned) { return false; }
+void GameEngine::CaravanGoodbye() {}
 void GameEngine::AddUINotification(UINotification::Type, const std::wstring&, bool) {}
+void GameEngine::AddChatMessage(const std::wstring&, const std::wstring&, unsigned char, Entity*) {}
+void GameEngine::DisplayMessageRemote(unsigned, unsigned, bool, const std::string&) {}
 void GameEngine::DisplayWMessageRemote(unsigned, bool, const std::wstring&) {}
 void GameEngine::BroadcastMessageRemote(unsigned, bool, const std::string&) {}
 void GameEngine::UnlockTutorialPage(unsigned, bool) {}

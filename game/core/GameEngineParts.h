@@ -8,6 +8,7 @@
 #include "engine/core/Lock.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
+#include "game/core/DialogManager.h"
 #include "game/core/FactionLevels.h"
 #include "game/core/GameEngine.h"
 #include "game/core/RecordNames.h"
@@ -27,6 +28,8 @@ class LoadTable;
 
 // What the game engine owns and forwards to, in the order in which it is made.
 struct GameEngine::Parts {
+    explicit Parts(GameEngine& engine) : deathHandler(&engine, &GameEngine::OnCreatureDeath) {}
+
     const LoadTable* record = nullptr;  // the game-engine record
 
     // Guards what the loot worker reads while the game goes on: the players' levels, learned formulas, dropped items.
@@ -40,6 +43,7 @@ struct GameEngine::Parts {
     std::unordered_map<std::string, std::string, PathHash, PathEqual> skillNameTags;
 
     WorldCamera camera;
+    DialogManager dialogs;
     AchievementManager achievements;
 
     GameEngineOutboundInterface outboundInterface;
@@ -53,6 +57,7 @@ struct GameEngine::Parts {
     TradeManager trade;
     FactionManager factionManager;
     GameSession session;
+    EventHandler<GameEngine, GameEvent_CreatureDeath> deathHandler;
 
     bool isEnabled = false;
     int balanceLevel = 0;

@@ -6,6 +6,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
+#include "game/foundation/GameText.h"
 
 namespace GAME {
 namespace {
@@ -82,11 +83,16 @@ ChestClassification GameEngine::ResolveChestClassificationEnum(const std::string
 
 std::string GameEngine::GetItemClassificationName(ItemClassification classification) const {
     switch (classification) {
-        case ItemClassification::Magical: return "tagMagic";
-        case ItemClassification::Rare: return "tagRare";
-        case ItemClassification::Epic: return "tagEpic";
-        case ItemClassification::Legendary: return "tagLegend";
-        default: return "";
+        case ItemClassification::Magical:
+            return "tagMagic";
+        case ItemClassification::Rare:
+            return "tagRare";
+        case ItemClassification::Epic:
+            return "tagEpic";
+        case ItemClassification::Legendary:
+            return "tagLegend";
+        default:
+            return "";
     }
 }
 
@@ -138,7 +144,9 @@ void GameEngine::FillClassArray() {
     }
 }
 
-void GameEngine::SetClassEntry(unsigned a, unsigned b, const std::string& tag) { m_parts->names.SetClassTag(a, b, tag); }
+void GameEngine::SetClassEntry(unsigned a, unsigned b, const std::string& tag) {
+    m_parts->names.SetClassTag(a, b, tag);
+}
 std::string GameEngine::GetClassTag(unsigned mastery) const { return GetClassTag(mastery, mastery); }
 std::string GameEngine::GetClassTag(unsigned a, unsigned b) const { return m_parts->names.GetClassTag(a, b); }
 
@@ -162,7 +170,9 @@ float GameEngine::GetFactionDiscountMultiplier(float standing) const {
     return m_parts->factions.GetDiscountMultiplier(standing);
 }
 
-void GameEngine::GetFactionLevelTag(float standing, std::string& tag) const { tag = m_parts->factions.GetTag(standing); }
+void GameEngine::GetFactionLevelTag(float standing, std::string& tag) const {
+    tag = m_parts->factions.GetTag(standing);
+}
 
 void GameEngine::GetFactionLevelBounds(float standing, int& lower, int& upper) const {
     m_parts->factions.GetBounds(standing, lower, upper);

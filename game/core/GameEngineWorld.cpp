@@ -34,6 +34,7 @@ bool GameEngine::ValidateArtifactPortal(unsigned) const { return false; }
 const TeleportInfo* GameEngine::GetTeleportInfo(unsigned) const { return nullptr; }
 void GameEngine::SendFixedItemTeleports(unsigned) {}
 void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>&, const WorldFrustum&) const {}
+void GameEngine::EngageNpcRequest(unsigned, unsigned, bool, bool) {}
 void GameEngine::EngageNpcResponse(unsigned, unsigned, bool, bool) {}
 void GameEngine::EngageContainerResponse(unsigned, unsigned) {}
 void GameEngine::EngageShrineResponse(unsigned, unsigned, unsigned) {}

@@ -35,7 +35,8 @@ void GameEngineInboundInterface::TradeFinalize(unsigned senderId, unsigned) {
     gGameEngine->GetTradeManager()->HandleFinalizeTradeInbound(senderId);
 }
 
-void GameEngineInboundInterface::TradeAddItem(unsigned senderId, unsigned, const Vec2& slot, const ItemReplicaInfo& item) {
+void GameEngineInboundInterface::TradeAddItem(unsigned senderId, unsigned, const Vec2& slot,
+                                              const ItemReplicaInfo& item) {
     gGameEngine->GetTradeManager()->HandleAddItemInbound(senderId, slot, item);
 }
 

@@ -7,7 +7,6 @@ namespace GAME {
 // The game's half of joining, playing and leaving. Owned by the game engine, known to the connection manager.
 class GameSession final : public NetworkSession {
 public:
-
     // By the host, in every role, once the main player exists: without it nobody is in the player lists.
     void EnterGame(Entity& player);
     void SendPositions() {}  // server, each second: where every player stands

@@ -1,7 +1,6 @@
 #include "game/quests/FactionPack.h"
 
 #include <algorithm>
-#include <charconv>
 #include <string_view>
 
 #include "engine/core/Engine.h"
@@ -79,18 +78,11 @@ constexpr KillKeys kKillKeys[] = {
 
 constexpr RecordKey kBonusFactionKeys[] = {"killBonus1Faction", "killBonus2Faction", "killBonus3Faction"};
 
-// Older saves and the named values know the first 16 factions only.
-constexpr unsigned kNumOldFactions = 16;
-
 int IndexOf(FactionType type) { return static_cast<int>(type); }
 
 float LimitBoost(float multiplier) {
     const float most = gGameEngine->GetMaxBoosterValue();
     return most > 0 ? std::clamp(multiplier, 0.0f, most) : 0;
-}
-
-float CheckSavedBoost(float multiplier) {
-    return multiplier >= 0 && multiplier <= gGameEngine->GetMaxBoosterValue() ? multiplier : 0;
 }
 
 bool IsOfMainPlayer(const FactionPack& pack) {
