@@ -1,61 +1,222 @@
 #include "game/skills/Skill.h"
 
+#include <algorithm>
+#include <limits>
+
+#include "engine/objects/ObjectManager.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
 #include "game/player/PetBonus.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillCostBasis.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Skill, Object)
 
-struct Skill::CostBasis {};
-
 Skill::Skill() = default;
 
 Skill::~Skill() = default;
 
-void Skill::OnDestroy() { Object::OnDestroy(); }
-void Skill::Install(Character*) {}
-void Skill::UnInstall(Character*) {}
-void Skill::IncrementSkillLevel(unsigned) {}
-void Skill::SetSkillLevel(unsigned) {}
-bool Skill::DecrementSkillLevel() { return {}; }
-void Skill::IncrementAugmentedSkillLevel(unsigned) {}
-void Skill::SetAugmentedSkillLevel(unsigned) {}
-void Skill::DecrementAugmentedSkillLevel(unsigned) {}
-void Skill::SkillLevelChange() {}
-void Skill::AddExperience(unsigned) {}
-void Skill::ClampExperience() {}
-void Skill::IncrementDevotionLevel() {}
-void Skill::Update(Character&, int) {}
-unsigned Skill::GetCurrentLevel() const { return {}; }
 SkillManagerBase& Skill::GetManager() const {
-    static SkillManagerLite none;
-    return m_manager ? *m_manager : none;
+    if (m_manager) return *m_manager;
+    return *gGameEngine->GetDefaultSkillManager();
 }
+
+void Skill::SetManager(SkillManagerBase* manager) {
+    m_manager = manager;
+    m_costBasis.reset();
+}
+
 const SkillProfile& Skill::GetSkillProfile() const {
-    static const SkillProfile none;
-    return m_profile ? *m_profile : none;
+    return m_profile ? *m_profile : *gGameEngine->GetNullSkillResource();
 }
-unsigned Skill::GetMaxLevel() const { return {}; }
-unsigned Skill::GetUltimateLevel() const { return {}; }
-unsigned Skill::GetMasteryLevelRequirement() const { return {}; }
-int Skill::GetMasteryLevel() const { return {}; }
-void Skill::SetDevotionLevel(unsigned) {}
-unsigned Skill::GetDevotionMaxLevel() const { return {}; }
-unsigned Skill::GetRequiredExperience(unsigned) const { return {}; }
-void Skill::EnableProjectiles() {}
-void Skill::SetSkillOperation(Skill_Operation) {}
+
+void Skill::NoteChange() {
+    if (m_manager) m_manager->NoteChange();
+}
+
+// --- Life cycle ------------------------------------------------------------------------------------------------------
+
+void Skill::Install(Character*) {
+    if (Skill* autoCast = GetAutoCastSkill()) {
+        PassLevelOn(*autoCast, GetSkillLevel());
+        const SkillServicesBase* services = GetManager().GetSkillServices();
+        if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId()))
+            GetManager().RegisterAutoCastSkill(this, autoCast, m_autoCastController, false);
+    }
+    CacheResources();
+}
+
+void Skill::UnInstall(Character*) {
+    if (Skill* autoCast = GetAutoCastSkill()) GetManager().UnregisterAutoCastSkill(autoCast);
+    GetManager().RemoveWeaponEnchantment(GetObjectId());
+    GetManager().RemoveCharFxPak(GetObjectId());
+    ReleaseResources();
+}
+
+void Skill::OnDestroy() {
+    Object::OnDestroy();
+    for (OnDemand& prop : m_props) {
+        if (Entity* entity = ObjectManager::GetObject<Entity>(prop.id)) entity->RemoveFromParent();
+        Destroy(prop);
+    }
+    ObjectManager::DestroyObject(m_ownAutoCastSkill);
+    for (OnDemand& sound : m_sounds) Destroy(sound);
+    Destroy(m_preloadedPet);
+    Destroy(m_nextLevelPreloadedPet);
+    ReleaseResources();
+}
+
+void Skill::Update(Character& character, int elapsedMs) {
+    if (m_cooldownRemaining > 0) m_cooldownRemaining -= elapsedMs;
+    if (!GetManager().GetSkillServices() && !IsShownAsMainPlayers()) return;
+
+    const bool isAvailable = SetAvailability(character, m_ignoresMana, false);
+    if (isAvailable == m_state.enabled) return;
+    m_state.enabled = isAvailable;
+    NoteChange();
+    SendStateUpdate();
+}
+
+// The main player looks at a copy of its character, whose skills have to know whether they are ready.
+bool Skill::IsShownAsMainPlayers() const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player && player->GetDisplayPlayer() && player->GetDisplayPlayer() == GetManager().GetParent();
+}
+
+// --- Levels ----------------------------------------------------------------------------------------------------------
+
+unsigned Skill::GetMaxLevel() const { return GetSkillProfile().GetMaxLevel(); }
+
+unsigned Skill::GetUltimateLevel() const { return GetSkillProfile().GetUltimateLevel(); }
+
+unsigned Skill::GetMasteryLevelRequirement() const { return GetSkillProfile().GetMasteryLevelRequirement(); }
+
+int Skill::GetMasteryLevel() const {
+    const Skill* mastery = ObjectManager::GetObject<Skill>(m_masteryId);
+    return mastery ? mastery->GetSkillLevel() : 0;
+}
+
+unsigned Skill::GetCurrentLevel() const {
+    if (m_state.devotionLevel > 1) return std::min(m_state.devotionLevel, GetDevotionMaxLevel());
+    if (m_state.level < 1) return 0;
+    const uint64_t level = static_cast<uint64_t>(m_state.level) + m_augmentedLevel;
+    return static_cast<unsigned>(std::min<uint64_t>(level, GetUltimateLevel()));
+}
+
+void Skill::SetSkillLevel(unsigned level) {
+    m_state.level = static_cast<int>(std::min<unsigned>(level, std::numeric_limits<int>::max()));
+    NoteChange();
+    if (!m_isTemporary) {
+        if (m_state.level > 0) GetManager().AddToActiveList(this);
+        if (GetManager().IsMonsterSkill()) m_state.enabled = true;
+    }
+    PreLoadResources();
+    SkillLevelChange();
+}
+
+void Skill::AddSkillLevel(unsigned amount) {
+    ChangeSkillLevel(std::clamp<int64_t>(int64_t{m_state.level} + amount, 0, GetMaxLevel()));
+}
+
+void Skill::SubtractSkillLevel(unsigned amount) {
+    ChangeSkillLevel(std::max<int64_t>(int64_t{m_state.level} - amount, 0));
+}
+
+void Skill::ChangeSkillLevel(int64_t level) {
+    if (level == m_state.level) return;
+    SetSkillLevel(static_cast<unsigned>(level));
+    SendStateUpdate();
+}
+
+void Skill::IncrementSkillLevel(unsigned amount) { AddSkillLevel(amount); }
+
+bool Skill::DecrementSkillLevel() {
+    if (m_state.level < 1) return false;
+    SubtractSkillLevel(1);
+    if (m_state.level == 0) GetManager().RemoveFromActiveList(this);
+    return true;
+}
+
+// What a manager made for a purpose of its own is raised by nothing else.
+void Skill::IncrementAugmentedSkillLevel(unsigned amount) {
+    if (m_operation == Skill_Operation::None) ChangeAugmentedLevel(int64_t{m_augmentedLevel} + amount);
+}
+
+void Skill::SetAugmentedSkillLevel(unsigned level) {
+    if (m_operation == Skill_Operation::None) ChangeAugmentedLevel(level);
+}
+
+void Skill::DecrementAugmentedSkillLevel(unsigned amount) { ChangeAugmentedLevel(int64_t{m_augmentedLevel} - amount); }
+
+void Skill::ChangeAugmentedLevel(int64_t level) {
+    m_augmentedLevel = static_cast<unsigned>(std::clamp<int64_t>(level, 0, std::numeric_limits<unsigned>::max()));
+    NoteChange();
+    SkillLevelChange();
+}
+
+void Skill::SkillLevelChange() {
+    if (Skill* autoCast = GetAutoCastSkill()) PassLevelOn(*autoCast, GetCurrentLevel());
+    PreLoadPet();
+}
+
+// A devotion skill keeps its own level. Skills that players link can cast each other in a ring, which ends here.
+void Skill::PassLevelOn(Skill& autoCastSkill, unsigned level) {
+    autoCastSkill.SetManager(m_manager);
+    if (autoCastSkill.GetSkillOperation() == Skill_Operation::Effect) return;
+    const bool wasPassing = std::exchange(m_isPassingLevelOn, true);
+    if (!autoCastSkill.m_isPassingLevelOn) autoCastSkill.SetSkillLevel(level);
+    m_isPassingLevelOn = wasPassing;
+}
+
+// --- Devotion --------------------------------------------------------------------------------------------------------
+
+unsigned Skill::GetDevotionMaxLevel() const { return GetSkillProfile().GetDevotionMaxLevel(); }
+
+void Skill::SetDevotionLevel(unsigned level) {
+    m_state.devotionLevel = level;
+    NoteChange();
+}
+
+void Skill::IncrementDevotionLevel() {
+    SetDevotionLevel(m_state.devotionLevel + 1);
+    SkillLevelChange();
+}
+
+unsigned Skill::GetRequiredExperience(unsigned level) const { return GetSkillProfile().GetRequiredExperience(level); }
+
+void Skill::AddExperience(unsigned amount) {
+    const uint64_t experience = uint64_t{m_state.devotionExperience} + amount;
+    m_state.devotionExperience =
+        static_cast<unsigned>(std::min<uint64_t>(experience, std::numeric_limits<unsigned>::max()));
+}
+
+void Skill::ClampExperience() { m_state.devotionExperience = GetRequiredExperience(GetDevotionMaxLevel()); }
+
+// --- What the record says --------------------------------------------------------------------------------------------
+
 const std::string& Skill::GetDisplayNameTag() const { return GetSkillProfile().GetDisplayNameTag(); }
+
 const std::string& Skill::GetBaseDescriptionTag() const { return GetSkillProfile().GetBaseDescriptionTag(); }
+
 const std::vector<std::string>& Skill::GetSkillDependancies(bool& all) const {
     return GetSkillProfile().GetSkillDependancies(all);
 }
-bool Skill::IsPetDisplayable() const { return {}; }
-void Skill::AddSkillLevel(unsigned) {}
-void Skill::SubtractSkillLevel(unsigned) {}
-void Skill::NoteChange() {}
-void Skill::ChangeAugmentedLevel(int64_t) {}
-bool Skill::IsShownAsMainPlayers() const { return {}; }
+
+bool Skill::IsPetDisplayable() const { return GetSkillProfile().GetPetDisplayable(); }
+
+void Skill::SetSkillOperation(Skill_Operation operation) {
+    m_operation = operation;
+    if (operation != Skill_Operation::None) m_isGranted = true;
+}
+
+void Skill::EnableProjectiles() {
+    m_projectilesEnabled = true;
+    NoteChange();
+}
 
 }  // namespace GAME

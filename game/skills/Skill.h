@@ -220,7 +220,7 @@ public:
     // --- Owner and profile -------------------------------------------------------------------------------------------
     SkillManagerBase& GetManager() const;
     bool HasManager() const { return m_manager != nullptr; }
-    void SetManager(SkillManagerBase* manager) { m_manager = manager; }
+    void SetManager(SkillManagerBase*);
     const SkillProfile& GetSkillProfile() const;
     const Name& GetResourceName() const { return m_resourceName; }
     const std::string& GetBuffSkillName() const { return m_buffSkillName; }
@@ -459,10 +459,16 @@ private:
 
     void AddLink(std::vector<unsigned>& links, unsigned skillId);
     void NoteChange();
+    void ChangeSkillLevel(int64_t level);
     void ChangeAugmentedLevel(int64_t level);
+    void LoadAutoCastSkill(const LoadTable&);
+    void SetAsAutoCastOf(const std::string& controller);
+    void PassLevelOn(Skill& autoCastSkill, unsigned level);
+    void LoadTemplateClasses(const LoadTable&);
+    void UninstallOwnPetBonus();
+    void CollectSkillAttributes(SkillAttributeAccumulator&) const;
     Prop* GetProp(int index) const;
     Character* GetPreviewPet(OnDemand&, const std::string& record) const;
-    void DescribeAutoCast(Skill& autoCastSkill, const std::string& controller) const;
     const CostBasis& GetCostBasis() const;
     bool IsShownAsMainPlayers() const;
 
@@ -485,6 +491,7 @@ private:
     bool m_isHotBarView = false;
     bool m_isStatic = false;
     bool m_isConstellationSelfLocked = false;
+    bool m_isPassingLevelOn = false;
     Skill_Operation m_operation = Skill_Operation::None;
     unsigned m_itemId = 0;
 

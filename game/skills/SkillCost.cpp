@@ -1,26 +1,192 @@
-#include "game/skills/Skill.h"
+#include <algorithm>
+
+#include "engine/core/Numbers.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/items/WeaponTypes.h"
+#include "game/skills/SkillCostBasis.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
 
 namespace GAME {
+namespace {
 
-float Skill::GetRange() const { return {}; }
-void Skill::EndCooldown(int) {}
-void Skill::ReplaceCooldownTime(float, float) {}
-void Skill::ApplyDisruptionCooldownTime(float) {}
-bool Skill::SetAvailability(Character&, bool, bool) { return {}; }
-float Skill::GetTotalSkillAttribute(SkillAttributeType, bool) const { return {}; }
-SkillProfile_Modifiers Skill::GetModifierSum() const { return {}; }
-void Skill::Charge() {}
-float Skill::GetManaCost() const { return {}; }
-bool Skill::IsManaAvailable() const { return {}; }
-void Skill::SubtractManaCost() {}
-float Skill::GetCooldownTime() const { return {}; }
-void Skill::StartCooldown() {}
-float Skill::GetCooldownCompletion() const { return {}; }
-bool Skill::UseDefaultWhenUnavailable() const { return {}; }
-bool Skill::IsSkillEnabled() const { return {}; }
-bool Skill::QualifyingWeapon() const { return {}; }
-bool Skill::IsQualifyingWeapons(Weapon_Type, Weapon_Type, const std::vector<Weapon_Type>&) { return {}; }
-bool Skill::QualifyingHandState() const { return {}; }
-EquipmentHandTypes Skill::AllowDualWieldWeapons() const { return {}; }
+constexpr float kShortestCooldown = 0.1f;  // ms
+
+float Reduce(float amount, float percent) { return (1 - percent * 0.01f) * amount; }
+
+float ReduceManaCost(float cost, float percent) { return std::max(Reduce(cost, percent), 0.0f); }
+
+}  // namespace
+
+// --- Mana ------------------------------------------------------------------------------------------------------------
+
+void Skill::Charge() {
+    SubtractManaCost();
+    StartCooldown();
+}
+
+float Skill::GetManaCost() const {
+    return ReduceManaCost(GetCostBasis().numbers.manaCost,
+                          GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, true));
+}
+
+// Without what rolls: a skill doesn't flicker while its character stands still.
+bool Skill::IsManaAvailable() const {
+    const float cost = ReduceManaCost(GetCostBasis().numbers.manaCost,
+                                      GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, false));
+    return GetManager().GetCurrentMana() >= cost;
+}
+
+void Skill::SubtractManaCost() { GetManager().SubtractMana(GetManaCost()); }
+
+// --- Cooldown --------------------------------------------------------------------------------------------------------
+
+float Skill::GetCooldownTime() const {
+    const float time = GetCostBasis().numbers.cooldownTime * 1000;
+    if (m_isItemSkill) return time;
+    return Reduce(time, GetTotalSkillAttribute(SkillAttributeType::CooldownReduction, true));
+}
+
+void Skill::StartCooldown() {
+    const float time = GetCooldownTime();
+    if (time > kShortestCooldown) ReplaceCooldownTime(time, 0);
+}
+
+void Skill::ReplaceCooldownTime(float remainingMs, float totalMs) {
+    if (!(remainingMs > 0) || remainingMs <= static_cast<float>(m_cooldownRemaining)) return;
+    m_cooldownRemaining = ToInt(remainingMs);
+    m_cooldownTotal = totalMs > 0 ? ToInt(totalMs) : m_cooldownRemaining;
+    m_reason = Skill_UseQuery::CoolingDown;
+    m_isCoolingDown = true;
+}
+
+void Skill::ApplyDisruptionCooldownTime(float ms) {
+    if (m_acceptsDisruption) ReplaceCooldownTime(ms, 0);
+}
+
+void Skill::EndCooldown(int ms) { m_cooldownRemaining = ms > 0 ? std::max(m_cooldownRemaining - ms, 0) : 0; }
+
+float Skill::GetCooldownCompletion() const {
+    if (m_cooldownTotal <= 0) return 1;
+    return 1 - static_cast<float>(m_cooldownRemaining) / static_cast<float>(m_cooldownTotal);
+}
+
+// --- Availability ----------------------------------------------------------------------------------------------------
+
+bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
+    m_isOutOfMana = !IsManaAvailable();
+    m_isCoolingDown = m_cooldownRemaining > 0;
+    m_isWeaponWrong = !QualifyingWeapon();
+    m_isHandStateWrong = !QualifyingHandState();
+
+    if (m_isOutOfMana && !ignoreMana)
+        m_reason = Skill_UseQuery::NotEnoughMana;
+    else if (m_isCoolingDown && !ignoreCooldown)
+        m_reason = Skill_UseQuery::CoolingDown;
+    else if (m_isWeaponWrong || m_isHandStateWrong)
+        m_reason = Skill_UseQuery::WrongWeapon;
+    else if (GetCurrentLevel() == 0)
+        m_reason = Skill_UseQuery::NoLevel;
+    else
+        m_reason = Skill_UseQuery::Available;
+    return m_reason == Skill_UseQuery::Available;
+}
+
+bool Skill::UseDefaultWhenUnavailable() const {
+    return m_isWeaponWrong || m_isHandStateWrong || (m_isOutOfMana && m_usesDefaultWhenOutOfMana) ||
+           (m_isCoolingDown && m_usesDefaultWhenCoolingDown);
+}
+
+bool Skill::IsSkillEnabled() const {
+    return (m_state.enabled && m_state.level > 0) || GetWarmUpWasActive() || m_projectilesEnabled;
+}
+
+bool Skill::QualifyingWeapon() const {
+    const std::vector<Weapon_Type>& qualifying = GetSkillProfile().GetQualifyingWeapons();
+    if (qualifying.empty()) return true;
+    Weapon_Type right = Weapon_Type::Unknown, left = Weapon_Type::Unknown;
+    GetManager().GetWeaponTypes(right, left);
+    return IsQualifyingWeapons(right, left, qualifying);
+}
+
+bool Skill::IsQualifyingWeapons(Weapon_Type a, Weapon_Type b, const std::vector<Weapon_Type>& qualifying) {
+    return qualifying.empty() ||
+           std::ranges::any_of(qualifying, [=](Weapon_Type type) { return type == a || type == b; });
+}
+
+bool Skill::QualifyingHandState() const {
+    constexpr EquipmentHandTypes kDualRangedOrRanged2h =
+        EquipmentHandTypes::Ranged1hLeft | EquipmentHandTypes::Ranged2h;
+    const EquipmentHandTypes wanted = GetSkillProfile().GetQualifyingDualWeapons();
+    const bool wantsNoWeapons = GetSkillProfile().GetQualifyingNoWeapons();
+    if (wanted == EquipmentHandTypes::None && !wantsNoWeapons) return true;
+
+    const EquipManager_HandState hands = GetManager().GetHandState();
+    bool qualifies = true;
+    if (HasHandTypes(wanted, EquipmentHandTypes::MeleeLeft)) qualifies = hands == EquipManager_HandState::DualHanded;
+    if (HasHandTypes(wanted, EquipmentHandTypes::Ranged1hLeft))
+        qualifies = qualifies && hands == EquipManager_HandState::DualRanged;
+    if (HasHandTypes(wanted, kDualRangedOrRanged2h))
+        qualifies = hands == EquipManager_HandState::DualRanged || hands == EquipManager_HandState::Ranged2h;
+    return qualifies && (!wantsNoWeapons || hands == EquipManager_HandState::Unarmed);
+}
+
+EquipmentHandTypes Skill::AllowDualWieldWeapons() const {
+    return GetCurrentLevel() > 0 ? GetSkillProfile().GetQualifyingDualWeapons() : EquipmentHandTypes::None;
+}
+
+float Skill::GetRange() const {
+    const GameConstants& constants = gGameEngine->GetConstants();
+    switch (GetRangeProfile()) {
+        case Skill_RangeProfile::Melee:
+            return constants.meleeRange;
+        case Skill_RangeProfile::Short:
+            return constants.shortRange;
+        case Skill_RangeProfile::Moderate:
+            return constants.moderateRange;
+        case Skill_RangeProfile::Long:
+            return constants.longRange;
+        case Skill_RangeProfile::Maximum:
+            return constants.maximumRange;
+        case Skill_RangeProfile::Boss:
+            return constants.bossRange;
+    }
+    return 1;
+}
+
+// --- What it's worked out from ---------------------------------------------------------------------------------------
+
+const Skill::CostBasis& Skill::GetCostBasis() const {
+    const unsigned changeCount = m_manager ? m_manager->GetChangeCount() : 0;
+    if (!m_costBasis) m_costBasis = std::make_unique<CostBasis>();
+    if (changeCount == 0 || m_costBasis->changeCount != changeCount) {
+        CostBasis basis;
+        basis.changeCount = changeCount;
+        GetSkillModifierData(basis.numbers, true);
+        basis.attributes.LeaveChancesOut();
+        CollectSkillAttributes(basis.attributes);
+        *m_costBasis = basis;
+    }
+    return *m_costBasis;
+}
+
+SkillProfile_Modifiers Skill::GetModifierSum() const { return GetCostBasis().numbers; }
+
+void Skill::CollectSkillAttributes(SkillAttributeAccumulator& sum) const {
+    GetSkillProfile().GetSkillAttributes(sum, GetCurrentLevel());
+    AddModifierSkillAttributes(sum);
+}
+
+float Skill::GetTotalSkillAttribute(SkillAttributeType type, bool withChance) const {
+    const SkillAttributeAccumulator& certain = GetCostBasis().attributes;
+    const float ofCharacter = GetManager().GetTotalSkillAttribute(type, withChance);
+    if (!withChance || !certain.HasChances()) return certain.GetValue(type, false) + ofCharacter;
+
+    SkillAttributeAccumulator rolled(gGameEngine->GetRandomGen().GenerateSeed());
+    CollectSkillAttributes(rolled);
+    return rolled.GetValue(type, true) + ofCharacter;
+}
 
 }  // namespace GAME

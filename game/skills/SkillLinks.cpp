@@ -1,37 +1,201 @@
-#include "game/skills/Skill.h"
+#include "engine/data/LocalizationManager.h"
+#include "game/character/Character.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/player/PetBonus.h"
+#include "game/skills/LinkedSkills.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/buffs/SkillSecondary.h"
+#include "game/skills/buffs/Skill_Mastery.h"
+#include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/buffs/Skill_SpawnPet.h"
 
 namespace GAME {
 
-void Skill::GetSkillModifierData(SkillProfile_Modifiers&, int, bool) const {}
-void Skill::GetSkillModifierData(SkillProfile_Modifiers&, bool) const {}
-void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, int, bool) const {}
-void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool) const {}
-void Skill::AddProjectileModifier(ProjectileBase*) const {}
-void Skill::AddMastery(unsigned) {}
-void Skill::GetModifierInfo(unsigned, std::string&, unsigned&) const {}
-bool Skill::IsBaseSkillEnabled() const { return {}; }
-bool Skill::IsSkillTheMasterySkill() const { return {}; }
-bool Skill::IsSkillModifier() const { return {}; }
-std::wstring Skill::GetBaseNamesText() const { return {}; }
-std::string Skill::GetBaseNameText() const { return {}; }
-void Skill::AddModifierCharAttributes(CharAttributeAccumulator&, bool, bool) const {}
-void Skill::AddModifierSkillAttributes(SkillAttributeAccumulator&) const {}
-void Skill::AddModifierOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const {}
-void Skill::AddModifierOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Skill::AddModifierRacialBonusDamage(const std::vector<std::string>&, RacialBonus_Damage&) const {}
-void Skill::AddModifierRacialBonusDefense(const std::vector<std::string>&, RacialBonus_Defense&) const {}
-void Skill::AddModifierRetaliationAttributes(CombatAttributeAccumulator&) const {}
-void Skill::AddModifierDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Skill::AddModifierConversionAttributes(ConversionAttributeAccumulator&) const {}
-void Skill::AddModifierFXChanges(std::vector<std::string>&) const {}
-void Skill::AddModifierPetChanges(std::vector<std::string>&) const {}
-void Skill::AddPetPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Skill::PrimaryActivateSecondarySkills(Character&, unsigned, const std::vector<unsigned>&, const WorldVec3&) {}
-void Skill::PrimaryStopSecondarySkills(Character&) {}
-void Skill::ActivateSecondarySkills(Character&, const Name&, unsigned, const std::vector<unsigned>&, const WorldVec3&) {
+// --- Links -----------------------------------------------------------------------------------------------------------
+
+void Skill::AddLink(std::vector<unsigned>& links, unsigned skillId) {
+    if (skillId == 0) return;
+    links.push_back(skillId);
+    NoteChange();
 }
-void Skill::InstallPetBonus() {}
-void Skill::RemovePetBonus() {}
-void Skill::AddLink(std::vector<unsigned>&, unsigned) {}
+
+void Skill::AddMastery(unsigned skillId) {
+    if (skillId != 0) m_masteryId = skillId;
+}
+
+bool Skill::IsSkillTheMasterySkill() const { return DynamicCast<Skill_Mastery>(this) != nullptr; }
+
+bool Skill::IsSkillModifier() const { return DynamicCast<Skill_Modifier>(this) != nullptr; }
+
+bool Skill::IsBaseSkillEnabled() const {
+    bool isEnabled = m_baseSkills.empty();
+    ForEachSkill<Skill>(m_baseSkills, [&](Skill& skill) { isEnabled |= skill.GetCurrentLevel() != 0; });
+    return isEnabled;
+}
+
+void Skill::GetModifierInfo(unsigned index, std::string& recordName, unsigned& level) const {
+    if (index >= m_modifiers.size()) return;
+    if (const auto* modifier = ObjectManager::GetObject<Skill_Modifier>(m_modifiers[index])) {
+        recordName = modifier->GetObjectName();
+        level = modifier->GetCurrentLevel();
+    }
+}
+
+std::wstring Skill::GetBaseNamesText() const {
+    std::wstring names;
+    ForEachSkill<Skill>(m_baseSkills, [&](Skill& skill) {
+        names += LocalizationManager::Instance().Localize("SkillBaseNamesFormat", skill.GetDisplayNameTag());
+    });
+    return names;
+}
+
+std::string Skill::GetBaseNameText() const {
+    const Skill* base = m_baseSkills.empty() ? nullptr : ObjectManager::GetObject<Skill>(m_baseSkills.front());
+    return base ? base->GetDisplayNameTag() : std::string();
+}
+
+// --- What modifiers add ----------------------------------------------------------------------------------------------
+
+// Has each linked skill of a class add its share: `collect` is its operation, with these arguments.
+template <class T, class Collector, class... Args>
+static void CollectFrom(const std::vector<unsigned>& skills, Collector collect, Args&... args) {
+    ForEachSkill<T>(skills, [&](T& skill) { (skill.*collect)(args...); });
+}
+
+void Skill::AddModifierCharAttributes(CharAttributeAccumulator& sum, bool own, bool penalty) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierCharAttributes, sum, own, penalty);
+}
+
+void Skill::AddModifierSkillAttributes(SkillAttributeAccumulator& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierSkillAttributes, sum);
+}
+
+void Skill::AddModifierOffensiveDamageAttributes(CombatAttributeAccumulator& sum, float scale) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierOffensiveDamageAttributes, sum, scale);
+}
+
+void Skill::AddModifierOffensiveModifierAttributes(CombatAttributeAccumulator& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierOffensiveModifierAttributes, sum);
+}
+
+void Skill::AddModifierRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierRacialBonusDamage, races, sum);
+}
+
+void Skill::AddModifierRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierRacialBonusDefense, races, sum);
+}
+
+void Skill::AddModifierRetaliationAttributes(CombatAttributeAccumulator& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierRetaliationAttributes, sum);
+}
+
+void Skill::AddModifierDefenseAttributes(CombatAttributeAccumulator& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierDefenseAttributes, sum);
+}
+
+void Skill::AddModifierConversionAttributes(ConversionAttributeAccumulator& sum) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierConversionAttributes, sum);
+}
+
+void Skill::AddModifierFXChanges(std::vector<std::string>& changes) const {
+    CollectFrom<Skill_Modifier>(m_modifiers, &Skill_Modifier::CollectModifierFXChanges, changes);
+}
+
+void Skill::AddModifierPetChanges(std::vector<std::string>& changes) const {
+    CollectFrom<SkillSecondary_PetModifier>(m_secondarySkills, &SkillSecondary_PetModifier::CollectModifierPetChanges,
+                                            changes);
+}
+
+void Skill::AddPetPassiveOffensiveModifierAttributes(CombatAttributeAccumulator& sum) const {
+    ForEachSkill<Skill_SpawnPet>(m_baseSkills, [&](Skill& skill) {
+        if (const Character* pet = skill.GetPreloadedPet())
+            pet->GetSkillManager().CollectAvailableOffensiveModifierAttributes(sum, GetObjectId());
+    });
+}
+
+// --- Numbers a level -------------------------------------------------------------------------------------------------
+
+void Skill::GetSkillModifierData(SkillProfile_Modifiers& numbers, int level, bool) const {
+    if (level < 1) return;
+    numbers += GetSkillProfile().GetSkillModifierData(level);
+    ForEachSkill<Skill_Modifier>(m_modifiers, [&](Skill& modifier) { modifier.GetSkillModifierData(numbers, true); });
+}
+
+void Skill::GetSkillModifierData(SkillProfile_Modifiers& numbers, bool onlyIfEnabled) const {
+    GetSkillModifierData(numbers, static_cast<int>(GetCurrentLevel()), onlyIfEnabled);
+}
+
+void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& numbers, int level, bool) const {
+    if (level < 1) return;
+    numbers += GetSkillProfile().GetSkillProjectileModifierData(level);
+    ForEachSkill<Skill_Modifier>(m_modifiers,
+                                 [&](Skill& modifier) { modifier.GetSkillProjectileModifierData(numbers, true); });
+}
+
+void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& numbers, bool onlyIfEnabled) const {
+    GetSkillProjectileModifierData(numbers, static_cast<int>(GetCurrentLevel()), onlyIfEnabled);
+}
+
+void Skill::AddProjectileModifier(ProjectileBase* projectile) const {
+    if (!IsSkillEnabled()) return;
+    const SkillProfile_Modifiers numbers = GetModifierSum();
+    const SkillProfile_ProjectileModifiers& own = GetSkillProfile().GetSkillProjectileModifierData(GetCurrentLevel());
+    projectile->AddProjectileModifier({.skillId = GetObjectId(),
+                                       .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
+                                       .fragmentsName = own.fragmentsName,
+                                       .fragmentsMin = own.fragmentsLaunchNumberMin,
+                                       .fragmentsMax = own.fragmentsLaunchNumberMax,
+                                       .piercingChance = own.piercingChance + numbers.projectilePiercing});
+    ForEachSkill<Skill_ProjectileModifier>(m_modifiers,
+                                           [&](Skill& modifier) { modifier.AddProjectileModifier(projectile); });
+}
+
+// --- Secondary skills ------------------------------------------------------------------------------------------------
+
+void Skill::PrimaryActivateSecondarySkills(Character& caster, unsigned targetId, const std::vector<unsigned>& targets,
+                                           const WorldVec3& point) {
+    ForEachSkill<SkillSecondary>(
+        m_secondarySkills, [&](SkillSecondary& skill) { skill.PrimaryActivateNow(caster, targetId, targets, point); });
+}
+
+void Skill::PrimaryStopSecondarySkills(Character& caster) {
+    ForEachSkill<SkillSecondary>(m_secondarySkills, [&](SkillSecondary& skill) { skill.PrimaryStop(caster); });
+}
+
+void Skill::ActivateSecondarySkills(Character& caster, const Name& event, unsigned targetId,
+                                    const std::vector<unsigned>& targets, const WorldVec3& point) {
+    ForEachSkill<SkillSecondary>(
+        m_secondarySkills, [&](SkillSecondary& skill) { skill.ActivateNow(caster, event, targetId, targets, point); });
+}
+
+// --- Pet bonus -------------------------------------------------------------------------------------------------------
+
+void Skill::InstallPetBonus() {
+    Character* parent = GetManager().GetParent();
+    const unsigned level = GetCurrentLevel();
+    if (m_petBonus && parent && IsSkillEnabled() && level != m_petBonusLevel) {
+        UninstallOwnPetBonus();
+        m_petBonus->Install(*parent, level);
+        m_petBonusLevel = level;
+    }
+    ForEachSkill<Skill_Modifier>(m_modifiers, [](Skill& modifier) { modifier.InstallPetBonus(); });
+}
+
+void Skill::RemovePetBonus() {
+    UninstallOwnPetBonus();
+    ForEachSkill<Skill_Modifier>(m_modifiers, [](Skill& modifier) { modifier.RemovePetBonus(); });
+}
+
+void Skill::UninstallOwnPetBonus() {
+    const Character* parent = GetManager().GetParent();
+    if (m_petBonusLevel != 0 && parent && parent->IsControllingCharacter())
+        gGameEngine->UninstallPetBonus(parent->GetObjectId(), m_petBonus->GetRecordName(), m_petBonus->GetSeed(),
+                                       m_petBonus->GetScale(), m_petBonusLevel);
+    m_petBonusLevel = 0;
+}
 
 }  // namespace GAME

@@ -1,24 +1,244 @@
+#include <algorithm>
+
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/network/SkillCommands.h"
+#include "game/player/PetBonus.h"
+#include "game/player/PetPen.h"
 #include "game/skills/Skill.h"
+#include "game/skills/SkillAutoCastController.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/world/Prop.h"
 
 namespace GAME {
+namespace {
 
-void Skill::Load(const LoadTable&) {}
-void Skill::LoadResources(const LoadTable&) {}
-void Skill::PreLoad(bool) {}
-void Skill::CacheResources() {}
-void Skill::ReleaseResources() {}
-void Skill::PreLoadPet() {}
-void Skill::SetAutocastSkill(Skill*, const std::string&, bool) {}
-void Skill::SetPetAutocast(Skill*, const std::string&) {}
-void Skill::LoadOriginalSkillResource(const LoadTable&) {}
-Skill* Skill::GetAutoCastSkill() const { return {}; }
-float Skill::GetPetExtents() const { return {}; }
-Character* Skill::GetPreloadedPet() const { return {}; }
-Character* Skill::GetNextLevelPreloadedPet() const { return {}; }
-SoundPak* Skill::GetSound(SkillSound) const { return {}; }
-void Skill::Destroy(OnDemand&) {}
-Prop* Skill::GetProp(int) const { return {}; }
-Character* Skill::GetPreviewPet(OnDemand&, const std::string&) const { return {}; }
-void Skill::DescribeAutoCast(Skill&, const std::string&) const {}
+constexpr const char* kDistanceProfiles[] = {"Melee", "Short", "Moderate", "Long", "Maximum", "Boss"};
+
+constexpr const std::string& (SkillProfile::*kSoundNames[])() const = {
+    &SkillProfile::GetWarmUpSoundName,   &SkillProfile::GetSwipeSoundName,      &SkillProfile::GetHitSoundName,
+    &SkillProfile::GetActivateSoundName, &SkillProfile::GetDeactivateSoundName, &SkillProfile::GetCastSoundName,
+    &SkillProfile::GetUnCastSoundName,   &SkillProfile::GetSkillSound1Name,     &SkillProfile::GetSkillSound2Name,
+};
+static_assert(std::size(kSoundNames) == kNumSkillSounds);
+
+// The records whose skills this thread is loading, innermost first. One that casts itself over some detour would be
+// made without end.
+class LoadingRecord {
+public:
+    explicit LoadingRecord(const std::string& name) : m_name(name), m_outer(s_innermost) { s_innermost = this; }
+    ~LoadingRecord() { s_innermost = m_outer; }
+    LoadingRecord(const LoadingRecord&) = delete;
+    LoadingRecord& operator=(const LoadingRecord&) = delete;
+
+    static bool IsLoading(const std::string& name) {
+        const LoadingRecord* record = s_innermost;
+        while (record && !PathStringEqualsNoCase(record->m_name, name)) record = record->m_outer;
+        return record != nullptr;
+    }
+
+private:
+    static thread_local const LoadingRecord* s_innermost;
+
+    const std::string& m_name;
+    const LoadingRecord* m_outer;
+};
+thread_local const LoadingRecord* LoadingRecord::s_innermost = nullptr;
+
+}  // namespace
+
+// --- From the record -------------------------------------------------------------------------------------------------
+
+void Skill::Load(const LoadTable& record) {
+    m_resourceName = Name::Create(GetObjectName());
+    LoadResources(record);
+}
+
+void Skill::LoadOriginalSkillResource(const LoadTable& record) {
+    gGameEngine->LoadSkillResource(Name::Create(GetObjectName()), record, GetObjectId());
+}
+
+void Skill::LoadResources(const LoadTable& record) {
+    m_profile = gGameEngine->LoadSkillResource(m_resourceName, record, GetObjectId());
+
+    const auto distance = std::ranges::find(kDistanceProfiles, record.GetString("distanceProfile"));
+    if (distance != std::end(kDistanceProfiles))
+        m_rangeProfile = static_cast<Skill_RangeProfile>(distance - kDistanceProfiles);
+
+    const std::string petBonus = record.GetString("petBonusName");
+    if (!petBonus.empty()) {
+        m_petBonus = std::make_unique<PetBonus>();
+        m_petBonus->Load(petBonus, 0);
+    }
+
+    LoadAutoCastSkill(record);
+    LoadTemplateClasses(record);
+    m_templateAutoCast = record.GetString("templateAutoCast");
+    record.GetStringArray("skillBlackList", m_skillBlackList);
+}
+
+void Skill::LoadAutoCastSkill(const LoadTable& record) {
+    const std::string skillName = record.GetString("autoCastSkill");
+    m_autoCastController = record.GetString("autoCastController");
+    if (skillName.empty() || m_autoCastController.empty()) return;
+
+    const LoadingRecord loading(GetObjectName());
+    if (LoadingRecord::IsLoading(skillName)) return;
+    Skill* skill = ObjectManager::CreateObjectFromFile<Skill>(skillName);
+    if (!skill) return;
+    m_autoCastSkill = m_ownAutoCastSkill = skill->GetObjectId();
+    skill->SetAsAutoCastOf(m_autoCastController);
+}
+
+// Marks it as cast by others and says when, for its texts.
+void Skill::SetAsAutoCastOf(const std::string& controller) {
+    SetAsGrantedSkillAuto();
+    std::string tag;
+    int chance = 0;
+    float parameter = 0;
+    SkillAutoCastController::GetParams(controller, tag, chance, parameter);
+    SetAutoActivationText(LocalizationManager::Instance().Localize(tag, chance, parameter));
+    SetChanceOnRun(chance);
+}
+
+// The classes that the skill counts as are those of other skills' records.
+void Skill::LoadTemplateClasses(const LoadTable& record) {
+    std::vector<std::string> templates;
+    record.GetStringArray("skillTemplates", templates);
+    for (const std::string& name : templates) {
+        const std::string className = ObjectManager::GetLoadTable(name).GetString("Class");
+        const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
+        if (classInfo && classInfo->IsA(&Skill::classInfo)) m_templateClasses.push_back(classInfo);
+    }
+}
+
+// --- Objects made on demand ------------------------------------------------------------------------------------------
+
+template <class T>
+T* Skill::GetOrMake(OnDemand& object, const std::string& record) {
+    if (!object.isMade) {
+        object.isMade = true;
+        if (!record.empty()) {
+            if (const T* made = ObjectManager::CreateObjectFromFile<T>(record)) object.id = made->GetObjectId();
+        }
+    }
+    return ObjectManager::GetObject<T>(object.id);
+}
+
+void Skill::Destroy(OnDemand& object) {
+    ObjectManager::DestroyObject(object.id);
+    object = {};
+}
+
+SoundPak* Skill::GetSound(SkillSound sound) const {
+    const int index = static_cast<int>(sound);
+    return GetOrMake<SoundPak>(m_sounds[index], (GetSkillProfile().*kSoundNames[index])());
+}
+
+Prop* Skill::GetProp(int index) const {
+    const SkillProfile& profile = GetSkillProfile();
+    return GetOrMake<Prop>(m_props[index], index == 0 ? profile.GetPropName1() : profile.GetPropName2());
+}
+
+void Skill::PreLoad(bool) {
+    for (int i = 0; i < kNumSkillSounds; ++i) {
+        if (SoundPak* sound = GetSound(static_cast<SkillSound>(i))) sound->PreLoad();
+    }
+    for (Prop* prop : {GetProp1(), GetProp2()}) {
+        if (prop) prop->PreLoad(true);
+    }
+}
+
+void Skill::CacheResources() {
+    if (!m_cachedResources.empty()) return;
+    GetSkillProfile().GetCacheableResources(m_cachedResources);
+    for (const std::string& name : m_cachedResources) ObjectManager::CacheEx(name);
+}
+
+void Skill::ReleaseResources() {
+    for (const std::string& name : m_cachedResources) ObjectManager::Release(name);
+    m_cachedResources.clear();
+}
+
+// --- Preview pets ----------------------------------------------------------------------------------------------------
+
+void Skill::PreLoadPet() {
+    Destroy(m_preloadedPet);
+    Destroy(m_nextLevelPreloadedPet);
+}
+
+// It never enters the world: it's there to be described and measured.
+Character* Skill::GetPreviewPet(OnDemand& pet, const std::string& record) const {
+    if (GetManager().IsPreview()) return nullptr;
+    const bool isNew = !pet.isMade;
+    auto* character = GetOrMake<Character>(pet, record);
+    if (character && isNew) {
+        character->GetSkillManager().SetAsPreview();
+        character->GetBio().InitialUpdate(*character);
+        character->GetMovementManager().DisableMovement();
+    }
+    return character;
+}
+
+Character* Skill::GetPreloadedPet() const {
+    return GetPreviewPet(m_preloadedPet, GetSkillProfile().GetSpawnObject(GetCurrentLevel()));
+}
+
+Character* Skill::GetNextLevelPreloadedPet() const {
+    const unsigned level = GetCurrentLevel();
+    const std::string& record = GetSkillProfile().GetSpawnObject(level + 1);
+    if (record == GetSkillProfile().GetSpawnObject(level)) return nullptr;
+    return GetPreviewPet(m_nextLevelPreloadedPet, record);
+}
+
+float Skill::GetPetExtents() const {
+    constexpr float kRoom = 2;  // metres
+    const Character* pet = GetPreloadedPet();
+    return pet ? pet->GetExtents() + kRoom : kRoom;
+}
+
+// --- Skills that cast themselves -------------------------------------------------------------------------------------
+
+Skill* Skill::GetAutoCastSkill() const { return ObjectManager::GetObject<Skill>(m_autoCastSkill); }
+
+void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool quiet) {
+    SetPetAutocast(skill, controller);
+    if (Skill* old = GetAutoCastSkill()) {
+        GetManager().UnregisterAutoCastSkill(old);
+        old->SetSkillLevel(1);
+    }
+    m_autoCastSkill = skill ? skill->GetObjectId() : 0;
+    m_autoCastController = controller;
+    if (!skill) return;
+
+    skill->SetAsAutoCastOf(controller);
+    PassLevelOn(*skill, GetCurrentLevel());
+    GetManager().RegisterAutoCastSkill(this, skill, controller, quiet);
+    if (IsControllingSkill() && !quiet)
+        GetManager().GetSkillServices()->AddAutoCastController(skill->GetObjectId(), controller, GetObjectId(), false);
+}
+
+// Pets that are out already get the new choice.
+void Skill::SetPetAutocast(Skill* skill, const std::string& controller) {
+    Character* owner = GetManager().GetParent();
+    if (!owner || (!skill && !HasAutocastSkill())) return;
+
+    const SkillManager& manager = owner->GetSkillManager();
+    const unsigned reference = skill ? manager.GetSkillReferenceNumber(skill->GetObjectId()) : 0;
+    const unsigned level = skill ? skill->GetCurrentLevel() : 0;
+    for (const PetPen::Entry& pet : owner->GetPetPen().GetPets()) {
+        if (manager.GetSkillIdFromReference(pet.skillReference) != GetObjectId()) continue;
+        owner->Enqueue(new AttachPetAutocastConfigCmd(owner->GetObjectId(), pet.petId, level, reference, controller));
+    }
+}
 
 }  // namespace GAME

@@ -79,7 +79,7 @@ private:
 };
 
 // The manager of a skill that has none. Shared by all threads, so it keeps nothing.
-class SkillManagerLite final : public SkillManagerBase {
+class SkillManagerLite : public SkillManagerBase {
 public:
     SkillServicesBase* GetSkillServices() const override { return nullptr; }
     Character* GetParent() const override { return nullptr; }

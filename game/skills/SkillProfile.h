@@ -131,6 +131,7 @@ private:
 
     void LoadLevels(const LoadTable&);
     void LoadQualifiers(const LoadTable&);
+    void LoadStores(const LoadTable&);
     void OnGenericEntityInitialUpdate(const GameEvent_GenericEntityInitialUpdate&);
 
     static const std::string s_noName;

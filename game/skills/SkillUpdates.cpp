@@ -1,15 +1,69 @@
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/items/Weapon.h"
 #include "game/skills/Skill.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
 
 namespace GAME {
 
-unsigned Skill::CalculateMemoryUsage() const { return Object::CalculateMemoryUsage(); }
-unsigned Skill::CalculateAllocatedMemory() const { return Object::CalculateAllocatedMemory(); }
-void Skill::Cancel(Character&) {}
-void Skill::ReceiveStateUpdate(const SkillState&, bool) {}
-void Skill::ReceiveActiveUpdate(Character&, const SkillActiveState&, bool) {}
-void Skill::HandleExclusiveSkill() {}
-void Skill::SendStateUpdate() {}
-void Skill::SendActiveStateUpdate() {}
-bool Skill::IsControllingSkill() const { return {}; }
+void Skill::SendStateUpdate() {
+    if (SkillServicesBase* services = GetManager().GetSkillServices()) services->SendSkillStateUpdate(this, m_state);
+}
+
+void Skill::SendActiveStateUpdate() {
+    if (SkillServicesBase* services = GetManager().GetSkillServices())
+        services->SendSkillActiveUpdate(this, m_activeState);
+}
+
+// Services alone don't tell: the server has some for a client's player as soon as one of its skills casts itself.
+bool Skill::IsControllingSkill() const {
+    const Character* parent = GetManager().GetParent();
+    if (!parent || !GetManager().GetSkillServices()) return false;
+    const ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
+    return connections.GetControllingHost(parent->GetObjectId()) == connections.GetLocalHostID();
+}
+
+void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {
+    if (IsControllingSkill() && !force) return;
+    const bool isLevelNew = state.level != m_state.level;
+    m_state = state;
+    NoteChange();
+    if (state.level < 1 || m_isTemporary)
+        GetManager().RemoveFromActiveList(this);
+    else
+        GetManager().AddToActiveList(this);
+    if (isLevelNew) PreLoadResources();
+}
+
+void Skill::ReceiveActiveUpdate(Character&, const SkillActiveState& state, bool) {
+    m_activeState.subLevel = state.subLevel;
+    m_activeState.active = state.active;
+    HandleExclusiveSkill();
+}
+
+void Skill::HandleExclusiveSkill() {
+    if (m_activeState.active && GetSkillProfile().IsExclusiveSkill()) GetManager().SetExclusiveSkill(GetObjectId());
+}
+
+void Skill::Cancel(Character&) {
+    for (const unsigned id : {GetManager().GetRightHandWeapon(), GetManager().GetLeftHandWeapon()}) {
+        if (Weapon* weapon = ObjectManager::GetObject<Weapon>(id)) weapon->DisableWeaponTrail();
+    }
+}
+
+unsigned Skill::CalculateMemoryUsage() const { return sizeof(Skill) + CalculateAllocatedMemory(); }
+
+unsigned Skill::CalculateAllocatedMemory() const {
+    size_t bytes = Object::CalculateAllocatedMemory();
+    for (const auto* links : {&m_modifiers, &m_secondarySkills, &m_baseSkills})
+        bytes += links->size() * sizeof(unsigned);
+    for (const std::string* text : {&m_buffSkillName, &m_autoCastController, &m_templateAutoCast})
+        bytes += text->capacity();
+    return static_cast<unsigned>(bytes);
+}
 
 }  // namespace GAME

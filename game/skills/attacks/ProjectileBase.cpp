@@ -1,0 +1,7 @@
+#include "game/skills/attacks/ProjectileBase.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ProjectileBase, Actor)
+
+}  // namespace GAME

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/skills/Skill.h"
+
+namespace GAME {
+
+// Improves the skill in whose modifier list it stands: it adds its numbers, its attributes and its effects to that
+// skill's. It is never cast. A modifier can have modifiers of its own.
+class Skill_Modifier : public Skill {
+    GAME_CLASS(Skill_Modifier)
+
+public:
+    Skill_Modifier() { m_classLabel = "^bSkill Modifier"; }
+
+    void Load(const LoadTable&) override;
+    using Skill::GetSkillModifierData;
+    using Skill::GetSkillProjectileModifierData;
+    void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;
+    void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const override;
+
+    // --- Virtual operations of its own, in their order: nothing unless it is enabled ---------------------------------
+    virtual void CollectModifierCharAttributes(CharAttributeAccumulator&, bool own, bool penalty) const;
+    virtual void CollectModifierSkillAttributes(SkillAttributeAccumulator&) const;
+    virtual void CollectModifierOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    virtual void CollectModifierOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectModifierRetaliationAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectModifierDefenseAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectModifierConversionAttributes(ConversionAttributeAccumulator&) const;
+    virtual void CollectModifierRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    virtual void CollectModifierRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
+    virtual void CollectModifierFXChanges(std::vector<std::string>&) const;
+
+private:
+    std::vector<std::string> m_fxChanges;  // effect records in place of the parent's
+};
+
+// Its changes go to the projectiles of the skill, which report what they hit to it, too.
+class Skill_ProjectileModifier : public Skill_Modifier {
+    GAME_CLASS(Skill_ProjectileModifier)
+
+public:
+    Skill_ProjectileModifier() { m_classLabel = "^bSkill Projectile Modifier"; }
+};
+
+}  // namespace GAME
