@@ -374,6 +374,7 @@ public:
     void SetUnderAttack(int ms);
     unsigned GetAttackerId() const { return m_lastAttackerId; }
     void SetLastAttackerId(unsigned id) { m_lastAttackerId = id; }
+    void SetLastAttacker(unsigned id, unsigned frame) { m_lastAttackerId = id, m_lastAttackFrame = frame; }
     unsigned GetLastAttackFrame() const { return m_lastAttackFrame; }
     float DesignerCalculatePierceDamage(float damage) const;
     void AddCombatFilter(CombatFilter*);
