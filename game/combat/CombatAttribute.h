@@ -9,6 +9,7 @@
 namespace GAME {
 
 class Character;
+class CombatManager;
 
 // One short-lived value that takes part in one attack: a damage, what modifies it, a defence, or what modifies that.
 // The attributes of items and skills make them when they add themselves to a `CombatAttributeAccumulator`, which owns
@@ -93,6 +94,9 @@ protected:
         return clone;
     }
 
+    // A formula of the attacker; null: none.
+    using Formula = float (CombatManager::*)(float) const;
+
     void ApplyDamage(Character& defender, float amount, CombatAttributeType type) const;
 
     CombatAttributeType m_type;
@@ -109,9 +113,6 @@ protected:
 // What a damage deals, and the range that texts show of it.
 struct DamageValues {
     float value = 0, min = 0, max = 0;
-
-    void Scale(float factor);
-    void Add(const DamageValues&);
 };
 
 class CombatAttributeAbsDamage : public CombatAttribute {
@@ -134,6 +135,8 @@ public:
     void GetValues(float& value, float& min, float& max, float& modifier, float& pierceRatio) const override;
 
 protected:
+    void ProcessWith(Formula, const Character& attacker, const ReductionInfo&, float percentage);
+
     DamageValues m_damage;
     float m_modifier = 0;
 };
@@ -280,7 +283,8 @@ public:
     void Copy(const CombatAttribute& source) override;
 
 protected:
-    void ProcessDuration();
+    void ProcessWith(Formula, const Character& attacker, float reductionPercent, float reductionAbsolute,
+                     float percentage);
 
     DamageValues m_damage;
     float m_duration;
@@ -416,7 +420,8 @@ public:
 protected:
     CombatAttributeResistance(CombatAttributeType type, CombatDamageType kind, float value)
         : CombatAttribute(type, kind), m_value(value) {}
-    void LimitTo(float characterCap);
+    void ApplyModifier(float percentage);
+    void Limit(const Character& defender);
 
     float m_value;
     float m_modifier = 0;

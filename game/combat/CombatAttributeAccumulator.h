@@ -73,6 +73,7 @@ public:
                                  AttributeList& converted) const;
     static bool IsConversionCompatibleType(CombatAttributeType damageType, CombatAttributeType inputType);
     static bool IsDurationCompatibleType(CombatDamageType kind, CombatAttributeType outputType);
+    // A new, empty damage of a converted type; null when nothing converts to it.
     static std::unique_ptr<CombatAttribute> ConvertCombatAttributeForDisplay(CombatAttributeType, CombatDamageType);
     void ReplaceDamage(const CombatAttribute* old, std::unique_ptr<CombatAttribute> replacement);  // destroys the old
 
@@ -98,6 +99,7 @@ protected:
 
 private:
     void AddCopies(const CombatAttributeAccumulator&);
+    void AppendDefense(std::unique_ptr<CombatAttribute>);
     uint16_t& GetFirstDefense(const CombatAttribute& defense);
 
     AttributeList m_damages;
@@ -108,9 +110,9 @@ private:
     unsigned m_seed = 0;
     CombatAttributeRegion m_region = CombatAttributeRegion::FullyProtected;
 
-    // By kind and type: the place, counted from 1, of the first such defence. Only from there on can one take in
-    // another.
-    std::array<uint16_t, 2 * kNumCombatAttributeTypes> m_firstDefenses{};
+    // By type, apart for what acts over time and at once: the place, counted from 1, of the first such defence. Only
+    // from there on can one take in another.
+    std::array<std::array<uint16_t, kNumCombatAttributeTypes>, 2> m_firstDefenses{};
 };
 
 // The same for tooltips and character sheets: every chance test passes, and what has a chance counts by its share. Its

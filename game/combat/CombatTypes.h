@@ -113,6 +113,9 @@ enum class ParametersCombatStyle : int {
 
 enum class CombatManager_State : int { NotInCombat = 0, InCombat = 1 };
 
+// What a percentage adds to a value: a positive one raises a negative value towards zero.
+constexpr float GetIncrement(float value, float percent) { return (value < 0 ? -value : value) * percent / 100; }
+
 // What debuffs on a character take from its damages, or from its resistances.
 struct ReductionInfo {
     float totalAbsolute = 0;

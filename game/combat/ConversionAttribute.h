@@ -11,7 +11,12 @@ class ConversionAttributeAccumulator;
 class LoadTable;
 class RandomUniform;
 enum class CombatAttributeType : int;
-struct CostInfo_ConversionAttributes;
+
+// What conversions add to the price of an item.
+struct CostInfo_ConversionAttributes {
+    float percentage = 0;
+    unsigned count = 0;
+};
 
 // A rule that turns a share of one damage type into another, or takes it away.
 class ConversionAttribute {
