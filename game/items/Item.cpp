@@ -34,6 +34,7 @@ Item* Item::CreateItem(const ItemReplicaInfo& info) {
 void Item::Load(const LoadTable& record) {
     Actor::Load(record);
     m_cannotPickUpMultiple = record.GetBool("cannotPickUpMultiple");
+    m_isSoulbound = record.GetBool("soulbound");
     m_maxStackSize = static_cast<unsigned>(std::max(0, record.GetInt("maxStackSize")));
     const std::string hooks = record.GetString("itemHooks");
     if (hooks.empty()) {

@@ -13,6 +13,7 @@ class CharAttributeAccumulator;
 class Character;
 class CombatAttributeAccumulator;
 class ConversionAttributeAccumulator;
+class GraphicsTexture;
 class SkillAttributeAccumulator;
 enum class Character_Gender : int;
 struct RacialBonus_Damage;
@@ -41,6 +42,9 @@ public:
 
     virtual void InitializeItem();
     virtual bool IsComplete() const { return true; }
+    virtual bool CanBePlacedInTransferStash() const { return !m_isSoulbound; }
+    virtual void PlayDropSound() {}
+    virtual GraphicsTexture* GetBitmap() const { return nullptr; }  // its picture in bags; null: none
 
     // What it adds to whoever wears it.
     virtual void GetCharAttributes(CharAttributeAccumulator&) const {}
@@ -74,6 +78,8 @@ public:
     void SetGender(Character_Gender gender) { m_gender = gender; }
     ItemHookPack& GetItemHooks() { return m_hooks; }
     bool CannotPickUpMultiple() const { return m_cannotPickUpMultiple; }
+    bool IsSoulbound() const { return m_isSoulbound; }  // it never goes to another character
+    void SetSoulbound(bool soulbound) { m_isSoulbound = soulbound; }
 
 private:
     ItemReplicaInfo m_record;
@@ -81,6 +87,7 @@ private:
     Character_Gender m_gender{};
     unsigned m_maxStackSize = 0;  // 0: the game's
     bool m_cannotPickUpMultiple = false;
+    bool m_isSoulbound = false;
 };
 
 }  // namespace GAME
