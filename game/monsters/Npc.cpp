@@ -5,6 +5,7 @@
 namespace GAME {
 
 REGISTER_CLASS(Npc, Character)
+REGISTER_CLASS(NpcCaravan, Npc)
 
 void Npc::AddSocialTarget(unsigned playerId) {
     if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);

@@ -16,9 +16,15 @@ public:
     virtual void DeleteSocialTarget(unsigned playerId);
     virtual bool IsChatting() const { return !m_socialTargets.empty(); }
     bool IsChattingWithPlayer(unsigned playerId) const;
+    virtual void SayGoodbye() {}
 
 private:
     std::vector<unsigned> m_socialTargets;
+};
+
+// Shows the shared stash.
+class NpcCaravan : public Npc {
+    GAME_CLASS(NpcCaravan)
 };
 
 }  // namespace GAME

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "game/character/Character.h"
+
+namespace GAME {
+
+// A living part of the scenery: a character without a monster's mind.
+class AmbientCharacter : public Character {
+    GAME_CLASS(AmbientCharacter)
+};
+
+// Bars the way until somebody strikes it down.
+class DynamicBarrier : public AmbientCharacter {
+    GAME_CLASS(DynamicBarrier)
+};
+
+}  // namespace GAME

@@ -1,0 +1,7 @@
+#include "game/world/StaticShrine.h"
+
+namespace GAME {
+
+REGISTER_CLASS(StaticShrine, FixedActor)
+
+}  // namespace GAME
