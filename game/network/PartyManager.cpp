@@ -6,6 +6,7 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -142,9 +143,54 @@ void PartyManager::AttemptToKickFromLocalParty(unsigned playerId) {
 
 // --- Invitations ----------------------------------------------------------------------------------------------------
 
-void PartyManager::HandlePartyInvite(unsigned, int) {}
-void PartyManager::OnInviteToParty(const GameEvent_InviteToParty&) {}
-void PartyManager::ShowInvitation(const GameEvent_InviteToParty&) {}
-void PartyManager::Update() {}
+void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
+    const bool isForMe = invitedId != 0 && invitedId == gGameEngine->GetPlayerId() && gGameEngine->GetMainPlayer();
+    if (!isForMe || !IsNotInParty(invitedId)) return;
+    GameEvent_InviteToParty event;
+    event.partyId = static_cast<unsigned>(party);
+    EventManager::Send(event);
+}
+
+void PartyManager::OnInviteToParty(const GameEvent_InviteToParty& invitation) {
+    if (m_invitePending) {
+        m_pendingInvites.push_back(invitation);
+    } else {
+        ShowInvitation(invitation);
+    }
+}
+
+void PartyManager::ShowInvitation(const GameEvent_InviteToParty& invitation) {
+    m_invitePending = true;
+    m_currentInvite = invitation;
+    const std::wstring text =
+        LocalizationManager::Instance().Localize("tagMPInviteMessage", gGameEngine->GetPlayerName(invitation.partyId));
+    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::PartyInvitation, text, true,
+                                               true);
+    if (m_inviteSound) m_inviteSound->Play();
+}
+
+void PartyManager::Update() {
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    if (!m_invitePending || dialogs.GetNumResponsesFor(InterestedParty::PartyInvitation) == 0) return;
+    const bool isAccepted = dialogs.GetResponseFor(InterestedParty::PartyInvitation).answer == 1;
+    m_invitePending = false;
+
+    const unsigned mainPlayerId = gGameEngine->GetPlayerId();
+    const unsigned leaderId = m_currentInvite.partyId;
+    gGameEngine->SendPartyRequestResponse(mainPlayerId, leaderId, isAccepted);
+    if (isAccepted) {
+        const int party = static_cast<int>(leaderId);
+        gGameEngine->GetNetworkInterface()->AddPlayerToParty(mainPlayerId, party);
+        gGameEngine->GetNetworkInterface()->AddPlayerToParty(leaderId, party);
+        MessagePlayerJoin(party, mainPlayerId);
+        m_pendingInvites.clear();
+        return;
+    }
+    gGameEngine->DisplayMessageRemote(leaderId, mainPlayerId, true, "tagMPMessageDeny");
+    if (m_pendingInvites.empty()) return;
+    const GameEvent_InviteToParty next = m_pendingInvites.front();
+    m_pendingInvites.erase(m_pendingInvites.begin());
+    ShowInvitation(next);
+}
 
 }  // namespace GAME

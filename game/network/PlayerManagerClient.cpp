@@ -9,12 +9,17 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/TradeManager.h"
+#include "game/items/Bonus.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/ServicesModules.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
 
 namespace GAME {
 namespace {
@@ -49,10 +54,29 @@ void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
     m_mainPlayerId = playerId;
     if (IsPlayerInList(playerId)) return;
     m_playerIds.push_back(playerId);
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (!player) return;
+    PlayerNetBasicInfo info;
+    player->GetPlayerNetBasicInfo(info);
+    m_playerInfoCache.push_back(info);
+    if (PlayerManagerServer* server = gGameEngine->GetPlayerManagerServer()) server->HandleNewPlayer(info);
 }
 
-void PlayerManagerClient::UpdateLocalPlayer() {}
-void PlayerManagerClient::HandlePlayerHeartbeatOutbound() {}
+void PlayerManagerClient::UpdateLocalPlayer() {
+    const Player* player = ObjectManager::GetObject<Player>(m_mainPlayerId);
+    if (!player) return;
+    for (PlayerNetBasicInfo& info : m_playerInfoCache) {
+        if (info.heartbeat.playerId == m_mainPlayerId) player->GetPlayerNetBasicInfo(info);
+    }
+}
+
+void PlayerManagerClient::HandlePlayerHeartbeatOutbound() {
+    const Player* player = ObjectManager::GetObject<Player>(m_mainPlayerId);
+    if (!player) return;
+    PlayerNetHeartbeatInfo heartbeat;
+    player->GetPlayerNetHeartbeatInfo(heartbeat);
+    m_clientServicesModule->GetNetworkInterface()->CtoS_SinglePlayerHeartbeat(heartbeat);
+}
 
 // --- Questions ------------------------------------------------------------------------------------------------------
 
@@ -118,10 +142,27 @@ unsigned PlayerManagerClient::GetAveragePartyLevel(unsigned playerId, const Worl
         sum += static_cast<float>(info.heartbeat.level);
         ++count;
     }
-    return count > 0 ? ToUnsigned(std::ceil(sum / count)) : 0;
+    if (count > 0) return ToUnsigned(std::ceil(sum / count));
+    const Character* stranger = ObjectManager::GetObject<Character>(playerId);
+    return stranger ? stranger->GetCharLevel() : 0;
 }
 
-void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const { info.Clear(); }
+void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const {
+    const CriticalSectionLock lock(m_criticalSection);
+    info.Clear();
+    for (const unsigned playerId : m_playerIds) {
+        const Player* player = ObjectManager::GetObject<Player>(playerId);
+        if (!player) continue;
+        const unsigned level = player->GetCharLevel();
+        if (info.minPlayerLevel == 0 || level < info.minPlayerLevel) info.minPlayerLevel = level;
+        info.maxPlayerLevel = std::max(info.maxPlayerLevel, level);
+        info.averagePlayerLevel += level;
+        ++info.numberOfPlayers;
+    }
+    if (info.numberOfPlayers == 0) return;
+    const float average = static_cast<float>(info.averagePlayerLevel) / static_cast<float>(info.numberOfPlayers);
+    info.averagePlayerLevel = ToUnsigned(average + 0.5f);
+}
 
 void PlayerManagerClient::DumpPlayersToConsole() const {
     const char* kLine = "===================================";
@@ -155,8 +196,21 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
     }
 }
 
-void PlayerManagerClient::BanPlayer(const char*) {}
-void PlayerManagerClient::BanPlayer(const wchar_t*) {}
+void PlayerManagerClient::BanPlayer(const char* name) { BanPlayer(FromUtf8(name).c_str()); }
+
+void PlayerManagerClient::BanPlayer(const wchar_t* name) {
+    const std::vector<unsigned> playerIds = m_playerIds;  // a host that goes takes its players out of the list
+    for (const unsigned playerId : playerIds) {
+        const Player* player = ObjectManager::GetObject<Player>(playerId);
+        if (player && player->GetPlayerName() == name) BanHostOf(playerId, player->GetPlayerName());
+    }
+}
+
+void PlayerManagerClient::BanHostOf(unsigned playerId, const std::wstring& name) {
+    const int host = GetHost(playerId);
+    gEngine->GetNetworkConnectionManager()->DisconnectHost(host, "ban");
+    gEngine->Log(0, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
+}
 
 void PlayerManagerClient::AddPlayerToParty(unsigned playerId, int party) {
     for (PlayerNetBasicInfo& info : m_playerInfoCache) {
@@ -194,8 +248,19 @@ void PlayerManagerClient::UpdateGameInfo() const {
     gameInfo.SetNumOfPlayers(static_cast<int>(m_playerInfoCache.size()));
 }
 
-void PlayerManagerClient::HandleBonus(const Bonus&) {}
-void PlayerManagerClient::HandleFaction(unsigned, unsigned, FactionType, const FactionKillAdjustment&,
-                                        MonsterClassification) {}
+void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
+    if (bonus.sourceId != 0 && bonus.sourceId == m_mainPlayerId) return;
+    if (Player* player = ObjectManager::GetObject<Player>(bonus.recipientId)) {
+        player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    }
+}
+
+void PlayerManagerClient::HandleFaction(unsigned playerId, unsigned sourceId, FactionType faction,
+                                        const FactionKillAdjustment& adjustment, MonsterClassification classification) {
+    if (sourceId == m_mainPlayerId) return;
+    if (Player* player = ObjectManager::GetObject<Player>(playerId)) {
+        player->GetFactionPack().Adjust(faction, adjustment, classification);
+    }
+}
 
 }  // namespace GAME

@@ -47,6 +47,7 @@ public:
     void RemovePlayerFromGame(int host);
     void BanPlayer(const char* name);  // this and the next: every player of exactly this name
     void BanPlayer(const wchar_t* name);
+    static void BanHostOf(unsigned playerId, const std::wstring& name);
     void AddPlayerToParty(unsigned playerId, int party);
     void HandlePlayerHeartbeatInbound(const std::vector<PlayerNetHeartbeatInfo>&);
     void HandlePlayerUpdate(const std::vector<PlayerNetBasicInfo>&);

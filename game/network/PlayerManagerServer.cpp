@@ -4,32 +4,82 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/EquipManager.h"
+#include "game/items/Bonus.h"
+#include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/network/ServicesModules.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 
 namespace GAME {
 namespace {
 
+constexpr const char* kRewardRecord = "records/game/playerrewardsharing.dbr";
 constexpr int kHeartbeatMs = 1100;
 constexpr int kHeartbeatsBetweenUpdates = 4;
+constexpr float kRewardMetres = 25;
 
 int GetHost(unsigned playerId) { return static_cast<int>(playerId >> 28); }
+
+std::optional<EquationAlgebra> LoadEquation(const LoadTable& record, RecordKey key, const char* name) {
+    const std::string text = record.GetString(key);
+    if (text.empty()) return {};
+    EquationAlgebra equation;
+    if (equation.Compile(text.c_str())) return equation;
+    gEngine->Log(1, "-=- Equation Load Failure: %s", name);
+    return {};
+}
+
+int Multiply(int amount, float factor) { return ToInt(static_cast<float>(amount) * factor); }
+
+// Heroes and bosses are announced to whoever gets experience for them.
+void AnnounceKill(GameEngineNetworkInterface& interface, const Monster* monster, unsigned playerId, int experience) {
+    if (!monster || monster->GetClassification() < MonsterClassification::Hero) return;
+    const bool isHero = monster->GetClassification() == MonsterClassification::Hero;
+    const auto type =
+        static_cast<unsigned>(isHero ? ExperienceNotificationType::Hero : ExperienceNotificationType::Boss);
+    if (playerId == gGameEngine->GetPlayerId()) {
+        gGameEngine->HandleExperienceNotification(playerId, type, static_cast<unsigned>(experience));
+    } else {
+        interface.HandleExperienceNotification(playerId, type, static_cast<unsigned>(experience));
+    }
+}
 
 }  // namespace
 
 PlayerManagerServer::PlayerManagerServer() { LoadEquations(); }
 
-void PlayerManagerServer::LoadEquations() {}
-bool PlayerManagerServer::ResolveEquationVariable(const char*, float&) const { return false; }
+void PlayerManagerServer::LoadEquations() {
+    const LoadTable& record = ObjectManager::GetLoadTable(kRewardRecord);
+    m_activeExperienceEquation = LoadEquation(record, "ActiveExperience", "activeExperienceEquation");
+    m_passiveExperienceEquation = LoadEquation(record, "PassiveExperience", "passiveExperienceEquation");
+    m_activeGoldEquation = LoadEquation(record, "ActiveGold", "activeGoldEquation");
+    m_passiveGoldEquation = LoadEquation(record, "PassiveGold", "passiveGoldEquation");
+}
+
+bool PlayerManagerServer::ResolveEquationVariable(const char* name, float& value) const {
+    static const EquationVariables<PlayerManagerServer> kVariables{
+        {"amountOfGold", &PlayerManagerServer::m_amountOfGold},
+        {"amountOfExperience", &PlayerManagerServer::m_amountOfExperience},
+        {"evaluatingPartyMemberCount", &PlayerManagerServer::m_evaluatingPartyMemberCount},
+    };
+    return kVariables.Resolve(*this, name, value);
+}
 
 GameEngineNetworkInterface* PlayerManagerServer::GetInterface() const {
     return m_serverServicesModule ? m_serverServicesModule->GetNetworkInterface() : nullptr;
 }
+
+// --- The list of players --------------------------------------------------------------------------------------------
 
 void PlayerManagerServer::Clear() {
     m_playerIds.clear();
@@ -49,24 +99,179 @@ void PlayerManagerServer::Update(int elapsedMs) {
     }
 }
 
-void PlayerManagerServer::HandlePlayerHeartbeatOutbound() {}
-void PlayerManagerServer::HandlePlayerUpdateOutbound() {}
+void PlayerManagerServer::HandlePlayerHeartbeatOutbound() {
+    std::vector<PlayerNetHeartbeatInfo> heartbeats;
+    for (const PlayerNetBasicInfo& info : m_playerList) heartbeats.push_back(info.heartbeat);
+    GetInterface()->StoC_AllPlayersHeartbeat(heartbeats);
+    if (!gEngine->GetGameInfo()->GetAutoParty()) return;
+    const int party = static_cast<int>(gGameEngine->GetPlayerId());
+    for (const unsigned playerId : m_playerIds) GetInterface()->AddPlayerToParty(playerId, party);
+}
+
+void PlayerManagerServer::HandlePlayerUpdateOutbound() {
+    for (PlayerNetBasicInfo& info : m_playerList) {
+        const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
+        if (!player) continue;
+        info.equipment.clear();
+        for (const EquipManagerContainer& worn : player->GetCombatManager().GetEquipManager().GetAttachedItems()) {
+            const Object* object = ObjectManager::GetObject(worn.itemId);
+            if (!object) continue;
+            GameInfoAttachedInventoryItem& item = info.equipment.emplace_back();
+            item.itemId = worn.itemId;
+            item.recordName = object->GetObjectName();
+            item.equipLocation = static_cast<int>(worn.location);
+        }
+    }
+    GetInterface()->StoC_AllPlayersUpdate(m_playerList);
+}
 
 unsigned PlayerManagerServer::GetPlayerIdFromHostId(int host) const {
     const auto found = std::ranges::find(m_playerIds, host, GetHost);
     return found != m_playerIds.end() ? *found : 0;
 }
 
-void PlayerManagerServer::HandleNewPlayer(const PlayerNetBasicInfo&) {}
-void PlayerManagerServer::HandleRemovePlayer(unsigned) {}
-void PlayerManagerServer::RemovePlayerFromGame(int) {}
-void PlayerManagerServer::HandlePlayerHeartbeatInbound(const PlayerNetHeartbeatInfo&) {}
-void PlayerManagerServer::AddPlayerToParty(unsigned, int) {}
-void PlayerManagerServer::HandleBonus(const Bonus&, const WorldVec3&, unsigned) {}
-void PlayerManagerServer::HandleFaction(unsigned, unsigned, const WorldVec3&, FactionType, const FactionKillAdjustment&,
-                                        MonsterClassification) {}
+WorldVec3 PlayerManagerServer::GetPlayerLocation(unsigned playerId) const {
+    const auto found = std::ranges::find(m_playerIds, playerId);
+    return found != m_playerIds.end() ? m_playerList[found - m_playerIds.begin()].heartbeat.position : WorldVec3();
+}
+
+void PlayerManagerServer::HandleNewPlayer(const PlayerNetBasicInfo& info) {
+    const unsigned newId = info.heartbeat.playerId;
+    if (std::ranges::find(m_playerIds, newId) != m_playerIds.end()) return;
+    m_playerIds.push_back(newId);
+    m_playerList.push_back(info);
+    HandlePlayerUpdateOutbound();
+    gGameEngine->SendFixedItemTeleports(newId);
+    gGameEngine->SendFixedItemGravestones();
+    for (const unsigned playerId : m_playerIds) {
+        if (playerId != newId) GetInterface()->DisplayMessageRemote(playerId, newId, true, "tagMPMessageGameJoin");
+    }
+}
+
+void PlayerManagerServer::TellOthers(unsigned leavingId, const char* tag) {
+    const std::wstring name = gGameEngine->GetPlayerName(leavingId);
+    const std::wstring text = LocalizationManager::Instance().Localize(tag, name);
+    for (const unsigned playerId : m_playerIds) {
+        if (playerId != leavingId) GetInterface()->DisplayWMessageRemote(playerId, true, text);
+    }
+}
+
+void PlayerManagerServer::Erase(unsigned playerId) {
+    const auto found = std::ranges::find(m_playerIds, playerId);
+    if (found == m_playerIds.end()) return;
+    m_playerList.erase(m_playerList.begin() + (found - m_playerIds.begin()));
+    m_playerIds.erase(found);
+}
+
+void PlayerManagerServer::HandleRemovePlayer(unsigned playerId) {
+    TellOthers(playerId, "tagMPMessageLeave");
+    Erase(playerId);
+}
+
+void PlayerManagerServer::RemovePlayerFromGame(int host) {
+    const unsigned leavingId = GetPlayerIdFromHostId(host);
+    if (leavingId == 0) return;
+    TellOthers(leavingId, "tagMPMessageGameLeave");
+    while (const unsigned playerId = GetPlayerIdFromHostId(host)) Erase(playerId);
+    gGameEngine->GetPartyManager()->CleanUpForPlayerLeave(leavingId);
+}
+
+void PlayerManagerServer::HandlePlayerHeartbeatInbound(const PlayerNetHeartbeatInfo& heartbeat) {
+    for (PlayerNetBasicInfo& info : m_playerList) {
+        if (info.heartbeat.playerId == heartbeat.playerId) info = heartbeat;
+    }
+}
+
+void PlayerManagerServer::AddPlayerToParty(unsigned playerId, int party) {
+    for (PlayerNetBasicInfo& info : m_playerList) {
+        if (info.heartbeat.playerId == playerId) info.heartbeat.partyId = party;
+    }
+}
+
+// --- Rewards --------------------------------------------------------------------------------------------------------
+
+bool PlayerManagerServer::IsAlone() const { return m_playerIds.size() == 1 && !gEngine->IsDedicatedServer(); }
+
+bool PlayerManagerServer::IsNear(unsigned playerId, const WorldVec3& position) const {
+    return (GetPlayerLocation(playerId) - position).Length() < kRewardMetres;
+}
+
+float PlayerManagerServer::GetExperienceMultiplier(unsigned playerId, unsigned sourceId) const {
+    const float damage = gGameEngine->GetDamageByAttacker(playerId, sourceId);
+    return damage > 0 ? damage / gGameEngine->GetTotalDamageDone(sourceId) : 0;
+}
+
+int PlayerManagerServer::Share(const std::optional<EquationAlgebra>& equation, int amount) const {
+    return equation ? ToInt(equation->Evaluate(*this)) : amount;
+}
+
+void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& position, unsigned killerId) {
+    GameEngineNetworkInterface* interface = GetInterface();
+    if (!interface) return;
+    const Monster* monster = ObjectManager::GetObject<Monster>(bonus.sourceId);
+    const bool isAlone = IsAlone();
+    const std::vector<unsigned> playerIds = m_playerIds;  // who gets a bonus may do anything
+    for (const unsigned playerId : playerIds) {
+        const bool isMeant =
+            isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, bonus.sourceId, true);
+        if (!isMeant) continue;
+        Bonus share = bonus;
+        share.recipientId = playerId;
+        const int experience =
+            monster ? static_cast<int>(monster->GetExperienceReward(playerId, position)) : bonus.bonusExperiencePoints;
+        if (isAlone) {
+            share.bonusExperiencePoints = Multiply(experience, GetExperienceMultiplier(playerId, bonus.sourceId));
+        } else {
+            ShareBonus(share, experience, position, playerId == killerId);
+        }
+        interface->HandleBonusToClient(share, playerId);
+        AnnounceKill(*interface, monster, playerId, share.bonusExperiencePoints);
+    }
+}
+
+// Whoever caused the bonus gets another part than those who were only near.
+void PlayerManagerServer::ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller) {
+    const PartyManager& parties = *gGameEngine->GetPartyManager();
+    const LootMode lootMode = gGameEngine->GetLootMode();
+    const int party = parties.GetParty(share.recipientId);
+    m_amountOfGold = static_cast<float>(share.bonusGoldPoints);
+    m_amountOfExperience = static_cast<float>(experience);
+    m_evaluatingPartyMemberCount = static_cast<float>(parties.GetNumPlayersInPartyNear(party, position, kRewardMetres));
+    const int part =
+        Share(isKiller ? m_activeExperienceEquation : m_passiveExperienceEquation, share.bonusExperiencePoints);
+    share.bonusExperiencePoints =
+        Multiply(part, parties.GetPartyExperienceMultiplier(share.recipientId, share.sourceId));
+
+    if (lootMode == LootMode::Instanced && !isKiller) {
+        share.bonusGoldPoints = 0;
+        return;
+    }
+    if (lootMode == LootMode::Instanced) m_evaluatingPartyMemberCount = 1;
+    share.bonusGoldPoints = Share(isKiller ? m_activeGoldEquation : m_passiveGoldEquation, share.bonusGoldPoints);
+}
+
+// Nobody is rewarded for a friend, nor for himself. What has no source is for everybody.
+bool PlayerManagerServer::IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const {
+    if (sourceId == 0) return true;
+    return playerId != sourceId && gGameEngine->GetFactionManager()->IsFoe(playerId, sourceId, useOriginal);
+}
+
+void PlayerManagerServer::HandleFaction(unsigned killerId, unsigned sourceId, const WorldVec3& position,
+                                        FactionType faction, const FactionKillAdjustment& adjustment,
+                                        MonsterClassification classification) {
+    GameEngineNetworkInterface* interface = GetInterface();
+    const Monster* monster = ObjectManager::GetObject<Monster>(sourceId);
+    if (!interface || !monster) return;
+    const bool isAlone = IsAlone();
+    const std::vector<unsigned> playerIds = m_playerIds;
+    for (const unsigned playerId : playerIds) {
+        const bool isMeant =
+            isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, sourceId, false);
+        if (!isMeant || monster->GetExperienceReward(playerId, position) == 0) continue;
+        interface->HandleFactionToClient(playerId, sourceId, faction, adjustment, classification);
+    }
+}
+
 void PlayerManagerServer::HandleShrineReward(unsigned, const std::vector<unsigned>&) {}
-float PlayerManagerServer::GetExperienceMultiplier(unsigned, unsigned) const { return 0; }
-WorldVec3 PlayerManagerServer::GetPlayerLocation(unsigned) const { return {}; }
 
 }  // namespace GAME

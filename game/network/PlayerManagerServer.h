@@ -55,6 +55,14 @@ protected:
 
 private:
     GameEngineNetworkInterface* GetInterface() const;
+    void TellOthers(unsigned leavingId, const char* tag);
+    void Erase(unsigned playerId);
+
+    bool IsAlone() const;  // a game of one: no sharing
+    bool IsNear(unsigned playerId, const WorldVec3& position) const;
+    bool IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const;
+    void ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller);
+    int Share(const std::optional<EquationAlgebra>& equation, int amount) const;  // the amount without a formula
 
     GameEngineServerServicesModule* m_serverServicesModule = nullptr;
     std::vector<unsigned> m_playerIds;  // in step with the next

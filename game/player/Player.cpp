@@ -1,7 +1,64 @@
 #include "game/player/Player.h"
 
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/LocalizationManager.h"
+#include "game/character/CharacterTypes.h"
+#include "game/character/InventoryReplica.h"
+#include "game/core/GameEngine.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerNetInfo.h"
+#include "game/quests/FactionPack.h"
+#include "game/skills/SkillManager.h"
+
 namespace GAME {
 
 REGISTER_CLASS(Player, Character)
+
+std::string Player::GetPlayerNameInChar() const { return ToUtf8(m_name); }
+
+std::string Player::GetClassTag() const {
+    std::vector<unsigned> masteries;
+    GetSkillManager().GetSkillMasteries(masteries);
+    if (masteries.empty()) return {};
+    return gGameEngine->GetClassTag(masteries.front(), masteries.size() > 1 ? masteries[1] : masteries.front());
+}
+
+void Player::GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo& info) const {
+    info.playerId = GetObjectId();
+    info.health = std::max(GetCurrentLife(), 0.0f);
+    info.maxHealth = GetLifeLimit();
+    info.mana = std::max(GetCurrentMana(), 0.0f);
+    info.maxMana = GetManaLimit();
+    info.level = static_cast<int>(GetCharLevel());
+    info.partyId = gGameEngine->GetPartyManager()->GetParty(GetObjectId());
+    info.areaNameTag = gEngine->GetAreaNameTag();
+    info.classTag = GetClassTag();
+    info.position = GetCoords();
+    info.statusSkills.clear();
+    GetActiveStatusSkills(info.statusSkills);
+}
+
+void Player::GetPlayerNetBasicInfo(PlayerNetBasicInfo& info) const {
+    GetPlayerNetHeartbeatInfo(info.heartbeat);
+    info.heartbeat.level = static_cast<int>(gEngine->GetGameInfo()->GetPlayerLevel());
+    info.name = m_name;
+    info.factionData = GetFactionPack().SerializeToString();
+    info.language = static_cast<int>(LocalizationManager::Instance().GetLanguage());
+    info.isMale = GetGender() == Character_Gender::Male;
+
+    std::vector<InventoryReplica> items;
+    GetInventoryReplica(items);
+    info.equipment.clear();
+    for (const InventoryReplica& worn : items) {
+        if (worn.location == -1) continue;
+        GameInfoAttachedInventoryItem& item = info.equipment.emplace_back();
+        item.itemId = worn.item.itemId;
+        item.recordName = worn.item.baseName;
+        item.equipLocation = worn.location;
+    }
+}
 
 }  // namespace GAME

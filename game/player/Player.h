@@ -1,8 +1,13 @@
 #pragma once
 
+#include <string>
+
 #include "game/character/Character.h"
 
 namespace GAME {
+
+struct PlayerNetBasicInfo;
+struct PlayerNetHeartbeatInfo;
 
 // The character of somebody who plays. The one who sits at this machine also owns the copies of itself that the
 // interface shows.
@@ -10,6 +15,18 @@ class Player : public Character {
     GAME_CLASS(Player)
 public:
     Player* GetDisplayPlayer() const { return nullptr; }  // the copy whose figures the character window shows
+
+    const std::wstring& GetPlayerName() const { return m_name; }
+    std::string GetPlayerNameInChar() const;
+    void SetPlayerName(const std::wstring& name) { m_name = name; }
+    std::string GetClassTag() const;  // of the first two masteries; empty without any
+
+    // What every machine is told about it.
+    void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
+    void GetPlayerNetBasicInfo(PlayerNetBasicInfo&) const;
+
+private:
+    std::wstring m_name;
 };
 
 }  // namespace GAME

@@ -8,7 +8,9 @@
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/Cue.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 namespace {
@@ -77,6 +79,8 @@ constexpr KillKeys kKillKeys[] = {
 #undef KILL_KEYS
 
 constexpr RecordKey kBonusFactionKeys[] = {"killBonus1Faction", "killBonus2Faction", "killBonus3Faction"};
+
+constexpr unsigned kFactionTutorialPage = 53;
 
 int IndexOf(FactionType type) { return static_cast<int>(type); }
 
@@ -166,7 +170,32 @@ void FactionPack::SetValue(FactionType type, float value) {
     if (m_owner != 0) AnnounceLevel(type, value, oldLevelTag);
 }
 
-void FactionPack::AnnounceLevel(FactionType, float, const std::string&) const {}
+// Only to the player who sits here, whose machine knows the owner.
+void FactionPack::AnnounceLevel(FactionType type, float requestedValue, const std::string& oldLevelTag) const {
+    Player* owner = ObjectManager::GetObject<Player>(m_owner);
+    if (!owner || !owner->IsControllingCharacter() || gGameEngine->IsHiddenFaction(type)) return;
+    const float standing = GetValue(type);
+    std::string levelTag;
+    gGameEngine->GetFactionLevelTag(standing, levelTag);
+    if (levelTag == oldLevelTag) return;
+
+    gGameEngine->UnlockTutorialPage(kFactionTutorialPage, true);
+    int lower, upper;
+    gGameEngine->GetFactionLevelBounds(requestedValue, lower, upper);
+    const wchar_t* color = requestedValue < 0 ? L"^r" : lower == 0 ? L"^y" : L"^g";
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    const char* textTag = standing >= 0 ? "tagFactionStatusChange" : "tagFactionNegativeStatusChange";
+    std::wstring text = texts.Localize(textTag, levelTag, GetFactionTag(type));
+    const size_t levelName = text.find(texts.Localize(levelTag));
+    if (levelName != std::wstring::npos) text.insert(levelName, color);
+    ShowFactionText("tagFactionUpdated", text);
+
+    if (requestedValue < 0) {
+        owner->FactionLevelDown();
+    } else {
+        owner->FactionLevelUp();
+    }
+}
 
 void FactionPack::AdjustValue(FactionType type, float amount, bool showMessage) {
     const float standing = GetValue(type);
