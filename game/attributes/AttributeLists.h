@@ -1,0 +1,25 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+namespace GAME {
+
+// Moves the attributes of one store into those of another. Each is offered to all that were held before and are of its
+// class, so several may take it in; what none wants goes to the end.
+template <class Attribute>
+void MergeAttributeLists(std::vector<std::unique_ptr<Attribute>>& held, std::vector<std::unique_ptr<Attribute>>& other,
+                         bool (Attribute::*merge)(const Attribute&)) {
+    std::vector<std::unique_ptr<Attribute>> incoming = std::exchange(other, {});
+    const size_t numHeld = held.size();
+    for (std::unique_ptr<Attribute>& attribute : incoming) {
+        bool taken = false;
+        for (size_t i = 0; i < numHeld; ++i) {
+            if (held[i]->IsOfSameClass(*attribute) && ((*held[i]).*merge)(*attribute)) taken = true;
+        }
+        if (!taken) held.push_back(std::move(attribute));
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+// The least and the most that one affix can roll, for tooltips that show it as a range.
+class AttributeRange {
+public:
+    AttributeRange();
+    ~AttributeRange();
+    AttributeRange(const AttributeRange&) = delete;
+    AttributeRange& operator=(const AttributeRange&) = delete;
+
+    void LoadAffix(const std::string& recordName);  // without such a record it stays as it is
+    void CreateText(std::vector<std::wstring>& first, std::vector<std::wstring>& second, unsigned level) const;
+
+private:
+    struct Stores;
+
+    std::unique_ptr<Stores> m_stores;
+};
+
+}  // namespace GAME

@@ -1,0 +1,169 @@
+#include "game/combat/CharAttributeStore.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "game/attributes/AttributeLists.h"
+#include "game/attributes/RecordRows.h"
+#include "game/combat/CharAttributeRows.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
+
+using enum CharAttributeClass;
+
+constexpr CharAttributeClass kBioClasses[] = {
+    Val_Strength,    Val_Intelligence,   Val_Dexterity, Val_Life,
+    Val_LifeRegen,   Val_Constitution,   Val_Mana,      Val_ManaRegen,
+    Val_AttackSpeed, Val_SpellCastSpeed, Val_RunSpeed,  Val_OffensiveAbility, Val_DefensiveAbility,
+};
+
+const RecordRows& GetTable() {
+    static const RecordRows table(GetCharAttributeRows(), {&CharAttributeRow::key});
+    return table;
+}
+
+// Adds what the records have of the classes from the first to the last. `roll` jitters the values a level of one.
+template <class Roll>
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first, CharAttributeClass last,
+          float jitterPercent, Roll roll) {
+    for (auto row = static_cast<size_t>(first); row <= static_cast<size_t>(last); ++row) {
+        if (!records.Mention(row)) continue;
+        const float percent = GetCharAttributeRows()[row].rolled ? jitterPercent : 0;
+        std::unique_ptr<CharAttribute> attribute = GetCharAttributeRows()[row].create();
+        attribute->LoadBaseTable(records.GetOwn());
+        RandomUniform* generator = store.GetRandomGen();
+        if (records.GetPrefix()) attribute->LoadPrefixTable(*records.GetPrefix(), percent, generator);
+        if (records.GetSuffix()) attribute->LoadSuffixTable(*records.GetSuffix(), percent, generator);
+        if (records.GetModifier()) attribute->LoadModifierTable(*records.GetModifier(), percent, generator);
+        if (!attribute->IsNotEmpty()) continue;
+        roll(*attribute, percent);
+        store.AddToStore(std::move(attribute));
+    }
+}
+
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first, CharAttributeClass last,
+          float jitterPercent) {
+    LoadClasses(store, records, first, last, jitterPercent, [&](CharAttribute& attribute, float percent) {
+        attribute.AddJitter(percent, store.GetRandomGen());
+    });
+}
+
+template <class Roll>
+void LoadBound(CharAttributeStore& store, const LoadTable& affix, Roll roll) {
+    store.Clear();
+    LoadClasses(store, ItemRecords(GetTable(), affix), Val_Strength, Mod_ManaLimitReserveReduction,
+         affix.GetFloat("lootRandomizerJitter", 20), roll);
+}
+
+}  // namespace
+
+void CharAttributeStore::CreateText(TextList& first, TextList& second, unsigned level, bool changesOnly) const {
+    for (const auto& attribute : m_attributes) attribute->CreateText(level, first, second, changesOnly);
+}
+
+void CharAttributeStore::CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel) const {
+    for (const auto& attribute : m_attributes) attribute->CreateNextText(level, nextLevel, first, second);
+}
+
+void CharAttributeStore::AddToAccumulator(CharAttributeAccumulator& accumulator, unsigned level) const {
+    for (const auto& attribute : m_attributes) attribute->AddToAccumulator(accumulator, level);
+}
+
+void CharAttributeStore::ScaleAttributes(float percent) {
+    for (const auto& attribute : m_attributes) attribute->ScaleAttribute(percent);
+}
+
+void CharAttributeStore::GetCostInfo(CostInfo_CharacterAttributes& cost) const {
+    for (const auto& attribute : m_attributes) attribute->GetCostInfo(cost);
+}
+
+void CharAttributeStore::MergeStore(CharAttributeStore& other) {
+    MergeAttributeLists(m_attributes, other.m_attributes, &CharAttribute::MergeAttribute);
+}
+
+unsigned CharAttributeStore::CalculateAllocatedMemory() const {
+    size_t bytes = m_attributes.capacity() * sizeof(m_attributes[0]);
+    for (const auto& attribute : m_attributes) bytes += sizeof(CharAttribute) + attribute->CalculateAllocatedMemory();
+    return static_cast<unsigned>(bytes);
+}
+
+CharAttribute* CharAttributeStore::Find(CharAttributeType type) const {
+    const auto found = std::ranges::find_if(m_attributes, [&](const auto& held) { return held->GetType() == type; });
+    return found == m_attributes.end() ? nullptr : found->get();
+}
+
+void CharAttributeStore_Bio::Load(const LoadTable& record) {
+    Clear();
+    for (const CharAttributeClass number : kBioClasses) {
+        std::unique_ptr<CharAttribute> attribute = GetRow(number).create();
+        attribute->LoadBaseTable(record);
+        // A character without a speed of its own has none to set, whereas every other value can be raised.
+        const bool isSpeed = number == Val_AttackSpeed || number == Val_SpellCastSpeed || number == Val_RunSpeed;
+        if (attribute->IsNotEmpty() || !isSpeed) AddToStore(std::move(attribute));
+    }
+}
+
+void CharAttributeStore_Bio::SetBaseValue(CharAttributeType type, float value) {
+    if (CharAttribute* attribute = Find(type)) {
+        attribute->SetBaseValue(value);
+    } else {
+        gEngine->Log(1, "CharAttributeStore_Bio: Could not find type (%u) to set base values",
+                     static_cast<unsigned>(type));
+    }
+}
+
+float CharAttributeStore_Bio::GetBaseValue(CharAttributeType type) const {
+    const CharAttribute* attribute = Find(type);
+    return attribute ? attribute->GetValue(1) : 0;
+}
+
+void CharAttributeStore_Equipment::Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix,
+                                        const LoadTable* modifier, bool isArmor) {
+    Clear();
+    if (!isArmor) {
+        // There even if the record has no speed: the tooltip says so. Prefixes and suffixes don't change it.
+        std::unique_ptr<CharAttribute> speed = GetRow(Val_BaseAttackSpeed).create();
+        speed->LoadBaseTable(item);
+        if (modifier) speed->LoadModifierTable(*modifier, 0, nullptr);
+        AddToStore(std::move(speed));
+    }
+    const ItemRecords records(GetTable(), item, prefix, suffix, modifier);
+    LoadClasses(*this, records, Val_Strength, Mod_ManaLimitReserve, kItemJitter);
+}
+
+void CharAttributeStore_EquipmentPenaltyReduction::Load(const LoadTable& item, const LoadTable* prefix,
+                                                        const LoadTable* suffix, const LoadTable* modifier, bool) {
+    Clear();
+    const ItemRecords records(GetTable(), item, prefix, suffix, modifier);
+    LoadClasses(*this, records, Val_ManaLimitReserveReduction, Mod_ManaLimitReserveReduction, kItemJitter);
+}
+
+void CharAttributeStore_Skill::Load(const LoadTable& record, float jitterPercent) {
+    Clear();
+    LoadClasses(*this, ItemRecords(GetTable(), record), Val_Strength, Val_LevelReqReduction, jitterPercent);
+}
+
+void CharAttributeStore_SkillPenalty::Load(const LoadTable& record) {
+    Clear();
+    LoadClasses(*this, ItemRecords(GetTable(), record), Val_ManaLimitReserve, Mod_ManaLimitReserve, 0);
+}
+
+void CharAttributeStore_SkillPenaltyReduction::Load(const LoadTable& record) {
+    Clear();
+    LoadClasses(*this, ItemRecords(GetTable(), record), Val_ManaLimitReserveReduction, Mod_ManaLimitReserveReduction,
+                0);
+}
+
+void CharAttributeStore_Min::Load(const LoadTable& affix) {
+    LoadBound(*this, affix, [](CharAttribute& attribute, float percent) { attribute.MinJitter(percent); });
+}
+
+void CharAttributeStore_Max::Load(const LoadTable& affix) {
+    LoadBound(*this, affix, [](CharAttribute& attribute, float percent) { attribute.MaxJitter(percent); });
+}
+
+}  // namespace GAME
