@@ -21,6 +21,11 @@ void ReadLevels(const LoadTable& record, RecordKey key, std::vector<float>& valu
 // compared as the last one is.
 bool RepeatsValue(const std::vector<float>& values, unsigned level);
 
+// The value at a level; 0 if only changes count and there is none.
+inline float GetValue(const std::vector<float>& values, unsigned level, bool changesOnly = false) {
+    return changesOnly && RepeatsValue(values, level) ? 0 : GetAtLevel(values, level, 0.0f);
+}
+
 // Moves a value by a whole number, at random, of at most so many percent but at least 1. What would end below 1 in
 // magnitude stays, and a 0 draws nothing.
 float Jitter(float value, float percent, RandomUniform& generator);

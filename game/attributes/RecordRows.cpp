@@ -4,31 +4,17 @@
 
 namespace GAME {
 
-namespace {
-
-// What a record keeps, an entry for each table that was asked about.
-using Answers = std::vector<std::pair<const RecordRows*, RecordRows::Set>>;
-
-}  // namespace
-
 RecordRows::Set RecordRows::GetMentioned(const LoadTable& record) const {
     CriticalSectionLock lock(LoadTable::GetDerivedLock());
-    std::shared_ptr<const void>& kept = record.Derived();
-    const Answers* known = static_cast<const Answers*>(kept.get());
-    if (known) {
-        for (const auto& [table, mentioned] : *known) {
-            if (table == this) return mentioned;
+    std::shared_ptr<const void>& known = record.Derived(this);
+    if (!known) {
+        auto mentioned = std::make_shared<Set>();
+        for (const auto& [row, key] : m_keys) {
+            if (record.HasKey(key)) mentioned->set(row);
         }
+        known = std::move(mentioned);
     }
-
-    Set mentioned;
-    for (const auto& [row, key] : m_keys) {
-        if (record.HasKey(key)) mentioned.set(row);
-    }
-    auto answers = known ? std::make_shared<Answers>(*known) : std::make_shared<Answers>();
-    answers->emplace_back(this, mentioned);
-    kept = std::move(answers);
-    return mentioned;
+    return *static_cast<const Set*>(known.get());
 }
 
 ItemRecords::ItemRecords(const RecordRows& table, const LoadTable& own, const LoadTable* prefix,

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+
+#include "game/attributes/RecordRows.h"
+#include "game/attributes/defense/DefenseAttribute.h"
+
+namespace GAME {
+
+// The armour of an item: what its own record and those of its affixes protect, for the region of the body that it
+// covers. Every store has one, even if it protects nothing. The share of a blow that armour takes is the game's.
+class DefenseAttribute_BaseProtectionAbsorption : public DefenseAttribute {
+public:
+    DefenseAttribute_BaseProtectionAbsorption();
+
+    // Of an item, with what its affixes add jittered.
+    static std::unique_ptr<DefenseAttribute> Create_BaseAbsorptionProtection(const ItemRecords& records,
+                                                                             float jitterPercent,
+                                                                             RandomUniform* generator,
+                                                                             CombatAttributeRegion region);
+
+    bool LoadFromTable(const LoadTable& record, bool keepEmpty) override;
+    void LoadFromTable(const ItemRecords& records);
+
+    void CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const override;
+    void CreateNextText(unsigned, unsigned, TextList&, TextList&) const override {}
+    void CreateRangeText(const DefenseAttribute& maximum, unsigned level, TextList& first,
+                         TextList& second) const override;
+
+    void AddToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force) const override;
+    void GetCostInfo(CostInfo_DefenseAttributes&) const override;
+
+    // Scaling changes the record's own protection, jitter only what affixes add.
+    void ScaleAttribute(float percent) override;
+    void AddJitter(float percent, RandomUniform* generator) override;
+    void MinJitter(float percent) override;
+    void MaxJitter(float percent) override;
+    void SetRegion(CombatAttributeRegion region) override { m_region = region; }
+
+protected:
+    float GetProtection(unsigned level, bool changesOnly = false) const;
+    float GetBonusProtection(unsigned level, bool changesOnly = false) const;
+
+private:
+    static constexpr size_t kNumAffixes = ItemRecords::kCount - 1;
+    using AffixValues = std::array<float, kNumAffixes>;
+
+    template <class Change>
+    void JitterAffixes(float percent, Change change);
+
+    float m_absorption = 0;  // percent
+    std::vector<float> m_protection, m_bonusProtection;  // one a level
+    AffixValues m_affixProtection{}, m_affixBonusProtection{};
+    CombatAttributeRegion m_region{};
+};
+
+// The same of a skill or an affix, which shows it as something added.
+class DefenseAttribute_SkillProtectionAbsorption : public DefenseAttribute_BaseProtectionAbsorption {
+public:
+    void CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const override;
+    void CreateNextText(unsigned level, unsigned nextLevel, TextList& first, TextList& second) const override;
+};
+
+}  // namespace GAME

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "engine/core/Random.h"
+#include "engine/data/LoadTable.h"
+
+namespace GAME {
+
+// The records of one item, made up from a seed: each mentions a few of the given keys, some its own jitter, and
+// affixes may be missing.
+class MadeUpItem {
+public:
+    MadeUpItem(unsigned seed, std::span<const std::string> keys, size_t keysPerRecord = 4) : m_chance(seed) {
+        for (std::unique_ptr<LoadTable>& record : m_records) {
+            if (&record != &m_records[0] && Pick(4) == 0) continue;
+            std::vector<LoadTable::Entry> entries;
+            for (size_t i = 0; i < keysPerRecord; ++i) {
+                std::vector<RecordValue> values;
+                for (unsigned level = 0; level <= Pick(3); ++level) values.emplace_back(static_cast<int>(Pick(80)) - 10);
+                entries.emplace_back(keys[Pick(static_cast<unsigned>(keys.size()))], std::move(values));
+            }
+            if (Pick(3) > 0) entries.emplace_back("lootRandomizerJitter", RecordValue(static_cast<int>(Pick(90))));
+            record = std::make_unique<LoadTable>(entries);
+        }
+    }
+
+    const LoadTable* Get(size_t record) const { return m_records[record].get(); }
+    const LoadTable& GetOwn() const { return *m_records[0]; }
+
+private:
+    unsigned Pick(unsigned count) { return m_chance.Next() % count; }
+
+    RandomUniform m_chance;
+    std::array<std::unique_ptr<LoadTable>, 4> m_records;
+};
+
+}  // namespace GAME
