@@ -31,8 +31,8 @@ public:
     AttributePak(const AttributePak&) = delete;
     AttributePak& operator=(const AttributePak&) = delete;
 
-    // Randomized: jittered from the seed, by as much as the record says. The parent is named as the source of its damage
-    // over time.
+    // Randomized: jittered from the seed, by as much as the record says. The parent is named as the source of its
+    // damage over time.
     virtual void LoadFromDatabase(const std::string& recordName, unsigned seed, bool randomize, unsigned parentId);
     virtual void LoadFromTable(const LoadTable& record, float jitterPercent, unsigned parentId);
     virtual void SetRandomGen(RandomUniform* generator);  // lent while it loads

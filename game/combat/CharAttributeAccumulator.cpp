@@ -47,10 +47,14 @@ float CharAttributeAccumulator::ExecuteDefense(CharAttributeType type, float per
 
 CombatAttributeType CharAttributeAccumulator::GetCombatType(CharAttributeType type) {
     switch (type) {
-        case CharAttributeType::RunSpeed: return CombatAttributeType::RunSpeed;
-        case CharAttributeType::AttackSpeed: return CombatAttributeType::AttackSpeed;
-        case CharAttributeType::SpellCastSpeed: return CombatAttributeType::SpellCastSpeed;
-        default: return CombatAttributeType::Unknown;
+        case CharAttributeType::RunSpeed:
+            return CombatAttributeType::RunSpeed;
+        case CharAttributeType::AttackSpeed:
+            return CombatAttributeType::AttackSpeed;
+        case CharAttributeType::SpellCastSpeed:
+            return CombatAttributeType::SpellCastSpeed;
+        default:
+            return CombatAttributeType::Unknown;
     }
 }
 

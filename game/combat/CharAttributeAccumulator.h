@@ -19,8 +19,8 @@ public:
     float GetModifier(CharAttributeType type) const;
     void Clear();  // the defences too
 
-    // Slow resistance. While the flag is on, what slows the character down is reduced by the defences that the owner has
-    // filled in. Debuffs turn it on for what they add; the character's own slows act in full.
+    // Slow resistance. While the flag is on, what slows the character down is reduced by the defences that the owner
+    // has filled in. Debuffs turn it on for what they add; the character's own slows act in full.
     void SetDefenseModify(bool modify) { m_defenseModify = modify; }
     CombatAttributeAccumulator& GetDefenseAttr() { return m_defenses; }
     float ExecuteDefense(CharAttributeType type, float percent) const;

@@ -55,8 +55,7 @@ public:
 protected:
     using CharAttributeValue::CharAttributeValue;
 };
-using CharAttributeAttackSpeed =
-    CharAttributePriced<CharAttributeValSpeed, &CostInfo_CharacterAttributes::attackSpeed>;
+using CharAttributeAttackSpeed = CharAttributePriced<CharAttributeValSpeed, &CostInfo_CharacterAttributes::attackSpeed>;
 using CharAttributeOtherSpeed = CharAttributePriced<CharAttributeValSpeed, &CostInfo_CharacterAttributes::otherSpeed>;
 
 // Percent of the values. Slow resistance acts on those that slow a character down.
@@ -130,70 +129,70 @@ protected:
 
 // VAL(Strength, ...) is CharAttributeVal_Strength and reads "characterStrength"; MOD(Strength, ...) is
 // CharAttributeMod_Strength and reads "characterStrengthModifier".
-#define CHAR_ATTRIBUTES(VAL, MOD)                                                                                      \
-    VAL(Strength, CharAttributeValPri, "tagCharAttribute02", kRolled)                                                  \
-    VAL(Dexterity, CharAttributeValPri, "tagCharAttribute01", kRolled)                                                 \
-    VAL(Intelligence, CharAttributeValPri, "tagCharAttribute03", kRolled)                                              \
-    VAL(Life, CharAttributeValSec, "tagCharAttribute04", kRolled)                                                      \
-    VAL(Mana, CharAttributeValSec, "tagCharAttribute05", kRolled)                                                      \
-    MOD(Strength, CharAttributePriMod, "tagCharAttribute02Modifier", kRolled)                                          \
-    MOD(Dexterity, CharAttributePriMod, "tagCharAttribute01Modifier", kRolled)                                         \
-    MOD(Intelligence, CharAttributePriMod, "tagCharAttribute03Modifier", kRolled)                                      \
-    MOD(Life, CharAttributeSecMod, "tagCharAttribute04Modifier", kRolled)                                              \
-    MOD(Mana, CharAttributeSecMod, "tagCharAttribute05Modifier", kRolled)                                              \
-    VAL(OffensiveAbility, CharAttributeValSec, "tagCharOffensiveAbility", kRolled)                                     \
-    VAL(DefensiveAbility, CharAttributeValSec, "tagCharDefensiveAbility", kRolled)                                     \
-    VAL(OffensiveAbilityModifier, CharAttributeVal, "tagCharOffensiveAbilityModifier", kRolled)                        \
-    VAL(DefensiveAbilityModifier, CharAttributeVal, "tagCharDefensiveAbilityModifier", kRolled)                        \
-    VAL(LifeRegen, CharAttributeValPri, "tagCharLifeRegen", kRolled)                                                   \
-    VAL(ManaRegen, CharAttributeValPri, "tagCharManaRegen", kFixed)                                                    \
-    MOD(LifeRegen, CharAttributePriMod, "tagCharLifeRegenModifier", kRolled)                                           \
-    MOD(ManaRegen, CharAttributePriMod, "tagCharManaRegenModifier", kRolled)                                           \
-    VAL(Constitution, CharAttributeValPri, "tagCharConstitution", kFixed)                                              \
-    MOD(Constitution, CharAttributePriMod, "tagCharConstitutionModifier", kRolled)                                     \
-    MOD(TotalSpeed, CharAttributeTotalSpeedMod, "tagCharTotalSpeedModifier", kRolled)                                  \
-    VAL(AttackSpeed, CharAttributeAttackSpeed, "tagCharAttackSpeed", kFixed)                                           \
-    MOD(AttackSpeed, CharAttributeAttackSpeedMod, "tagCharAttackSpeedModifier", kRolled)                               \
-    VAL(SpellCastSpeed, CharAttributeAttackSpeed, "tagCharSpellCastSpeed", kFixed)                                     \
-    MOD(SpellCastSpeed, CharAttributeAttackSpeedMod, "tagCharSpellCastSpeedModifier", kRolled)                         \
-    VAL(RunSpeed, CharAttributeOtherSpeed, "tagCharRunSpeed", kFixed)                                                  \
-    MOD(RunSpeed, CharAttributeOtherSpeedMod, "tagCharRunSpeedModifier", kRolled)                                      \
-    VAL(DefensiveBlockRecoveryReduction, CharAttributeVal, "tagCharDefensiveBlockRecoveryReduction", kRolled)          \
-    VAL(EnergyAbsorptionPercent, CharAttributeVal, "tagCharEnergyAbsorptionPercent", kRolled)                          \
-    VAL(DodgePercent, CharAttributeVal, "tagCharDodgePercent", kRolled)                                                \
-    VAL(DeflectProjectile, CharAttributeVal, "tagCharDeflectProjectiles", kRolled)                                     \
-    VAL(IncreasedExperience, CharAttributeVal, "tagCharIncreasedExperience", kFixed)                                   \
-    VAL(LightRadius, CharAttributeVal, "tagCharLightRadius", kFixed)                                                   \
-    VAL(GlobalReqReduction, CharAttributeVal, "tagCharItemGlobalReduction", kFixed)                                    \
-    VAL(WeaponStrengthReqReduction, CharAttributeVal, "tagCharWeaponStrengthReqReduction", kFixed)                     \
-    VAL(WeaponDexterityReqReduction, CharAttributeVal, "tagCharWeaponDexterityReqReduction", kFixed)                   \
-    VAL(WeaponIntelligenceReqReduction, CharAttributeVal, "tagCharWeaponIntelligenceReqReduction", kFixed)             \
-    VAL(MeleeStrengthReqReduction, CharAttributeVal, "tagCharMeleeStrengthReqReduction", kFixed)                       \
-    VAL(MeleeDexterityReqReduction, CharAttributeVal, "tagCharMeleeDexterityReqReduction", kFixed)                     \
-    VAL(MeleeIntelligenceReqReduction, CharAttributeVal, "tagCharMeleeIntelligenceReqReduction", kFixed)               \
-    VAL(HuntingStrengthReqReduction, CharAttributeVal, "tagCharHuntingStrengthReqReduction", kFixed)                   \
-    VAL(HuntingDexterityReqReduction, CharAttributeVal, "tagCharHuntingDexterityReqReduction", kFixed)                 \
-    VAL(HuntingIntelligenceReqReduction, CharAttributeVal, "tagCharHuntingIntelligenceReqReduction", kFixed)           \
-    VAL(StaffStrengthReqReduction, CharAttributeVal, "tagCharStaffStrengthReqReduction", kFixed)                       \
-    VAL(StaffDexterityReqReduction, CharAttributeVal, "tagCharStaffDexterityReqReduction", kFixed)                     \
-    VAL(StaffIntelligenceReqReduction, CharAttributeVal, "tagCharStaffIntelligenceReqReduction", kFixed)               \
-    VAL(Weapon2HStrengthReqReduction, CharAttributeVal, "tagCharWeapon2HStrengthReqReduction", kFixed)                 \
-    VAL(Weapon2HDexterityReqReduction, CharAttributeVal, "tagCharWeapon2HDexterityReqReduction", kFixed)               \
-    VAL(Weapon2HIntelligenceReqReduction, CharAttributeVal, "tagCharWeapon2HIntelligenceReqReduction", kFixed)         \
-    VAL(ShieldStrengthReqReduction, CharAttributeVal, "tagCharShieldStrengthReqReduction", kFixed)                     \
-    VAL(ShieldDexterityReqReduction, CharAttributeVal, "tagCharShieldDexterityReqReduction", kFixed)                   \
-    VAL(ShieldIntelligenceReqReduction, CharAttributeVal, "tagCharShieldIntelligenceReqReduction", kFixed)             \
-    VAL(ArmorStrengthReqReduction, CharAttributeVal, "tagCharArmorStrengthReqReduction", kFixed)                       \
-    VAL(ArmorDexterityReqReduction, CharAttributeVal, "tagCharArmorDexterityReqReduction", kFixed)                     \
-    VAL(ArmorIntelligenceReqReduction, CharAttributeVal, "tagCharArmorIntelligenceReqReduction", kFixed)               \
-    VAL(JewelryStrengthReqReduction, CharAttributeVal, "tagCharJewelryStrengthReqReduction", kFixed)                   \
-    VAL(JewelryDexterityReqReduction, CharAttributeVal, "tagCharJewelryDexterityReqReduction", kFixed)                 \
-    VAL(JewelryIntelligenceReqReduction, CharAttributeVal, "tagCharJewelryIntelligenceReqReduction", kFixed)           \
-    VAL(LevelReqReduction, CharAttributeLevelReduction, "tagCharLevelReqReduction", kFixed)                            \
-    VAL(ManaLimitReserve, CharAttributeManaReserve, "tagCharManaLimitReserve", kRolled)                                \
-    MOD(ManaLimitReserve, CharAttributeMod, "tagCharManaLimitReserveModifier", kRolled)                                \
-    VAL(ManaLimitReserveReduction, CharAttributeVal, "tagCharManaLimitReserveReduction", kRolled)                      \
-    MOD(ManaLimitReserveReduction, CharAttributeMod, "tagCharManaLimitReserveReductionModifier", kRolled)              \
+#define CHAR_ATTRIBUTES(VAL, MOD)                                                                              \
+    VAL(Strength, CharAttributeValPri, "tagCharAttribute02", kRolled)                                          \
+    VAL(Dexterity, CharAttributeValPri, "tagCharAttribute01", kRolled)                                         \
+    VAL(Intelligence, CharAttributeValPri, "tagCharAttribute03", kRolled)                                      \
+    VAL(Life, CharAttributeValSec, "tagCharAttribute04", kRolled)                                              \
+    VAL(Mana, CharAttributeValSec, "tagCharAttribute05", kRolled)                                              \
+    MOD(Strength, CharAttributePriMod, "tagCharAttribute02Modifier", kRolled)                                  \
+    MOD(Dexterity, CharAttributePriMod, "tagCharAttribute01Modifier", kRolled)                                 \
+    MOD(Intelligence, CharAttributePriMod, "tagCharAttribute03Modifier", kRolled)                              \
+    MOD(Life, CharAttributeSecMod, "tagCharAttribute04Modifier", kRolled)                                      \
+    MOD(Mana, CharAttributeSecMod, "tagCharAttribute05Modifier", kRolled)                                      \
+    VAL(OffensiveAbility, CharAttributeValSec, "tagCharOffensiveAbility", kRolled)                             \
+    VAL(DefensiveAbility, CharAttributeValSec, "tagCharDefensiveAbility", kRolled)                             \
+    VAL(OffensiveAbilityModifier, CharAttributeVal, "tagCharOffensiveAbilityModifier", kRolled)                \
+    VAL(DefensiveAbilityModifier, CharAttributeVal, "tagCharDefensiveAbilityModifier", kRolled)                \
+    VAL(LifeRegen, CharAttributeValPri, "tagCharLifeRegen", kRolled)                                           \
+    VAL(ManaRegen, CharAttributeValPri, "tagCharManaRegen", kFixed)                                            \
+    MOD(LifeRegen, CharAttributePriMod, "tagCharLifeRegenModifier", kRolled)                                   \
+    MOD(ManaRegen, CharAttributePriMod, "tagCharManaRegenModifier", kRolled)                                   \
+    VAL(Constitution, CharAttributeValPri, "tagCharConstitution", kFixed)                                      \
+    MOD(Constitution, CharAttributePriMod, "tagCharConstitutionModifier", kRolled)                             \
+    MOD(TotalSpeed, CharAttributeTotalSpeedMod, "tagCharTotalSpeedModifier", kRolled)                          \
+    VAL(AttackSpeed, CharAttributeAttackSpeed, "tagCharAttackSpeed", kFixed)                                   \
+    MOD(AttackSpeed, CharAttributeAttackSpeedMod, "tagCharAttackSpeedModifier", kRolled)                       \
+    VAL(SpellCastSpeed, CharAttributeAttackSpeed, "tagCharSpellCastSpeed", kFixed)                             \
+    MOD(SpellCastSpeed, CharAttributeAttackSpeedMod, "tagCharSpellCastSpeedModifier", kRolled)                 \
+    VAL(RunSpeed, CharAttributeOtherSpeed, "tagCharRunSpeed", kFixed)                                          \
+    MOD(RunSpeed, CharAttributeOtherSpeedMod, "tagCharRunSpeedModifier", kRolled)                              \
+    VAL(DefensiveBlockRecoveryReduction, CharAttributeVal, "tagCharDefensiveBlockRecoveryReduction", kRolled)  \
+    VAL(EnergyAbsorptionPercent, CharAttributeVal, "tagCharEnergyAbsorptionPercent", kRolled)                  \
+    VAL(DodgePercent, CharAttributeVal, "tagCharDodgePercent", kRolled)                                        \
+    VAL(DeflectProjectile, CharAttributeVal, "tagCharDeflectProjectiles", kRolled)                             \
+    VAL(IncreasedExperience, CharAttributeVal, "tagCharIncreasedExperience", kFixed)                           \
+    VAL(LightRadius, CharAttributeVal, "tagCharLightRadius", kFixed)                                           \
+    VAL(GlobalReqReduction, CharAttributeVal, "tagCharItemGlobalReduction", kFixed)                            \
+    VAL(WeaponStrengthReqReduction, CharAttributeVal, "tagCharWeaponStrengthReqReduction", kFixed)             \
+    VAL(WeaponDexterityReqReduction, CharAttributeVal, "tagCharWeaponDexterityReqReduction", kFixed)           \
+    VAL(WeaponIntelligenceReqReduction, CharAttributeVal, "tagCharWeaponIntelligenceReqReduction", kFixed)     \
+    VAL(MeleeStrengthReqReduction, CharAttributeVal, "tagCharMeleeStrengthReqReduction", kFixed)               \
+    VAL(MeleeDexterityReqReduction, CharAttributeVal, "tagCharMeleeDexterityReqReduction", kFixed)             \
+    VAL(MeleeIntelligenceReqReduction, CharAttributeVal, "tagCharMeleeIntelligenceReqReduction", kFixed)       \
+    VAL(HuntingStrengthReqReduction, CharAttributeVal, "tagCharHuntingStrengthReqReduction", kFixed)           \
+    VAL(HuntingDexterityReqReduction, CharAttributeVal, "tagCharHuntingDexterityReqReduction", kFixed)         \
+    VAL(HuntingIntelligenceReqReduction, CharAttributeVal, "tagCharHuntingIntelligenceReqReduction", kFixed)   \
+    VAL(StaffStrengthReqReduction, CharAttributeVal, "tagCharStaffStrengthReqReduction", kFixed)               \
+    VAL(StaffDexterityReqReduction, CharAttributeVal, "tagCharStaffDexterityReqReduction", kFixed)             \
+    VAL(StaffIntelligenceReqReduction, CharAttributeVal, "tagCharStaffIntelligenceReqReduction", kFixed)       \
+    VAL(Weapon2HStrengthReqReduction, CharAttributeVal, "tagCharWeapon2HStrengthReqReduction", kFixed)         \
+    VAL(Weapon2HDexterityReqReduction, CharAttributeVal, "tagCharWeapon2HDexterityReqReduction", kFixed)       \
+    VAL(Weapon2HIntelligenceReqReduction, CharAttributeVal, "tagCharWeapon2HIntelligenceReqReduction", kFixed) \
+    VAL(ShieldStrengthReqReduction, CharAttributeVal, "tagCharShieldStrengthReqReduction", kFixed)             \
+    VAL(ShieldDexterityReqReduction, CharAttributeVal, "tagCharShieldDexterityReqReduction", kFixed)           \
+    VAL(ShieldIntelligenceReqReduction, CharAttributeVal, "tagCharShieldIntelligenceReqReduction", kFixed)     \
+    VAL(ArmorStrengthReqReduction, CharAttributeVal, "tagCharArmorStrengthReqReduction", kFixed)               \
+    VAL(ArmorDexterityReqReduction, CharAttributeVal, "tagCharArmorDexterityReqReduction", kFixed)             \
+    VAL(ArmorIntelligenceReqReduction, CharAttributeVal, "tagCharArmorIntelligenceReqReduction", kFixed)       \
+    VAL(JewelryStrengthReqReduction, CharAttributeVal, "tagCharJewelryStrengthReqReduction", kFixed)           \
+    VAL(JewelryDexterityReqReduction, CharAttributeVal, "tagCharJewelryDexterityReqReduction", kFixed)         \
+    VAL(JewelryIntelligenceReqReduction, CharAttributeVal, "tagCharJewelryIntelligenceReqReduction", kFixed)   \
+    VAL(LevelReqReduction, CharAttributeLevelReduction, "tagCharLevelReqReduction", kFixed)                    \
+    VAL(ManaLimitReserve, CharAttributeManaReserve, "tagCharManaLimitReserve", kRolled)                        \
+    MOD(ManaLimitReserve, CharAttributeMod, "tagCharManaLimitReserveModifier", kRolled)                        \
+    VAL(ManaLimitReserveReduction, CharAttributeVal, "tagCharManaLimitReserveReduction", kRolled)              \
+    MOD(ManaLimitReserveReduction, CharAttributeMod, "tagCharManaLimitReserveReductionModifier", kRolled)      \
     VAL(BaseAttackSpeed, CharAttributeWeaponSpeed, "CharacterBaseAttackSpeed", kFixed)
 
 enum class CharAttributeClass : int {

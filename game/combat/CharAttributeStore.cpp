@@ -16,9 +16,10 @@ constexpr float kItemJitter = 20;  // percent, of the values in an item's own re
 using enum CharAttributeClass;
 
 constexpr CharAttributeClass kBioClasses[] = {
-    Val_Strength,    Val_Intelligence,   Val_Dexterity, Val_Life,
-    Val_LifeRegen,   Val_Constitution,   Val_Mana,      Val_ManaRegen,
-    Val_AttackSpeed, Val_SpellCastSpeed, Val_RunSpeed,  Val_OffensiveAbility, Val_DefensiveAbility,
+    Val_Strength,         Val_Intelligence,   Val_Dexterity, Val_Life,
+    Val_LifeRegen,        Val_Constitution,   Val_Mana,      Val_ManaRegen,
+    Val_AttackSpeed,      Val_SpellCastSpeed, Val_RunSpeed,  Val_OffensiveAbility,
+    Val_DefensiveAbility,
 };
 
 const RecordRows& GetTable() {
@@ -28,8 +29,8 @@ const RecordRows& GetTable() {
 
 // Adds what the records have of the classes from the first to the last. `roll` jitters the values a level of one.
 template <class Roll>
-void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first, CharAttributeClass last,
-          float jitterPercent, Roll roll) {
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first,
+                 CharAttributeClass last, float jitterPercent, Roll roll) {
     for (auto row = static_cast<size_t>(first); row <= static_cast<size_t>(last); ++row) {
         if (!records.Mention(row)) continue;
         const float percent = GetCharAttributeRows()[row].rolled ? jitterPercent : 0;
@@ -45,18 +46,17 @@ void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttr
     }
 }
 
-void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first, CharAttributeClass last,
-          float jitterPercent) {
-    LoadClasses(store, records, first, last, jitterPercent, [&](CharAttribute& attribute, float percent) {
-        attribute.AddJitter(percent, store.GetRandomGen());
-    });
+void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first,
+                 CharAttributeClass last, float jitterPercent) {
+    LoadClasses(store, records, first, last, jitterPercent,
+                [&](CharAttribute& attribute, float percent) { attribute.AddJitter(percent, store.GetRandomGen()); });
 }
 
 template <class Roll>
 void LoadBound(CharAttributeStore& store, const LoadTable& affix, Roll roll) {
     store.Clear();
     LoadClasses(store, ItemRecords(GetTable(), affix), Val_Strength, Mod_ManaLimitReserveReduction,
-         affix.GetFloat("lootRandomizerJitter", 20), roll);
+                affix.GetFloat("lootRandomizerJitter", 20), roll);
 }
 
 }  // namespace

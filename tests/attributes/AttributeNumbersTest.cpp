@@ -1,5 +1,3 @@
-#include "game/attributes/AttributeNumbers.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -8,11 +6,12 @@
 
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "game/attributes/AttributeNumbers.h"
 
 namespace GAME {
 
-using testing::ElementsAre;
 using testing::Each;
+using testing::ElementsAre;
 
 TEST(AttributeNumbersTest, JitterMovesByWholeNumbers) {
     struct Case {

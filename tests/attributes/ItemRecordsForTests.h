@@ -21,7 +21,8 @@ public:
             std::vector<LoadTable::Entry> entries;
             for (size_t i = 0; i < keysPerRecord; ++i) {
                 std::vector<RecordValue> values;
-                for (unsigned level = 0; level <= Pick(3); ++level) values.emplace_back(static_cast<int>(Pick(80)) - 10);
+                for (unsigned level = 0; level <= Pick(3); ++level)
+                    values.emplace_back(static_cast<int>(Pick(80)) - 10);
                 entries.emplace_back(keys[Pick(static_cast<unsigned>(keys.size()))], std::move(values));
             }
             if (Pick(3) > 0) entries.emplace_back("lootRandomizerJitter", RecordValue(static_cast<int>(Pick(90))));

@@ -38,16 +38,11 @@ protected:
 
 TEST_F(CharAttributeTest, EachStoreTakesItsClassesOfARecord) {
     const LoadTable record{
-        {"characterStrength", 1},
-        {"characterDexterityModifier", 2},
-        {"characterRunSpeed", 3},
-        {"characterOffensiveAbilityModifier", 4},
-        {"characterManaLimitReserve", 5},
-        {"characterManaLimitReserveReductionModifier", 6},
-        {"characterBaseAttackSpeed", 7},
-        {"characterBaseAttackSpeedTag", "tagFast"},
-        {"characterLevelReqReduction", 8},
-        {"characterStaffDexterityReqReduction", 9},
+        {"characterStrength", 1},          {"characterDexterityModifier", 2},
+        {"characterRunSpeed", 3},          {"characterOffensiveAbilityModifier", 4},
+        {"characterManaLimitReserve", 5},  {"characterManaLimitReserveReductionModifier", 6},
+        {"characterBaseAttackSpeed", 7},   {"characterBaseAttackSpeedTag", "tagFast"},
+        {"characterLevelReqReduction", 8}, {"characterStaffDexterityReqReduction", 9},
         {"lootRandomizerJitter", 50},
     };
     const std::wstring strength = L"tagCharAttribute02 1";
@@ -92,9 +87,9 @@ TEST_F(CharAttributeTest, EachStoreTakesItsClassesOfARecord) {
     for (size_t i = 0; i < least.GetAttributes().size(); ++i) {
         least.GetAttributes()[i]->CreateRangeText(*most.GetAttributes()[i], 1, first, second);
     }
-    EXPECT_THAT(second, ElementsAre(L"tagCharAttribute02 1-2", L"tagCharOffensiveAbilityModifier 2-6", run, staff,
-                                    level, L"tagCharManaLimitReserve 3-7",
-                                    L"tagCharManaLimitReserveReductionModifier 3-9"));
+    EXPECT_THAT(second, ElementsAre(L"tagCharAttribute02 1-2", L"tagCharAttribute01Modifier 1-3",
+                                    L"tagCharOffensiveAbilityModifier 2-6", run, staff, level,
+                                    L"tagCharManaLimitReserve 3-7", L"tagCharManaLimitReserveReductionModifier 3-9"));
 }
 
 TEST_F(CharAttributeTest, AWeaponWithoutSpeedSaysSo) {

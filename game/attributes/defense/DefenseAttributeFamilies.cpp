@@ -25,7 +25,7 @@ constexpr CombatAttributeType Elemental = ElementalGroup;
 constexpr CombatAttributeType ElementalResistance = ElementalGroup;
 
 constexpr DefenseAttributeRow kRows[] = {
-#define DEFENSE_ATTRIBUTE(kind, name, family, key, tag)                                                  \
+#define DEFENSE_ATTRIBUTE(kind, name, family, key, tag)                                \
     {name, key, GetChanceKey(DefenseAttributeClass::kind##_##name, key "Chance"), tag, \
      &Create<DefenseAttribute##kind##_##name>},
     DEFENSE_ATTRIBUTES(DEFENSE_ATTRIBUTE)

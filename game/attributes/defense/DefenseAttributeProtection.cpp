@@ -73,8 +73,8 @@ float Armor::GetBonusProtection(unsigned level, bool changesOnly) const {
 }
 
 void Armor::AddToAccumulator(CombatAttributeAccumulator& accumulator, unsigned level, bool) const {
-    const float protection = GetProtection(level) + Sum(m_affixProtection) + GetBonusProtection(level) +
-                             Sum(m_affixBonusProtection);
+    const float protection =
+        GetProtection(level) + Sum(m_affixProtection) + GetBonusProtection(level) + Sum(m_affixBonusProtection);
     if (!(protection > 0 && m_absorption > 0)) return;
     accumulator.AddDefense(
         std::make_unique<CombatAttributeDefense_AbsorptionProtection>(m_absorption, protection, m_region));
@@ -99,9 +99,8 @@ void Armor::JitterAffixes(float percent, Change change) {
 
 void Armor::AddJitter(float percent, RandomUniform* generator) {
     if (!generator) return;
-    JitterAffixes(percent, [&](float value, float limited) {
-        return AttributeNumbers::Jitter(value, limited, *generator);
-    });
+    JitterAffixes(percent,
+                  [&](float value, float limited) { return AttributeNumbers::Jitter(value, limited, *generator); });
 }
 
 void Armor::MinJitter(float percent) {

@@ -48,7 +48,7 @@ private:
     template <class Change>
     void JitterAffixes(float percent, Change change);
 
-    float m_absorption = 0;  // percent
+    float m_absorption = 0;                              // percent
     std::vector<float> m_protection, m_bonusProtection;  // one a level
     AffixValues m_affixProtection{}, m_affixBonusProtection{};
     CombatAttributeRegion m_region{};

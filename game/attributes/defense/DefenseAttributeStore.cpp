@@ -104,15 +104,13 @@ void DefenseAttributeStore_Equipment::Load(const LoadTable& item, const LoadTabl
     const ItemRecords records(GetTable(), item, prefix, suffix, modifier);
     AddAttribute(DefenseAttribute_BaseProtectionAbsorption::Create_BaseAbsorptionProtection(records, kItemJitter,
                                                                                             GetRandomGen(), region));
-    LoadClasses(*this, records, kItemDefenses, kItemJitter, [&](DefenseAttribute& attribute, float percent) {
-        attribute.AddJitter(percent, GetRandomGen());
-    });
+    LoadClasses(*this, records, kItemDefenses, kItemJitter,
+                [&](DefenseAttribute& attribute, float percent) { attribute.AddJitter(percent, GetRandomGen()); });
 }
 
 void DefenseAttributeStore_Skill::Load(const LoadTable& record, float jitterPercent) {
-    LoadRecord(*this, record, kSkillDefenses, jitterPercent, [&](DefenseAttribute& attribute, float percent) {
-        attribute.AddJitter(percent, GetRandomGen());
-    });
+    LoadRecord(*this, record, kSkillDefenses, jitterPercent,
+               [&](DefenseAttribute& attribute, float percent) { attribute.AddJitter(percent, GetRandomGen()); });
 }
 
 void DefenseAttributeStore_Character::Load(const LoadTable& record) {

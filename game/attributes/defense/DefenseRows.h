@@ -6,8 +6,8 @@
 #include "engine/data/LoadTable.h"
 #include "game/attributes/defense/DefenseAttribute.h"
 
-// Every class of defence but armour, from one table. Its order is that in which items load them, and so decides which of
-// them a seed jitters by how much.
+// Every class of defence but armour, from one table. Its order is that in which items load them, and so decides which
+// of them a seed jitters by how much.
 
 namespace GAME {
 
@@ -135,99 +135,99 @@ protected:
 
 // --- The classes -----------------------------------------------------------------------------------------------------
 
-// ROW(AbsMod, Fire, ...) is DefenseAttributeAbsMod_Fire, of the combat attribute type Fire. Then come its family, the key
-// of its values, with "Chance" at the end for their chances, and the tag of its text.
-#define DEFENSE_ATTRIBUTES(ROW)                                                                                        \
-    ROW(Misc, BlockModifier, Misc, "defensiveBlockModifier", "DefenseBlockModifier")                                   \
-    ROW(Misc, BlockAmountModifier, MiscBlockAmount, "defensiveBlockAmountModifier", "DefenseBlockAmountModifier")      \
-    ROW(AbsMod, Protection, AbsMod, "defensiveProtectionModifier", "DefenseProtectionModifier")                        \
-    ROW(AbsMod, Absorption, AbsMod, "defensiveAbsorptionModifier", "DefenseAbsorptionModifier")                        \
-    ROW(Abs, Physical, Abs, "defensivePhysical", "DefensePhysical")                                                    \
-    ROW(Abs, Pierce, Abs, "defensivePierce", "DefensePierce")                                                          \
-    ROW(Abs, Fire, Abs, "defensiveFire", "DefenseFire")                                                                \
-    ROW(Abs, Cold, Abs, "defensiveCold", "DefenseCold")                                                                \
-    ROW(Abs, Lightning, Abs, "defensiveLightning", "DefenseLightning")                                                 \
-    ROW(Abs, Poison, Abs, "defensivePoison", "DefensePoison")                                                          \
-    ROW(Abs, Life, Abs, "defensiveLife", "DefenseLife")                                                                \
-    ROW(Abs, Aether, Abs, "defensiveAether", "DefenseAether")                                                          \
-    ROW(Abs, Chaos, Abs, "defensiveChaos", "DefenseChaos")                                                             \
-    ROW(Abs, ElementalResistance, AbsElemental, "defensiveElementalResistance", "DefenseElementalResistance")          \
-    ROW(Abs, Bleeding, Abs, "defensiveBleeding", "DefenseBleeding")                                                    \
-    ROW(Abs, LifeLeach, AbsRestricted, "defensiveSlowLifeLeach", "DefenseLifeLeach")                                   \
-    ROW(Abs, ManaLeach, AbsRestricted, "defensiveSlowManaLeach", "DefenseManaLeach")                                   \
-    ROW(Abs, ManaBurn, Abs, "defensiveManaBurn", "")                                                                   \
-    ROW(AbsMod, Physical, AbsMod, "defensivePhysicalModifier", "DefensePhysicalModifier")                              \
-    ROW(AbsMod, Pierce, AbsMod, "defensivePierceModifier", "DefensePierceModifier")                                    \
-    ROW(AbsMod, Fire, AbsMod, "defensiveFireModifier", "DefenseFireModifier")                                          \
-    ROW(AbsMod, Cold, AbsMod, "defensiveColdModifier", "DefenseColdModifier")                                          \
-    ROW(AbsMod, Lightning, AbsMod, "defensiveLightningModifier", "DefenseLightningModifier")                           \
-    ROW(AbsMod, Poison, AbsMod, "defensivePoisonModifier", "DefensePoisonModifier")                                    \
-    ROW(AbsMod, Life, AbsMod, "defensiveLifeModifier", "DefenseLifeModifier")                                          \
-    ROW(AbsMod, Aether, AbsMod, "defensiveAetherModifier", "DefenseAetherModifier")                                    \
-    ROW(AbsMod, Chaos, AbsMod, "defensiveChaosModifier", "DefenseChaosModifier")                                       \
-    ROW(AbsMod, Elemental, AbsModElemental, "defensiveElementalModifier", "DefenseElementalModifier")                  \
-    ROW(AbsMod, Bleeding, AbsMod, "defensiveBleedingModifier", "DefenseBleedingModifier")                              \
-    ROW(AbsMod, LifeLeach, AbsMod, "defensiveSlowLifeLeachModifier", "DefenseLifeLeachModifier")                       \
-    ROW(AbsMod, ManaLeach, AbsMod, "defensiveSlowManaLeachModifier", "DefenseManaLeachModifier")                       \
-    ROW(Dur, Physical, Dur, "defensivePhysicalDuration", "DefensePhysicalDuration")                                    \
-    ROW(Dur, Fire, Dur, "defensiveFireDuration", "DefenseFireDuration")                                                \
-    ROW(Dur, Cold, Dur, "defensiveColdDuration", "DefenseColdDuration")                                                \
-    ROW(Dur, Lightning, Dur, "defensiveLightningDuration", "DefenseLightningDuration")                                 \
-    ROW(Dur, Poison, Dur, "defensivePoisonDuration", "DefensePoisonDuration")                                          \
-    ROW(Dur, Life, Dur, "defensiveLifeDuration", "DefenseLifeDuration")                                                \
-    ROW(Dur, Aether, Dur, "defensiveAetherDuration", "DefenseAetherDuration")                                          \
-    ROW(Dur, Chaos, Dur, "defensiveChaosDuration", "DefenseChaosDuration")                                             \
-    ROW(Dur, Bleeding, Dur, "defensiveBleedingDuration", "DefenseBleedingDuration")                                    \
-    ROW(Dur, LifeLeach, Dur, "defensiveSlowLifeLeachDuration", "DefenseLifeLeachDuration")                             \
-    ROW(Dur, ManaLeach, Dur, "defensiveSlowManaLeachDuration", "DefenseManaLeachDuration")                             \
-    ROW(DurMod, Physical, DurMod, "defensivePhysicalDurationModifier", "DefensePhysicalDurationModifier")              \
-    ROW(DurMod, Fire, DurMod, "defensiveFireDurationModifier", "DefenseFireDurationModifier")                          \
-    ROW(DurMod, Cold, DurMod, "defensiveColdDurationModifier", "DefenseColdDurationModifier")                          \
-    ROW(DurMod, Lightning, DurMod, "defensiveLightningDurationModifier", "DefenseLightningDurationModifier")           \
-    ROW(DurMod, Poison, DurMod, "defensivePoisonDurationModifier", "DefensePoisonDurationModifier")                    \
-    ROW(DurMod, Life, DurMod, "defensiveLifeDurationModifier", "DefenseLifeDurationModifier")                          \
-    ROW(DurMod, Aether, DurMod, "defensiveAetherDurationModifier", "DefenseAetherDurationModifier")                    \
-    ROW(DurMod, Chaos, DurMod, "defensiveChaosDurationModifier", "DefenseChaosDurationModifier")                       \
-    ROW(DurMod, Bleeding, DurMod, "defensiveBleedingDurationModifier", "DefenseBleedingDurationModifier")              \
-    ROW(DurMod, LifeLeach, DurMod, "defensiveSlowLifeLeachDurationModifier", "DefenseLifeLeachDurationModifier")       \
-    ROW(DurMod, ManaLeach, DurMod, "defensiveSlowManaLeachDurationModifier", "DefenseManaLeachDurationModifier")       \
-    ROW(Abs, Disruption, AbsRestricted, "defensiveDisruption", "DefenseDisruption")                                    \
-    ROW(Abs, Stun, AbsIncapacity, "defensiveStun", "DefenseStun")                                                      \
-    ROW(AbsMod, Stun, AbsMod, "defensiveStunModifier", "DefenseStunModifier")                                          \
-    ROW(Abs, Freeze, AbsIncapacity, "defensiveFreeze", "DefenseFreeze")                                                \
-    ROW(Abs, Trap, AbsIncapacity, "defensiveTrap", "DefenseTrap")                                                      \
-    ROW(Abs, Petrify, AbsIncapacity, "defensivePetrify", "DefensePetrify")                                             \
-    ROW(Abs, Sleep, AbsRestricted, "defensiveSleep", "tagDefenseSleep")                                                \
-    ROW(AbsMod, Sleep, AbsMod, "defensiveSleepModifier", "tagDefenseSleepModifier")                                    \
-    ROW(Abs, Knockdown, AbsIncapacity, "defensiveKnockdown", "DefenseKnockdown")                                       \
-    ROW(AbsMod, Knockdown, AbsMod, "defensiveKnockdownModifier", "DefenseKnockdownModifier")                           \
-    ROW(Abs, Taunt, AbsRestricted, "defensiveTaunt", "DefenseTaunt")                                                   \
-    ROW(Abs, Fear, AbsRestricted, "defensiveFear", "DefenseFear")                                                      \
-    ROW(Abs, Confusion, AbsRestricted, "defensiveConfusion", "DefenseConfusion")                                       \
-    ROW(Abs, Convert, AbsRestricted, "defensiveConvert", "DefenseConvert")                                             \
-    ROW(Abs, TotalSpeed, AbsTotalSpeed, "defensiveTotalSpeedResistance", "tagTotalSpeedResistance")                    \
-    ROW(DefenseCap, Physical, DefenseCap, "defensivePhysicalMaxResist", "DefensePhysicalMaxResist")                    \
-    ROW(DefenseCap, Pierce, DefenseCap, "defensivePierceMaxResist", "DefensePierceMaxResist")                          \
-    ROW(DefenseCap, Fire, DefenseCap, "defensiveFireMaxResist", "DefenseFireMaxResist")                                \
-    ROW(DefenseCap, Cold, DefenseCap, "defensiveColdMaxResist", "DefenseColdMaxResist")                                \
-    ROW(DefenseCap, Lightning, DefenseCap, "defensiveLightningMaxResist", "DefenseLightningMaxResist")                 \
-    ROW(DefenseCap, Poison, DefenseCap, "defensivePoisonMaxResist", "DefensePoisonMaxResist")                          \
-    ROW(DefenseCap, Life, DefenseCap, "defensiveLifeMaxResist", "DefenseLifeMaxResist")                                \
-    ROW(DefenseCap, Aether, DefenseCap, "defensiveAetherMaxResist", "DefenseAetherMaxResist")                          \
-    ROW(DefenseCap, Chaos, DefenseCap, "defensiveChaosMaxResist", "DefenseChaosMaxResist")                             \
-    ROW(DefenseCap, Bleeding, DefenseCap, "defensiveBleedingMaxResist", "DefenseBleedingMaxResist")                    \
-    ROW(DefenseCap, LifeLeach, DefenseCap, "defensiveSlowLifeLeachMaxResist", "DefenseLifeLeachMaxResist")             \
-    ROW(DefenseCap, ManaLeach, DefenseCap, "defensiveSlowManaLeachMaxResist", "DefenseManaLeachMaxResist")             \
-    ROW(DefenseCap, Disruption, DefenseCap, "defensiveDisruptionMaxResist", "DefenseDisruptionMaxResist")              \
-    ROW(DefenseCap, Trap, DefenseCap, "defensiveTrapMaxResist", "DefenseTrapMaxResist")                                \
-    ROW(DefenseCap, Petrify, DefenseCap, "defensivePetrifyMaxResist", "DefensePetrifyMaxResist")                       \
-    ROW(DefenseCap, Freeze, DefenseCap, "defensiveFreezeMaxResist", "DefenseFreezeMaxResist")                          \
-    ROW(DefenseCap, Stun, DefenseCap, "defensiveStunMaxResist", "DefenseStunMaxResist")                                \
-    ROW(DefenseCap, Sleep, DefenseCap, "defensiveSleepMaxResist", "DefenseSleepMaxResist")                             \
-    ROW(DefenseCap, All, DefenseCapAll, "defensiveAllMaxResist", "DefenseAllMaxResist")                                \
-    ROW(Misc, Reflect, Misc, "defensiveReflect", "DefenseReflect")                                                     \
-    ROW(Abs, PercentReflectionResistance, Abs, "defensivePercentReflectionResistance", "DefenseReflectResist")         \
-    ROW(Abs, ManaBurnRatio, Abs, "defensiveManaBurnRatio", "")                                                         \
+// ROW(AbsMod, Fire, ...) is DefenseAttributeAbsMod_Fire, of the combat attribute type Fire. Then come its family, the
+// key of its values, with "Chance" at the end for their chances, and the tag of its text.
+#define DEFENSE_ATTRIBUTES(ROW)                                                                                   \
+    ROW(Misc, BlockModifier, Misc, "defensiveBlockModifier", "DefenseBlockModifier")                              \
+    ROW(Misc, BlockAmountModifier, MiscBlockAmount, "defensiveBlockAmountModifier", "DefenseBlockAmountModifier") \
+    ROW(AbsMod, Protection, AbsMod, "defensiveProtectionModifier", "DefenseProtectionModifier")                   \
+    ROW(AbsMod, Absorption, AbsMod, "defensiveAbsorptionModifier", "DefenseAbsorptionModifier")                   \
+    ROW(Abs, Physical, Abs, "defensivePhysical", "DefensePhysical")                                               \
+    ROW(Abs, Pierce, Abs, "defensivePierce", "DefensePierce")                                                     \
+    ROW(Abs, Fire, Abs, "defensiveFire", "DefenseFire")                                                           \
+    ROW(Abs, Cold, Abs, "defensiveCold", "DefenseCold")                                                           \
+    ROW(Abs, Lightning, Abs, "defensiveLightning", "DefenseLightning")                                            \
+    ROW(Abs, Poison, Abs, "defensivePoison", "DefensePoison")                                                     \
+    ROW(Abs, Life, Abs, "defensiveLife", "DefenseLife")                                                           \
+    ROW(Abs, Aether, Abs, "defensiveAether", "DefenseAether")                                                     \
+    ROW(Abs, Chaos, Abs, "defensiveChaos", "DefenseChaos")                                                        \
+    ROW(Abs, ElementalResistance, AbsElemental, "defensiveElementalResistance", "DefenseElementalResistance")     \
+    ROW(Abs, Bleeding, Abs, "defensiveBleeding", "DefenseBleeding")                                               \
+    ROW(Abs, LifeLeach, AbsRestricted, "defensiveSlowLifeLeach", "DefenseLifeLeach")                              \
+    ROW(Abs, ManaLeach, AbsRestricted, "defensiveSlowManaLeach", "DefenseManaLeach")                              \
+    ROW(Abs, ManaBurn, Abs, "defensiveManaBurn", "")                                                              \
+    ROW(AbsMod, Physical, AbsMod, "defensivePhysicalModifier", "DefensePhysicalModifier")                         \
+    ROW(AbsMod, Pierce, AbsMod, "defensivePierceModifier", "DefensePierceModifier")                               \
+    ROW(AbsMod, Fire, AbsMod, "defensiveFireModifier", "DefenseFireModifier")                                     \
+    ROW(AbsMod, Cold, AbsMod, "defensiveColdModifier", "DefenseColdModifier")                                     \
+    ROW(AbsMod, Lightning, AbsMod, "defensiveLightningModifier", "DefenseLightningModifier")                      \
+    ROW(AbsMod, Poison, AbsMod, "defensivePoisonModifier", "DefensePoisonModifier")                               \
+    ROW(AbsMod, Life, AbsMod, "defensiveLifeModifier", "DefenseLifeModifier")                                     \
+    ROW(AbsMod, Aether, AbsMod, "defensiveAetherModifier", "DefenseAetherModifier")                               \
+    ROW(AbsMod, Chaos, AbsMod, "defensiveChaosModifier", "DefenseChaosModifier")                                  \
+    ROW(AbsMod, Elemental, AbsModElemental, "defensiveElementalModifier", "DefenseElementalModifier")             \
+    ROW(AbsMod, Bleeding, AbsMod, "defensiveBleedingModifier", "DefenseBleedingModifier")                         \
+    ROW(AbsMod, LifeLeach, AbsMod, "defensiveSlowLifeLeachModifier", "DefenseLifeLeachModifier")                  \
+    ROW(AbsMod, ManaLeach, AbsMod, "defensiveSlowManaLeachModifier", "DefenseManaLeachModifier")                  \
+    ROW(Dur, Physical, Dur, "defensivePhysicalDuration", "DefensePhysicalDuration")                               \
+    ROW(Dur, Fire, Dur, "defensiveFireDuration", "DefenseFireDuration")                                           \
+    ROW(Dur, Cold, Dur, "defensiveColdDuration", "DefenseColdDuration")                                           \
+    ROW(Dur, Lightning, Dur, "defensiveLightningDuration", "DefenseLightningDuration")                            \
+    ROW(Dur, Poison, Dur, "defensivePoisonDuration", "DefensePoisonDuration")                                     \
+    ROW(Dur, Life, Dur, "defensiveLifeDuration", "DefenseLifeDuration")                                           \
+    ROW(Dur, Aether, Dur, "defensiveAetherDuration", "DefenseAetherDuration")                                     \
+    ROW(Dur, Chaos, Dur, "defensiveChaosDuration", "DefenseChaosDuration")                                        \
+    ROW(Dur, Bleeding, Dur, "defensiveBleedingDuration", "DefenseBleedingDuration")                               \
+    ROW(Dur, LifeLeach, Dur, "defensiveSlowLifeLeachDuration", "DefenseLifeLeachDuration")                        \
+    ROW(Dur, ManaLeach, Dur, "defensiveSlowManaLeachDuration", "DefenseManaLeachDuration")                        \
+    ROW(DurMod, Physical, DurMod, "defensivePhysicalDurationModifier", "DefensePhysicalDurationModifier")         \
+    ROW(DurMod, Fire, DurMod, "defensiveFireDurationModifier", "DefenseFireDurationModifier")                     \
+    ROW(DurMod, Cold, DurMod, "defensiveColdDurationModifier", "DefenseColdDurationModifier")                     \
+    ROW(DurMod, Lightning, DurMod, "defensiveLightningDurationModifier", "DefenseLightningDurationModifier")      \
+    ROW(DurMod, Poison, DurMod, "defensivePoisonDurationModifier", "DefensePoisonDurationModifier")               \
+    ROW(DurMod, Life, DurMod, "defensiveLifeDurationModifier", "DefenseLifeDurationModifier")                     \
+    ROW(DurMod, Aether, DurMod, "defensiveAetherDurationModifier", "DefenseAetherDurationModifier")               \
+    ROW(DurMod, Chaos, DurMod, "defensiveChaosDurationModifier", "DefenseChaosDurationModifier")                  \
+    ROW(DurMod, Bleeding, DurMod, "defensiveBleedingDurationModifier", "DefenseBleedingDurationModifier")         \
+    ROW(DurMod, LifeLeach, DurMod, "defensiveSlowLifeLeachDurationModifier", "DefenseLifeLeachDurationModifier")  \
+    ROW(DurMod, ManaLeach, DurMod, "defensiveSlowManaLeachDurationModifier", "DefenseManaLeachDurationModifier")  \
+    ROW(Abs, Disruption, AbsRestricted, "defensiveDisruption", "DefenseDisruption")                               \
+    ROW(Abs, Stun, AbsIncapacity, "defensiveStun", "DefenseStun")                                                 \
+    ROW(AbsMod, Stun, AbsMod, "defensiveStunModifier", "DefenseStunModifier")                                     \
+    ROW(Abs, Freeze, AbsIncapacity, "defensiveFreeze", "DefenseFreeze")                                           \
+    ROW(Abs, Trap, AbsIncapacity, "defensiveTrap", "DefenseTrap")                                                 \
+    ROW(Abs, Petrify, AbsIncapacity, "defensivePetrify", "DefensePetrify")                                        \
+    ROW(Abs, Sleep, AbsRestricted, "defensiveSleep", "tagDefenseSleep")                                           \
+    ROW(AbsMod, Sleep, AbsMod, "defensiveSleepModifier", "tagDefenseSleepModifier")                               \
+    ROW(Abs, Knockdown, AbsIncapacity, "defensiveKnockdown", "DefenseKnockdown")                                  \
+    ROW(AbsMod, Knockdown, AbsMod, "defensiveKnockdownModifier", "DefenseKnockdownModifier")                      \
+    ROW(Abs, Taunt, AbsRestricted, "defensiveTaunt", "DefenseTaunt")                                              \
+    ROW(Abs, Fear, AbsRestricted, "defensiveFear", "DefenseFear")                                                 \
+    ROW(Abs, Confusion, AbsRestricted, "defensiveConfusion", "DefenseConfusion")                                  \
+    ROW(Abs, Convert, AbsRestricted, "defensiveConvert", "DefenseConvert")                                        \
+    ROW(Abs, TotalSpeed, AbsTotalSpeed, "defensiveTotalSpeedResistance", "tagTotalSpeedResistance")               \
+    ROW(DefenseCap, Physical, DefenseCap, "defensivePhysicalMaxResist", "DefensePhysicalMaxResist")               \
+    ROW(DefenseCap, Pierce, DefenseCap, "defensivePierceMaxResist", "DefensePierceMaxResist")                     \
+    ROW(DefenseCap, Fire, DefenseCap, "defensiveFireMaxResist", "DefenseFireMaxResist")                           \
+    ROW(DefenseCap, Cold, DefenseCap, "defensiveColdMaxResist", "DefenseColdMaxResist")                           \
+    ROW(DefenseCap, Lightning, DefenseCap, "defensiveLightningMaxResist", "DefenseLightningMaxResist")            \
+    ROW(DefenseCap, Poison, DefenseCap, "defensivePoisonMaxResist", "DefensePoisonMaxResist")                     \
+    ROW(DefenseCap, Life, DefenseCap, "defensiveLifeMaxResist", "DefenseLifeMaxResist")                           \
+    ROW(DefenseCap, Aether, DefenseCap, "defensiveAetherMaxResist", "DefenseAetherMaxResist")                     \
+    ROW(DefenseCap, Chaos, DefenseCap, "defensiveChaosMaxResist", "DefenseChaosMaxResist")                        \
+    ROW(DefenseCap, Bleeding, DefenseCap, "defensiveBleedingMaxResist", "DefenseBleedingMaxResist")               \
+    ROW(DefenseCap, LifeLeach, DefenseCap, "defensiveSlowLifeLeachMaxResist", "DefenseLifeLeachMaxResist")        \
+    ROW(DefenseCap, ManaLeach, DefenseCap, "defensiveSlowManaLeachMaxResist", "DefenseManaLeachMaxResist")        \
+    ROW(DefenseCap, Disruption, DefenseCap, "defensiveDisruptionMaxResist", "DefenseDisruptionMaxResist")         \
+    ROW(DefenseCap, Trap, DefenseCap, "defensiveTrapMaxResist", "DefenseTrapMaxResist")                           \
+    ROW(DefenseCap, Petrify, DefenseCap, "defensivePetrifyMaxResist", "DefensePetrifyMaxResist")                  \
+    ROW(DefenseCap, Freeze, DefenseCap, "defensiveFreezeMaxResist", "DefenseFreezeMaxResist")                     \
+    ROW(DefenseCap, Stun, DefenseCap, "defensiveStunMaxResist", "DefenseStunMaxResist")                           \
+    ROW(DefenseCap, Sleep, DefenseCap, "defensiveSleepMaxResist", "DefenseSleepMaxResist")                        \
+    ROW(DefenseCap, All, DefenseCapAll, "defensiveAllMaxResist", "DefenseAllMaxResist")                           \
+    ROW(Misc, Reflect, Misc, "defensiveReflect", "DefenseReflect")                                                \
+    ROW(Abs, PercentReflectionResistance, Abs, "defensivePercentReflectionResistance", "DefenseReflectResist")    \
+    ROW(Abs, ManaBurnRatio, Abs, "defensiveManaBurnRatio", "")                                                    \
     ROW(Abs, PercentCurrentLife, AbsRestricted, "defensivePercentCurrentLife", "")
 
 enum class DefenseAttributeClass : int {
