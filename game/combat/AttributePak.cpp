@@ -1,0 +1,142 @@
+#include "game/combat/AttributePak.h"
+
+#include "engine/core/Random.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/combat/CharAttributeStore.h"
+#include "game/combat/ConversionAttribute.h"
+#include "game/foundation/GameText.h"
+#include "game/skills/SkillAttributes.h"
+
+namespace GAME {
+
+struct AttributePak::Stores {
+    CharAttributeStore_Skill character;
+    CharAttributeStore_SkillPenaltyReduction penaltyReduction;
+    SkillAttributeStore_Skill skill;
+    DefenseAttributeStore_Skill defense;
+    ConversionAttributeStore_Skill conversion;
+};
+
+namespace {
+
+// Adds what each store writes into lists of its own, the first list before the second.
+class Tooltip {
+public:
+    Tooltip(GameTextClass style, std::vector<GameTextLine>& lines, bool strip)
+        : m_style(style), m_lines(lines), m_append(strip ? &AppendStrippedGameTextLines : &AppendGameTextLines) {}
+
+    template <class Write>
+    void Add(Write write) {
+        std::vector<std::wstring> first, second;
+        write(first, second);
+        m_append(first, m_style, m_lines);
+        m_append(second, m_style, m_lines);
+    }
+
+private:
+    GameTextClass m_style;
+    std::vector<GameTextLine>& m_lines;
+    decltype(&AppendGameTextLines) m_append;
+};
+
+}  // namespace
+
+AttributePak::AttributePak() : m_stores(std::make_unique<Stores>()) {}
+
+AttributePak::~AttributePak() = default;
+
+void AttributePak::LoadFromDatabase(const std::string& recordName, unsigned seed, bool randomize, unsigned parentId) {
+    m_recordName = recordName;
+    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
+    if (!randomize) {
+        LoadFromTable(record, 0, parentId);
+        return;
+    }
+    RandomUniform generator(seed);
+    SetRandomGen(&generator);
+    LoadFromTable(record, record.GetFloat("lootRandomizerJitter"), parentId);
+    SetRandomGen(nullptr);
+}
+
+// The stores draw from one generator, so their order decides what a seed gives.
+void AttributePak::LoadFromTable(const LoadTable& record, float jitterPercent, unsigned) {
+    m_stores->character.Load(record, jitterPercent);
+    m_stores->penaltyReduction.Load(record);
+    m_stores->skill.Load(record, jitterPercent);
+    m_stores->defense.Load(record, jitterPercent);
+    m_stores->conversion.Load(record, jitterPercent);
+}
+
+void AttributePak::SetRandomGen(RandomUniform* generator) {
+    m_stores->character.SetRandomGen(generator);
+    m_stores->penaltyReduction.SetRandomGen(generator);
+    m_stores->skill.SetRandomGen(generator);
+    m_stores->defense.SetRandomGen(generator);
+    m_stores->conversion.SetRandomGen(generator);
+}
+
+void AttributePak::GetCharAttributes(CharAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->character.AddToAccumulator(accumulator, level);
+    m_stores->penaltyReduction.AddToAccumulator(accumulator, level);
+}
+
+void AttributePak::GetSkillAttributes(SkillAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->skill.AddToAccumulator(accumulator, level, 1);
+}
+
+void AttributePak::GetOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
+
+void AttributePak::GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned) const {}
+
+void AttributePak::GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned) const {}
+
+void AttributePak::GetDefenseAttributes(CombatAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->defense.AddToAccumulator(accumulator, level);
+}
+
+void AttributePak::GetConversionAttributes(ConversionAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->conversion.AddToAccumulator(accumulator, level, 1);
+}
+
+void AttributePak::SetDefensiveCombatRegion(CombatAttributeRegion region) const {
+    m_stores->defense.SetCombatRegion(region);
+}
+
+void AttributePak::GetUIDisplayText(unsigned level, GameTextClass style, std::vector<GameTextLine>& lines, bool strip,
+                                    bool changesOnly) const {
+    const Stores& stores = *m_stores;
+    Tooltip tooltip(style, lines, strip);
+    tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateText(first, level); });
+    tooltip.Add([&](auto& first, auto& second) { stores.character.CreateText(first, second, level, changesOnly); });
+    tooltip.Add([&](auto& first, auto& second) { stores.defense.CreateText(first, second, level, changesOnly); });
+    tooltip.Add([&](auto& first, auto&) { stores.skill.CreateText(first, level, changesOnly); });
+    tooltip.Add(
+        [&](auto& first, auto& second) { stores.penaltyReduction.CreateText(first, second, level, changesOnly); });
+}
+
+void AttributePak::GetUIDisplayNextText(unsigned level, unsigned nextLevel, GameTextClass style,
+                                        std::vector<GameTextLine>& lines) const {
+    const Stores& stores = *m_stores;
+    Tooltip tooltip(style, lines, true);
+    tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateNextText(first, level, nextLevel); });
+    tooltip.Add([&](auto& first, auto& second) { stores.character.CreateNextText(first, second, level, nextLevel); });
+    tooltip.Add([&](auto& first, auto& second) { stores.defense.CreateNextText(first, second, level, nextLevel); });
+    tooltip.Add([&](auto& first, auto&) { stores.skill.CreateNextText(first, level, nextLevel); });
+    tooltip.Add(
+        [&](auto& first, auto& second) { stores.penaltyReduction.CreateNextText(first, second, level, nextLevel); });
+}
+
+void AttributePak::Merge(AttributePak& other) {
+    m_stores->character.MergeStore(other.m_stores->character);
+    m_stores->skill.MergeStore(other.m_stores->skill);
+    m_stores->defense.MergeStore(other.m_stores->defense);
+}
+
+CharAttributeStore_Skill& AttributePak::GetCharStore() { return m_stores->character; }
+
+SkillAttributeStore_Skill& AttributePak::GetSkillStore() { return m_stores->skill; }
+
+DefenseAttributeStore_Skill& AttributePak::GetDefenseStore() { return m_stores->defense; }
+
+}  // namespace GAME

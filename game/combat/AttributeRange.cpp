@@ -1,0 +1,57 @@
+#include "game/combat/AttributeRange.h"
+
+#include <algorithm>
+
+#include "engine/objects/ObjectManager.h"
+#include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/combat/CharAttributeStore.h"
+#include "game/skills/SkillAttributes.h"
+
+namespace GAME {
+
+struct AttributeRange::Stores {
+    DefenseAttributeStore_Min leastDefense;
+    DefenseAttributeStore_Max mostDefense;
+    CharAttributeStore_Min leastCharacter;
+    CharAttributeStore_Max mostCharacter;
+    SkillAttributeStore_Min leastSkill;
+    SkillAttributeStore_Max mostSkill;
+};
+
+namespace {
+
+// Both stores have the same classes at the same places.
+template <class List, class Write>
+void ForEachPair(const List& least, const List& most, Write write) {
+    for (size_t i = 0; i < std::min(least.size(), most.size()); ++i) write(*least[i], *most[i]);
+}
+
+}  // namespace
+
+AttributeRange::AttributeRange() : m_stores(std::make_unique<Stores>()) {}
+
+AttributeRange::~AttributeRange() = default;
+
+void AttributeRange::LoadAffix(const std::string& recordName) {
+    const LoadTable* record = ObjectManager::LoadTableFile(recordName);
+    if (!record) return;
+    m_stores->leastDefense.Load(*record);
+    m_stores->mostDefense.Load(*record);
+    m_stores->leastCharacter.Load(*record);
+    m_stores->mostCharacter.Load(*record);
+    m_stores->leastSkill.Load(*record);
+    m_stores->mostSkill.Load(*record);
+}
+
+void AttributeRange::CreateText(std::vector<std::wstring>& first, std::vector<std::wstring>& second,
+                                unsigned level) const {
+    const Stores& stores = *m_stores;
+    const auto write = [&](const auto& least, const auto& most) { least.CreateRangeText(most, level, first, second); };
+    ForEachPair(stores.leastCharacter.GetAttributes(), stores.mostCharacter.GetAttributes(), write);
+    ForEachPair(stores.leastDefense.GetAttributes(), stores.mostDefense.GetAttributes(), write);
+    ForEachPair(
+        stores.leastSkill.GetAttributes(), stores.mostSkill.GetAttributes(),
+        [&](const SkillAttribute& least, const SkillAttribute& most) { least.CreateRangeText(&most, level, second); });
+}
+
+}  // namespace GAME
