@@ -1,0 +1,220 @@
+// What tooltips tell about each family. A line is put together from localized pieces, which bring their own spaces.
+
+#include "engine/data/LocalizationManager.h"
+#include "game/attributes/AttributeNumbers.h"
+#include "game/attributes/damage/DamageAttribute.h"
+#include "game/combat/CombatTypes.h"
+
+namespace GAME {
+
+using AttributeNumbers::GetValue;
+
+namespace {
+
+template <class... Args>
+std::wstring Localize(std::string_view tag, const Args&... args) {
+    return LocalizationManager::Instance().Localize(tag, args...);
+}
+
+std::wstring AsItStands(std::string_view tag) { return LocalizationManager::Instance().LocalizeWithoutParams(tag); }
+
+std::wstring GetNumberText(const Bounds& number, const DamageFormats& formats) {
+    if (number.min != number.max) return Localize(formats.range, number.min, number.max);
+    return Localize(number.min == 1 ? formats.one : formats.single, number.min);
+}
+
+// What is dealt in the whole time.
+std::wstring GetTotalText(const Bounds& damage, const Bounds& duration) {
+    return GetNumberText({duration.min * damage.min, duration.max * damage.max}, kAmountFormats);
+}
+
+std::wstring GetRange(float least, float most, std::string_view tag, std::string_view rangeTag) {
+    return least != most ? Localize(rangeTag, least, most) : Localize(tag, least);
+}
+
+void AddLine(DamageAttribute::TextList& lines, std::wstring line) {
+    if (!line.empty()) lines.push_back(std::move(line));
+}
+
+}  // namespace
+
+void DamageAttribute::CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
+                                 bool modified) const {
+    AddLine(IsBaseDamage() ? first : second, GetText(level, onlyIfChanged, modified));
+}
+
+void DamageAttribute::CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
+                                     bool modified) const {
+    AddLine(IsBaseDamage() ? first : second, GetNextText(level, nextLevel, modified));
+}
+
+void DamageAttribute::CreateRangeText(const DamageAttribute& maximum, TextList& first, TextList& second,
+                                      unsigned level) const {
+    AddLine(IsBaseDamage() ? first : second,
+            IsOfSameClass(maximum) ? GetRangeText(maximum, level) : GetText(level, false, false));
+}
+
+std::wstring DamageAttribute::GetPrefix(unsigned level) const {
+    if (m_hidesChance) return AsItStands("tagIndent");
+    const float chance = GetChance(level);
+    return chance > 0 ? Localize(m_row->chanceTag, chance) : L"";
+}
+
+std::string DamageAttribute::GetRangeTag() const { return std::string(m_row->displayTag) + 'R'; }
+
+// --- Damage at once --------------------------------------------------------------------------------------------------
+
+const char* DamageAttributeAbs::GetTag(CombatAttributeType converted) {
+    switch (converted) {
+        case CombatAttributeType::Physical:
+            return "DamageBonusPhysical";
+        case CombatAttributeType::Pierce:
+            return "DamagePierce";
+        case CombatAttributeType::Cold:
+            return "DamageCold";
+        case CombatAttributeType::Fire:
+            return "DamageFire";
+        case CombatAttributeType::Poison:
+            return "DamagePoison";
+        case CombatAttributeType::Lightning:
+            return "DamageLightning";
+        case CombatAttributeType::Life:
+            return "DamageLife";
+        case CombatAttributeType::Chaos:
+            return "DamageChaos";
+        case CombatAttributeType::Aether:
+            return "DamageAether";
+        case CombatAttributeType::LifeLeach:
+            return "DamageLifeLeech";
+        case CombatAttributeType::ElementalGroup:
+            return "DamageElemental";
+        default:
+            return "";
+    }
+}
+
+// One piece for the number and one around it.
+std::wstring DamageAttributeAbs::Describe(const Bounds& damage, bool modified) const {
+    const bool isConverted = modified && m_modifiedType != CombatAttributeType::Unknown;
+    return Localize(isConverted ? GetTag(m_modifiedType) : m_row->displayTag, GetNumberText(damage, *m_formats));
+}
+
+std::wstring DamageAttributeAbs::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
+    const bool showsModified = modified && m_modified.max != 0;
+    const Bounds damage = showsModified ? m_modified : m_values.Get(level, onlyIfChanged);
+    return damage == Bounds{} ? L"" : GetPrefix(level) + Describe(damage, showsModified);
+}
+
+std::wstring DamageAttributeAbs::GetNextText(unsigned level, unsigned nextLevel, bool modified) const {
+    const bool showsModified = modified && m_nextModified.max != 0;
+    const Bounds damage = showsModified ? m_modified : m_values.Get(level);
+    const Bounds nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
+    if (damage == nextDamage && GetChance(level) == GetChance(nextLevel)) return L"";
+    return GetPrefix(nextLevel) + Describe(nextDamage, showsModified);
+}
+
+std::wstring DamageAttributeAbs::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
+    const Bounds least = m_values.Get(level), most = maximum.GetValueV().Get(level);
+    if (least == Bounds{} && most == Bounds{}) return L"";
+    const DamageFormats formats{m_formats->single, m_formats->single, m_formats->range};
+    const std::wstring leastText = GetNumberText(least, formats), mostText = GetNumberText(most, formats);
+    return GetPrefix(level) + (leastText != mostText ? Localize(GetRangeTag(), leastText, mostText)
+                                                     : Localize(m_row->displayTag, leastText));
+}
+
+// --- Damage over time ------------------------------------------------------------------------------------------------
+
+std::wstring DamageAttributeDur::Describe(const Bounds& damage, const Bounds& duration) const {
+    constexpr DamageFormats kFormats{"DamageSingleFormatTime", "tagPerSecond", "DamageRangeFormatTime"};
+    return GetTotalText(damage, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kFormats);
+}
+
+std::wstring DamageAttributeDurFixed::Describe(const Bounds& value, const Bounds& duration) const {
+    return GetNumberText(value, kAmountFormats) + AsItStands(m_row->displayTag) + GetNumberText(duration, kTimeFormats);
+}
+
+std::wstring DamageAttributeDur::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
+    const Bounds damage = modified && m_modified.max != 0 ? m_modified : m_values.Get(level, onlyIfChanged);
+    const Bounds duration = m_durations.Get(level, onlyIfChanged);
+    if (damage == Bounds{} || duration == Bounds{}) return L"";
+    return GetPrefix(level) + Describe(damage, duration);
+}
+
+std::wstring DamageAttributeDur::GetNextText(unsigned level, unsigned nextLevel, bool modified) const {
+    const bool showsModified = modified && m_nextModified.max != 0;
+    const Bounds damage = showsModified ? m_modified : m_values.Get(level);
+    const Bounds nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
+    const Bounds nextDuration = m_durations.Get(nextLevel);
+    const bool isSame =
+        damage == nextDamage && m_durations.Get(level) == nextDuration && GetChance(level) == GetChance(nextLevel);
+    return isSame ? L"" : GetPrefix(nextLevel) + Describe(nextDamage, nextDuration);
+}
+
+std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
+    constexpr DamageFormats kFormats{"DamageSingleFormatTime", "DamageSingleFormatSecond", "DamageRangeFormatTime"};
+    const Bounds damage = m_values.Get(level), duration = m_durations.Get(level);
+    const Bounds mostDamage = maximum.GetValueV().Get(level), mostDuration = maximum.GetDurationV().Get(level);
+    const bool hasLeast = damage != Bounds{} && duration != Bounds{};
+    const bool hasMost = mostDamage != Bounds{} && mostDuration != Bounds{};
+    if (!hasLeast && !hasMost) return L"";
+    return GetPrefix(level) + L"(" + GetTotalText(damage, duration) + L")-(" + GetTotalText(mostDamage, mostDuration) +
+           L")" + AsItStands(m_row->displayTag) + L"(" + GetNumberText(duration, kFormats) + L")-(" +
+           GetNumberText(mostDuration, kFormats) + L")";
+}
+
+// --- Modifiers -------------------------------------------------------------------------------------------------------
+
+std::wstring DamageAttributeAbsMod::GetText(unsigned level, bool onlyIfChanged, bool) const {
+    const float percent = GetValue(m_modifiers, level, onlyIfChanged);
+    return percent == 0 ? L"" : GetPrefix(level) + Localize(m_row->displayTag, percent);
+}
+
+std::wstring DamageAttributeAbsMod::GetNextText(unsigned level, unsigned nextLevel, bool) const {
+    const float percent = GetValue(m_modifiers, nextLevel);
+    if (percent == GetValue(m_modifiers, level) && GetChance(level) == GetChance(nextLevel)) return L"";
+    return GetPrefix(nextLevel) + Localize(m_row->displayTag, percent);
+}
+
+std::wstring DamageAttributeAbsMod::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
+    const float least = GetValue(m_modifiers, level);
+    const float most = GetValue(maximum.GetValueModifier(), level);
+    return least == 0 && most == 0 ? L"" : GetPrefix(level) + GetRange(least, most, m_row->displayTag, GetRangeTag());
+}
+
+std::wstring DamageAttributeDurMod::Describe(float percent, float durationPercent) const {
+    if (!(percent > 0) && m_row->lengthenedTag)
+        return Localize("IncreasedDuration", durationPercent, m_row->lengthenedTag);
+    std::wstring text = Localize(m_row->displayTag, percent);
+    if (durationPercent > 0) text += Localize("ImprovedTimeFormat", durationPercent);
+    return text;
+}
+
+std::wstring DamageAttributeDurMod::GetText(unsigned level, bool onlyIfChanged, bool) const {
+    const float percent = GetValue(m_modifiers, level, onlyIfChanged);
+    const float durationPercent = GetValue(m_durationModifiers, level, onlyIfChanged);
+    return percent == 0 && durationPercent == 0 ? L"" : GetPrefix(level) + Describe(percent, durationPercent);
+}
+
+std::wstring DamageAttributeDurMod::GetNextText(unsigned level, unsigned nextLevel, bool) const {
+    const float percent = GetValue(m_modifiers, nextLevel);
+    const float durationPercent = GetValue(m_durationModifiers, nextLevel);
+    const bool isSame = percent == GetValue(m_modifiers, level) &&
+                        durationPercent == GetValue(m_durationModifiers, level) &&
+                        GetChance(level) == GetChance(nextLevel);
+    return isSame ? L"" : GetPrefix(nextLevel) + Describe(percent, durationPercent);
+}
+
+std::wstring DamageAttributeDurMod::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
+    const float least = GetValue(m_modifiers, level);
+    const float most = GetValue(maximum.GetValueModifier(), level);
+    const float leastDuration = GetValue(m_durationModifiers, level);
+    const float mostDuration = GetValue(maximum.GetDurationModifier(), level);
+    if (least == 0 && most == 0 && leastDuration == 0 && mostDuration == 0) return L"";
+    std::wstring text = GetPrefix(level) + GetRange(least, most, m_row->displayTag, GetRangeTag());
+    if (leastDuration > 0 || mostDuration > 0) {
+        text += GetRange(leastDuration, mostDuration, "ImprovedTimeFormat", "ImprovedTimeFormatR");
+    }
+    return text;
+}
+
+}  // namespace GAME
