@@ -1,0 +1,424 @@
+#include <gmock/gmock.h>
+
+#include "game/character/Character.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/Skill.h"
+#include "tests/TestWorld.h"
+#include "tests/skills/TestOwner.h"
+
+using namespace GAME;
+
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class Skills : public testing::Test {
+protected:
+    // A skill of the test's owner, from a record of its own.
+    Skill& MakeSkill(LoadTable record) {
+        const std::string name = "skill" + std::to_string(++m_numRecords);
+        m_world.Record(name, std::move(record));
+        Skill& skill = m_world.Make<Skill>(name);
+        skill.SetManager(&m_owner);
+        return skill;
+    }
+    Skill& MakeSkill() { return MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}}); }
+
+    TestWorld m_world{{.records = {{"fighter", {{"Class", "Character"}}}}}};
+    Character& m_character = m_world.Spawn<Character>("fighter");
+    TestOwner m_owner;
+
+private:
+    int m_numRecords = 0;
+};
+
+// --- Levels ----------------------------------------------------------------------------------------------------------
+
+TEST_F(Skills, TheCurrentLevelCountsOnlyFromTheFirstLearnedOne) {
+    Skill& skill = MakeSkill({{"Class", "Skill"},
+                              {"skillMaxLevel", 10},
+                              {"skillUltimateLevel", 12},
+                              {"skillExperienceLevels", {100, 200, 300}}});
+    const struct {
+        unsigned learned, augmented, devotion, current;
+    } cases[] = {{0, 4, 0, 0}, {3, 2, 0, 5}, {10, 5, 0, 12}, {3, 0, 1, 3}, {3, 0, 5, 3}, {3, 0, 2, 2}, {1, ~0u, 0, 12}};
+    for (const auto& c : cases) {
+        skill.SetSkillLevel(c.learned);
+        skill.SetAugmentedSkillLevel(c.augmented);
+        skill.SetDevotionLevel(c.devotion);
+        EXPECT_EQ(skill.GetCurrentLevel(), c.current) << c.learned << "+" << c.augmented << ", " << c.devotion;
+    }
+}
+
+TEST_F(Skills, LearningEndsAtTheMaximumAndIsAnnouncedWhenItChangesSomething) {
+    const struct {
+        int before;
+        unsigned amount;
+        int after, updates;
+    } cases[] = {{8, 1, 9, 1}, {8, 5, 10, 1}, {10, 1, 10, 0}, {5, ~0u, 10, 1}};
+    for (const auto& c : cases) {
+        Skill& skill = MakeSkill();
+        skill.SetSkillLevel(c.before);
+        m_owner.services.stateUpdates = 0;
+        skill.IncrementSkillLevel(c.amount);
+        EXPECT_EQ(skill.GetSkillLevel(), c.after) << c.before << "+" << c.amount;
+        EXPECT_EQ(m_owner.services.stateUpdates, c.updates) << c.before << "+" << c.amount;
+    }
+}
+
+TEST_F(Skills, AForgottenSkillIsNoLongerActive) {
+    Skill& skill = MakeSkill();
+    EXPECT_FALSE(skill.DecrementSkillLevel());
+    skill.SetSkillLevel(2);
+    EXPECT_TRUE(skill.DecrementSkillLevel());
+    EXPECT_THAT(m_owner.activeSkills, ElementsAre(&skill));
+    EXPECT_TRUE(skill.DecrementSkillLevel());
+    EXPECT_THAT(m_owner.activeSkills, IsEmpty());
+}
+
+TEST_F(Skills, NothingRaisesWhatWasMadeForAPurpose) {
+    Skill& skill = MakeSkill();
+    skill.SetSkillLevel(1);
+    skill.SetAugmentedSkillLevel(3);
+    skill.SetSkillOperation(Skill_Operation::Effect);
+    skill.SetAugmentedSkillLevel(5);
+    skill.IncrementAugmentedSkillLevel(5);
+    EXPECT_EQ(skill.GetCurrentLevel(), 4u);
+    skill.DecrementAugmentedSkillLevel(7);
+    EXPECT_EQ(skill.GetCurrentLevel(), 1u);
+}
+
+TEST_F(Skills, ExperienceStopsAtWhatTheLastDevotionLevelNeeds) {
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillExperienceLevels", {100, 200, 300}}});
+    skill.AddExperience(250);
+    skill.AddExperience(250);
+    EXPECT_EQ(skill.GetDevotionExperience(), 500u);
+    skill.ClampExperience();
+    EXPECT_EQ(skill.GetDevotionExperience(), 300u);
+}
+
+// --- Cost and cooldown -----------------------------------------------------------------------------------------------
+
+TEST_F(Skills, ReductionsLowerCostAndCooldown) {
+    const struct {
+        float reduction;
+        bool isItemSkill;
+        float cost, cooldown;  // ms
+    } cases[] = {{0, false, 40, 2000}, {25, false, 30, 1500}, {150, false, 0, -1000}, {25, true, 30, 2000}};
+    for (const auto& c : cases) {
+        Skill& skill =
+            MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 1}, {"skillManaCost", 40}, {"skillCooldownTime", 2}});
+        skill.SetSkillLevel(1);
+        if (c.isItemSkill) skill.SetAsItemSkill();
+        m_owner.reduction = c.reduction;
+        m_owner.mana = 100;
+        EXPECT_FLOAT_EQ(skill.GetManaCost(), c.cost);
+        EXPECT_FLOAT_EQ(skill.GetCooldownTime(), c.cooldown);
+        skill.Charge();
+        EXPECT_FLOAT_EQ(m_owner.mana, 100 - c.cost);
+        EXPECT_EQ(skill.GetCooldownRemaining(), std::max(0.0f, c.cooldown));
+    }
+}
+
+// A skill is asked every frame whether it can be paid, which must not depend on luck.
+TEST_F(Skills, WhatItCostsIsRolledWhatItNeedsIsNot) {
+    Skill& skill = MakeSkill({{"Class", "Skill"},
+                              {"skillMaxLevel", 1},
+                              {"skillManaCost", 40},
+                              {"skillManaCostReduction", {100}},
+                              {"skillManaCostReductionChance", {50}}});
+    skill.SetSkillLevel(1);
+    m_owner.mana = 39;
+    std::set<float> costs;
+    for (int i = 0; i < 50; ++i) {
+        costs.insert(skill.GetManaCost());
+        EXPECT_FALSE(skill.IsManaAvailable());
+    }
+    EXPECT_THAT(costs, ElementsAre(0, 40));
+}
+
+TEST_F(Skills, ACooldownIsNeverCutShortByAnother) {
+    Skill& skill = MakeSkill();
+    const struct {
+        float remaining, total;
+        int remainingAfter, totalAfter;
+    } cases[] = {{800, 0, 800, 800}, {500, 0, 800, 800}, {1500.9f, 3000, 1500, 3000}, {0, 9000, 1500, 3000}};
+    for (const auto& c : cases) {
+        skill.ReplaceCooldownTime(c.remaining, c.total);
+        EXPECT_EQ(skill.GetCooldownRemaining(), c.remainingAfter);
+        EXPECT_EQ(skill.GetCooldownTotal(), c.totalAfter);
+    }
+    skill.ApplyDisruptionCooldownTime(9000);  // nothing that can be disrupted
+    EXPECT_FLOAT_EQ(skill.GetCooldownCompletion(), 0.5f);
+    skill.EndCooldown(500);
+    EXPECT_EQ(skill.GetCooldownRemaining(), 1000);
+    skill.EndCooldown(0);
+    EXPECT_FLOAT_EQ(skill.GetCooldownCompletion(), 1);
+}
+
+TEST_F(Skills, TheFirstObstacleIsTheReason) {
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 1}, {"skillManaCost", 40}, {"Sword", true}});
+    skill.SetSkillLevel(1);
+    using Reason = Skill_UseQuery;
+    const struct {
+        float mana;
+        int cooldown;  // ms
+        bool ignoresMana, ignoresCooldown;
+        Weapon_Type weapon;
+        Reason reason;
+    } cases[] = {
+        {10, 100, false, false, Weapon_Type::Axe, Reason::NotEnoughMana},
+        {10, 100, true, false, Weapon_Type::Axe, Reason::CoolingDown},
+        {10, 100, true, true, Weapon_Type::Axe, Reason::WrongWeapon},
+        {10, 100, true, true, Weapon_Type::Sword, Reason::Available},
+        {40, 0, false, false, Weapon_Type::Sword, Reason::Available},
+    };
+    for (const auto& c : cases) {
+        m_owner.mana = c.mana;
+        m_owner.rightWeapon = c.weapon;
+        skill.EndCooldown(0);
+        skill.ReplaceCooldownTime(static_cast<float>(c.cooldown), 0);
+        EXPECT_EQ(skill.SetAvailability(m_character, c.ignoresMana, c.ignoresCooldown), c.reason == Reason::Available);
+        EXPECT_EQ(skill.GetReason(), c.reason);
+    }
+    skill.SetSkillLevel(0);
+    EXPECT_FALSE(skill.SetAvailability(m_character, false, false));
+    EXPECT_EQ(skill.GetReason(), Reason::NoLevel);
+}
+
+TEST_F(Skills, SomeSkillsNeedTheHandsHeldInOneWay) {
+    using Hands = EquipManager_HandState;
+    const struct {
+        const char* key;
+        std::set<Hands> qualifying;
+    } cases[] = {{"dualWieldOnly", {Hands::DualHanded}},
+                 {"dualRangedOnly", {Hands::DualRanged}},
+                 {"dualRangedOrRanged2hOnly", {Hands::Ranged2h, Hands::DualRanged}},
+                 {"unarmedOnly", {Hands::Unarmed}}};
+    for (const auto& [key, qualifying] : cases) {
+        const Skill& skill = MakeSkill({{"Class", "Skill"}, {key, true}});
+        for (int hands = 0; hands <= static_cast<int>(Hands::DualRanged); ++hands) {
+            m_owner.hands = static_cast<Hands>(hands);
+            EXPECT_EQ(skill.QualifyingHandState(), qualifying.contains(m_owner.hands)) << key << " " << hands;
+        }
+    }
+}
+
+TEST_F(Skills, RangesComeFromTheGame) {
+    const std::pair<const char*, float> cases[] = {{"Melee", 0.4f}, {"Long", 8}, {"Boss", 20}, {"long", 0.4f}};
+    for (const auto& [name, range] : cases)
+        EXPECT_FLOAT_EQ(MakeSkill({{"Class", "Skill"}, {"distanceProfile", name}}).GetRange(), range) << name;
+}
+
+TEST_F(Skills, AChangeOfWhatCanBeUsedIsAnnouncedOnce) {
+    Skill& skill = MakeSkill();
+    skill.SetSkillLevel(1);
+    skill.ReplaceCooldownTime(50, 0);
+    m_owner.services.stateUpdates = 0;
+    for (int i = 0; i < 3; ++i) skill.Update(m_character, 30);
+    EXPECT_EQ(skill.GetCooldownRemaining(), -10);
+    EXPECT_TRUE(skill.IsSkillEnabled());
+    EXPECT_EQ(m_owner.services.stateUpdates, 1);
+
+    m_owner.announces = false;  // somebody else's skill: its owner tells
+    skill.ReplaceCooldownTime(50, 0);
+    skill.Update(m_character, 30);
+    EXPECT_TRUE(skill.IsSkillEnabled());
+}
+
+// --- Skills that work together ---------------------------------------------------------------------------------------
+
+TEST_F(Skills, ModifiersAddTheirNumbersWhileTheyAreEnabled) {
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}, {"skillManaCost", {10, 20}}});
+    Skill& modifier = MakeSkill({{"Class", "Skill_Modifier"},
+                                 {"skillMaxLevel", 10},
+                                 {"skillManaCost", {1, 2}},
+                                 {"skillManaCostReduction", 50},
+                                 {"projectileOverride", "a"}});
+    Skill& second = MakeSkill({{"Class", "Skill_Modifier"}, {"skillMaxLevel", 1}, {"projectileOverride", "b"}});
+    Skill& stranger = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}, {"skillManaCost", 100}});
+    skill.SetSkillLevel(1);
+    for (Skill* linked : {&modifier, &stranger, &second}) skill.AddModifier(linked->GetObjectId());
+    skill.AddModifier(0);
+    EXPECT_FLOAT_EQ(skill.GetManaCost(), 10);
+
+    // Each of these changes the cost at once.
+    m_owner.isMonster = true;  // whose skills are enabled as they are learned
+    modifier.SetSkillLevel(1);
+    EXPECT_FLOAT_EQ(skill.GetManaCost(), 5.5f);
+    modifier.SetSkillLevel(2);
+    EXPECT_FLOAT_EQ(skill.GetManaCost(), 6);
+    skill.SetSkillLevel(2);
+    EXPECT_FLOAT_EQ(skill.GetManaCost(), 11);
+    skill.AddModifier(modifier.GetObjectId());  // counts twice
+    EXPECT_FLOAT_EQ(skill.GetManaCost(), 0);
+    EXPECT_FLOAT_EQ(skill.GetModifierSum().manaCost, 24);
+
+    SkillProfile_ProjectileModifiers projectile;
+    skill.GetSkillProjectileModifierData(projectile, true);
+    EXPECT_EQ(projectile.projectileOverride, "a");
+    second.SetSkillLevel(1);
+    projectile = {};
+    skill.GetSkillProjectileModifierData(projectile, 1, true);
+    EXPECT_EQ(projectile.projectileOverride, "a");  // the one that stands last
+
+    skill.SetSkillLevel(0);
+    EXPECT_FLOAT_EQ(skill.GetModifierSum().manaCost, 0);
+
+    std::string name = "none";
+    unsigned level = 7;
+    skill.GetModifierInfo(1, name, level);  // no modifier
+    skill.GetModifierInfo(4, name, level);  // past the end
+    EXPECT_EQ(name, "none");
+    skill.GetModifierInfo(0, name, level);
+    EXPECT_EQ(name, modifier.GetObjectName());
+    EXPECT_EQ(level, 2u);
+}
+
+TEST_F(Skills, ASkillThatBuildsOnOthersNeedsOneOfThem) {
+    Skill& skill = MakeSkill();
+    EXPECT_TRUE(skill.IsBaseSkillEnabled());
+    Skill& first = MakeSkill();
+    Skill& second = MakeSkill();
+    first.SetAugmentedSkillLevel(3);  // nobody has learned it
+    skill.AddBaseSkill(first.GetObjectId());
+    skill.AddBaseSkill(second.GetObjectId());
+    EXPECT_FALSE(skill.IsBaseSkillEnabled());
+    second.SetSkillLevel(1);
+    EXPECT_TRUE(skill.IsBaseSkillEnabled());
+}
+
+// --- Skills that cast themselves -------------------------------------------------------------------------------------
+
+class AutoCastSkills : public Skills {
+protected:
+    AutoCastSkills() {
+        m_world.Text("tagAutoSkillCondition01", L"%d%% below %.0f%%");
+        m_world.Record("controller", {{"triggerType", "LowHealth"}, {"chanceToRun", 30}});
+        m_world.Record("answer", {{"Class", "Skill"}, {"skillMaxLevel", 10}});
+        m_owner.character = &m_character;
+    }
+    LoadTable GetRecord(const std::string& autoCastSkill) {
+        return {{"Class", "Skill"},
+                {"skillMaxLevel", 10},
+                {"autoCastSkill", autoCastSkill},
+                {"autoCastController", "controller"}};
+    }
+};
+
+TEST_F(AutoCastSkills, TheSkillOfTheRecordFollowsItsOwner) {
+    Skill& skill = MakeSkill(GetRecord("answer"));
+    Skill* answer = skill.GetAutoCastSkill();
+    ASSERT_TRUE(answer);
+    EXPECT_TRUE(skill.HasAutocastInDbr());
+    EXPECT_EQ(answer->GetAutoActivationText(), L"30% below 25%");
+    skill.SetSkillLevel(2);
+    skill.SetAugmentedSkillLevel(3);
+    EXPECT_EQ(answer->GetSkillLevel(), 5);
+    skill.Install(&m_character);
+    EXPECT_THAT(m_owner.autoCastSkills, ElementsAre(answer));
+    skill.UnInstall(&m_character);
+    EXPECT_THAT(m_owner.autoCastSkills, IsEmpty());
+}
+
+TEST_F(AutoCastSkills, APlayerLinksAnotherSkillInItsPlace) {
+    Skill& skill = MakeSkill(GetRecord("answer"));
+    skill.SetSkillLevel(4);
+    Skill* answer = skill.GetAutoCastSkill();
+    Skill& devotion = MakeSkill();
+    devotion.SetSkillLevel(3);
+    devotion.SetSkillOperation(Skill_Operation::Effect);
+
+    skill.SetAutocastSkill(&devotion, "controller", false);
+    EXPECT_EQ(answer->GetSkillLevel(), 1);
+    EXPECT_EQ(devotion.GetSkillLevel(), 3);  // which keeps its own
+    EXPECT_THAT(m_owner.autoCastSkills, ElementsAre(&devotion));
+    EXPECT_THAT(m_owner.services.autoCastSkills, ElementsAre(devotion.GetObjectId()));
+    skill.SetAutocastSkill(&devotion, "controller", true);
+    EXPECT_EQ(m_owner.services.autoCastSkills.size(), 1u);
+    skill.SetAutocastSkill(nullptr, "", false);
+    EXPECT_FALSE(skill.HasAutocastSkill());
+    EXPECT_TRUE(skill.HasAutocastInDbr());
+}
+
+// Records and players can have skills cast each other.
+TEST_F(AutoCastSkills, RingsEnd) {
+    m_world.Record("ring1", GetRecord("ring2"));
+    m_world.Record("ring2", GetRecord("Ring1"));
+    const unsigned before = ObjectManager::GetNumObjects();
+    m_world.Make<Skill>("ring1");
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before + 2);
+
+    Skill& first = MakeSkill();
+    Skill& second = MakeSkill();
+    first.SetAutocastSkill(&second, "controller", false);
+    second.SetAutocastSkill(&first, "controller", false);
+    first.SetSkillLevel(4);
+    EXPECT_EQ(first.GetSkillLevel(), 4);
+    EXPECT_EQ(second.GetSkillLevel(), 4);
+}
+
+// --- What a skill owns -----------------------------------------------------------------------------------------------
+
+TEST_F(Skills, PreviewPetsAreMadeWhenAskedForAndGoWithTheirLevel) {
+    m_world.Record("wolf", {{"Class", "Character"}});
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 3}, {"spawnObjects", {"", "wolf"}}});
+    const unsigned before = ObjectManager::GetNumObjects();
+    skill.SetSkillLevel(1);
+    EXPECT_EQ(skill.GetPetExtents(), 2);
+    skill.SetSkillLevel(2);
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before);
+    EXPECT_GE(skill.GetPetExtents(), 2);
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before + 1);
+    skill.SetSkillLevel(1);
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before);
+}
+
+TEST_F(Skills, SoundsAndPropsGoWithTheSkill) {
+    m_world.Record("crack", {{"Class", "SoundPak"}});
+    m_world.Record("drum", {{"Class", "Prop"}});
+    const unsigned before = ObjectManager::GetNumObjects();
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillHitSound", "crack"}, {"propName1", "drum"}});
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before + 1);
+    skill.PreLoad(false);
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before + 3);
+    ObjectManager::DestroyObject(&skill);
+    EXPECT_EQ(ObjectManager::GetNumObjects(), before);
+}
+
+// --- State from elsewhere --------------------------------------------------------------------------------------------
+
+TEST_F(Skills, OnlyTheMachineOfTheCharacterDecidesItsState) {
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}, {"exclusiveSkill", true}});
+    m_owner.character = &m_character;
+    const SkillState state{.level = 3, .enabled = true};
+    skill.ReceiveStateUpdate(state, false);
+    EXPECT_EQ(skill.GetSkillLevel(), 0);
+    skill.ReceiveStateUpdate(state, true);
+    EXPECT_EQ(skill.GetSkillLevel(), 3);
+
+    m_owner.announces = false;
+    skill.ReceiveStateUpdate({.level = 4}, false);
+    EXPECT_EQ(skill.GetSkillLevel(), 4);
+    EXPECT_THAT(m_owner.activeSkills, ElementsAre(&skill));
+    skill.ReceiveStateUpdate({}, false);
+    EXPECT_THAT(m_owner.activeSkills, IsEmpty());
+
+    skill.ReceiveActiveUpdate(m_character, {.subLevel = 2, .active = true}, false);
+    EXPECT_EQ(skill.GetActiveState().subLevel, 2);
+    EXPECT_EQ(m_owner.exclusiveSkill, skill.GetObjectId());
+}
+
+TEST_F(Skills, WithoutOwnerAndRecordTheDefaultsOfTheGameServe) {
+    m_world.Record("plain", {{"Class", "Skill"}});
+    Skill& skill = m_world.Make<Skill>("plain");
+    EXPECT_FALSE(skill.HasManager());
+    skill.SetSkillLevel(3);
+    skill.Update(m_character, 20);
+    EXPECT_EQ(skill.GetCurrentLevel(), 0u);  // no level can be reached
+    EXPECT_EQ(skill.GetManaCost(), 0);
+}
+
+}  // namespace
