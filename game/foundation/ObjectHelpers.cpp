@@ -20,4 +20,8 @@ void GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere
     gEngine->GetWorld()->GetEntitiesInSphere(out, region, sphere, true, 2);
 }
 
+bool CloserToPoint::operator()(const Entity* a, const Entity* b) const {
+    return World::GetDistanceSquared(point, a->GetCoords()) < World::GetDistanceSquared(point, b->GetCoords());
+}
+
 }  // namespace GAME

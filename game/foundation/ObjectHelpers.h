@@ -29,4 +29,10 @@ void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sph
     }
 }
 
+// Puts what is nearer to a place first: std::ranges::sort(entities, CloserToPoint{place}).
+struct CloserToPoint {
+    WorldVec3 point;
+    bool operator()(const Entity* a, const Entity* b) const;
+};
+
 }  // namespace GAME

@@ -1,3 +1,5 @@
+#include "game/character/AnimationSet.h"
+#include "game/character/Character.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillProfile.h"
 
@@ -25,7 +27,15 @@ void Skill::PlayCastSound(const WorldVec3&) const {}
 void Skill::PlayUnCastSound(const WorldVec3&) const {}
 void Skill::PlayCastSounds(const WorldVec3&, bool) const {}
 void Skill::PlayActivatedSounds(const WorldVec3&, bool) const {}
-bool Skill::StartSpecialAnimation(Character&, float, bool) { return {}; }
+bool Skill::StartSpecialAnimation(Character& character, float speed, bool loop) {
+    const Name& clip = GetSkillProfile().GetSpecialAnimationName();
+    AnimationSet* clips = character.GetAnimationSet();
+    if (clip == Name::noName || !clips) return false;
+    if (!clips->PlayAnimation(character, AnimationSet_Type::Special, clip, speed, loop, 0)) return false;
+    clips->SetCurrentType(AnimationSet_Type::Special);
+    CaptureAnimationRagDollInfo(character);
+    return true;
+}
 bool Skill::StartNormalAnimation(Character&, AnimationSet_Type, const Name&, float, bool, unsigned) { return {}; }
 void Skill::CaptureAnimationRagDollInfo(const Character&) {}
 void Skill::ApplyActiveWorldVisualEffects(Character&, bool) {}

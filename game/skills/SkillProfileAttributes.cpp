@@ -1,11 +1,22 @@
 #include "engine/events/GameEvents.h"
+#include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/combat/CharAttributeStore.h"
+#include "game/combat/ConversionAttribute.h"
+#include "game/combat/RacialBonus.h"
 #include "game/skills/SkillAttributes.h"
 #include "game/skills/SkillProfile.h"
 
 namespace GAME {
 
+// In loading order.
 struct SkillProfile::Stores {
+    CharAttributeStore_Skill statistics;
+    CharAttributeStore_SkillPenalty penalties;
+    CharAttributeStore_SkillPenaltyReduction penaltyReductions;
     SkillAttributeStore_Skill skill;
+    DefenseAttributeStore_Skill defense;
+    ConversionAttributeStore_Skill conversion;
+    RacialBonus racialBonus;
 };
 
 SkillProfile::SkillProfile()
@@ -13,23 +24,64 @@ SkillProfile::SkillProfile()
 
 SkillProfile::~SkillProfile() = default;
 
-void SkillProfile::LoadStores(const LoadTable& record) { m_stores->skill.Load(record, 0); }
+void SkillProfile::LoadStores(const LoadTable& record) {
+    constexpr float kNoJitter = 0;  // a skill gives everybody the same
+    m_stores->statistics.Load(record, kNoJitter);
+    m_stores->penalties.Load(record);
+    m_stores->penaltyReductions.Load(record);
+    m_stores->skill.Load(record, kNoJitter);
+    m_stores->defense.Load(record, kNoJitter);
+    m_stores->conversion.Load(record, kNoJitter);
+    m_stores->racialBonus.Load(record);
+}
 
+const CharAttributeStore_Skill& SkillProfile::GetCharAttrStore() const { return m_stores->statistics; }
+const CharAttributeStore_SkillPenalty& SkillProfile::GetCharAttrStorePenalty() const { return m_stores->penalties; }
+const CharAttributeStore_SkillPenaltyReduction& SkillProfile::GetCharAttrStorePenaltyReduction() const {
+    return m_stores->penaltyReductions;
+}
 const SkillAttributeStore_Skill& SkillProfile::GetSkillAttrStore() const { return m_stores->skill; }
+const DefenseAttributeStore_Skill& SkillProfile::GetDefenseAttrStore() const { return m_stores->defense; }
+const ConversionAttributeStore_Skill& SkillProfile::GetConversionAttrStore() const { return m_stores->conversion; }
+const RacialBonus& SkillProfile::GetRacialBonus() const { return m_stores->racialBonus; }
+
+void SkillProfile::GetCharAttributes(CharAttributeAccumulator& sum, unsigned level) const {
+    m_stores->statistics.AddToAccumulator(sum, level);
+}
+
+void SkillProfile::GetCharAttributesPenalty(CharAttributeAccumulator& sum, unsigned level) const {
+    m_stores->penalties.AddToAccumulator(sum, level);
+}
+
+void SkillProfile::GetCharAttributesPenaltyReduction(CharAttributeAccumulator& sum, unsigned level) const {
+    m_stores->penaltyReductions.AddToAccumulator(sum, level);
+}
 
 void SkillProfile::GetSkillAttributes(SkillAttributeAccumulator& sum, unsigned level) const {
     m_stores->skill.AddToAccumulator(sum, level, 1);
 }
-void SkillProfile::GetCharAttributes(CharAttributeAccumulator&, unsigned) const {}
-void SkillProfile::GetCharAttributesPenalty(CharAttributeAccumulator&, unsigned) const {}
-void SkillProfile::GetCharAttributesPenaltyReduction(CharAttributeAccumulator&, unsigned) const {}
+
 void SkillProfile::GetOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
 void SkillProfile::GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
 void SkillProfile::GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned) const {}
 void SkillProfile::GetRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned) const {}
-void SkillProfile::GetDefenseAttributes(CombatAttributeAccumulator&, unsigned) const {}
-void SkillProfile::GetConversionAttributes(ConversionAttributeAccumulator&, unsigned, float) const {}
-void SkillProfile::GetRacialBonusDamage(const std::vector<std::string>&, RacialBonus_Damage&, unsigned, float) const {}
-void SkillProfile::GetRacialBonusDefense(const std::vector<std::string>&, RacialBonus_Defense&, unsigned) const {}
+
+void SkillProfile::GetDefenseAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
+    m_stores->defense.AddToAccumulator(sum, level);
+}
+
+void SkillProfile::GetConversionAttributes(ConversionAttributeAccumulator& sum, unsigned level, float scale) const {
+    m_stores->conversion.AddToAccumulator(sum, level, scale);
+}
+
+void SkillProfile::GetRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage& sum, unsigned level,
+                                        float scale) const {
+    m_stores->racialBonus.ContributeDamage(races, sum, level, scale);
+}
+
+void SkillProfile::GetRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense& sum,
+                                         unsigned level) const {
+    m_stores->racialBonus.ContributeDefense(races, sum, level);
+}
 
 }  // namespace GAME
