@@ -120,20 +120,40 @@ public:
     // --- What slows and reductions do to the character ---------------------------------------------------------------
     float ContributeOffensiveAbility(float ability) const;
     float ContributeDefensiveAbility(float ability) const;
-    float ContributeOffensiveReduction() const;
-    float ContributeDefensiveReduction() const;
-    float ContributeFumbleDamage() const;
-    float ContributeProjectileFumbleDamage() const;
-    float ContributeTotalDamageReductionPercent() const;
-    float ContributeTotalDamageReductionAbsolute() const;
-    float ContributePhysicalDamageReductionPercent() const;
-    float ContributeElementalDamageReductionPercent() const;
-    float ContributeTotalResistanceReductionPercent() const;
-    float ContributeTotalResistanceReductionAbsolute() const;
-    float ContributePhysicalResistanceReductionPercent() const;
-    float ContributePhysicalResistanceReductionAbsolute() const;
-    float ContributeElementalResistanceReductionPercent() const;
-    float ContributeElementalResistanceReductionAbsolute() const;
+    float ContributeOffensiveReduction() const { return GetFixedDamage(CombatAttributeType::OffensiveReduction); }
+    float ContributeDefensiveReduction() const { return GetFixedDamage(CombatAttributeType::DefensiveReduction); }
+    float ContributeFumbleDamage() const { return GetFixedDamage(CombatAttributeType::Fumble); }
+    float ContributeProjectileFumbleDamage() const { return GetFixedDamage(CombatAttributeType::ProjectileFumble); }
+    float ContributeTotalDamageReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::TotalDamageReductionPercent);
+    }
+    float ContributeTotalDamageReductionAbsolute() const {
+        return GetFixedDamage(CombatAttributeType::TotalDamageReductionAbsolute);
+    }
+    float ContributePhysicalDamageReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::PhysicalDamageReductionPercent);
+    }
+    float ContributeElementalDamageReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::ElementalDamageReductionPercent);
+    }
+    float ContributeTotalResistanceReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::TotalResistanceReductionPercent);
+    }
+    float ContributeTotalResistanceReductionAbsolute() const {
+        return GetFixedDamage(CombatAttributeType::TotalResistanceReductionAbsolute);
+    }
+    float ContributePhysicalResistanceReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::PhysicalResistanceReductionPercent);
+    }
+    float ContributePhysicalResistanceReductionAbsolute() const {
+        return GetFixedDamage(CombatAttributeType::PhysicalResistanceReductionAbsolute);
+    }
+    float ContributeElementalResistanceReductionPercent() const {
+        return GetFixedDamage(CombatAttributeType::ElementalResistanceReductionPercent);
+    }
+    float ContributeElementalResistanceReductionAbsolute() const {
+        return GetFixedDamage(CombatAttributeType::ElementalResistanceReductionAbsolute);
+    }
     float GetRunSpeed(float speed) const;
     float GetAttackSpeed(float speed) const;
     float ContributeSpellCastSpeed(float speed) const;
@@ -152,9 +172,21 @@ private:
     float GetFixedDamage(CombatAttributeType type) const { return m_durationDamage.GetFixedDamage(type); }
     float GetTotal(CharAttributeType) const;
     float Evaluate(CombatFormula, float missing) const;
-    float EvaluateAbility(CombatFormula, CombatAttributeType reduction) const;
+    bool Evades(CharAttributeType chance, const char* kind, const char* outcome, RandomUniform&) const;
+    // The chance of a block, and whether it blocks.
+    bool RollBlock(CombatFormula, const char* kind, float maxChance, float& chance, RandomUniform&) const;
+
+    // Hands each filter to a function until that gives true. Filters may come and go meanwhile.
     template <class Ask>
-    bool AskFilters(Ask ask);
+    bool AskFilters(Ask ask) {
+        bool isAnswered = false;
+        ++m_numFilterWalks;
+        for (size_t i = 0; i < m_filters.size() && !isAnswered; ++i) {
+            if (m_filters[i]) isAnswered = ask(*m_filters[i]);
+        }
+        if (--m_numFilterWalks == 0) std::erase(m_filters, nullptr);
+        return isAnswered;
+    }
 
     Character* m_character = nullptr;
     int m_blockRecoveryMs = 0;  // no shield blocks meanwhile
@@ -163,7 +195,7 @@ private:
     int m_lastAttackTime = 0;
     DurationDamageManager m_durationDamage;
 
-    std::shared_ptr<const CombatRules> m_rules;  // never null
+    const CombatRules* m_rules;  // never null
     std::unique_ptr<EquipManager> m_equipment;
     float m_handDamageMin = 0, m_handDamageMax = 0;
     float m_hitThreshold = 0;  // share of the life limit that makes the character react

@@ -62,14 +62,44 @@ public:
     void SetFixedDamageReplica(const std::vector<FixedDurationDamageReplication>&);
 
 private:
+    // Adds are ignored for whoever is dead or can't be hurt.
+    bool Takes(float value, float seconds) const;
+    float ModifyDuration(CombatAttributeType, float seconds) const;
+    DurationDamageRecord& GetRecord(CombatAttributeType, unsigned attackerId);
+    FixedDurationDamageRecord& GetFixedRecord(CombatAttributeType);
+    void RenewFixedValues();
+
+    float ExecuteDamage(float& maxModifier);
+    bool DealDamage(CombatAttributeType, unsigned attackerId, float damage, const std::vector<unsigned>& skillIds);
+    void Consume();
+    void ShowText(int elapsedMs, float damage, float modifier);
+    void UpdateFxAndInfluence();
+    void UpdateInvoluntaryEffect();
+    void UpdateInfluence();
+    void UpdateDamageEffects();
+    void StartDamageEffect(CombatAttributeType);
+    void Drop();
+    bool IsQuiet() const;
+
     Character* m_character = nullptr;
     CombatManager* m_combatManager = nullptr;
     unsigned m_attackerId = 0;
 
+    int m_textMs = 0;       // since the last text
+    bool m_isQuiet = true;  // nothing acts, and nothing is left to be ended
     bool m_attackSpeedChanged = false, m_runSpeedChanged = false;
+    float m_attackSlow = 0, m_runSlow = 0;  // as of the last update
+    float m_textDamage = 0;                 // since the last text, and the highest modifier in it
+    float m_textModifier = 0;
+
+    CombatAttributeType m_involuntaryEffect{};  // that is started; this and the next: 0 for none
+    CombatAttributeType m_influence{};
+    uint64_t m_damageEffects = 0;  // those that are started: a bit for each type
+
     std::vector<DurationDamageRecord> m_damages;                  // one for each type and attacker
     std::vector<FixedDurationDamageRecord> m_fixed;               // one for each type
-    std::array<float, kNumCombatAttributeTypes> m_fixedValues{};  // that act now, by type
+    unsigned m_numDrops = 0;                                      // so often all of them were dropped
+    std::array<float, kNumCombatAttributeTypes> m_fixedValues{};  // that hold now, by type
 };
 
 }  // namespace GAME

@@ -49,6 +49,7 @@ struct AttackFields {
 class ParametersCombat : public AttackFields {
 public:
     explicit ParametersCombat(RandomUniform& generator);
+    explicit ParametersCombat(const AttackFields& fields) : AttackFields(fields) {}  // without damages
     ParametersCombat(const ParametersCombat&) = default;
     ParametersCombat& operator=(const ParametersCombat&);
     virtual ~ParametersCombat() = default;

@@ -1,0 +1,122 @@
+// Damage on its way to the character's life, and what the character gives back.
+
+#include <algorithm>
+
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/combat/CombatFilter.h"
+#include "game/combat/CombatLog.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Bonus.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillServicesBase.h"
+
+namespace GAME {
+
+namespace {
+
+// As the statistics name it. Players have no description, but a name.
+std::string GetOpponentName(const Character& opponent) {
+    const std::string& tag = opponent.GetDescriptionTag();
+    const PlayerManagerClient& players = *gGameEngine->GetPlayerManagerClient();
+    if (!tag.empty() || !players.IsPlayerInList(opponent.GetObjectId())) return tag;
+    return LocalizationManager::Instance().ToChar(players.GetPlayerName(opponent.GetObjectId()));
+}
+
+// Sends a character's answer to whoever attacked it, and counts it for a player. An attack that lands uses up its
+// damages, so they are summed up before.
+void StrikeBack(Character& character, unsigned attackerId, ParametersCombat& answer, PlayStatsDamageType::Kind kind) {
+    answer.attackerId = character.GetObjectId();
+    Character* attacker = ObjectManager::GetObject<Character>(attackerId);
+    if (!attacker) return;
+    float absolute = 0, overTime = 0;
+    answer.GetDamage().GetTotalDamage(nullptr, absolute, overTime);
+    const bool landed = character.AttackTarget(0, *attacker, answer, false, 0, 0);
+    if (landed && DynamicCast<Player>(&character)) character.GetPlayStats().TallyDamageInflicted(absolute, {kind, {}});
+}
+
+}  // namespace
+
+bool CombatManager::ApplyDamage(float amount, const PlayStatsDamageType& statsType, CombatAttributeType type,
+                                const std::vector<unsigned>& skillIds) {
+    if (!(amount > 0)) return true;
+    Character& defender = *m_character;
+    const unsigned attackerId = m_attack.attackerId;
+    const bool wasAlive = defender.GetCurrentLife() > 0;
+    defender.PrimeAbsEffect(type, amount, std::min(amount * gGameEngine->GetAbsMaxDamageScaling(), 1.0f));
+
+    if (m_attack.racialDefensePool > 0) {
+        const float absorbed = std::min(m_attack.racialDefensePool, amount);
+        LOG_COMBAT("^y  Racial Bonus Defense (%f) filtered (%f) damage\n", m_attack.racialDefensePool, absorbed);
+        m_attack.racialDefensePool -= absorbed;
+        amount -= absorbed;
+        if (amount <= 0) return false;
+    }
+    const bool isAbsorbed = AskFilters([&](CombatFilter& filter) {
+        amount = filter.ModifyDamage(amount, type);
+        return !(amount > 0);
+    });
+    if (isAbsorbed) return false;
+
+    defender.SubtractLife(amount, statsType, false, true);
+    LOG_COMBAT("^y    Damage %f to Defender 0x%x (%s)\n", amount, defender.GetObjectId(),
+               GetCombatAttributeTypeName(type));
+    gGameEngine->RegisterDamage(defender.GetObjectId(), attackerId, amount);
+
+    if (!wasAlive || defender.GetCurrentLife() > 0) return true;
+    for (const unsigned skillId : skillIds) {
+        const Character* attacker = ObjectManager::GetObject<Character>(attackerId);
+        SkillServicesBase* services = attacker ? attacker->GetSkillManager().GetSkillServices() : nullptr;
+        if (services) services->EnemyDeath(skillId, defender.GetObjectId());
+    }
+    return true;
+}
+
+void CombatManager::Retaliation(const ParametersCombat& attack, SkillManager& defenderSkills) {
+    RandomUniform generator(attack.randoms.values[AttackRandoms::kRetaliation]);
+    ParametersCombat answer(generator);
+    CombatAttributeAccumulator& damage = answer.GetDamage();
+    m_character->GetEquipRetaliationAttributes(damage);
+    m_character->ContributeMiscRetaliationAttributes(damage);
+    m_character->ContributeGameBalanceRetaliationAttributes(damage);
+    defenderSkills.GetRetaliationAttributes(damage, 0);
+    damage.ModifyDamage();
+    damage.ProcessDamage(*m_character, {}, 0, 0);
+    if (damage.IsEmpty()) return;
+
+    answer.style = ParametersCombatStyle::Retaliation;
+    answer.offensiveAbility = DesignerCalculateOffensiveAbility(0);
+    StrikeBack(*m_character, attack.attackerId, answer, PlayStatsDamageType::kRetaliation);
+}
+
+void CombatManager::ReflectCombatDamage(ParametersCombat& reflected, unsigned attackerId) {
+    if (reflected.GetDamage().IsEmpty()) return;
+    reflected.style = ParametersCombatStyle::Reflection;
+    StrikeBack(*m_character, attackerId, reflected, PlayStatsDamageType::kReflection);
+}
+
+void CombatManager::RecordHit(const Character* attacker, unsigned mainPlayerId, bool attackerIsMainPlayer,
+                              float attackerOffensiveAbility) {
+    const bool isMainPlayer = m_character->GetObjectId() == mainPlayerId;
+    if (!attacker || attackerIsMainPlayer == isMainPlayer) return;
+    if (attackerIsMainPlayer) {
+        attacker->GetPlayStats().SetLastMonsterHitName(GetOpponentName(*m_character),
+                                                       DesignerCalculateDefensiveAbility(0));
+    } else {
+        m_character->GetPlayStats().SetLastMonsterHitByName(GetOpponentName(*attacker), attackerOffensiveAbility);
+    }
+}
+
+void CombatManager::GiveBonus(const Bonus& bonus, unsigned characterId) {
+    if (Character* character = ObjectManager::GetObject<Character>(characterId)) {
+        character->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,86 @@
+#include "game/combat/CombatRules.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+
+namespace GAME {
+
+namespace {
+
+struct RegionKey {
+    CombatAttributeRegion region;
+    RecordKey key;
+};
+constexpr RegionKey kRegionKeys[] = {
+    {CombatAttributeRegion::FullyProtected, "combatRegionFullyProtectedChance"},
+    {CombatAttributeRegion::Unprotected, "combatRegionUnprotectedChance"},
+    {CombatAttributeRegion::Head, "combatRegionHeadChance"},
+    {CombatAttributeRegion::Chest, "combatRegionTorsoChance"},
+    {CombatAttributeRegion::Arms, "combatRegionArmsChance"},
+    {CombatAttributeRegion::Legs, "combatRegionLegsChance"},
+    {CombatAttributeRegion::Feet, "combatRegionFeetChance"},
+    {CombatAttributeRegion::Shoulders, "combatRegionShouldersChance"},
+};
+
+// In the order of the formulas. One of them has always been misspelt.
+constexpr const char* kFormulaKeys[] = {
+    "physicsStrengthEquation",
+    "physicalDamageEquation",
+    "physicalDurationDamageEquation",
+    "physicalDamagePercentage",
+    "physicalDamageBonus",
+    "pierceDamageEquation",
+    "magicalDamageEquation",
+    "magicalDurationDamageEquation",
+    "physicalDamageDefenseEquationDGP",
+    "physcialDamageDefenseEquationDLEP",
+    "offensiveAbilityEquation",
+    "defensiveAbilityEquation",
+    "probabilityToHitEquation",
+    "meleeBlockEquation",
+    "projectileBlockEquation",
+    "shieldDamageReductionEquationDGB",
+    "shieldDamageReductionEquationDLEB",
+    "normalPTHEquation",
+};
+static_assert(std::size(kFormulaKeys) == kNumCombatFormulas);
+
+}  // namespace
+
+CombatRules::CombatRules(const LoadTable& record) {
+    for (const auto& [region, key] : kRegionKeys) {
+        const auto weight = static_cast<unsigned>(std::max(record.GetInt(key), 0));
+        regions.push_back({region, weight});
+        totalWeight += weight;
+    }
+    for (int i = 0; i < kNumCombatFormulas; ++i) {
+        const std::string text = record.GetString(std::string_view(kFormulaKeys[i]));
+        if (text.empty() || formulas[i].Compile(text.c_str())) continue;
+        gEngine->Log(1, "-=- Combat Manager Equation load failure : %s", kFormulaKeys[i]);
+    }
+    physicsStrengthMin = record.GetFloat("physicsStrengthMin");
+    physicsStrengthMax = record.GetFloat("physicsStrengthMax");
+    for (size_t i = 0; i < hitBands.size(); ++i) {
+        const std::string number = std::to_string(i + 1);
+        hitBands[i].threshold = record.GetFloat("pthThreshold" + number);
+        hitBands[i].modifier = record.GetFloat("pthDamageModifier" + number);
+    }
+    criticalHitEffect = record.GetString("criticalhitFxPak");
+    projectileCriticalHitEffect = record.GetString("projectileCritFxPak");
+    ObjectManager::CacheEx(criticalHitEffect);
+    ObjectManager::CacheEx(projectileCriticalHitEffect);
+}
+
+const CombatRules& CombatRules::Get(const std::string& recordName) {
+    static const char user = 0;
+    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
+    const CriticalSectionLock lock(LoadTable::GetDerivedLock());
+    std::shared_ptr<const void>& slot = record.Derived(&user);
+    if (!slot) slot = std::make_shared<const CombatRules>(record);
+    return *static_cast<const CombatRules*>(slot.get());
+}
+
+}  // namespace GAME

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "game/combat/CombatTypes.h"
+#include "game/foundation/EquationAlgebra.h"
+
+namespace GAME {
+
+class LoadTable;
+
+enum class CombatFormula : int {
+    PhysicsStrength,
+    PhysicalDamage,
+    PhysicalDurationDamage,
+    PhysicalDamagePercentage,
+    PhysicalDamageBonus,
+    PierceDamage,
+    MagicalDamage,
+    MagicalDurationDamage,
+    DefenseAgainstGreaterDamage,  // greater than the protection
+    DefenseAgainstSmallerDamage,  // or as great
+    OffensiveAbility,
+    DefensiveAbility,
+    ProbabilityToHit,
+    MeleeBlock,
+    ProjectileBlock,
+    ShieldAgainstGreaterDamage,  // greater than the block value
+    ShieldAgainstSmallerDamage,
+    NormalHit,
+};
+constexpr int kNumCombatFormulas = static_cast<int>(CombatFormula::NormalHit) + 1;
+
+// What a combat record lays down: where blows land, how well they hit, what they do. All characters that name the
+// record share it.
+struct CombatRules {
+    struct RegionWeight {
+        CombatAttributeRegion region;
+        unsigned weight;
+    };
+    struct HitBand {
+        float threshold = 0;
+        float modifier = 0;
+    };
+
+    CombatRules() = default;
+    explicit CombatRules(const LoadTable& record);
+    static const CombatRules& Get(const std::string& recordName);  // it lives as long as its record
+
+    const EquationAlgebra& GetFormula(CombatFormula formula) const { return formulas[static_cast<int>(formula)]; }
+
+    std::vector<RegionWeight> regions;
+    unsigned totalWeight = 0;
+    std::array<EquationAlgebra, kNumCombatFormulas> formulas;  // empty where the record has none
+    float physicsStrengthMin = 0, physicsStrengthMax = 0;
+    std::array<HitBand, 6> hitBands;
+    std::string criticalHitEffect, projectileCriticalHitEffect;  // records of effect packs
+};
+
+}  // namespace GAME
