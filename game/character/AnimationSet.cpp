@@ -1,27 +1,248 @@
 #include "game/character/AnimationSet.h"
 
+#include <array>
+#include <memory>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Random.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/Resource.h"
+#include "engine/data/Text.h"
+#include "engine/graphics/GraphicsAnim.h"
+#include "engine/graphics/GraphicsEngine.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/Actor.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterKeys.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/player/actions/CharacterActionHandler.h"
+
 namespace GAME {
 
-AnimationSet::AnimationSet(const LoadTable&, EquipManager_HandState) : m_table(nullptr) {}
-bool AnimationSet::PlayAnimation(Actor&, AnimationSet_Type, const Name&, float, bool, unsigned) const { return false; }
-bool AnimationSet::IsEmpty(AnimationSet_Type) const { return m_table == nullptr; }
-float AnimationSet::GetAnimSpeed(AnimationSet_Type) const { return 1; }
-float AnimationSet::GetDuration(AnimationSet_Type) const { return 0; }
-const GraphicsAnim* AnimationSet::GetClip(AnimationSet_Type, const Name&) const { return nullptr; }
-AnimationSet_Type AnimationSet::GetAnimTextAsType(const std::string&) { return AnimationSet_Type::None; }
-const char* AnimationSet::GetAnimTypeAsText(AnimationSet_Type) { return "None"; }
+namespace {
 
-AnimationSingle::~AnimationSingle() = default;
-bool AnimationSingle::Load(const std::string&, float) { return m_clip != nullptr; }
-void AnimationSingle::PreLoad(bool) {}
-bool AnimationSingle::Play(Actor&, const Name&, float, bool, int) { return m_speed != 0 && m_clip; }
-void AnimationSingle::PoseAtEnd(Actor&) {}
+constexpr const char* kTypeNames[] = {
+    "None",         "AttackIdle",     "IdleTransition", "LongIdle",        "Fidget",         "Run",
+    "Walk",         "Pickup",         "PassItem",       "Chat",            "Stun",           "CriticalHit",
+    "Die",          "BuffSelf",       "BuffOther",      "SpellCast",       "Attack",         "Special",
+    "Spawn",        "Respawn",        "BeginMount",     "Mount",           "Dismount",       "EndDismount",
+    "AttTurnRight90", "AttTurnLeft90", "AttTurnRight180", "AttTurnLeft180", "TurnRight90",   "TurnLeft90",
+    "TurnRight180", "TurnLeft180",    "Alert",          "Waiting",         "Rally",          "Emote",
+    "Flee",         "GetUpFaceDown",  "GetUpFaceUp",    "ChannelStart",    "Channel",        "TakeHit",
+    "Kick",
+};
+static_assert(std::size(kTypeNames) == kNumAnimationTypes);
 
-AnimationSoundTable::~AnimationSoundTable() = default;
-void AnimationSoundTable::Add(const Name&, const std::string&, float) {}
-void AnimationSoundTable::Play(const Name&, const WorldCoords&) {}
-void AnimationSoundTable::PreLoad() {}
-void AnimationSoundTable::Clear() {}
-unsigned AnimationSoundTable::CalculateAllocatedMemory() const { return 0; }
+// What the keys of each way of holding weapons begin with.
+constexpr const char* kStyleNames[] = {"unarmed",  "sHanded",  "melee2h", "spear",     "staff",
+                                       "ranged1h", "ranged2h", "dHanded", "dualRanged"};
+constexpr int kNumStyles = static_cast<int>(std::size(kStyleNames));
+
+constexpr int kAttack = static_cast<int>(AnimationSet_Type::Attack);
+constexpr bool IsAttackTurn(int type) {
+    return type >= static_cast<int>(AnimationSet_Type::AttTurnRight90) &&
+           type <= static_cast<int>(AnimationSet_Type::AttTurnLeft180);
+}
+
+struct Clip {
+    GraphicsAnim* anim;
+    Name name;
+    float speed;
+    int weight;
+};
+using Clips = std::vector<Clip>;
+
+// "creatures/goblin/run.anm" gives "run".
+std::string GetStem(const std::string& file) {
+    const size_t begin = file.find_last_of("/\\") + 1;
+    return file.substr(begin, file.find_last_of('.') - begin);
+}
+
+Clips LoadClips(const LoadTable& record, const std::string& prefix) {
+    Clips clips;
+    for (int number = 1;; ++number) {
+        const std::string suffix = std::to_string(number);
+        const std::string file = record.GetString(prefix + "Animation" + suffix);
+        if (file.empty()) return clips;
+        GraphicsAnim* const anim = gEngine->GetGraphicsEngine()->LoadAnimation(file);
+        if (!anim) continue;
+        clips.push_back({anim, Name::Create(record.GetString(prefix + "AnimationName" + suffix, GetStem(file))),
+                         record.GetFloat(prefix + "AnimationSpeed" + suffix, 1),
+                         record.GetInt(prefix + "AnimationWeight" + suffix, 1)});
+    }
+}
+
+}  // namespace
+
+struct AnimationTable {
+    std::array<Clips, kNumAnimationTypes> clips;
+
+    const Clips& Get(AnimationSet_Type type) const {
+        const unsigned index = static_cast<unsigned>(type);
+        return clips[index < clips.size() ? index : 0];
+    }
+};
+
+namespace {
+
+// All that one record tells of clips, by the way of holding weapons.
+struct AnimationTables {
+    std::array<AnimationTable, kNumStyles> styles;
+
+    explicit AnimationTables(const LoadTable& record) {
+        for (int style = 0; style < kNumStyles; ++style) {
+            for (int type = 0; type < kNumAnimationTypes; ++type) {
+                styles[style].clips[type] = LoadClips(record, std::string(kStyleNames[style]) + kTypeNames[type]);
+            }
+            FillGaps(styles[style]);
+        }
+    }
+
+    // A character with a weapon moves like one without, but doesn't strike like one. Players attack sideways with the
+    // turns, and an attack without a clip fails.
+    void FillGaps(AnimationTable& table) const {
+        for (int type = 0; type < kNumAnimationTypes; ++type) {
+            if (!table.clips[type].empty() || type == kAttack) continue;
+            table.clips[type] = IsAttackTurn(type) ? table.clips[kAttack] : styles[0].clips[type];
+        }
+    }
+};
+
+const AnimationTable& GetTable(const LoadTable& character, EquipManager_HandState handState) {
+    const std::string file = character.GetString(CharacterKeys::kAnimationFileName);
+    const LoadTable& record = file.empty() ? character : ObjectManager::GetLoadTable(file);
+
+    CriticalSectionLock lock(LoadTable::GetDerivedLock());
+    std::shared_ptr<const void>& tables = record.Derived(kStyleNames);
+    if (!tables) tables = std::make_shared<const AnimationTables>(record);
+    const int style = static_cast<int>(handState);
+    return static_cast<const AnimationTables*>(tables.get())->styles[style >= 0 && style < kNumStyles ? style : 0];
+}
+
+const Clip& PickByWeight(const Clips& clips) {
+    int total = 0;
+    for (const Clip& clip : clips) total += clip.weight;
+    if (clips.size() == 1 || total <= 0) return clips.front();
+
+    int draw = GameRand() % total;
+    for (const Clip& clip : clips) {
+        draw -= clip.weight;
+        if (draw < 0) return clip;
+    }
+    return clips.back();
+}
+
+const Clip* FindClip(const Clips& clips, const Name& name) {
+    for (const Clip& clip : clips) {
+        if (name.IsEmpty() || clip.name == name) return &clip;
+    }
+    return nullptr;
+}
+
+const Clip* PickClip(const Clips& clips, const Name& name, unsigned iteration) {
+    if (clips.empty() || !name.IsEmpty()) return FindClip(clips, name);
+    return iteration == 0 ? &PickByWeight(clips) : &clips[(iteration - 1) % clips.size()];
+}
+
+int GetBlendMs(Actor& actor) {
+    const Character* const character = DynamicCast<Character>(&actor);
+    const float blendMs = character ? character->GetActionHandler().GetBlendTime() : 0;
+    return blendMs > 0 ? static_cast<int>(blendMs) : kAnimationBlendMs;
+}
+
+}  // namespace
+
+AnimationSet::AnimationSet(const LoadTable& character, EquipManager_HandState handState)
+    : m_table(&GetTable(character, handState)) {}
+
+bool AnimationSet::PlayAnimation(Actor& actor, AnimationSet_Type type, const Name& name, float speed, bool loop,
+                                 unsigned iteration) const {
+    const Clip* const clip = PickClip(m_table->Get(type), name, iteration);
+    return actor.PlayAnimation(0, clip ? clip->anim : nullptr, loop, clip ? clip->speed * speed : speed,
+                               GetBlendMs(actor));
+}
+
+bool AnimationSet::IsEmpty(AnimationSet_Type type) const { return m_table->Get(type).empty(); }
+
+float AnimationSet::GetAnimSpeed(AnimationSet_Type type) const {
+    const Clips& clips = m_table->Get(type);
+    return clips.empty() || !(clips.front().speed > 0) ? 1 : clips.front().speed;
+}
+
+float AnimationSet::GetDuration(AnimationSet_Type type) const {
+    const Clips& clips = m_table->Get(type);
+    return clips.empty() ? 0 : clips.front().anim->GetEndTime() * 0.001f / GetAnimSpeed(type);
+}
+
+const GraphicsAnim* AnimationSet::GetClip(AnimationSet_Type type, const Name& name) const {
+    const Clip* const clip = FindClip(m_table->Get(type), name);
+    return clip ? clip->anim : nullptr;
+}
+
+AnimationSet_Type AnimationSet::GetAnimTextAsType(const std::string& name) {
+    for (int type = 0; type < kNumAnimationTypes; ++type) {
+        if (PathStringEqualsNoCase(name, kTypeNames[type])) return static_cast<AnimationSet_Type>(type);
+    }
+    return AnimationSet_Type::None;
+}
+
+const char* AnimationSet::GetAnimTypeAsText(AnimationSet_Type type) {
+    const unsigned index = static_cast<unsigned>(type);
+    return kTypeNames[index < kNumAnimationTypes ? index : 0];
+}
+
+// AnimationSingle
+
+AnimationSingle::~AnimationSingle() {
+    if (m_clip) gEngine->GetGraphicsEngine()->UnloadAnimation(m_clip);
+}
+
+bool AnimationSingle::Load(const std::string& name, float speed) {
+    if (!m_clip && !name.empty()) {
+        m_clip = gEngine->GetGraphicsEngine()->LoadAnimation(name);
+        m_speed = speed;
+    }
+    return m_clip != nullptr;
+}
+
+void AnimationSingle::PreLoad(bool wait) { gEngine->GetResourceLoader()->EnqueueResource(m_clip, 0, wait, false); }
+
+bool AnimationSingle::Play(Actor& actor, const Name&, float speedScale, bool loop, int value) {
+    return actor.PlayAnimation(0, m_clip, loop || value != 0, m_speed * speedScale, kAnimationBlendMs);
+}
+
+void AnimationSingle::PoseAtEnd(Actor& actor) { actor.PoseAtEnd(m_clip); }
+
+// AnimationSoundTable
+
+AnimationSoundTable::~AnimationSoundTable() { Clear(); }
+
+void AnimationSoundTable::Add(const Name& event, const std::string& record, float chance) {
+    if (record.empty() || !(chance > 0)) return;
+    if (SoundPak* const pak = LoadSoundPak(record)) m_sounds.push_back({event, pak, chance});
+}
+
+void AnimationSoundTable::Play(const Name& event, const WorldCoords& place) {
+    for (const Sound& sound : m_sounds) {
+        if (sound.event != event) continue;
+        const float draw = static_cast<float>(GameRand()) / kGameRandMax * 99.9f + 0.1f;
+        if (sound.chance >= draw) sound.pak->Play(place);
+    }
+}
+
+void AnimationSoundTable::PreLoad() {
+    for (const Sound& sound : m_sounds) sound.pak->PreLoad();
+}
+
+void AnimationSoundTable::Clear() {
+    for (const Sound& sound : m_sounds) ObjectManager::DestroyObject(sound.pak);
+    m_sounds.clear();
+}
+
+unsigned AnimationSoundTable::CalculateAllocatedMemory() const {
+    return static_cast<unsigned>(m_sounds.capacity() * sizeof(Sound));
+}
 
 }  // namespace GAME

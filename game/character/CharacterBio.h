@@ -33,7 +33,7 @@ public:
     CharacterBio();
     ~CharacterBio();
 
-    void Load(const LoadTable& record);
+    void Load(const LoadTable& record, unsigned level);
     void InitialUpdate(Character&);  // also for characters that never enter the world
     void Update(Character&, int elapsedMs);
     void LevelHasChanged(unsigned level);
@@ -91,7 +91,8 @@ private:
 
     std::unique_ptr<Attributes> m_attributes;
 
-    float m_life = 0, m_mana = 0, m_constitution = 0;  // life and mana only count once they are changed
+    unsigned m_level = 0;
+    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
     float m_pendingManaUse = 0;
     std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
     std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update

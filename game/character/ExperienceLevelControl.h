@@ -1,20 +1,18 @@
 #pragma once
 
-#include <string>
-#include <vector>
-
-#include "game/foundation/EquationAlgebra.h"
-
 namespace GAME {
 
 class Character;
 class CheckedReader;
 class LoadTable;
 enum class ExperienceSource : int;
+struct LevelRules;
 
-// Level, experience and the points that a character hasn't spent yet. Owned by the character.
+// Level, experience and the points that a character hasn't spent yet. Owned by the character. Characters with the same
+// level record share its rules.
 class ExperienceLevelControl {
 public:
+    ExperienceLevelControl();
     void Load(const LoadTable& character);  // a level that is already set stays
 
     unsigned GetLevel() const { return m_level; }
@@ -31,36 +29,31 @@ public:
     void SetTotalDevotionPoints(unsigned points) { m_totalDevotionPoints = points; }
 
     // What one spent point adds.
-    unsigned GetStrengthIncrement() const { return m_strengthIncrement; }
-    unsigned GetDexterityIncrement() const { return m_dexterityIncrement; }
-    unsigned GetIntelligenceIncrement() const { return m_intelligenceIncrement; }
-    int GetLifeIncrement() const { return m_lifeIncrement; }
-    int GetManaIncrement() const { return m_manaIncrement; }
+    unsigned GetStrengthIncrement() const;
+    unsigned GetDexterityIncrement() const;
+    unsigned GetIntelligenceIncrement() const;
+    int GetLifeIncrement() const;
+    int GetManaIncrement() const;
 
-    unsigned GetMaxLevel() const { return m_maxLevel; }    // 0: no limit
-    unsigned GetExperienceForLevel(unsigned level) const;  // the total at which the next level begins
+    unsigned GetMaxLevel() const;                          // 0: no limit
+    unsigned GetExperienceForLevel(unsigned level) const;  // the total at which the next level begins; 0: never
     unsigned GetLastLevelExperience() const;               // where the present one began
-    void ReceiveExperience(Character&, unsigned amount, ExperienceSource, bool exact);  // exact: nothing adds to it
+    // Exact: the character's bonus doesn't add to it.
+    void ReceiveExperience(Character&, unsigned amount, ExperienceSource, bool exact);
 
     void ReadProperties(CheckedReader&, unsigned version);
     void DumpExperienceLevels() const;
 
 private:
-    bool IsAtMaxLevel() const { return m_maxLevel != 0 && m_level >= m_maxLevel; }
+    bool IsAtMaxLevel() const;
     bool HasReachedNextLevel() const;
-    void GainLevel();
+    void GainLevel(Character&);
 
+    const LevelRules* m_rules;
     unsigned m_level = 0;
     unsigned m_experience = 0;
     unsigned m_modifierPoints = 0, m_skillPoints = 0;
     unsigned m_devotionPoints = 0, m_totalDevotionPoints = 0;
-
-    EquationAlgebra m_experienceEquation;
-    unsigned m_maxLevel = 0;
-    std::vector<int> m_modifierPointsPerLevel, m_skillPointsPerLevel;
-    unsigned m_strengthIncrement = 0, m_dexterityIncrement = 0, m_intelligenceIncrement = 0;
-    int m_lifeIncrement = 0, m_manaIncrement = 0;
-    std::string m_levelUpEffect;
 };
 
 }  // namespace GAME

@@ -18,6 +18,7 @@ struct PlayerInfo {
     unsigned gameDifficulty = 0;
 
     void Clear() { *this = PlayerInfo(); }
+    bool ResolveEquationVariable(const char* name, float& value) const;  // false for a name that isn't here
 };
 
 enum class LootMode : int { Shared = 0, Instanced = 1 };
