@@ -1,21 +1,196 @@
 #include "game/character/AngerManager.h"
 
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <tuple>
+
+#include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
+#include "game/world/DynamicBarrier.h"
+
 namespace GAME {
+
+namespace {
+
+constexpr float kMaxAnger = 100;
+constexpr float kForgivenShare = 0.7f;  // of new anger at one enemy, taken from the others together
+constexpr float kMaxDistance = 50;      // metres
+constexpr float kLoyalty = 1.2f;        // a target that it has already is this much worth more
+
+bool IsSleepingCreature(const Character& enemy) {
+    return enemy.GetActionState() == ActionState::Sleep && !DynamicCast<Player>(&enemy);
+}
+
+bool IsPlainPet(const Character& enemy) { return enemy.GetLeader() != 0 && !enemy.IsQuestPet(); }
+
+bool IsIgnored(const Character& enemy, bool ignoreSleeping, bool ignorePets) {
+    return (ignoreSleeping && IsSleepingCreature(enemy)) || (ignorePets && IsPlainPet(enemy));
+}
+
+bool IsFriend(unsigned ownerId, const Character& enemy) {
+    const Character* const owner = ObjectManager::GetObject<Character>(ownerId);
+    return owner && gGameEngine->GetFactionManager()->IsFriend(owner, &enemy);
+}
+
+}  // namespace
 
 bool AngerManager::m_sbShowCurrentEnemy = false;
 
-void AngerManager::AddAnger(unsigned, float, bool) {}
-void AngerManager::Update(int, float, bool, bool) {}
-Character* AngerManager::GetNewTarget(float, bool, bool, int, bool, bool) { return nullptr; }
-bool AngerManager::ShouldRemoveEnemy(unsigned, bool) const { return false; }
-void AngerManager::SetMostHatedEnemy(unsigned) {}
-float AngerManager::GetAnger(unsigned) const { return 0; }
-void AngerManager::SetAnger(unsigned, float) {}
-void AngerManager::RemoveEnemy(unsigned) {}
-float AngerManager::GetAngerDiff(unsigned) const { return 0; }
-void AngerManager::TransferAnger(AngerManager&) const {}
-void AngerManager::Clear() {}
-void AngerManager::ShowAngerLevels() const {}
-void AngerManager::DebugRender() const {}
+const AngerManager::Enemy* AngerManager::Find(unsigned enemyId) const {
+    const auto found = std::ranges::find(m_enemies, enemyId, &Enemy::id);
+    return found == m_enemies.end() ? nullptr : &*found;
+}
+
+AngerManager::Enemy& AngerManager::GetOrAdd(unsigned enemyId) {
+    const auto found = std::ranges::find(m_enemies, enemyId, &Enemy::id);
+    if (found != m_enemies.end()) return *found;
+    Enemy& enemy = m_enemies.emplace_back(Enemy{.id = enemyId});
+    LookAt(enemy);
+    return enemy;
+}
+
+void AngerManager::AddAnger(unsigned enemyId, float amount, bool ignoreSleeping) {
+    if (ShouldRemoveEnemy(enemyId, ignoreSleeping)) return;
+    const float added = amount * ObjectManager::GetObject<Character>(enemyId)->GetAngerMultiplier();
+    Enemy& enemy = GetOrAdd(enemyId);
+    enemy.anger = std::min(enemy.anger + added, kMaxAnger);
+    if (m_enemies.size() < 2) return;
+    const float forgiven = kForgivenShare * added / static_cast<float>(m_enemies.size());
+    for (Enemy& other : m_enemies) {
+        if (other.id != enemyId) other.anger -= forgiven;
+    }
+}
+
+void AngerManager::Update(int elapsedMs, float forgiveRate, bool ignorePets, bool ignoreSleeping) {
+    if (m_currentTarget != 0 && ShouldRemoveEnemy(m_currentTarget, ignoreSleeping)) ClearCurrentTarget();
+
+    const float forgiven = static_cast<float>(elapsedMs) * 0.001f * forgiveRate;
+    for (Enemy& enemy : m_enemies) enemy.anger -= forgiven;
+    std::erase_if(m_enemies,
+                  [&](const Enemy& enemy) { return enemy.anger < 0 || ShouldRemoveEnemy(enemy.id, ignoreSleeping); });
+    for (Enemy& enemy : m_enemies) LookAt(enemy);
+
+    const Character* const target = ObjectManager::GetObject<Character>(m_currentTarget);
+    if (target && IsIgnored(*target, ignoreSleeping, ignorePets)) ClearCurrentTarget();
+}
+
+void AngerManager::LookAt(Enemy& enemy) const {
+    const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
+    if (!character || !owner) return;
+    const float limit = character->GetLifeLimit();
+    enemy.level = static_cast<int>(character->GetCharLevel());
+    enemy.lifePercent = limit > 0 ? character->GetCurrentLife() / limit * 100 : 0;
+    enemy.distance = World::GetDistance(owner->GetCoords(), character->GetCoords());
+}
+
+Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange,
+                                      bool leastAttacked, bool greatestHealth) {
+    if (Character* const hated = ObjectManager::GetObject<Character>(m_mostHated)) {
+        // A forced enemy that is dead would keep its hunter at the corpse for ever.
+        if (!hated->IsAlive() || !hated->IsInWorld()) {
+            m_mostHated = 0;
+        } else if (!IsFriend(m_ownerId, *hated) && !(ignorePets && IsPlainPet(*hated))) {
+            return hated;
+        }
+    }
+
+    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
+    const int ownLevel = owner ? static_cast<int>(owner->GetCharLevel()) : 0;
+    std::erase_if(m_enemies, [](const Enemy& enemy) {
+        const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+        return !character || !character->IsAlive();
+    });
+
+    // Fewer hits, more life, more anger, nearer, the older object.
+    using Rank = std::tuple<unsigned, float, float, float, unsigned>;
+    Character* best = nullptr;
+    Rank bestRank;
+    for (const Enemy& enemy : m_enemies) {
+        Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+        const float anger = enemy.anger * (enemy.id == m_currentTarget ? kLoyalty : 1);
+        if (IsIgnored(*character, ignoreSleeping, ignorePets) || anger < tolerance ||
+            std::abs(enemy.level - ownLevel) > levelRange) {
+            continue;
+        }
+        const Rank rank(leastAttacked ? character->GetPlayStats().GetHitsReceived() : 0,
+                        greatestHealth ? -enemy.lifePercent : 0, -anger, enemy.distance, enemy.id);
+        if (best && bestRank <= rank) continue;
+        best = character;
+        bestRank = rank;
+    }
+    if (best) m_currentTarget = best->GetObjectId();
+    return best;
+}
+
+bool AngerManager::ShouldRemoveEnemy(unsigned enemyId, bool ignoreSleeping) const {
+    const Character* const enemy = ObjectManager::GetObject<Character>(enemyId);
+    if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) return true;
+    if (!enemy->CausesAnger() && !DynamicCast<DynamicBarrier>(enemy)) return true;
+    if (ignoreSleeping && IsSleepingCreature(*enemy)) return true;
+    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
+    return IsFriend(m_ownerId, *enemy) ||
+           (owner && World::GetDistance(owner->GetCoords(), enemy->GetCoords()) > kMaxDistance);
+}
+
+void AngerManager::SetMostHatedEnemy(unsigned enemyId) {
+    m_mostHated = enemyId;
+    RemoveEnemy(enemyId);
+}
+
+float AngerManager::GetAnger(unsigned enemyId) const {
+    const Enemy* const enemy = Find(enemyId);
+    return enemy ? enemy->anger : 0;
+}
+
+void AngerManager::SetAnger(unsigned enemyId, float anger) { GetOrAdd(enemyId).anger = anger; }
+
+void AngerManager::RemoveEnemy(unsigned enemyId) {
+    std::erase_if(m_enemies, [enemyId](const Enemy& enemy) { return enemy.id == enemyId; });
+}
+
+float AngerManager::GetAngerDiff(unsigned enemyId) const {
+    float highest = 0;
+    for (const Enemy& enemy : m_enemies) {
+        if (enemy.id != enemyId) highest = std::max(highest, enemy.anger);
+    }
+    return GetAnger(enemyId) - highest;
+}
+
+void AngerManager::TransferAnger(AngerManager& other) const {
+    if (&other == this) return;
+    other.m_mostHated = m_mostHated;
+    other.m_enemies = m_enemies;
+}
+
+void AngerManager::Clear() {
+    m_enemies.clear();
+    m_mostHated = 0;
+    m_currentTarget = 0;
+}
+
+void AngerManager::ShowAngerLevels() const {
+    for (const Enemy& enemy : m_enemies) Show(enemy);
+}
+
+void AngerManager::DebugRender() const {
+    if (const Enemy* const enemy = Find(m_currentTarget)) Show(*enemy);
+}
+
+void AngerManager::Show(const Enemy& enemy) {
+    const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+    if (!character) return;
+    char anger[16];
+    std::snprintf(anger, sizeof anger, " : %.1f", enemy.anger);
+    gEngine->AddStatisticText(character->GetObjectName() + anger);
+}
 
 }  // namespace GAME

@@ -30,8 +30,8 @@ public:
     void TransferAnger(AngerManager& other) const;
     void Clear();
 
-    void ShowAngerLevels() const;
-    void DebugRender() const;
+    void ShowAngerLevels() const;  // as statistics of the engine
+    void DebugRender() const;      // the same of the current target
 
     static bool m_sbShowCurrentEnemy;
 
@@ -46,7 +46,9 @@ private:
     };
 
     const Enemy* Find(unsigned enemyId) const;
-    Enemy* Find(unsigned enemyId);
+    Enemy& GetOrAdd(unsigned enemyId);
+    void LookAt(Enemy&) const;
+    static void Show(const Enemy&);
 
     unsigned m_ownerId = 0;
     unsigned m_mostHated = 0;

@@ -1,10 +1,37 @@
 #include "game/character/AuraManager.h"
 
+#include "engine/core/Numbers.h"
+#include "engine/effects/EffectEntity.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Actor.h"
+#include "game/foundation/ObjectHelpers.h"
+
 namespace GAME {
 
-AuraManager::~AuraManager() = default;
-unsigned AuraManager::Add(Actor&, const std::string&, bool, int) { return 0; }
-void AuraManager::Remove(Actor&, unsigned) {}
-void AuraManager::Update(Actor&, int) {}
+static void LetDieOut(unsigned auraId) {
+    if (EffectEntity* const effect = ObjectManager::GetObject<EffectEntity>(auraId)) effect->StopEmitting(true);
+}
+
+unsigned AuraManager::Add(Actor& actor, const std::string& record, bool permanent, int seconds) {
+    EffectEntity* const effect = CreateEffectEntityFromFile(record);
+    if (!effect) return 0;
+    effect->PreLoad(false);
+    effect->SetLooping(true);
+    actor.Attach(effect, Coords::Identity(), Name::noName, false, false);
+    m_auras.push_back({effect->GetObjectId(), permanent, ToInt(seconds * 1000.0)});
+    return effect->GetObjectId();
+}
+
+void AuraManager::Remove(Actor&, unsigned auraId) {
+    if (std::erase_if(m_auras, [auraId](const Aura& aura) { return aura.id == auraId; }) > 0) LetDieOut(auraId);
+}
+
+void AuraManager::Update(Actor&, int elapsedMs) {
+    std::erase_if(m_auras, [elapsedMs](Aura& aura) {
+        if (aura.isPermanent || (aura.msLeft -= elapsedMs) > 0) return false;
+        LetDieOut(aura.id);
+        return true;
+    });
+}
 
 }  // namespace GAME

@@ -1,44 +1,430 @@
 #include "game/character/CharacterBio.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterKeys.h"
+#include "game/combat/CharAttributeAccumulator.h"
+#include "game/combat/CharAttributeStore.h"
+#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/RecordShare.h"
+#include "game/player/PlayStats.h"
+#include "game/skills/SkillManager.h"
+
 namespace GAME {
 
-struct CharacterBio::Attributes {};
+namespace {
 
-CharacterBio::CharacterBio() : m_attributes(std::make_unique<Attributes>()) {}
+using enum CharAttributeType;
+
+static_assert(CharacterBio::kNumLifeTypes == kNumPlayStatsLifeTypes);
+
+constexpr float kSlowShare = 0.1f;  // of the limit, that slow healing gives back a second
+
+// Those that a character always has, by the names under which formulas know them.
+constexpr std::pair<const char*, CharAttributeType> kBaseAttributes[] = {
+    {"characterStrength", Strength},
+    {"characterIntelligence", Intelligence},
+    {"characterDexterity", Dexterity},
+    {"characterLife", Life},
+    {"characterLifeRegen", LifeRegen},
+    {"characterConstitution", Constitution},
+    {"characterMana", Mana},
+    {"characterManaRegen", ManaRegen},
+    {"characterOffensiveAbility", OffensiveAbility},
+    {"characterDefensiveAbility", DefensiveAbility},
+};
+
+// In the order in which saves have them.
+constexpr CharAttributeType kSavedAttributes[] = {Life, Mana, Strength, Dexterity, Intelligence, Constitution};
+
+// What a record gives to all its characters.
+struct BioRecord {
+    explicit BioRecord(const LoadTable& record) : record(record) {
+        attributes.Load(record);
+        defenses.Load(record);
+    }
+
+    const LoadTable& record;
+    CharAttributeStore_Bio attributes;
+    DefenseAttributeStore_Character defenses;
+};
+
+// The base attributes as formulas of the level and the players.
+struct BioFormulas {
+    explicit BioFormulas(const LoadTable& record) {
+        for (const auto& [name, type] : kBaseAttributes) {
+            const std::string text = record.GetString(name);
+            EquationAlgebra formula;
+            if (text.empty()) {
+                gEngine->Log(1, "-=- CharacterBio Equation load failure : %s not set ", name);
+            } else if (!formula.Compile(text.c_str())) {
+                gEngine->Log(1, "-=- CharacterBio Equation load failure : %s, invalid equation %s ", name,
+                             text.c_str());
+            } else {
+                formulas.emplace_back(type, std::move(formula));
+            }
+        }
+    }
+
+    std::vector<std::pair<CharAttributeType, EquationAlgebra>> formulas;
+};
+
+unsigned GetDifficultyLevel() { return static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()) + 1; }
+
+float GetFinite(float value, float otherwise) { return std::isfinite(value) ? value : otherwise; }
+
+}  // namespace
+
+struct CharacterBio::Attributes {
+    const BioRecord* record = nullptr;
+    const BioFormulas* formulas = nullptr;        // null: none
+    std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
+    CharAttributeAccumulator all, base;
+
+    // The state of everything that `all` was made from.
+    unsigned skillChanges = 0;
+    unsigned difficultyLevel = 0;
+
+    const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
+    CharAttributeStore_Bio& GetOwnStore() {
+        if (!own) {
+            own = std::make_unique<CharAttributeStore_Bio>();
+            own->Load(record->record);
+        }
+        return *own;
+    }
+};
+
+CharacterBio::CharacterBio() : m_attributes(std::make_unique<Attributes>()) {
+    static const LoadTable emptyRecord;
+    static const BioRecord nothing(emptyRecord);
+    m_attributes->record = &nothing;
+}
+
 CharacterBio::~CharacterBio() = default;
 
-void CharacterBio::Load(const LoadTable&) {}
-void CharacterBio::InitialUpdate(Character&) {}
-void CharacterBio::Update(Character&, int) {}
-void CharacterBio::LevelHasChanged(unsigned) {}
-void CharacterBio::BalanceHasChanged() {}
-void CharacterBio::ClearRestorationHold(Character&) {}
-float CharacterBio::GetCurrentLife() const { return 0; }
-float CharacterBio::GetCurrentMana() const { return 0; }
-float CharacterBio::GetCurrentConstitution() const { return 0; }
-float CharacterBio::GetLifeLimit() const { return 0; }
-float CharacterBio::GetManaLimit() const { return 0; }
-float CharacterBio::GetManaReserve() const { return 0; }
-void CharacterBio::SetCurrentLife(float) {}
-void CharacterBio::SetCurrentMana(float) {}
-void CharacterBio::SetChanged(bool) {}
-void CharacterBio::SubtractLife(float) {}
-void CharacterBio::SubtractMana(float) {}
-void CharacterBio::AddLife(float, PlayStatsLifeType) {}
-void CharacterBio::AddMana(float) {}
-void CharacterBio::AddConstitution(float) {}
-void CharacterBio::AddLifeSlow(float, PlayStatsLifeType) {}
-void CharacterBio::AddManaSlow(float) {}
-void CharacterBio::SetAttribute(CharAttributeType, float) {}
-void CharacterBio::IncrementBaseAttribute(CharAttributeType, float) {}
-void CharacterBio::ReloadBaseAttrAcc() {}
-void CharacterBio::GetBaseCharAttributes(CharAttributeAccumulator&) const {}
-float CharacterBio::GetOriginalCharAttribute(CharAttributeType) const { return 0; }
-void CharacterBio::GetDefenseAttributes(CombatAttributeAccumulator&) const {}
-void CharacterBio::GetCurrentBioStats(CharacterBioReplicaInfo&) const {}
-void CharacterBio::RestoreCurrentBioStats(const CharacterBioReplicaInfo&, bool) {}
-void CharacterBio::WriteProperties(CheckedWriter&) const {}
-void CharacterBio::ReadProperties(CheckedReader&) {}
-bool CharacterBio::ResolveEquationVariable(const char*, float&) const { return false; }
+void CharacterBio::Load(const LoadTable& record, unsigned level) {
+    m_attributes->record = &GetSharedFromRecord<BioRecord>(record);
+    m_attributes->own.reset();
+    const std::string formulas = record.GetString(CharacterKeys::kAttributeFileName);
+    m_attributes->formulas =
+        formulas.empty() ? nullptr : &GetSharedFromRecord<BioFormulas>(ObjectManager::GetLoadTable(formulas));
+    LevelHasChanged(level);
+    // Limits are asked for before the first update, too.
+    m_attributes->all.Clear();
+    GetBaseCharAttributes(m_attributes->all);
+}
+
+void CharacterBio::LevelHasChanged(unsigned level) {
+    m_level = level;
+    if (m_attributes->formulas) {
+        for (const auto& [type, formula] : m_attributes->formulas->formulas)
+            SetAttribute(type, formula.Evaluate(*this));
+    }
+    ReloadBaseAttrAcc();
+    m_isStale = true;
+}
+
+void CharacterBio::InitialUpdate(Character& character) {
+    ReloadBaseAttrAcc();
+    Rebuild(character);
+}
+
+void CharacterBio::BalanceHasChanged() {
+    m_isStale = true;
+    m_keepsShares = !m_isHeld;
+}
+
+void CharacterBio::ClearRestorationHold(Character& character) {
+    m_isHeld = false;
+    Update(character, 0);
+}
+
+// --- Every frame -----------------------------------------------------------------------------------------------------
+
+void CharacterBio::Update(Character& character, int elapsedMs) {
+    const Attributes& made = *m_attributes;
+    if (m_isStale || made.skillChanges != character.GetSkillManager().GetChangeCount() ||
+        made.difficultyLevel != GetDifficultyLevel()) {
+        const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
+        Rebuild(character);
+        if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);
+    }
+    if (m_isHeld || !m_isChanged) return;
+
+    m_mana = std::max(m_mana - std::exchange(m_pendingManaUse, 0.0f), 0.0f);
+    // Who has no life left is dead, though his controller hasn't noticed yet.
+    const bool isDying = m_life <= 0 && !character.IsInvincible();
+    if (elapsedMs > 0 && !isDying && character.IsAlive()) Regenerate(static_cast<float>(elapsedMs) * 0.001f);
+    m_life = std::min(m_life, GetLifeLimit());
+    m_mana = std::min(m_mana, GetFreeMana());
+    m_constitution = std::min(m_constitution, GetConstitutionLimit());
+
+    for (int source = 0; source < kNumPlayStatsLifeTypes; ++source) {
+        if (const float gained = std::exchange(m_gainedLife[source], 0.0f); gained > 0) {
+            character.GetPlayStats().GainLife(gained, static_cast<PlayStatsLifeType>(source));
+        }
+    }
+}
+
+void CharacterBio::Rebuild(Character& character) {
+    CharAttributeAccumulator& all = m_attributes->all;
+    all.Clear();
+    // Debuffs are weakened by the defences, so these come first. Their chances must not flicker from frame to frame,
+    // nor take a draw from anybody.
+    all.GetDefenseAttr().SetSeed(1);
+    character.GetAllDefenseAttributes(all.GetDefenseAttr());
+    all.GetDefenseAttr().ProcessDefense(character, {}, 0, 0);
+
+    GetBaseCharAttributes(all);
+    character.GetEquipCharAttributes(all);
+    character.ContributeMiscCharAttributes(all);
+    character.ContributeGameBalanceCharAttributes(all);
+    character.GetSkillManager().GetCharAttributes(all);
+
+    m_isStale = false;
+    m_attributes->skillChanges = character.GetSkillManager().GetChangeCount();
+    m_attributes->difficultyLevel = GetDifficultyLevel();
+}
+
+void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
+    if (oldLifeLimit > 0) m_life *= GetLifeLimit() / oldLifeLimit;
+    if (oldManaLimit > 0) m_mana *= GetManaLimit() / oldManaLimit;
+}
+
+void CharacterBio::Regenerate(float seconds) {
+    const float lifeLimit = GetLifeLimit();
+    const float life = GetAttributes().GetValue(LifeRegen) * seconds;
+    if (life < 0) {
+        m_life = std::max(m_life + life, std::min(m_life, 1.0f));
+    } else {
+        GainLife(life, PlayStatsLifeType::Regeneration);
+    }
+    m_mana = std::max(m_mana + GetAttributes().GetValue(ManaRegen) * seconds, 0.0f);
+
+    float payment = kSlowShare * lifeLimit * seconds;
+    for (int source = 0; source < kNumPlayStatsLifeTypes; ++source) {
+        const float paid = std::min(payment, m_slowLife[source]);
+        m_slowLife[source] -= paid;
+        payment -= paid;
+        GainLife(paid, static_cast<PlayStatsLifeType>(source));
+    }
+    const float paidMana = std::min(kSlowShare * GetManaLimit() * seconds, m_slowMana);
+    m_slowMana -= paidMana;
+    m_mana += paidMana;
+
+    if (m_regeneratesFast && m_constitution > 0 && m_life < lifeLimit) {
+        const float extra = std::min({seconds * kSlowShare * lifeLimit, m_constitution, lifeLimit - m_life});
+        GainLife(extra, PlayStatsLifeType::Regeneration);
+        m_constitution -= extra;
+    }
+}
+
+// --- Life, mana, constitution ----------------------------------------------------------------------------------------
+
+float CharacterBio::GetLifeLimit() const { return GetAttributes().GetValue(Life); }
+float CharacterBio::GetManaLimit() const { return GetAttributes().GetValue(Mana); }
+float CharacterBio::GetConstitutionLimit() const { return GetAttributes().GetValue(Constitution); }
+
+float CharacterBio::GetManaReserve() const {
+    return GetAttributes().GetValue(ManaLimitReserve) * (1 - GetAttributes().GetValue(ManaLimitReserveReduction) / 100);
+}
+
+float CharacterBio::GetFreeMana() const { return std::max(GetManaLimit() - GetManaReserve(), 0.0f); }
+
+float CharacterBio::GetCurrentLife() const { return m_isChanged ? std::max(m_life, 0.0f) : GetLifeLimit(); }
+
+float CharacterBio::GetCurrentMana() const {
+    return m_isChanged ? std::max(m_mana - m_pendingManaUse, 0.0f) : GetFreeMana();
+}
+
+float CharacterBio::GetCurrentConstitution() const {
+    return m_isChanged ? std::max(m_constitution, 0.0f) : GetConstitutionLimit();
+}
+
+void CharacterBio::SetChanged(bool changed) {
+    if (changed && !m_isChanged) {
+        m_life = GetLifeLimit();
+        m_mana = GetFreeMana();
+        m_constitution = GetConstitutionLimit();
+    } else if (!changed) {
+        m_pendingManaUse = m_slowMana = 0;
+        m_slowLife = {};
+    }
+    m_isChanged = changed;
+}
+
+void CharacterBio::SetCurrentLife(float life) {
+    SetChanged(true);
+    m_life = GetFinite(life, 0);
+}
+
+void CharacterBio::SetCurrentMana(float mana) {
+    SetChanged(true);
+    m_mana = GetFinite(mana, 0);
+}
+
+void CharacterBio::SubtractLife(float amount) {
+    SetChanged(true);
+    m_life -= amount;
+}
+
+void CharacterBio::SubtractMana(float amount) {
+    SetChanged(true);
+    m_pendingManaUse += amount;
+}
+
+void CharacterBio::GainLife(float amount, PlayStatsLifeType source) {
+    const float before = std::max(m_life, 0.0f);
+    const float after = std::min(before + amount, GetLifeLimit());
+    if (after <= before) return;
+    m_life = after;
+    m_gainedLife[static_cast<int>(source)] += after - before;
+}
+
+void CharacterBio::AddLife(float amount, PlayStatsLifeType source) {
+    if (amount < 0) {
+        SetChanged(true);
+        m_life = std::max(m_life + amount, 0.0f);
+    } else if (m_isChanged) {
+        GainLife(amount, source);
+    }
+}
+
+void CharacterBio::AddMana(float amount) { AddUpTo(m_mana, amount, GetFreeMana()); }
+void CharacterBio::AddConstitution(float amount) { AddUpTo(m_constitution, amount, GetConstitutionLimit()); }
+
+void CharacterBio::AddUpTo(float& value, float amount, float limit) {
+    if (amount < 0) SetChanged(true);
+    if (m_isChanged) value = std::max(std::min(value + amount, std::max(limit, value)), 0.0f);
+}
+
+void CharacterBio::AddLifeSlow(float amount, PlayStatsLifeType source) {
+    if (m_isChanged && amount > 0) m_slowLife[static_cast<int>(source)] += amount;
+}
+
+void CharacterBio::AddManaSlow(float amount) {
+    if (m_isChanged && amount > 0) m_slowMana += amount;
+}
+
+// --- Attributes ------------------------------------------------------------------------------------------------------
+
+const CharAttributeAccumulator& CharacterBio::GetAttributes() const { return m_attributes->all; }
+const CharAttributeAccumulator& CharacterBio::GetBaseAttributes() const { return m_attributes->base; }
+
+void CharacterBio::SetAttribute(CharAttributeType type, float value) {
+    m_attributes->GetOwnStore().SetBaseValue(type, value);
+    m_isStale = true;
+}
+
+void CharacterBio::IncrementBaseAttribute(CharAttributeType type, float amount) {
+    SetChanged(true);
+    SetAttribute(type, m_attributes->GetStore().GetBaseValue(type) + amount);
+    ReloadBaseAttrAcc();
+}
+
+void CharacterBio::ReloadBaseAttrAcc() {
+    m_attributes->base.Clear();
+    GetBaseCharAttributes(m_attributes->base);
+}
+
+void CharacterBio::GetBaseCharAttributes(CharAttributeAccumulator& accumulator) const {
+    const CharAttributeStore_Bio& store = m_attributes->GetStore();
+    store.AddToAccumulator(accumulator, GetDifficultyLevel());
+    // Speeds are factors. A record leaves out those that are normal.
+    for (const CharAttributeType speed : {RunSpeed, AttackSpeed, SpellCastSpeed}) {
+        if (store.GetBaseValue(speed) == 0) accumulator.AddValue(speed, 1);
+    }
+}
+
+float CharacterBio::GetOriginalCharAttribute(CharAttributeType type) const {
+    return m_attributes->record->attributes.GetBaseValue(type);
+}
+
+void CharacterBio::GetDefenseAttributes(CombatAttributeAccumulator& accumulator) const {
+    m_attributes->record->defenses.AddToAccumulator(accumulator, GetDifficultyLevel());
+}
+
+// --- Replication and saves -------------------------------------------------------------------------------------------
+
+void CharacterBio::GetCurrentBioStats(CharacterBioReplicaInfo& out) const {
+    const auto getBase = [this](CharAttributeType type) {
+        return ToUnsigned(m_attributes->GetStore().GetBaseValue(type));
+    };
+    out = {.life = ToUnsigned(GetCurrentLife()),
+           .mana = ToUnsigned(GetCurrentMana()),
+           .changed = m_isChanged,
+           .baseLife = getBase(Life),
+           .baseMana = getBase(Mana),
+           .strength = getBase(Strength),
+           .dexterity = getBase(Dexterity),
+           .intelligence = getBase(Intelligence),
+           .constitution = getBase(Constitution)};
+}
+
+void CharacterBio::RestoreCurrentBioStats(const CharacterBioReplicaInfo& info, bool withBase) {
+    if (withBase) {
+        const std::pair<CharAttributeType, unsigned> values[] = {{Life, info.baseLife},
+                                                                 {Mana, info.baseMana},
+                                                                 {Strength, info.strength},
+                                                                 {Dexterity, info.dexterity},
+                                                                 {Intelligence, info.intelligence},
+                                                                 {Constitution, info.constitution}};
+        for (const auto& [type, value] : values) {
+            // Only whole numbers travel: one that is the same keeps its fraction.
+            if (ToUnsigned(m_attributes->GetStore().GetBaseValue(type)) != value)
+                SetAttribute(type, static_cast<float>(value));
+        }
+        ReloadBaseAttrAcc();
+    }
+    SetCurrentLife(static_cast<float>(info.life));
+    SetCurrentMana(static_cast<float>(info.mana));
+    SetChanged(info.changed);
+}
+
+void CharacterBio::WriteProperties(CheckedWriter& writer) const {
+    writer.WriteFloat(GetCurrentLife());
+    writer.WriteFloat(GetCurrentMana());
+    for (const CharAttributeType type : kSavedAttributes)
+        writer.WriteFloat(m_attributes->GetStore().GetBaseValue(type));
+}
+
+void CharacterBio::ReadProperties(CheckedReader& reader) {
+    const float life = reader.ReadFloat(), mana = reader.ReadFloat();
+    for (const CharAttributeType type : kSavedAttributes) {
+        const float present = m_attributes->GetStore().GetBaseValue(type);
+        SetAttribute(type, GetFinite(reader.ReadFloat(), present));
+    }
+    ReloadBaseAttrAcc();
+    SetCurrentLife(GetFinite(life, GetCurrentLife()));
+    SetCurrentMana(GetFinite(mana, GetCurrentMana()));
+}
+
+// --- Formulas --------------------------------------------------------------------------------------------------------
+
+bool CharacterBio::ResolveEquationVariable(const char* name, float& value) const {
+    for (const auto& [variable, type] : kBaseAttributes) {
+        if (!IsSameEquationVariable(name, variable)) continue;
+        value = GetOriginalCharAttribute(type);
+        return true;
+    }
+    if (IsSameEquationVariable(name, "charLevel")) {
+        value = static_cast<float>(m_level);
+        return true;
+    }
+    PlayerInfo players;
+    if (gGameEngine) gGameEngine->GetPlayerInfo(players);
+    return players.ResolveEquationVariable(name, value);
+}
 
 }  // namespace GAME

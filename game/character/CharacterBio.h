@@ -30,6 +30,8 @@ struct CharacterBioReplicaInfo {
 // they are the character's own: `IsChanged`.
 class CharacterBio final : public EquationAlgebraResolver {
 public:
+    static constexpr int kNumLifeTypes = 5;
+
     CharacterBio();
     ~CharacterBio();
 
@@ -87,7 +89,13 @@ private:
     // The statistics, and what has added to them.
     struct Attributes;
 
-    static constexpr int kNumLifeTypes = 5;
+    void Rebuild(Character&);
+    void KeepShares(float oldLifeLimit, float oldManaLimit);
+    void Regenerate(float seconds);
+    void GainLife(float amount, PlayStatsLifeType);
+    void AddUpTo(float& value, float amount, float limit);
+    float GetFreeMana() const;  // the limit less the reserve
+    float GetConstitutionLimit() const;
 
     std::unique_ptr<Attributes> m_attributes;
 

@@ -7,14 +7,15 @@
 namespace GAME {
 
 class Character;
+class DeathSpawnPool;
 class Name;
 
-// One thing that happens when a character dies. It is done when nothing of it is left to wait for.
+// One thing that happens when a character dies. The character is dead once all of them are done.
 class DeathHandler {
 public:
     virtual ~DeathHandler() = default;
 
-    // Whoever makes an object for all machines needs an id that they agree on. 0: any will do.
+    // Whoever makes an object on every machine needs an id that all of them use. 0: any will do.
     virtual bool NeedsObjectId() const { return false; }
     void SetObjectId(unsigned id) { m_objectId = id; }
 
@@ -22,8 +23,11 @@ public:
     virtual void AnimationCallback(Character&, const Name& /*event*/) {}
     virtual void ExternalEvent(Character&, const std::string& /*event*/) {}
     virtual void Update(Character&, int /*elapsedMs*/) {}
-    // Every other handler is done, or waits for the others like this one.
+
+    // One that acts last is told, in every update until it is done, that only its kind is left.
+    virtual bool WaitsForOthers() const { return false; }
     virtual void OthersAreDone(Character&) {}
+
     bool IsDone() const { return m_isDone; }
     void Reset() { m_isDone = false; }  // for the next death
 
@@ -32,7 +36,7 @@ protected:
     bool m_isDone = false;
 };
 
-// The body: it bursts, falls as a ragdoll, or plays its last animation.
+// The body: it bursts, falls, or plays its last clip.
 class DefaultDeathHandler final : public DeathHandler {
 public:
     bool NeedsObjectId() const override { return true; }
@@ -42,33 +46,35 @@ public:
     void Update(Character&, int elapsedMs) override;
 
 private:
-    enum class Kind { Burst, Ragdoll, Animation };
-
     bool Burst(Character&) const;
 
-    Kind m_kind = Kind::Animation;
+    bool m_isFalling = false;
 };
 
-// Releases the creatures of the character's death pool: at once, or when its clip says so.
+// Lets the creatures of the character's death pool out: at once, or when its clip says so.
 class SpawnActorDeathHandler final : public DeathHandler {
 public:
-    explicit SpawnActorDeathHandler(bool waitsForCallback) : m_waitsForCallback(waitsForCallback) {}
+    SpawnActorDeathHandler(DeathSpawnPool& pool, bool waitsForCallback)
+        : m_pool(pool), m_waitsForCallback(waitsForCallback) {}
     void Execute(Character&, bool overkilled) override;
     void AnimationCallback(Character&, const Name& event) override;
-    void OthersAreDone(Character&) override;  // the clip said nothing
+    bool WaitsForOthers() const override { return true; }
+    void OthersAreDone(Character&) override { Spawn(); }  // the clip said nothing
 
 private:
-    void Spawn(Character&);
+    void Spawn();
 
+    DeathSpawnPool& m_pool;
     bool m_waitsForCallback;
 };
 
-// Leaves another monster in the place of the dead one, which goes on with its controller and its anger.
+// Leaves another monster in the place of the dead one. It goes on with the dead one's controller and its anger.
 class SpawnMyBonesDeathHandler final : public DeathHandler {
 public:
-    explicit SpawnMyBonesDeathHandler(std::string record) : m_record(std::move(record)) {}
+    explicit SpawnMyBonesDeathHandler(const std::string& record) : m_record(record) {}
     bool NeedsObjectId() const override { return true; }
-    void Execute(Character&, bool overkilled) override;
+    void Execute(Character&, bool) override {}
+    bool WaitsForOthers() const override { return true; }
     void OthersAreDone(Character&) override;
 
 private:
@@ -79,13 +85,12 @@ private:
 class DeathHandlerList {
 public:
     explicit DeathHandlerList(Character&);
-    ~DeathHandlerList();
 
-    void Add(std::unique_ptr<DeathHandler>);
-    std::vector<unsigned> CreateObjectIds() const;  // fresh ones, for the machine that decides
+    void Add(std::unique_ptr<DeathHandler> handler) { m_handlers.push_back(std::move(handler)); }
+    std::vector<unsigned> CreateObjectIds() const;  // fresh ones, by the machine that decides
     void AssignObjectIds(const std::vector<unsigned>&);
 
-    void Execute(bool overkilled);  // then the character is dying
+    void Execute(bool overkilled);  // once a life; then the character is dying
     void AnimationCallback(const Name& event);
     void ExternalEvent(const std::string& event);
     void Update(int elapsedMs);
@@ -94,8 +99,9 @@ public:
     void Reset();  // for the next death
 
 private:
+    // Of those that are still at it. A handler may end the character itself.
     template <class Call>
-    void ForEach(Call);
+    void ForEachActive(Call);
 
     Character& m_character;
     std::vector<std::unique_ptr<DeathHandler>> m_handlers;

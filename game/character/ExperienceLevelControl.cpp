@@ -52,7 +52,7 @@ struct LevelRules {
     unsigned strengthIncrement, dexterityIncrement, intelligenceIncrement;
     int lifeIncrement, manaIncrement;
     EquationAlgebra experience;
-    unsigned maxLevel;  // 0: no limit
+    unsigned maxLevel;                             // 0: no limit
     std::vector<int> modifierPoints, skillPoints;  // an entry a level
     std::string levelUpEffect;
 };

@@ -1,9 +1,33 @@
 #include "game/character/GarmentManager.h"
 
+#include "game/player/Player.h"
+
 namespace GAME {
 
-void GarmentManager::SetVestment(Character&, const std::string&, const std::string&, const std::string&) {}
-void GarmentManager::SetClothing(Character&, const std::string&, const std::string&, const std::string&) {}
-void GarmentManager::UpdateGarment(Character&) const {}
+void GarmentManager::SetVestment(Character& character, const std::string& mesh, const std::string& baseTexture,
+                                 const std::string& bumpTexture) {
+    m_vestment = {mesh, baseTexture, bumpTexture};
+    UpdateGarment(character);
+}
+
+void GarmentManager::SetClothing(Character& character, const std::string& mesh, const std::string& baseTexture,
+                                 const std::string& bumpTexture) {
+    m_clothing = {mesh, baseTexture, bumpTexture};
+    UpdateGarment(character);
+}
+
+void GarmentManager::UpdateGarment(Character& character) const {
+    const Garment& garment = m_vestment.mesh.empty() ? m_clothing : m_vestment;
+    const bool isBare = garment.mesh.empty();
+    if (isBare) {
+        character.RestoreMesh();
+    } else {
+        character.SetMesh(garment.mesh);
+    }
+    character.SetBaseTexture(isBare ? "" : garment.baseTexture);
+    character.SetBumpTexture(isBare ? "" : garment.bumpTexture);
+    Player* const player = DynamicCast<Player>(&character);
+    if (isBare && player) player->ResetPlayerTexture();
+}
 
 }  // namespace GAME

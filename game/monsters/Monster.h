@@ -4,6 +4,7 @@
 
 namespace GAME {
 
+class ControllerMonster;
 enum class MonsterClassification : int;
 
 // Every creature that thinks and fights for itself: enemies of all ranks, summoned allies and pets.
@@ -14,6 +15,8 @@ public:
 
     MonsterClassification GetClassification() const { return m_classification; }
     MonsterClassification GetMonsterClassification() const { return m_classification; }
+
+    ControllerMonster* Lobotomize() { return nullptr; }  // its mind, which now belongs to the caller; null: none
 
 private:
     MonsterClassification m_classification{};

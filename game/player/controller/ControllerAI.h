@@ -18,6 +18,7 @@ public:
     virtual void FactionChanged() {}
 
     ControllerAIState* GetExecutingState() const { return nullptr; }
+    void GoToIdleState() {}
 };
 
 }  // namespace GAME
