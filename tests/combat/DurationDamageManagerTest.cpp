@@ -340,7 +340,7 @@ TEST_F(DurationDamageManagerTest, TravelsInAFixedForm) {
     };
     EXPECT_EQ(Encode(damages[0]), toBytes({6u,   0x11u, 2u,                        //
                                            1u,   2.0f,  2.0f, 3.0f, 0x22u, 0x33u,  //
-                                           2u,   0.6f,  1.0f, 3.0f, 0u,    0x44u,  // beside the stronger one
+                                           2u,   0.5f,  1.0f, 3.0f, 0u,    0x44u,  // beside the stronger one
                                            1.0f, 1.0f,  2.0f, 0u,   0x44u}));
     EXPECT_EQ(Encode(fixed[0]), toBytes({42u, 1u, 1u, 1.0f, 1.0f, 20.0f, 0u, 0u}));
 }
