@@ -66,14 +66,12 @@ float DurationDamageManager::ModifyDuration(CombatAttributeType type, float seco
 }
 
 void DurationDamageManager::BeginNewAttack(ParametersCombatStyle style) {
-    if (style == ParametersCombatStyle::Retaliation || style == ParametersCombatStyle::Debuff ||
-        style == ParametersCombatStyle::Reflection || m_fixed.empty()) {
-        return;
-    }
-    std::erase_if(m_fixed, [](const FixedDurationDamageRecord& record) {
-        return record.GetType() == CombatAttributeType::Sleep;
-    });
-    RenewFixedValues();
+    using enum ParametersCombatStyle;
+    if (style != Retaliation && style != Debuff && style != Reflection) RemoveDamages(CombatAttributeType::Sleep);
+}
+
+void DurationDamageManager::RemoveDamages(CombatAttributeType type) {
+    if (std::erase_if(m_fixed, [type](const auto& record) { return record.GetType() == type; })) RenewFixedValues();
 }
 
 void DurationDamageManager::AddDamage(CombatAttributeType type, float damagePerSecond, float seconds, unsigned sourceId,

@@ -44,6 +44,7 @@ public:
                    float modifier);
     void AddFixedDamage(CombatAttributeType, float value, float seconds, unsigned sourceId, unsigned skillId);
     void EndAttack();
+    void RemoveDamages(CombatAttributeType);  // fixed values of that type
     void RemoveAllDamages();
     void ImDead();
 
