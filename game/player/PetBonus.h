@@ -14,7 +14,8 @@ struct GameTextLine;
 class PetBonus {
 public:
     void Load(const std::string& recordName, unsigned seed, float scale = 0);
-    void Install(Character&, unsigned level);
+    void Install(Character&, unsigned level) const;  // this and the next: where the character is controlled
+    void Uninstall(Character&, unsigned level) const;
 
     const std::string& GetRecordName() const { return m_recordName; }
     unsigned GetSeed() const { return m_seed; }

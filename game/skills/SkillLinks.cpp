@@ -1,7 +1,5 @@
 #include "engine/data/LocalizationManager.h"
 #include "game/character/Character.h"
-#include "game/core/EntryPoints.h"
-#include "game/core/GameEngine.h"
 #include "game/player/PetBonus.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillManager.h"
@@ -174,6 +172,7 @@ void Skill::ActivateSecondarySkills(Character& caster, const Name& event, unsign
 
 // --- Pet bonus -------------------------------------------------------------------------------------------------------
 
+// Others may see a character grow without controlling it: the level is noted all the same.
 void Skill::InstallPetBonus() {
     Character* parent = GetManager().GetParent();
     const unsigned level = GetCurrentLevel();
@@ -191,10 +190,8 @@ void Skill::RemovePetBonus() {
 }
 
 void Skill::UninstallOwnPetBonus() {
-    const Character* parent = GetManager().GetParent();
-    if (m_petBonusLevel != 0 && parent && parent->IsControllingCharacter())
-        gGameEngine->UninstallPetBonus(parent->GetObjectId(), m_petBonus->GetRecordName(), m_petBonus->GetSeed(),
-                                       m_petBonus->GetScale(), m_petBonusLevel);
+    Character* parent = GetManager().GetParent();
+    if (m_petBonusLevel != 0 && parent) m_petBonus->Uninstall(*parent, m_petBonusLevel);
     m_petBonusLevel = 0;
 }
 

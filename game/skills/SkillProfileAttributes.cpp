@@ -1,4 +1,5 @@
 #include "engine/events/GameEvents.h"
+#include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/combat/CharAttributeStore.h"
 #include "game/combat/ConversionAttribute.h"
@@ -14,6 +15,7 @@ struct SkillProfile::Stores {
     CharAttributeStore_SkillPenalty penalties;
     CharAttributeStore_SkillPenaltyReduction penaltyReductions;
     SkillAttributeStore_Skill skill;
+    DamageAttributeStore_Skill damage;
     DefenseAttributeStore_Skill defense;
     ConversionAttributeStore_Skill conversion;
     RacialBonus racialBonus;
@@ -30,6 +32,7 @@ void SkillProfile::LoadStores(const LoadTable& record) {
     m_stores->penalties.Load(record);
     m_stores->penaltyReductions.Load(record);
     m_stores->skill.Load(record, kNoJitter);
+    m_stores->damage.Load(record, kNoJitter);
     m_stores->defense.Load(record, kNoJitter);
     m_stores->conversion.Load(record, kNoJitter);
     m_stores->racialBonus.Load(record);
@@ -41,6 +44,7 @@ const CharAttributeStore_SkillPenaltyReduction& SkillProfile::GetCharAttrStorePe
     return m_stores->penaltyReductions;
 }
 const SkillAttributeStore_Skill& SkillProfile::GetSkillAttrStore() const { return m_stores->skill; }
+const DamageAttributeStore_Skill& SkillProfile::GetDamageAttrStore() const { return m_stores->damage; }
 const DefenseAttributeStore_Skill& SkillProfile::GetDefenseAttrStore() const { return m_stores->defense; }
 const ConversionAttributeStore_Skill& SkillProfile::GetConversionAttrStore() const { return m_stores->conversion; }
 const RacialBonus& SkillProfile::GetRacialBonus() const { return m_stores->racialBonus; }
@@ -61,8 +65,14 @@ void SkillProfile::GetSkillAttributes(SkillAttributeAccumulator& sum, unsigned l
     m_stores->skill.AddToAccumulator(sum, level, 1);
 }
 
-void SkillProfile::GetOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
-void SkillProfile::GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
+void SkillProfile::GetOffensiveDamageAttributes(CombatAttributeAccumulator& sum, unsigned level, float scale) const {
+    m_stores->damage.AddDamageToAccumulator(sum, level, scale);
+}
+
+void SkillProfile::GetOffensiveModifierAttributes(CombatAttributeAccumulator& sum, unsigned level, float scale) const {
+    m_stores->damage.AddModifierToAccumulator(sum, level, scale);
+}
+
 void SkillProfile::GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned) const {}
 void SkillProfile::GetRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned) const {}
 

@@ -24,6 +24,7 @@ public:
     using ProjectileModifierStruct = GAME::ProjectileModifierStruct;
 
     void AddProjectileModifier(const ProjectileModifierStruct& modifier) { m_modifiers.push_back(modifier); }
+    const std::vector<ProjectileModifierStruct>& GetModifiers() const { return m_modifiers; }
 
 private:
     std::vector<ProjectileModifierStruct> m_modifiers;

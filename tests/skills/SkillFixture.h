@@ -1,15 +1,18 @@
 #pragma once
 
-#include <algorithm>
+#include <gtest/gtest.h>
+
 #include <set>
 #include <string>
 #include <vector>
 
+#include "game/character/Character.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/WeaponTypes.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillServicesBase.h"
+#include "tests/TestWorld.h"
 
 namespace GAME {
 
@@ -74,6 +77,27 @@ struct TestOwner final : SkillManagerLite {
     }
     void UnregisterAutoCastSkill(Skill* skill) override { autoCastSkills.erase(skill); }
     void SetExclusiveSkill(unsigned skillId) override { exclusiveSkill = skillId; }
+};
+
+// A game with a character and skills that nobody but the test manages.
+class SkillFixture : public testing::Test {
+protected:
+    // A skill of the test's owner, from a record of its own.
+    Skill& MakeSkill(LoadTable record) {
+        const std::string name = "skill" + std::to_string(++m_numRecords);
+        m_world.Record(name, std::move(record));
+        Skill& skill = m_world.Make<Skill>(name);
+        skill.SetManager(&m_owner);
+        return skill;
+    }
+    Skill& MakeSkill() { return MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}}); }
+
+    TestWorld m_world{{.records = {{"fighter", {{"Class", "Character"}}}}}};
+    Character& m_character = m_world.Spawn<Character>("fighter");
+    TestOwner m_owner;
+
+private:
+    int m_numRecords = 0;
 };
 
 }  // namespace GAME
