@@ -511,6 +511,8 @@ private:
     // The parts behind the sections above. Declared here in the order in which they are made.
     struct Parts;
 
+    void TakeBanAnswer();
+
     GameConstants m_constants;
     RandomUniformLocked m_randomGen;
     std::unique_ptr<PetBonuses> m_petBonuses;

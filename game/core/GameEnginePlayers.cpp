@@ -1,15 +1,32 @@
+#include <algorithm>
+#include <utility>
+
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/graphics/Cue.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
+#include "game/core/GameUIInterface.h"
 #include "game/core/PetBonuses.h"
+#include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/player/Player.h"
 
 namespace GAME {
+namespace {
 
-Player* GameEngine::GetMainPlayer() const { return nullptr; }
+constexpr int kLastDifficulty = 2;
+constexpr const char* kDifficultyTags[] = {"tagGameDifficultySetting01", "tagGameDifficultySetting02",
+                                           "tagGameDifficultySetting03"};
+
+}  // namespace
+
+Player* GameEngine::GetMainPlayer() const { return ObjectManager::GetObject<Player>(GetPlayerId()); }
 unsigned GameEngine::GetPlayerId() const { return GetPlayerManagerClient()->GetMainPlayer(); }
 
 std::wstring GameEngine::GetPlayerName(unsigned playerId) const {
@@ -39,15 +56,78 @@ void GameEngine::RemovePlayerFromGame(int host) {
     m_petBonuses->RemoveOfHost(host);
 }
 
-void GameEngine::BanPlayer(unsigned, bool) {}
-void GameEngine::SetPlayerCompletedLevel(bool) {}
-bool GameEngine::GetPlayerUnlockedLevel() const { return false; }
-void GameEngine::GameWon(unsigned) {}
-bool GameEngine::DevotionPointsInUse() const { return false; }
+// Bans the host of the player, not everybody of that name, and never this machine's own.
+void GameEngine::BanPlayer(unsigned playerId, bool ask) {
+    const std::wstring name = GetPlayerName(playerId);
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    if (ask) {
+        m_parts->playerToBan = playerId;
+        GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::BanQuestion,
+                                      texts.Localize("tagMPQuestionBan", name), true, true);
+        return;
+    }
+    const int host = static_cast<int>(playerId >> 28);
+    if (playerId == 0 || host == gEngine->GetNetworkConnectionManager()->GetLocalHostID()) return;
+    const std::wstring message = texts.Localize("tagMPMessageBan", name);
+    for (const unsigned other : GetPlayerManagerClient()->GetAllPlayersInGame()) {
+        if (other != playerId) DisplayWMessageRemote(other, true, message);
+    }
+    PlayerManagerClient::BanHostOf(playerId, name);
+}
+
+void GameEngine::TakeBanAnswer() {
+    DialogManager& dialogs = *GetDialogManager();
+    if (m_parts->playerToBan == 0 || dialogs.GetNumResponsesFor(InterestedParty::BanQuestion) == 0) return;
+    const unsigned playerId = std::exchange(m_parts->playerToBan, 0);
+    if (dialogs.GetResponseFor(InterestedParty::BanQuestion).answer == 1) BanPlayer(playerId, false);
+}
+
+bool GameEngine::DevotionPointsInUse() const {
+    const Player* player = GetMainPlayer();
+    return player && player->GetDevotionPoints() < player->GetTotalDevotionPoints();
+}
+
+// --- Difficulties ---------------------------------------------------------------------------------------------------
+
+bool GameEngine::GetPlayerUnlockedLevel() const {
+    const Player* player = GetMainPlayer();
+    if (!player) return false;
+    const int next = std::min(gEngine->GetGameInfo()->GetDifficulty() + 1, kLastDifficulty);
+    return player->GetGreatestDifficultyCompleted() >= next;
+}
+
+// Playing an easier game again takes nothing back.
+void GameEngine::SetPlayerCompletedLevel(bool completed) {
+    Player* player = GetMainPlayer();
+    const int difficulty = gEngine->GetGameInfo()->GetDifficulty();
+    if (!completed || !player || difficulty < player->GetGreatestDifficultyCompleted()) return;
+    player->SetGreatestDifficultyCompleted(std::min(difficulty + 1, kLastDifficulty));
+}
+
+void GameEngine::GameWon(unsigned playerId) {
+    const Pet* pet = ObjectManager::GetObject<Pet>(playerId);
+    if (pet) playerId = pet->GetLeader();
+    const Player* player = GetMainPlayer();
+    const bool isOurs = GetPlayerManagerClient()->IsPlayerInList(playerId) &&
+                        GetPartyManager()->AreInPartyTogether(playerId, GetPlayerId());
+    const int difficulty = gEngine->GetGameInfo()->GetDifficulty();
+    if (!player || !isOurs || difficulty < player->GetGreatestDifficultyCompleted()) return;
+    SetPlayerCompletedLevel(true);
+    if (difficulty == kLastDifficulty) return;
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    gEngine->ShowCinematicText(texts.Localize("tagDifficultyUnlocked"),
+                               texts.Localize("tagDifficultyLevelUnlocked", kDifficultyTags[difficulty + 1]),
+                               CinematicTextType::General, {1, 1, 1, 1});
+}
+
+// --- Inspection -----------------------------------------------------------------------------------------------------
 
 void GameEngine::SendInspectRequest(unsigned) {}
 void GameEngine::HandleInspectRequest(unsigned) {}
-void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket&) {}
+
+void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
+    if (m_ui) m_ui->ShowInspection(packet);
+}
 
 // --- Parties --------------------------------------------------------------------------------------------------------
 
@@ -80,12 +160,38 @@ void GameEngine::InvitePlayerToParty(unsigned invitedId, int party) {
 
 // --- Reputation of the main player ----------------------------------------------------------------------------------
 
-bool GameEngine::CanFactionBePositiveBoosted(FactionType, float) const { return false; }
-bool GameEngine::CanFactionBeNegativeBoosted(FactionType, float) const { return false; }
-void GameEngine::BoostFactionPositive(FactionType, float) {}
-void GameEngine::BoostFactionNegative(FactionType, float) {}
-bool GameEngine::IsFactionPositiveBoosted(FactionType) const { return false; }
-bool GameEngine::IsFactionNegativeBoosted(FactionType) const { return false; }
+// A stronger boost is never replaced by a weaker one, and nobody needs one at the end of the scale.
+bool GameEngine::CanFactionBePositiveBoosted(FactionType type, float multiplier) const {
+    const Player* player = GetMainPlayer();
+    if (!player || player->GetFactionPack().GetValue(type) >= m_parts->factions.GetMaxValue()) return false;
+    const float boost = player->GetFactionPack().GetPositiveBoosted(type);
+    return boost <= 0 || boost < multiplier;
+}
+
+bool GameEngine::CanFactionBeNegativeBoosted(FactionType type, float multiplier) const {
+    const Player* player = GetMainPlayer();
+    if (!player || player->GetFactionPack().GetValue(type) <= m_parts->factions.GetMinValue()) return false;
+    const float boost = player->GetFactionPack().GetNegativeBoosted(type);
+    return boost <= 0 || boost < multiplier;
+}
+
+void GameEngine::BoostFactionPositive(FactionType type, float multiplier) {
+    if (Player* player = GetMainPlayer()) player->GetFactionPack().SetPositiveBoosted(type, multiplier);
+}
+
+void GameEngine::BoostFactionNegative(FactionType type, float multiplier) {
+    if (Player* player = GetMainPlayer()) player->GetFactionPack().SetNegativeBoosted(type, multiplier);
+}
+
+bool GameEngine::IsFactionPositiveBoosted(FactionType type) const {
+    const Player* player = GetMainPlayer();
+    return player && player->GetFactionPack().IsPositiveBoosted(type);
+}
+
+bool GameEngine::IsFactionNegativeBoosted(FactionType type) const {
+    const Player* player = GetMainPlayer();
+    return player && player->GetFactionPack().IsNegativeBoosted(type);
+}
 
 // --- Pets -----------------------------------------------------------------------------------------------------------
 

@@ -22,12 +22,20 @@ public:
     void SetPlayerName(const std::wstring& name) { m_name = name; }
     std::string GetClassTag() const;  // of the first two masteries; empty without any
 
+    int GetGreatestDifficultyCompleted() const {  // 0 also before the first
+        return m_greatestDifficultyCompleted == kNoDifficulty ? 0 : m_greatestDifficultyCompleted;
+    }
+    void SetGreatestDifficultyCompleted(int difficulty) { m_greatestDifficultyCompleted = difficulty; }
+
     // What every machine is told about it.
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
     void GetPlayerNetBasicInfo(PlayerNetBasicInfo&) const;
 
 private:
+    static constexpr int kNoDifficulty = 3;
+
     std::wstring m_name;
+    int m_greatestDifficultyCompleted = kNoDifficulty;
 };
 
 }  // namespace GAME
