@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -12,6 +13,7 @@
 #include "game/core/SimulationInformation.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
 
 namespace GAME {
@@ -68,6 +70,10 @@ void GameEngine::Initialize() {
 void GameEngine::Shutdown() {
     ExitPlayingMode();
     m_parts->skills.Clear();
+    for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
+                                  &m_parts->errorSound}) {
+        sound->Release();
+    }
 }
 
 // --- Roles ----------------------------------------------------------------------------------------------------------
@@ -119,8 +125,15 @@ void GameEngine::ExitPlayingMode() {
     GetPlayerManagerClient()->Clear();
     if (PlayerManagerServer* server = GetPlayerManagerServer()) server->Clear();
     ClearDroppedEpicsAndLegendaries();
+    m_parts->activities.Abort();
+    m_parts->dialogs.Clear();
     m_petBonuses->Clear();
     m_parts->partyResponses.clear();
+    m_parts->playerToBan = 0;
+    m_parts->difficultyRamp = 0;
+    m_parts->msSinceRamp = 0;
+    ClearUINotifications();
+    m_chatLines.clear();
     m_parts->isEnabled = false;
 }
 
@@ -146,13 +159,40 @@ unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_
 
 void GameEngine::Update(int elapsedMs) {
     m_parts->parties.Update();
+    TakeBanAnswer();
+    m_parts->activities.Update(elapsedMs);
     m_parts->trade.Update();
     Singleton<Quest2Repository>::Get()->Update(elapsedMs);
     GetServerServices()->Update(elapsedMs);
     GetClientServices()->Update(elapsedMs);
     m_parts->achievements.Update(elapsedMs);
+    if (const Player* player = GetMainPlayer()) m_parts->camera.SetTarget(player->GetCoords());
+
+    for (m_parts->msSinceTick += elapsedMs; m_parts->msSinceTick >= kTickMs; m_parts->msSinceTick -= kTickMs) Tick();
+    RaiseSurvivalRamp(elapsedMs);
+}
+
+// Housekeeping, once a second of game time.
+void GameEngine::Tick() {
+    ++m_parts->tickCount;
+    m_petBonuses->ForgetLostPets();
+    if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
 }
 
 unsigned GameEngine::GetTickCount() const { return m_parts->tickCount; }
+
+// Survival games grow harder with time. The authority decides, and everybody hears of it.
+void GameEngine::RaiseSurvivalRamp(int elapsedMs) {
+    if (gEngine->GetGameInfo()->GetMode() != 1 || !IsServerOrSingle()) return;
+    const int msForStep = ToInt(GetDatabase().GetFloat("survivalRampTime") * 1000);
+    const int highest = GetDatabase().GetInt("survivalRampMax");
+    if (msForStep <= 0 || m_parts->difficultyRamp >= highest) return;
+    m_parts->msSinceRamp += elapsedMs;
+    if (m_parts->msSinceRamp < msForStep) return;
+    m_parts->msSinceRamp -= msForStep;
+    const int level = m_parts->difficultyRamp + 1;
+    gEngine->Log(6, "Increasing survival difficulty ramp to %i!", level);
+    GetNetworkInterface()->DifficultyRampUpdate(level);
+}
 
 }  // namespace GAME

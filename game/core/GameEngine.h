@@ -511,6 +511,8 @@ private:
     // The parts behind the sections above. Declared here in the order in which they are made.
     struct Parts;
 
+    void Tick();
+    void RaiseSurvivalRamp(int elapsedMs);
     void TakeBanAnswer();
 
     GameConstants m_constants;

@@ -1,12 +1,33 @@
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
 #include "game/core/SimulationInformation.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/Player.h"
 
 namespace GAME {
+namespace {
+
+constexpr const char* kQuestEventDispatch = "QuestEventDispatch";
+constexpr const char* kQuestGlobalEventDispatch = "QuestGlobalEventDispatch";
+
+void Dispatch(LuaFunction& function, const std::string& event, const char* command, const char* functionName) {
+    if (!function.IsBound()) {
+        gEngine->Log(4, "%s: Lua function '%s' does not exist!", command, functionName);
+    } else if (!function.Call({{LuaArg::Tag::String, false, 0, event}}, LuaTracebackHandler)) {
+        gEngine->Log(4, "%s: failed!\n%s", command, function.GetError().c_str());
+    }
+}
+
+}  // namespace
 
 // --- Chance ---------------------------------------------------------------------------------------------------------
 
@@ -23,10 +44,27 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
 
 // --- Scripts --------------------------------------------------------------------------------------------------------
 
-void GameEngine::PostLuaInitialize() {}
-void GameEngine::PreLuaShutdown() {}
-void GameEngine::CallLuaQuestCommandEvent(const std::string&) {}
-void GameEngine::CallLuaQuestCommandGlobalEvent(const std::string&) {}
+void GameEngine::PostLuaInitialize() {
+    lua_State* lua = gEngine->GetLuaState();
+    m_parts->questEventDispatch = LuaGlue::GetFunction(lua, kQuestEventDispatch);
+    m_parts->questGlobalEventDispatch = LuaGlue::GetFunction(lua, kQuestGlobalEventDispatch);
+}
+
+void GameEngine::PreLuaShutdown() {
+    m_parts->questEventDispatch.Release();
+    m_parts->questGlobalEventDispatch.Release();
+}
+
+void GameEngine::CallLuaQuestCommandEvent(const std::string& event) {
+    Dispatch(m_parts->questEventDispatch, event, "QuestCommandEvent", kQuestEventDispatch);
+}
+
+// Scripts that don't tell global events apart get them like the others.
+void GameEngine::CallLuaQuestCommandGlobalEvent(const std::string& event) {
+    const bool hasOwn = m_parts->questGlobalEventDispatch.IsBound();
+    Dispatch(hasOwn ? m_parts->questGlobalEventDispatch : m_parts->questEventDispatch, event, "QuestCommandGlobalEvent",
+             kQuestGlobalEventDispatch);
+}
 
 // --- Messages that scripts and quests send --------------------------------------------------------------------------
 
@@ -123,7 +161,9 @@ void GameEngine::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
     GetNetworkInterface()->UnJoinLeader_Net(petId, revertTeam);
 }
 
-void GameEngine::UnJoinLeader(unsigned, bool) {}
+void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
+    if (Character* pet = ObjectManager::GetObject<Character>(petId)) pet->UnJoinLeader(revertTeam);
+}
 
 void GameEngine::SendQuestPacket(const std::vector<unsigned>& data, unsigned receiver, bool isConditionSet) {
     GetNetworkInterface()->HandleQuestMessagePacket(GetPlayerId(), isConditionSet, data, receiver);
@@ -131,6 +171,18 @@ void GameEngine::SendQuestPacket(const std::vector<unsigned>& data, unsigned rec
 
 // --- Statistics export ----------------------------------------------------------------------------------------------
 
-void GameEngine::WriteSimulationInformation() {}
+void GameEngine::WriteSimulationInformation() {
+    const Player* player = GetMainPlayer();
+    Region* region = player ? player->GetCoords().GetRegion() : nullptr;
+    if (!region) return;
+    const ABBox& box = region->GetBoundingBox();
+    std::vector<Monster*> monsters;
+    GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
+    for (Monster* monster : monsters) monster->WriteSimulationInformation();
+
+    const std::filesystem::path folder = std::filesystem::path(GetSharedSavePath("simulation")).parent_path();
+    const std::string path = (folder / ("simulation_" + region->GetName() + ".csv")).string();
+    if (!m_simulationInformation->Export(path)) gEngine->Log(1, "GameEngine: unable to write '%s'", path.c_str());
+}
 
 }  // namespace GAME

@@ -8,9 +8,13 @@
 #include "engine/core/Lock.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
+#include "engine/scripting/LuaFunction.h"
+#include "game/combat/AttributePak.h"
 #include "game/core/DialogManager.h"
 #include "game/core/FactionLevels.h"
+#include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
+#include "game/core/InterfaceSound.h"
 #include "game/core/RecordNames.h"
 #include "game/core/SkillResources.h"
 #include "game/inventory/TradeManager.h"
@@ -37,6 +41,9 @@ struct GameEngine::Parts {
 
     RecordNames names;
     FactionLevels factions;
+    AttributePak petAttributes, playerAttributes, monsterAttributes;
+    AttributePak rampAttributes, survivalRampAttributes;  // a level for each step of the difficulty ramp
+    InterfaceSound marketPurchaseSound, marketSaleSound, learnFormulaSound, errorSound;
     SkillResources skills;
     std::array<std::array<CharacterActionPermission, 24>, 24> actionMatrix{};  // [new action][running action]
     std::array<GameAdjustment, 2> challengeAdjustments;                        // the second for survival games
@@ -45,6 +52,8 @@ struct GameEngine::Parts {
     WorldCamera camera;
     DialogManager dialogs;
     AchievementManager achievements;
+    ActivityManager activities;
+    LuaFunction questEventDispatch, questGlobalEventDispatch;
 
     GameEngineOutboundInterface outboundInterface;
     GameEngineInboundInterface inboundInterface;

@@ -222,18 +222,50 @@ void GameEngine::RemovePetBonus(unsigned owner, const std::string& record, unsig
     m_petBonuses->Remove({owner, record, seed, jitter, level});
 }
 
-void GameEngine::ContributePetBonusCharAttributes(unsigned, const std::vector<std::string>&,
-                                                  CharAttributeAccumulator&) const {}
-void GameEngine::ContributePetBonusSkillAttributes(unsigned, const std::vector<std::string>&,
-                                                   SkillAttributeAccumulator&) const {}
-void GameEngine::ContributePetBonusDefenseAttributes(unsigned, const std::vector<std::string>&,
-                                                     CombatAttributeAccumulator&) const {}
-void GameEngine::ContributePetBonusOffensiveModifierAttributes(unsigned, const std::vector<std::string>&,
-                                                               CombatAttributeAccumulator&) const {}
-void GameEngine::ContributePetBonusRetaliationAttributes(unsigned, const std::vector<std::string>&,
-                                                         CombatAttributeAccumulator&) const {}
-void GameEngine::ContributePetBonusOffensiveDamageAttributes(unsigned, const std::vector<std::string>&,
-                                                             CombatAttributeAccumulator&, float) const {}
+void GameEngine::ContributePetBonusCharAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
+                                                  CharAttributeAccumulator& accumulator) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetCharAttributes(accumulator, level);
+    });
+}
+
+void GameEngine::ContributePetBonusSkillAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
+                                                   SkillAttributeAccumulator& accumulator) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetSkillAttributes(accumulator, level);
+    });
+}
+
+void GameEngine::ContributePetBonusDefenseAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
+                                                     CombatAttributeAccumulator& accumulator) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetDefenseAttributes(accumulator, level);
+    });
+}
+
+void GameEngine::ContributePetBonusOffensiveModifierAttributes(unsigned leaderId,
+                                                               const std::vector<std::string>& petTypes,
+                                                               CombatAttributeAccumulator& accumulator) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetOffensiveModifierAttributes(accumulator, level);
+    });
+}
+
+void GameEngine::ContributePetBonusRetaliationAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
+                                                         CombatAttributeAccumulator& accumulator) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetRetaliationAttributes(accumulator, level);
+    });
+}
+
+void GameEngine::ContributePetBonusOffensiveDamageAttributes(unsigned leaderId,
+                                                             const std::vector<std::string>& petTypes,
+                                                             CombatAttributeAccumulator& accumulator,
+                                                             float scale) const {
+    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+        attributes.GetOffensiveDamageAttributes(accumulator, level, scale);
+    });
+}
 
 void GameEngine::RegisterLocalPet(unsigned petId) { m_petBonuses->AddLocalPet(petId); }
 bool GameEngine::IsLocalPet(unsigned petId) const { return m_petBonuses->IsLocalPet(petId); }

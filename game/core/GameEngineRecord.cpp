@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <numbers>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -12,6 +13,14 @@ namespace GAME {
 namespace {
 
 constexpr const char* kGameEngineRecord = "records/game/gameengine.dbr";
+
+constexpr int kSurvivalMode = 1;
+constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
+
+void LoadAttributes(AttributePak& pak, const LoadTable& gameEngineRecord, RecordKey key) {
+    const std::string name = gameEngineRecord.GetString(key);
+    if (!name.empty()) pak.LoadFromDatabase(name, 0, false, 0);
+}
 
 struct AdjustmentKeys {
     RecordKey spawnMin, spawnMax, championMin, championMax;
@@ -50,6 +59,16 @@ void GameEngine::LoadFromDatabase() {
     for (size_t i = 0; i < m_parts->challengeAdjustments.size(); ++i) {
         m_parts->challengeAdjustments[i] = ReadAdjustment(record, kChallengeKeys[i]);
     }
+    LoadAttributes(m_parts->petAttributes, record, "petAttributePak");
+    LoadAttributes(m_parts->playerAttributes, record, "playerAttributePak");
+    LoadAttributes(m_parts->monsterAttributes, record, "monsterAttributePak");
+    LoadAttributes(m_parts->rampAttributes, record, "difficultyRampAttributePak");
+    LoadAttributes(m_parts->survivalRampAttributes, record, "survivalRampAttributePak");
+    m_parts->marketPurchaseSound.SetRecord(record.GetString("marketPurchaseSound"));
+    m_parts->marketSaleSound.SetRecord(record.GetString("marketSaleSound"));
+    m_parts->learnFormulaSound.SetRecord(record.GetString("learnFormulaSoundName"));
+    m_parts->errorSound.SetRecord(record.GetString("errorSound"));
+    m_parts->camera.SetCameraPitch(record.GetFloat("cameraPitch", 45.0f) * kRadiansPerDegree);
     std::vector<std::string> achievementGroups;
     record.GetStringArray("achievementGroups", achievementGroups);
     m_parts->achievements.LoadGroups(achievementGroups);
@@ -57,15 +76,17 @@ void GameEngine::LoadFromDatabase() {
 
 const LoadTable& GameEngine::GetDatabase() const { return *m_parts->record; }
 
-const AttributePak* GameEngine::GetPetAttributePak() const { return nullptr; }
-const AttributePak* GameEngine::GetPlayerAttributePak() const { return nullptr; }
-const AttributePak* GameEngine::GetMonsterAttributePak() const { return nullptr; }
-const AttributePak* GameEngine::GetRampAttributePak(int) const { return nullptr; }
+const AttributePak* GameEngine::GetPetAttributePak() const { return &m_parts->petAttributes; }
+const AttributePak* GameEngine::GetPlayerAttributePak() const { return &m_parts->playerAttributes; }
+const AttributePak* GameEngine::GetMonsterAttributePak() const { return &m_parts->monsterAttributes; }
+const AttributePak* GameEngine::GetRampAttributePak(int gameMode) const {
+    return gameMode == kSurvivalMode ? &m_parts->survivalRampAttributes : &m_parts->rampAttributes;
+}
 
-void GameEngine::PlayMarketPurchaseSound() {}
-void GameEngine::PlayMarketSaleSound() {}
-void GameEngine::PlayLearnFormulaSound() {}
-void GameEngine::PlayErrorSound() {}
+void GameEngine::PlayMarketPurchaseSound() { m_parts->marketPurchaseSound.Play(); }
+void GameEngine::PlayMarketSaleSound() { m_parts->marketSaleSound.Play(); }
+void GameEngine::PlayLearnFormulaSound() { m_parts->learnFormulaSound.Play(); }
+void GameEngine::PlayErrorSound() { m_parts->errorSound.Play(); }
 
 // --- Kinds of items, monsters and chests ----------------------------------------------------------------------------
 
@@ -151,7 +172,7 @@ std::string GameEngine::GetClassTag(unsigned mastery) const { return GetClassTag
 std::string GameEngine::GetClassTag(unsigned a, unsigned b) const { return m_parts->names.GetClassTag(a, b); }
 
 const GameAdjustment& GameEngine::GetChallengeAdjustment() const {
-    return m_parts->challengeAdjustments[gEngine->GetGameInfo()->GetMode() == 1 ? 1 : 0];
+    return m_parts->challengeAdjustments[gEngine->GetGameInfo()->GetMode() == kSurvivalMode ? 1 : 0];
 }
 
 const std::string& GameEngine::GetSkillNameTag(const std::string& skillRecord) {

@@ -1,3 +1,4 @@
+#include "engine/data/LocalizationManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/foundation/GameText.h"
@@ -53,9 +54,25 @@ ItemSet* GameEngine::GetItemSet(const std::string& record) const { return m_part
 
 // --- Texts ----------------------------------------------------------------------------------------------------------
 
-void GameEngine::GenerateUISkillText(const Skill*, GameTextClass, std::vector<GameTextLine>&, bool) {}
-void GameEngine::GenerateUISkillInfo(const Skill*, std::vector<GameTextLine>&) {}
-void GameEngine::GenerateUIScrollSkillText(const Skill*, std::vector<GameTextLine>&) {}
+void GameEngine::GenerateUISkillText(const Skill* skill, GameTextClass style, std::vector<GameTextLine>& lines,
+                                     bool withParameters) {
+    if (!skill) return;
+    skill->CreateUISkillHeading(lines, style);
+    const unsigned neededMastery = skill->IsItemSkill() ? 0 : skill->GetMasteryLevelRequirement();
+    if (static_cast<int>(neededMastery) > skill->GetMasteryLevel()) {
+        lines.emplace_back(GameTextClass::SkillRequirements,
+                           LocalizationManager::Instance().Localize("tagSkillMasteryRequirement", neededMastery));
+    }
+    if (withParameters) skill->CreateUIParameterText(lines, style);
+}
+
+void GameEngine::GenerateUISkillInfo(const Skill* skill, std::vector<GameTextLine>& lines) {
+    GenerateUISkillText(skill, GameTextClass::SkillStatsCurrent, lines, true);
+}
+
+void GameEngine::GenerateUIScrollSkillText(const Skill* skill, std::vector<GameTextLine>& lines) {
+    GenerateUISkillText(skill, GameTextClass::ItemSkillStats, lines, true);
+}
 
 // --- Actions --------------------------------------------------------------------------------------------------------
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <list>
 #include <string>
 #include <vector>
 
@@ -32,13 +32,15 @@ public:
     void Add(const Entry&);
     void Remove(const Entry&);  // the first equal one
     void RemoveOfHost(int host);
-    const std::deque<ActiveBonus>& GetActive() const { return m_active; }
+    const std::list<ActiveBonus>& GetActive() const { return m_active; }
 
-    // Calls `visit` with each bonus of the master for all pets or for one of the types, and its level.
+    // Calls `visit` with the attributes and the level of each bonus of the master for all pets or for one of the types.
     template <class Visit>
     void ForEach(unsigned leaderId, const std::vector<std::string>& petTypes, Visit visit) const {
         for (const ActiveBonus& active : m_active) {
-            if (active.entry.owner == leaderId && active.bonus.IsFor(petTypes)) visit(active.bonus, active.entry.level);
+            if (active.entry.owner == leaderId && active.bonus.IsFor(petTypes)) {
+                visit(active.bonus.GetAttributes(), active.entry.level);
+            }
         }
     }
 
@@ -51,7 +53,7 @@ public:
 
 private:
     std::vector<Entry> m_queue;
-    std::deque<ActiveBonus> m_active;
+    std::list<ActiveBonus> m_active;
     std::vector<unsigned> m_localPets;
 };
 

@@ -2,21 +2,21 @@
 
 #include <string>
 
+#include "game/combat/AttributePak.h"
+
 namespace GAME {
 
-// Items that belong together, and what wearing several of them gives. Shared by all items and characters; the game
-// engine makes one for each record and keeps it.
-class ItemSet {
+// Items that belong together, and what wearing several of them gives: the level of its attributes is the number of
+// pieces. Shared by all items and characters; the game engine makes one for each record and keeps it.
+class ItemSet : public AttributePak {
 public:
-    virtual ~ItemSet() = default;
-    virtual void LoadFromDatabase(const std::string& record) { m_recordName = record; }
+    using AttributePak::LoadFromDatabase;
+    virtual void LoadFromDatabase(const std::string& record) { AttributePak::LoadFromDatabase(record, 0, false, 0); }
 
-    const std::string& GetRecordName() const { return m_recordName; }
     unsigned GetId() const { return m_id; }  // the skills that the set grants are granted under this id
     void SetId(unsigned id) { m_id = id; }
 
 private:
-    std::string m_recordName;
     unsigned m_id = 0;
 };
 

@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "game/combat/AttributePak.h"
+
 namespace GAME {
 
 class Character;
@@ -20,17 +22,25 @@ public:
     const std::string& GetRecordName() const { return m_recordName; }
     unsigned GetSeed() const { return m_seed; }
     float GetScale() const { return m_scale; }
-    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // none: all pets
-    bool IsFor(const std::vector<std::string>& petTypes) const;
+    int GetCost() const { return m_cost; }
+    float GetMarketAdjustmentPercent() const { return m_marketAdjustmentPercent; }
+    const AttributePak& GetAttributes() const { return m_attributes; }
+    bool IsFor(const std::vector<std::string>& petTypes) const;  // one of these, or the bonus is for all pets
 
-    void GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned level, bool flag, bool append) const;
+    // Without append, a separator comes first.
+    void GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned level, bool strip, bool append) const;
     void GetUINextDisplayText(std::vector<GameTextLine>&, unsigned level, unsigned nextLevel) const;
 
 private:
+    void AppendHeading(GameTextClass, std::vector<GameTextLine>&) const;
+
     std::string m_recordName;
+    AttributePak m_attributes;
+    std::vector<std::string> m_petTypeNames;  // none: all pets
     unsigned m_seed = 0;
     float m_scale = 0;
-    std::vector<std::string> m_petTypeNames;
+    int m_cost = 0;
+    float m_marketAdjustmentPercent = 0;
 };
 
 }  // namespace GAME
