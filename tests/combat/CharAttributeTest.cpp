@@ -4,8 +4,7 @@
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CharAttributeRows.h"
 #include "game/combat/CharAttributeStore.h"
-#include "tests/TestWorld.h"
-#include "tests/attributes/ItemRecordsForTests.h"
+#include "tests/attributes/AttributeTools.h"
 
 namespace GAME {
 
@@ -13,25 +12,9 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using Lines = CharAttribute::TextList;
 
-// What a store tells at a level: each tag with its value.
-template <class Store>
-Lines Describe(const Store& store, unsigned level = 1, bool changesOnly = false) {
-    Lines first, second;
-    store.CreateText(first, second, level, changesOnly);
-    first.insert(first.end(), second.begin(), second.end());
-    return first;
-}
-
 class CharAttributeTest : public testing::Test {
 protected:
-    CharAttributeTest() {
-        for (const CharAttributeRow& row : GetCharAttributeRows()) {
-            const std::string tag = row.tag;
-            const std::wstring text(tag.begin(), tag.end());
-            m_world.Text(tag, text + L" %d");
-            m_world.Text(tag + "R", text + L" %d-%d");
-        }
-    }
+    CharAttributeTest() { SetAttributeTexts(m_world, GetCharAttributeRows()); }
 
     TestWorld m_world;
 };
@@ -82,14 +65,10 @@ TEST_F(CharAttributeTest, EachStoreTakesItsClassesOfARecord) {
     CharAttributeStore_Max most;
     least.Load(record);
     most.Load(record);
-    ASSERT_EQ(least.GetAttributes().size(), most.GetAttributes().size());
-    Lines first, second;
-    for (size_t i = 0; i < least.GetAttributes().size(); ++i) {
-        least.GetAttributes()[i]->CreateRangeText(*most.GetAttributes()[i], 1, first, second);
-    }
-    EXPECT_THAT(second, ElementsAre(L"tagCharAttribute02 1-2", L"tagCharAttribute01Modifier 1-3",
-                                    L"tagCharOffensiveAbilityModifier 2-6", run, staff, level,
-                                    L"tagCharManaLimitReserve 3-7", L"tagCharManaLimitReserveReductionModifier 3-9"));
+    EXPECT_THAT(DescribeRange(least, most),
+                ElementsAre(L"tagCharAttribute02 1-2", L"tagCharAttribute01Modifier 1-3",
+                            L"tagCharOffensiveAbilityModifier 2-6", run, staff, level, L"tagCharManaLimitReserve 3-7",
+                            L"tagCharManaLimitReserveReductionModifier 3-9"));
 }
 
 TEST_F(CharAttributeTest, AWeaponWithoutSpeedSaysSo) {

@@ -8,8 +8,40 @@
 
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "tests/TestWorld.h"
 
 namespace GAME {
+
+// Texts that tell the tag and the values of each class.
+template <class Row>
+void SetAttributeTexts(TestWorld& world, std::span<const Row> rows) {
+    for (const Row& row : rows) {
+        const std::string tag = row.tag;
+        const std::wstring text(tag.begin(), tag.end());
+        world.Text(tag, text + L" %d");
+        world.Text(tag + "R", text + L" %d-%d");
+    }
+}
+
+// The lines of a store at a level.
+template <class Store>
+std::vector<std::wstring> Describe(const Store& store, unsigned level = 1, bool changesOnly = false) {
+    std::vector<std::wstring> first, second;
+    store.CreateText(first, second, level, changesOnly);
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
+
+// The lines that the least and the most roll of an affix make together.
+template <class Least, class Most>
+std::vector<std::wstring> DescribeRange(const Least& least, const Most& most) {
+    std::vector<std::wstring> first, second;
+    for (size_t i = 0; i < least.GetAttributes().size(); ++i) {
+        least.GetAttributes()[i]->CreateRangeText(*most.GetAttributes().at(i), 1, first, second);
+    }
+    first.insert(first.end(), second.begin(), second.end());
+    return first;
+}
 
 // The records of one item, made up from a seed: each mentions a few of the given keys, some its own jitter, and
 // affixes may be missing.
