@@ -62,8 +62,9 @@ public:
         }
     }
 
-    const LoadTable* Get(size_t record) const { return m_records[record].get(); }
     const LoadTable& GetOwn() const { return *m_records[0]; }
+    const LoadTable* Get(size_t record) const { return m_records[record].get(); }
+    std::array<const LoadTable*, 4> GetRecords() const { return {Get(0), Get(1), Get(2), Get(3)}; }
 
 private:
     unsigned Pick(unsigned count) { return m_chance.Next() % count; }

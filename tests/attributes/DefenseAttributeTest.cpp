@@ -7,6 +7,7 @@
 #include "game/character/Character.h"
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "tests/attributes/AttributeTools.h"
+#include "tests/attributes/PlainLoading.h"
 
 namespace GAME {
 
@@ -230,34 +231,6 @@ TEST_F(DefenseAttributeTest, WeightsInThePriceOfAnItem) {
     EXPECT_EQ(cost.count, 5);
 }
 
-// Tries every class on every record.
-DefenseAttributeStore::AttributeList LoadPlainly(const MadeUpItem& item, RandomUniform& generator) {
-    DefenseAttributeStore::AttributeList loaded;
-    for (const DefenseAttributeClasses& classes : kItemDefenses) {
-        for (int number = static_cast<int>(classes.first); number <= static_cast<int>(classes.last); ++number) {
-            std::unique_ptr<DefenseAttribute> found[4];
-            for (int i = 0; i < 4; ++i) {
-                if (!item.Get(i)) continue;
-                found[i] = GetRow(DefenseAttributeClass(number)).create();
-                const float ownPercent = IsDefenseCap(DefenseAttributeClass(number)) ? 0 : 20;
-                if (!found[i]->LoadFromTable(*item.Get(i), false)) {
-                    found[i].reset();
-                } else {
-                    found[i]->AddJitter(i == 0 ? ownPercent : item.Get(i)->GetFloat("lootRandomizerJitter"),
-                                        &generator);
-                }
-            }
-            for (const auto& [taker, given] : {std::pair{0, 1}, {0, 2}, {0, 3}, {1, 2}, {1, 3}, {2, 3}}) {
-                if (found[taker] && found[given] && found[taker]->MergeDefense(*found[given])) found[given].reset();
-            }
-            for (auto& attribute : found) {
-                if (attribute) loaded.push_back(std::move(attribute));
-            }
-        }
-    }
-    return loaded;
-}
-
 TEST_F(DefenseAttributeTest, LoadingOnlyWhatARecordMentionsChangesNothing) {
     const std::vector<std::string> keys{
 #define KEY_OF(kind, name, family, key, tag) key, key "Chance",
@@ -270,7 +243,7 @@ TEST_F(DefenseAttributeTest, LoadingOnlyWhatARecordMentionsChangesNothing) {
         DefenseAttributeStore_Equipment store;
         store.SetRandomGen(&generator);
         store.Load(item.GetOwn(), item.Get(1), item.Get(2), item.Get(3), false, CombatAttributeRegion::Chest);
-        const DefenseAttributeStore::AttributeList plain = LoadPlainly(item, plainGenerator);
+        const DefenseAttributeStore::AttributeList plain = LoadDefensesPlainly(item.GetRecords(), plainGenerator);
 
         ASSERT_EQ(generator.GetState(), plainGenerator.GetState()) << seed;
         ASSERT_EQ(store.GetAttributes().size(), 1 + plain.size()) << seed;  // with the armour

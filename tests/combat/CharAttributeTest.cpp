@@ -5,6 +5,7 @@
 #include "game/combat/CharAttributeRows.h"
 #include "game/combat/CharAttributeStore.h"
 #include "tests/attributes/AttributeTools.h"
+#include "tests/attributes/PlainLoading.h"
 
 namespace GAME {
 
@@ -118,24 +119,6 @@ TEST_F(CharAttributeTest, AffixesJitterByTheirOwnRecord) {
     EXPECT_LE(most, 1181);
 }
 
-// Tries every class on every record.
-CharAttributeStore::AttributeList LoadPlainly(const MadeUpItem& item, RandomUniform& generator) {
-    CharAttributeStore::AttributeList loaded;
-    for (const CharAttributeRow& row : GetCharAttributeRows()) {
-        if (row.type == CharAttributeType::ManaLimitReserveReduction) break;
-        const float percent = row.rolled ? 20 : 0;
-        std::unique_ptr<CharAttribute> attribute = row.create();
-        attribute->LoadBaseTable(item.GetOwn());
-        if (item.Get(1)) attribute->LoadPrefixTable(*item.Get(1), percent, &generator);
-        if (item.Get(2)) attribute->LoadSuffixTable(*item.Get(2), percent, &generator);
-        if (item.Get(3)) attribute->LoadModifierTable(*item.Get(3), percent, &generator);
-        if (!attribute->IsNotEmpty()) continue;
-        attribute->AddJitter(percent, &generator);
-        loaded.push_back(std::move(attribute));
-    }
-    return loaded;
-}
-
 TEST_F(CharAttributeTest, LoadingOnlyWhatARecordMentionsChangesNothing) {
     const std::vector<std::string> keys{
 #define KEY_OF_VAL(name, ...) "character" #name,
@@ -150,7 +133,7 @@ TEST_F(CharAttributeTest, LoadingOnlyWhatARecordMentionsChangesNothing) {
         CharAttributeStore_Equipment store;
         store.SetRandomGen(&generator);
         store.Load(item.GetOwn(), item.Get(1), item.Get(2), item.Get(3), true);
-        const CharAttributeStore::AttributeList plain = LoadPlainly(item, plainGenerator);
+        const CharAttributeStore::AttributeList plain = LoadStatisticsPlainly(item.GetRecords(), plainGenerator);
 
         ASSERT_EQ(generator.GetState(), plainGenerator.GetState()) << seed;
         ASSERT_EQ(store.GetAttributes().size(), plain.size()) << seed;
