@@ -14,7 +14,8 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
 #include "engine/world/World.h"
-#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 namespace {
@@ -90,7 +91,8 @@ void PrintSummary(int frames, const Outcome& outcome, std::ostream& out) {
 }  // namespace
 
 int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream& errors) {
-    const EngineSettings engineSettings{.workerThread = settings.seed == 0, .seed = static_cast<unsigned>(settings.seed)};
+    const EngineSettings engineSettings{.workerThread = settings.seed == 0,
+                                        .seed = static_cast<unsigned>(settings.seed)};
     if (const std::string fault = Engine::CheckFolders(engineSettings); !fault.empty()) {
         errors << fault << '\n';
         return 1;
@@ -99,8 +101,12 @@ int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream
     Engine engine(engineSettings);
     PrintLogs(settings, engine.GetLog(), errors);
     InitializeObjects();
+    engine.SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
     engine.RunScript("scripts/main.lua");
+    gGameEngine->PostLuaInitialize();
     const std::optional<Outcome> outcome = PlayWorld(settings, engine);
+    Singleton<Quest2Repository>::Destroy();
+    gGameEngine->PreLuaShutdown();
     ShutdownObjects();
     gLogCombat.SetListener({});
     if (!outcome) {

@@ -65,9 +65,11 @@ void GameEngine::Initialize() {
     for (const auto& [type, className] : kGroupAffiliations) {
         InstanceGroupManager::Get()->AddGroupAffiliation(type, className);
     }
+    gEngine->Log(0, "GameEngine: started");
 }
 
 void GameEngine::Shutdown() {
+    gEngine->Log(0, "GameEngine: ends after %u ticks", m_parts->tickCount);
     ExitPlayingMode();
     m_parts->skills.Clear();
     for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
@@ -175,6 +177,7 @@ void GameEngine::Update(int elapsedMs) {
 // Housekeeping, once a second of game time.
 void GameEngine::Tick() {
     ++m_parts->tickCount;
+    gEngine->Log(0, "GameEngine: tick %u", m_parts->tickCount);
     m_petBonuses->ForgetLostPets();
     if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
 }

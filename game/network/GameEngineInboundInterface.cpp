@@ -1,21 +1,40 @@
 #include "game/network/GameEngineInboundInterface.h"
 
+#include <numbers>
+
 #include "engine/core/Engine.h"
+#include "engine/core/Random.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
 #include "engine/world/World.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/TradeManager.h"
+#include "game/items/Item.h"
+#include "game/monsters/Npc.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
-#include "game/network/ServicesModules.h"
+#include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 namespace {
+
+constexpr int kThrown = 2;  // of Entity::SetPhysicsSimulation
+
+// It falls with the motion of its record, turned at random.
+void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record) {
+    const float angle = static_cast<float>(GameRand()) / kGameRandMax * 2 * std::numbers::pi_v<float>;
+    WorldCoords coords(place);
+    coords.Rotate({0, 1, 0}, angle);
+    if (!gEngine->GetWorld()->AddEntity(&item, coords, false)) return ObjectManager::DestroyObject(&item);
+    item.SetPhysicsSimulation(kThrown);
+    item.SetMotion(record.motion == Vec3() ? Vec3{0, -2, 0} : record.motion);
+    item.SetOwner(record.ownerId);
+}
 
 Quest2Repository& GetQuests() { return *Singleton<Quest2Repository>::Get(); }
 
@@ -48,11 +67,31 @@ void GameEngineInboundInterface::TradeSetGoldAmount(unsigned senderId, unsigned,
     gGameEngine->GetTradeManager()->HandleSetGoldAmountInbound(senderId, gold);
 }
 
-void GameEngineInboundInterface::GiveGoldToPlayer(unsigned, int) {}
+void GameEngineInboundInterface::GiveGoldToPlayer(unsigned playerId, int gold) {
+    Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (!player) return;
+    if (gold > 0) {
+        player->AddMoney(static_cast<unsigned>(gold));
+    } else {
+        player->SubtractMoney(0u - static_cast<unsigned>(gold));
+    }
+}
 
 // --- Things in the world --------------------------------------------------------------------------------------------
 
-void GameEngineInboundInterface::CreateItem(unsigned, const WorldCoords&, const ItemReplicaInfo&, std::wstring*) {}
+void GameEngineInboundInterface::CreateItem(unsigned characterId, const WorldCoords& coords,
+                                            const ItemReplicaInfo& record, std::wstring* name) {
+    Item* item = Item::CreateItem(record);
+    if (!item) return;
+    if (name) *name = item->GetGameDescription(false, false);
+    if (characterId == 0) return DropItem(*item, coords, record);
+    if (Character* character = ObjectManager::GetObject<Character>(characterId)) {
+        character->GiveItemToCharacter(item, false);
+        return;
+    }
+    gEngine->Log(1, "GameEngine: Unable to resolve character (%u) to give item (%u)", characterId, record.itemId);
+    ObjectManager::DestroyObject(item);
+}
 
 void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record, unsigned objectId) {
     gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Trying to create %s", record.c_str());
@@ -160,7 +199,12 @@ void GameEngineInboundInterface::DisplayMessageRemote(unsigned receiverId, unsig
 }
 
 void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, const std::wstring& text) {
-    if (asBubble) gGameEngine->AddUINotification(UINotification::kNotice, text, false);
+    if (asBubble) {
+        gGameEngine->AddUINotification(UINotification::kNotice, text, false);
+    } else {
+        gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, false, InterestedParty::RemoteMessage, text,
+                                                   true, true);
+    }
 }
 
 void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, const std::wstring& second,
@@ -171,13 +215,26 @@ void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, co
 
 // --- Talking to NPCs, shrines and containers ------------------------------------------------------------------------
 
-void GameEngineInboundInterface::EngageNpcRequest(unsigned, unsigned, bool, bool) {}
+// An NPC talks to one player at a time. The answer names no NPC when it is busy or gone.
+void GameEngineInboundInterface::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) {
+    Npc* npc = ObjectManager::GetObject<Character>(playerId) ? ObjectManager::GetObject<Npc>(npcId) : nullptr;
+    if (npc && npc->IsChatting() && npc->GetSocialTarget() == playerId) return;
+    if (!npc || npc->IsChatting()) {
+        gGameEngine->GetNetworkInterface()->EngageNpcResponse(playerId, 0, false, false);
+        return;
+    }
+    if (playerId != gGameEngine->GetPlayerId()) npc->AddSocialTarget(playerId);
+    gGameEngine->GetNetworkInterface()->EngageNpcResponse(playerId, npcId, first, second);
+}
 
 void GameEngineInboundInterface::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
     gGameEngine->EngageNpcResponse(playerId, npcId, first, second);
 }
 
-void GameEngineInboundInterface::DisengageNpc(unsigned, unsigned) {}
+void GameEngineInboundInterface::DisengageNpc(unsigned playerId, unsigned npcId) {
+    if (Npc* npc = ObjectManager::GetObject<Npc>(npcId)) npc->DeleteSocialTarget(playerId);
+}
+
 void GameEngineInboundInterface::EngageShrineRequest(unsigned, unsigned) {}
 
 void GameEngineInboundInterface::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned errorCode) {
@@ -253,7 +310,12 @@ void GameEngineInboundInterface::QuestCommandUiNotify(const std::string& tag) {
 }
 
 void GameEngineInboundInterface::QuestCommandDestroyDestructible(unsigned, const Vec3&, float, bool) {}
-void GameEngineInboundInterface::QuestCommandTakeItem(unsigned, const std::string&, int, bool) {}
+
+void GameEngineInboundInterface::QuestCommandTakeItem(unsigned characterId, const std::string& item, int count,
+                                                      bool byStack) {
+    Character* character = ObjectManager::GetObject<Character>(characterId);
+    if (character) character->TakeItemFromCharacter(item, count, byStack, !byStack, true, false);
+}
 
 // --- Pets and monsters ----------------------------------------------------------------------------------------------
 
@@ -262,7 +324,12 @@ void GameEngineInboundInterface::UnJoinLeader_Net(unsigned petId, bool revertTea
 }
 
 void GameEngineInboundInterface::MonsterUseController(unsigned, unsigned char) {}
-void GameEngineInboundInterface::PostPetSpawn(unsigned, const WorldVec3&, unsigned, unsigned, unsigned) {}
+
+void GameEngineInboundInterface::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId,
+                                              unsigned skillId, unsigned skillIndex) {
+    Player* owner = ObjectManager::GetObject<Player>(ownerId);
+    if (owner) owner->PostPetSpawn(position, petId, skillId, skillIndex);
+}
 
 void GameEngineInboundInterface::SetPetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter,
                                              unsigned level) {

@@ -15,7 +15,8 @@
 #include "engine/world/Entity.h"
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
-#include "game/core/EntryPoints.h"
+#include "game/core/GameEngine.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 namespace {
@@ -70,6 +71,7 @@ TestWorld::TestWorld(const Settings& settings) : m_userFolder(MakeUserFolder()),
     m_region = m_engine->GetWorld()->AddRegion({.id = 1, .name = "test", .size = {1024, 64, 1024}});
     m_engine->GetWorld()->LoadLevel(m_region);
     InitializeObjects();
+    m_engine->SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
 }
 
 TestWorld::~TestWorld() {
@@ -77,6 +79,7 @@ TestWorld::~TestWorld() {
     for (const unsigned id : m_objects) ObjectManager::DestroyObject(id);
     m_engine->GetWorld()->Unload();
     ObjectManager::FreeDestroyedObjects();
+    Singleton<Quest2Repository>::Destroy();
     ShutdownObjects();
     gLogCombat.SetListener({});
     ClearLogs();
