@@ -1,0 +1,36 @@
+#include <gtest/gtest.h>
+
+#include "engine/data/LocalizationManager.h"
+#include "game/attributes/defense/DefenseRows.h"
+#include "game/combat/CharAttributeRows.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+// An unknown tag stands for itself.
+void ExpectText(const std::string& tag) {
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    EXPECT_NE(texts.LocalizeWithoutParams(tag), texts.ToWChar(tag));
+}
+
+TEST(AttributeTextsTest, TheSampleGameHasWordsForEveryAttribute) {
+    TestWorld world({.dataFolder = "data"});
+    for (const CharAttributeRow& row : GetCharAttributeRows()) {
+        if (row.type == CharAttributeType::BaseAttackSpeed) continue;  // in the words of each weapon
+        ExpectText(row.tag);
+        ExpectText(row.tag + std::string("R"));
+    }
+    for (const DefenseAttributeRow& row : GetDefenseAttributeRows()) {
+        if (!*row.tag) continue;
+        ExpectText(row.tag);
+        ExpectText(row.tag + std::string("R"));
+    }
+    for (const char* tag :
+         {"tagChanceOf", "CharacterAttackSpeedNotSet", "DefenseStunNegative", "DefenseKnockdownNegative",
+          "DefenseFreezeNegative", "DefensePetrifyNegative", "DefenseTrapNegative", "DefenseAbsorptionProtection",
+          "DefenseAbsorptionProtectionR", "DefenseAbsorptionProtectionPlus", "DefenseAbsorptionProtectionPlusR"}) {
+        ExpectText(tag);
+    }
+}
+
+}  // namespace GAME
