@@ -184,13 +184,8 @@ void Engine::SetRegionOfNote(Region* region) {
 std::string Engine::GetAreaNameTag() const {
     const unsigned player = m_connectionManager->GetHostPlayer(m_connectionManager->GetLocalHostID());
     const Entity* entity = ObjectManager::GetObject<Entity>(player);
-    const WorldCoords place = entity ? entity->GetCoords() : WorldCoords();
-    const Level* level = place.GetRegion() ? place.GetRegion()->GetLevelPtr() : nullptr;
-    const SectorLayers* layers = level ? level->GetSectorLayers() : nullptr;
-    if (!layers) return "";
-    const Vec3& position = place.GetRegionPosition();
-    const unsigned id = layers->GetTargetId(kAreaNameLayer, ToInt(position.x), ToInt(position.z));
-    const SectorData* sector = SectorDataManager::Get()->GetSectorData(kAreaNameLayer, id);
+    const SectorData* sector =
+        entity ? SectorDataManager::Get()->GetSectorDataAt(entity->GetCoords(), kAreaNameLayer) : nullptr;
     return sector ? sector->tag : "";
 }
 

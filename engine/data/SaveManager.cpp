@@ -3,11 +3,13 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdio>
 #include <cstring>
 #include <filesystem>
 #include <fstream>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/FileSystem.h"
@@ -33,6 +35,16 @@ bool WriteDurably(const std::string& path, const char* data, size_t size) {
     return isOnDisk && isClosed;
 }
 
+std::string GetNewPath(const std::string& path) { return path + ".new"; }
+
+bool TakeName(const std::string& path) {
+    const std::string newPath = GetNewPath(path);
+    if (std::rename(newPath.c_str(), path.c_str()) == 0) return true;
+    gEngine->Log(1, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
+    unlink(newPath.c_str());
+    return false;
+}
+
 }  // namespace
 
 void SaveManager::AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit) {
@@ -40,12 +52,21 @@ void SaveManager::AddJob(const std::string& path, const void* data, size_t size,
 }
 
 bool SaveManager::DirectWrite(const std::string& path, const void* data, size_t size, bool, bool) {
-    const std::string newPath = path + ".new";
+    const std::string newPath = GetNewPath(path);
     CreateDirectoryTree(path);
-    if (WriteDurably(newPath, static_cast<const char*>(data), size) && std::rename(newPath.c_str(), path.c_str()) == 0) return true;
-    gEngine->Log(1, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
-    unlink(newPath.c_str());
-    return false;
+    if (!WriteDurably(newPath, static_cast<const char*>(data), size)) {
+        gEngine->Log(1, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
+        unlink(newPath.c_str());
+        return false;
+    }
+    if (m_openBatches == 0) return TakeName(path);
+    if (std::ranges::find(m_waiting, path) == m_waiting.end()) m_waiting.push_back(path);
+    return true;
+}
+
+void SaveManager::EndBatch() {
+    if (--m_openBatches > 0) return;
+    for (const std::string& path : std::exchange(m_waiting, {})) TakeName(path);
 }
 
 bool SaveManager::DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool) {

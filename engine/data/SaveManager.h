@@ -14,6 +14,28 @@ public:
     void AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);  // written on return
     bool DirectWrite(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
     bool DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool cloud);  // false: missing or unreadable
+
+private:
+    friend class SaveBatch;
+
+    void BeginBatch() { ++m_openBatches; }
+    void EndBatch();
+
+    int m_openBatches = 0;
+    std::vector<std::string> m_waiting;  // written, but not under their names yet
+};
+
+// Files that are written while it lives take their names together at its end, so that an interruption leaves either
+// their old or their new contents. Until then readers get the old ones.
+class SaveBatch {
+public:
+    explicit SaveBatch(SaveManager& saves) : m_saves(saves) { m_saves.BeginBatch(); }
+    ~SaveBatch() { m_saves.EndBatch(); }
+    SaveBatch(const SaveBatch&) = delete;
+    SaveBatch& operator=(const SaveBatch&) = delete;
+
+private:
+    SaveManager& m_saves;
 };
 
 }  // namespace GAME

@@ -133,4 +133,9 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
     }
 }
 
+void LevelState::Forget() {
+    m_saved.clear();
+    for (Placed& placed : m_placed) placed = {.placement = std::move(placed.placement)};
+}
+
 }  // namespace GAME

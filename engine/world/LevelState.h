@@ -34,6 +34,7 @@ public:
 
     void CreateEntities(Region& region);               // by World::LoadLevel, once the region has its Level
     void Save(std::span<Entity* const> entitiesThere);  // by World::UnloadLevel, before it destroys them
+    void Forget();                                      // by World::ResetLevel: the placements come again
 
 private:
     struct Placed {

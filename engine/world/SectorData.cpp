@@ -2,6 +2,11 @@
 
 #include <ranges>
 
+#include "engine/core/Numbers.h"
+#include "engine/geometry/WorldPosition.h"
+#include "engine/world/Level.h"
+#include "engine/world/Region.h"
+
 namespace GAME {
 
 unsigned SectorLayers::GetTargetId(unsigned layer, int x, int z) const {
@@ -23,6 +28,14 @@ SectorDataManager* SectorDataManager::Get() {
 const SectorData* SectorDataManager::GetSectorData(unsigned layer, unsigned id) const {
     const auto found = m_data.find({layer, id});
     return found != m_data.end() ? &found->second : nullptr;
+}
+
+const SectorData* SectorDataManager::GetSectorDataAt(const WorldVec3& place, unsigned layer) const {
+    const Level* level = place.GetRegion() ? place.GetRegion()->GetLevelPtr() : nullptr;
+    const SectorLayers* layers = level ? level->GetSectorLayers() : nullptr;
+    if (!layers) return nullptr;
+    const Vec3& position = place.GetRegionPosition();
+    return GetSectorData(layer, layers->GetTargetId(layer, ToInt(position.x), ToInt(position.z)));
 }
 
 }  // namespace GAME

@@ -9,6 +9,8 @@
 
 namespace GAME {
 
+class WorldVec3;
+
 // What holds in a sector of the map. Which fields count depends on the layer.
 struct SectorData {
     int minLevel[3] = {}, maxLevel[3] = {}, levelOffset[3] = {};  // per difficulty
@@ -40,6 +42,7 @@ public:
     static SectorDataManager* Get();
 
     const SectorData* GetSectorData(unsigned layer, unsigned id) const;  // null: unknown
+    const SectorData* GetSectorDataAt(const WorldVec3& place, unsigned layer) const;  // null: none, or its level isn't loaded
     void SetSectorData(unsigned layer, unsigned id, SectorData data) { m_data[{layer, id}] = std::move(data); }
     void Clear() { m_data.clear(); }
 

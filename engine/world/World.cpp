@@ -135,6 +135,12 @@ void World::UnloadLevel(Region* region) {
     region->m_level.reset();
 }
 
+void World::ResetLevel(Region* region) {
+    if (!region) return;
+    UnloadLevel(region);
+    region->GetLevelState().Forget();
+}
+
 std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {
     std::vector<Entity*> entities;
     std::ranges::copy_if(m_entities, std::back_inserter(entities), [&](const Entity* entity) { return entity && entity->GetRegion() == &region; });

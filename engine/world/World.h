@@ -48,6 +48,7 @@ public:
     bool LoadLevel(Region*);
     void LoadLevelsAround(Region*);  // the region and those that touch it
     void UnloadLevel(Region*);
+    void ResetLevel(Region*);  // unloads it; next time it is as if nobody had been there
     const std::vector<Region*>& GetLoadedRegions() const { return m_loadedRegions; }  // those with a level, by id
 
     // Coming, moving, going: at any moment of the frame, also from the entity's own update. A place without a region or

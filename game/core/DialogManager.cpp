@@ -3,12 +3,15 @@
 #include <algorithm>
 
 #include "engine/data/LocalizationManager.h"
+#include "game/core/GameEngine.h"
 
 namespace GAME {
 
 void DialogManager::AddDialog(DialogType type, bool wantsAnswer, InterestedParty party, const std::string& tag,
-                              bool modal, unsigned, bool closable) {
-    const std::wstring text = LocalizationManager::Instance().Localize(tag);
+                              bool modal, unsigned playerId, bool closable) {
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    const std::wstring text =
+        playerId != 0 ? texts.Localize(tag, gGameEngine->GetPlayerName(playerId)) : texts.Localize(tag);
     AddDialog(type, wantsAnswer, party, text, modal, closable);
 }
 

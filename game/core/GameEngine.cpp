@@ -121,9 +121,18 @@ void GameEngine::EnableGameEngine() {
     for (const PetBonuses::Entry& bonus : m_petBonuses->TakeQueue()) {
         GetNetworkInterface()->SetPetBonus(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
     }
+    m_parts->transferStash.Open(GetSharedSavePath("transfer"));
+    m_parts->formulas.Open(GetSharedSavePath("formulas"));
 }
 
 void GameEngine::ExitPlayingMode() {
+    m_parts->transferStash.Close();
+    m_parts->formulas.Close();
+    m_parts->damage.Clear();
+    m_parts->lostExperience.clear();
+    m_parts->chosen.Clear();
+    m_parts->gravestones.Clear();
+    m_parts->riftgates.Clear();
     GetPlayerManagerClient()->Clear();
     if (PlayerManagerServer* server = GetPlayerManagerServer()) server->Clear();
     ClearDroppedEpicsAndLegendaries();
@@ -160,6 +169,7 @@ unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_
 // --- The frame ------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
+    m_parts->tutorial.Update(elapsedMs, GetMainPlayer());
     m_parts->parties.Update();
     TakeBanAnswer();
     m_parts->activities.Update(elapsedMs);
@@ -179,6 +189,7 @@ void GameEngine::Tick() {
     ++m_parts->tickCount;
     gEngine->Log(0, "GameEngine: tick %u", m_parts->tickCount);
     m_petBonuses->ForgetLostPets();
+    m_parts->damage.ForgetGone();
     if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
 }
 

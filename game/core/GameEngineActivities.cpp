@@ -1,24 +1,145 @@
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
+#include "game/core/TeleportActivities.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 
-void GameEngine::InitiatePlayerTeleport(int, int, int, TeleportEffect, bool) {}
-void GameEngine::InstallTeleportActivity(const int&, unsigned, int, int, int, float, float, TeleportEffect, bool) {}
-unsigned GameEngine::StartRespawnForLocalPlayer(const WorldCoords&, float, float) { return 0; }
+namespace {
+
+constexpr int kServerHost = 1;
+
+int GetLocalHost() { return gEngine->GetNetworkConnectionManager()->GetLocalHostID(); }
+
+WorldVec3 FindPlace(int x, int y, int z) {
+    Region* region = gEngine->GetWorld()->GetRegionContainingPoint(x, y, z);
+    if (!region) return {};
+    const IntVec3 offset = region->GetOffsetFromWorld();
+    WorldVec3 place(
+        region, {static_cast<float>(x - offset.x), static_cast<float>(y - offset.y), static_cast<float>(z - offset.z)});
+    place.TranslateToFloor();
+    return place;
+}
+
+std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
+    const bool isLocal = gEngine->GetNetworkConnectionManager()->GetControllingHost(characterId) == GetLocalHost();
+    if (gEngine->IsNetworkClient()) {
+        if (isLocal) return std::make_unique<TeleportLocalClientActivity>(characterId, destination);
+        return std::make_unique<TeleportActivityBase>(characterId, destination);
+    }
+    if (isLocal) return std::make_unique<TeleportLocalServerActivity>(characterId, destination);
+    return std::make_unique<TeleportNonLocalServerActivity>(characterId, destination);
+}
+
+}  // namespace
+
+// --- Teleports ------------------------------------------------------------------------------------------------------
+
+void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effect, bool resetTargetLevel) {
+    const WorldCamera& camera = *GetCamera();
+    InstallTeleportActivity(GetLocalHost(), GetPlayerId(), x, y, z, camera.GetCameraYaw(), camera.GetCameraDistance(),
+                            effect, resetTargetLevel);
+}
+
+void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
+                                         float cameraDistance, TeleportEffect effect, bool resetTargetLevel) {
+    auto* character = ObjectManager::GetObject<Character>(characterId);
+    if (!character || character->IsTeleporting()) return;
+    const WorldVec3 place = FindPlace(x, y, z);
+    if (!place.GetRegion()) {
+        gEngine->Log(2, "GameEngine: no region at teleport target (%i, %i, %i)", x, y, z);
+        return;
+    }
+
+    if (hostId == GetLocalHost() && characterId == GetPlayerId()) {
+        if (gEngine->IsNetworkClient())
+            CtoS_StartTeleportOutbound(characterId, x, y, z, cameraYaw, cameraDistance, effect);
+        else
+            StoC_StartTeleportOutbound(characterId, x, y, z, cameraYaw, cameraDistance, effect);
+    }
+    const bool isAlone = GetPlayerManagerClient()->GetAllPlayersInGame().size() <= 1;
+    if (resetTargetLevel && isAlone) gEngine->GetWorld()->ResetLevel(place.GetRegion());
+
+    character->SetIsTeleporting(true);
+    WorldCoords coords = character->GetCoords();
+    coords.Translation(place);
+    m_parts->activities.Add(CreateTeleportActivity(characterId, {coords, cameraYaw, cameraDistance}));
+}
+
+void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, int x, int y, int z, float cameraYaw,
+                                           float cameraDistance, TeleportEffect effect) {
+    InstallTeleportActivity(host, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
+    ServerPropegateTeleport(playerId, x, y, z, effect);
+}
+
+void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+                                           float cameraDistance, TeleportEffect effect) {
+    InstallTeleportActivity(kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
+}
+
+// Their packets come with the network messages; until then there are no other machines.
 void GameEngine::CtoS_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
 void GameEngine::StoC_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
-void GameEngine::CtoS_StartTeleportInbound(const int&, unsigned, int, int, int, float, float, TeleportEffect) {}
-void GameEngine::StoC_StartTeleportInbound(unsigned, int, int, int, float, float, TeleportEffect) {}
 void GameEngine::ServerPropegateTeleport(unsigned, int, int, int, TeleportEffect) {}
 void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3&, float, float) {}
-void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned, const WorldVec3&, float, float) {}
-void GameEngine::RegisterNRLoader(unsigned, NetworkRegionLoaderBase*) {}
-void GameEngine::UnregisterNRLoader(NetworkRegionLoaderBase*) {}
-NetworkRegionLoaderBase* GameEngine::FindNRLoader(unsigned) const { return nullptr; }
 void GameEngine::CtoS_HandleNRLoaderStateChangeOutbound(unsigned, int) {}
 void GameEngine::StoC_HandleNRLoaderStateChangeOutbound(unsigned, int) {}
-void GameEngine::CtoS_HandleNRLoaderStateChangeInbound(unsigned, int) {}
-void GameEngine::StoC_HandleNRLoaderStateChangeInbound(unsigned, int) {}
-void GameEngine::GetFrustumForPlayer(WorldFrustum&, const WorldVec3&, float, float, float) const {}
+
+// --- Respawning -----------------------------------------------------------------------------------------------------
+
+unsigned GameEngine::StartRespawnForLocalPlayer(const WorldCoords& coords, float cameraYaw, float cameraDistance) {
+    const Destination destination{coords, cameraYaw, cameraDistance};
+    if (!gEngine->IsNetworkClient())
+        return m_parts->activities.Add(std::make_unique<RespawnLocalServerActivity>(GetPlayerId(), destination));
+    CtoS_InitiateServerRespawnLoaderOutbound(coords, cameraYaw, cameraDistance);
+    return m_parts->activities.Add(std::make_unique<RespawnLocalClientActivity>(GetPlayerId(), destination));
+}
+
+void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, const WorldVec3& location,
+                                                float cameraYaw, float cameraDistance) {
+    m_parts->activities.Add(std::make_unique<RespawnNonLocalServerActivity>(
+        playerId, Destination{WorldCoords(location), cameraYaw, cameraDistance}));
+}
+
+// --- Region loaders -------------------------------------------------------------------------------------------------
+
+void GameEngine::RegisterNRLoader(unsigned playerId, NetworkRegionLoaderBase* loader) {
+    m_parts->regionLoaders.emplace_back(playerId, loader);
+}
+
+void GameEngine::UnregisterNRLoader(NetworkRegionLoaderBase* loader) {
+    std::erase_if(m_parts->regionLoaders, [loader](const auto& entry) { return entry.second == loader; });
+}
+
+NetworkRegionLoaderBase* GameEngine::FindNRLoader(unsigned playerId) const {
+    const auto found =
+        std::ranges::find(m_parts->regionLoaders, playerId, &std::pair<unsigned, NetworkRegionLoaderBase*>::first);
+    return found == m_parts->regionLoaders.end() ? nullptr : found->second;
+}
+
+void GameEngine::CtoS_HandleNRLoaderStateChangeInbound(unsigned playerId, int state) {
+    if (NetworkRegionLoaderBase* loader = FindNRLoader(playerId)) loader->SetState(state);
+}
+
+void GameEngine::StoC_HandleNRLoaderStateChangeInbound(unsigned playerId, int state) {
+    CtoS_HandleNRLoaderStateChangeInbound(playerId, state);
+}
+
+void GameEngine::GetFrustumForPlayer(WorldFrustum& out, const WorldVec3& position, float yaw, float distance,
+                                     float pitch) const {
+    WorldCamera camera;
+    camera.SetTarget(position);
+    camera.SetCameraYaw(yaw);
+    camera.SetCameraDistance(distance);
+    camera.SetCameraPitch(pitch);
+    out = camera.GetFrustum();
+}
 
 }  // namespace GAME

@@ -1,20 +1,129 @@
+#include "engine/core/Engine.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/Cue.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
+#include "game/items/Bonus.h"
+#include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
+#include "game/world/StaticShrine.h"
 
 namespace GAME {
 
-void GameEngine::RegisterDamage(unsigned, unsigned, float) {}
-float GameEngine::GetTotalDamageDone(unsigned) const { return 0; }
-float GameEngine::GetDamageByAttacker(unsigned, unsigned) const { return 0; }
-void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath&) {}
-unsigned GameEngine::CalculateExperienceReward(unsigned, unsigned, unsigned, const WorldVec3&) { return 0; }
-unsigned GameEngine::GetPlayerDeathExperiencePenalty(const Player*, unsigned) { return 0; }
-void GameEngine::SetLostExperience(unsigned, unsigned) {}
-void GameEngine::PlayerExperienceRedemption(unsigned, bool) {}
-void GameEngine::HandleExperienceNotification(unsigned, unsigned, unsigned) {}
-void GameEngine::ResetPlayerDeaths() {}
-void GameEngine::HandleBonusToServerOutbound(const Bonus&, const WorldVec3&, unsigned) {}
-void GameEngine::HandleBonusToServerInbound(const Bonus&, const WorldVec3&, unsigned) {}
-void GameEngine::HandleCleanseShrineToServerInbound(unsigned, unsigned) {}
-void GameEngine::HandleStartShrineProxyToServerInbound(unsigned, unsigned) {}
+namespace {
+
+constexpr const char* kExperienceStyle = "records/ui/styles/text/style_experiencebarpopup.dbr";
+
+unsigned GetLeaderOrSelf(unsigned characterId) {
+    const auto* character = ObjectManager::GetObject<Character>(characterId);
+    return character && character->GetLeader() != 0 ? character->GetLeader() : characterId;
+}
+
+}  // namespace
+
+// --- Damage ---------------------------------------------------------------------------------------------------------
+
+void GameEngine::RegisterDamage(unsigned defenderId, unsigned attackerId, float amount) {
+    if (IsServerOrSingle()) m_parts->damage.Register(defenderId, attackerId, amount);
+}
+
+float GameEngine::GetTotalDamageDone(unsigned targetId) const { return m_parts->damage.GetTotal(targetId); }
+
+float GameEngine::GetDamageByAttacker(unsigned attackerId, unsigned targetId) const {
+    return m_parts->damage.GetByAttacker(attackerId, targetId);
+}
+
+// --- What a death gives ---------------------------------------------------------------------------------------------
+
+void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
+    PlayerManagerServer* players = GetPlayerManagerServer();
+    if (!players) return;
+
+    const unsigned killerId = GetLeaderOrSelf(event.killerId);
+    if (const auto* dead = ObjectManager::GetObject<Monster>(event.deadId)) {
+        Bonus bonus;
+        bonus.sourceId = event.deadId;
+        bonus.bonusExperiencePoints = static_cast<int>(dead->GetExperiencePoints());
+        players->HandleBonus(bonus, dead->GetCoords(), killerId);
+        players->HandleFaction(killerId, event.deadId, dead->GetCoords(), dead->GetOriginalFaction(),
+                               dead->GetOriginalFactionPack().GetKillAdjustment(), dead->GetClassification());
+    }
+    const std::string& endBoss = m_constants.endBossRecord;
+    if (!endBoss.empty() && PathStringEqualsNoCase(event.objectName, endBoss))
+        GetNetworkInterface()->GameWonMsg(killerId);
+    m_parts->damage.Forget(event.deadId);
+}
+
+unsigned GameEngine::CalculateExperienceReward(unsigned monsterLevel, unsigned playerId, unsigned experiencePoints,
+                                               const WorldVec3& position) {
+    const unsigned level = GetPlayerManagerClient()->GetAveragePartyLevel(playerId, position);
+    return m_parts->experience.GetKillReward(monsterLevel, level, experiencePoints);
+}
+
+void GameEngine::HandleExperienceNotification(unsigned, unsigned type, unsigned experience) {
+    if (experience == 0) return;
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    const std::wstring title = texts.Localize("SimpleStringFormat", type == 1 ? "tagHeroKilled" : "tagBossKilled");
+    const std::wstring text = texts.Localize("tagXPAwarded", experience);
+    gEngine->ShowCinematicText(title, text, CinematicTextType::Bonus, {1, 1, 1, 1});
+    if (const Player* player = GetMainPlayer())
+        EventManager::Send(
+            GameEvent_FloatingText{.position = player->GetCoords(), .styleName = kExperienceStyle, .text = text});
+}
+
+void GameEngine::HandleBonusToServerOutbound(const Bonus& bonus, const WorldVec3& position, unsigned activePlayerId) {
+    GetNetworkInterface()->HandleBonusToServer(bonus, position, activePlayerId);
+}
+
+void GameEngine::HandleBonusToServerInbound(const Bonus& bonus, const WorldVec3& position, unsigned activePlayerId) {
+    if (PlayerManagerServer* players = GetPlayerManagerServer()) players->HandleBonus(bonus, position, activePlayerId);
+}
+
+void GameEngine::HandleCleanseShrineToServerInbound(unsigned, unsigned shrineId) {
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (shrine && IsServerOrSingle()) shrine->CleanseShrine();
+}
+
+void GameEngine::HandleStartShrineProxyToServerInbound(unsigned, unsigned shrineId) {
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (shrine && IsServerOrSingle()) shrine->RunProxy();
+}
+
+// --- What a player's death costs ------------------------------------------------------------------------------------
+
+unsigned GameEngine::GetPlayerDeathExperiencePenalty(const Player* player, unsigned attackerId) {
+    const unsigned killerId = GetLeaderOrSelf(attackerId);
+    const bool isMurder = killerId != player->GetObjectId() && ObjectManager::GetObject<Player>(killerId);
+    if (isMurder) return 0;
+    return m_parts->experience.GetDeathPenalty(player->GetCharLevel(), player->GetExperiencePoints());
+}
+
+void GameEngine::SetLostExperience(unsigned playerId, unsigned experience) {
+    m_parts->lostExperience[playerId] = experience;
+}
+
+void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
+    const auto lost = m_parts->lostExperience.find(playerId);
+    if (lost == m_parts->lostExperience.end() || !ObjectManager::GetObject<Player>(playerId)) return;
+    Bonus bonus;
+    bonus.recipientId = playerId;
+    bonus.bonusExperiencePoints = static_cast<int>(m_parts->experience.GetRedemption(lost->second));
+    bonus.experienceSource = ExperienceSource::Redemption;
+    m_parts->lostExperience.erase(lost);  // a grave gives back once
+
+    if (playerId == GetPlayerId())
+        AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize("tagGrave03"), false);
+    if (send) GetNetworkInterface()->HandleBonusToClient(bonus, playerId);
+}
+
+void GameEngine::ResetPlayerDeaths() {
+    if (const Player* player = GetMainPlayer()) player->GetPlayStats().ResetDeaths();
+}
 
 }  // namespace GAME

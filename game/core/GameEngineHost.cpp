@@ -1,42 +1,135 @@
+#include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
+#include "game/core/GameUIInterface.h"
+#include "game/inventory/MarketClient.h"
+#include "game/monsters/Npc.h"
+#include "game/network/PlayerManagerClient.h"
 
 namespace GAME {
 
-bool GameEngine::DisplayCrafterWindow(unsigned) { return false; }
-bool GameEngine::DisplayEnchanterWindow(unsigned) { return false; }
-bool GameEngine::DisplaySkillReallocationWindow(unsigned) { return false; }
-bool GameEngine::DisplayCaravanWindow(unsigned) { return false; }
-void GameEngine::CaravanGoodbye() {}
-void GameEngine::AddUINotification(UINotification::Type, const std::wstring&, bool) {}
-void GameEngine::AddChatMessage(const std::wstring&, const std::wstring&, unsigned char, Entity*) {}
-void GameEngine::DisplayMessageRemote(unsigned, unsigned, bool, const std::string&) {}
-void GameEngine::DisplayWMessageRemote(unsigned, bool, const std::wstring&) {}
-void GameEngine::BroadcastMessageRemote(unsigned, bool, const std::string&) {}
-void GameEngine::UnlockTutorialPage(unsigned, bool) {}
+namespace {
+
+constexpr size_t kMaxChatLines = 200;
+
+}  // namespace
+
+// --- Windows --------------------------------------------------------------------------------------------------------
+
+bool GameEngine::DisplayCrafterWindow(unsigned npcId) { return m_ui && m_ui->ShowCrafterWindow(npcId); }
+bool GameEngine::DisplayEnchanterWindow(unsigned npcId) { return m_ui && m_ui->ShowEnchanterWindow(npcId); }
+bool GameEngine::DisplaySkillReallocationWindow(unsigned npcId) {
+    return m_ui && m_ui->ShowSkillReallocationWindow(npcId);
+}
+
+bool GameEngine::DisplayCaravanWindow(unsigned npcId) {
+    m_parts->caravanDriver = npcId;
+    return m_ui && m_ui->ShowCaravanWindow(npcId);
+}
+
+void GameEngine::CaravanGoodbye() {
+    if (auto* driver = ObjectManager::GetObject<NpcCaravan>(m_parts->caravanDriver)) driver->SayGoodbye();
+    m_parts->caravanDriver = 0;
+}
+
+// --- Texts ----------------------------------------------------------------------------------------------------------
+
+void GameEngine::AddUINotification(UINotification::Type type, const std::wstring& text, bool replace) {
+    if (replace) m_notifications.clear();
+    m_notifications.push_back({type, text});
+}
+
+void GameEngine::AddChatMessage(const std::wstring& first, const std::wstring& second, unsigned char type,
+                                Entity* speaker) {
+    if (m_chatLines.size() >= kMaxChatLines) m_chatLines.erase(m_chatLines.begin());
+    m_chatLines.push_back({first, second, type, speaker ? speaker->GetObjectId() : 0});
+}
+
+void GameEngine::DisplayMessageRemote(unsigned receiver, unsigned insertPlayer, bool asBubble, const std::string& tag) {
+    GetNetworkInterface()->DisplayMessageRemote(receiver, insertPlayer, asBubble, tag);
+}
+
+void GameEngine::DisplayWMessageRemote(unsigned receiver, bool asBubble, const std::wstring& text) {
+    GetNetworkInterface()->DisplayWMessageRemote(receiver, asBubble, text);
+}
+
+void GameEngine::BroadcastMessageRemote(unsigned insertPlayer, bool asBubble, const std::string& tag) {
+    for (const unsigned playerId : GetPlayerManagerClient()->GetAllPlayersInGame())
+        DisplayMessageRemote(playerId, insertPlayer, asBubble, tag);
+}
+
+void GameEngine::UnlockTutorialPage(unsigned page, bool sendEvent) { m_parts->tutorial.Unlock(page, sendEvent); }
 const std::vector<unsigned>& GameEngine::GetUnlockedTutorialPages() const {
-    static std::vector<unsigned> none;
-    return none;
+    return m_parts->tutorial.GetUnlockedPages();
 }
-void GameEngine::ResetTutorialState() {}
-TutorialProgress& GameEngine::GetTutorialProgress() {
-    static TutorialProgress none;
-    return none;
+void GameEngine::ResetTutorialState() { m_parts->tutorial.Reset(); }
+TutorialProgress& GameEngine::GetTutorialProgress() { return m_parts->tutorial.GetProgress(); }
+
+void GameEngine::UnlockAchievement(const std::string& id) { GetAchievementManager()->Unlock(id); }
+void GameEngine::ScriptEvent(const std::string& name) { UnlockAchievement(name); }
+
+// --- Markets --------------------------------------------------------------------------------------------------------
+
+void GameEngine::OpenMarket(unsigned merchantId, Market_TypeEnum& tab, const Vec2& position) {
+    if (MarketClient* market = GetClientServices()->GetMarketClient(merchantId)) market->OpenMarket(tab, position);
 }
-void GameEngine::UnlockAchievement(const std::string&) {}
-void GameEngine::ScriptEvent(const std::string&) {}
-void GameEngine::OpenMarket(unsigned, Market_TypeEnum&, const Vec2&) {}
-void GameEngine::CloseMarket(unsigned) {}
-InventorySack* GameEngine::GetMarketInventorySack(unsigned, Market_TypeEnum) const { return nullptr; }
-bool GameEngine::GetMarketIsItemAffordable(unsigned, unsigned) const { return false; }
-bool GameEngine::GetMarketMatchesFactionLevel(unsigned, unsigned) const { return false; }
-MarketItemStatus GameEngine::GetMarketItemStatus(unsigned, unsigned) const { return {}; }
-bool GameEngine::PlayerPurchaseRequest(unsigned, unsigned) { return false; }
-bool GameEngine::PlayerSaleRequest(unsigned, unsigned, bool) { return false; }
-void GameEngine::CreateUIPlayerBuyText(unsigned, unsigned, std::vector<GameTextLine>&) const {}
-void GameEngine::CreateUIPlayerSellText(unsigned, unsigned, std::vector<GameTextLine>&) const {}
-void GameEngine::CreateMarketClient(unsigned) {}
-void GameEngine::DestroyMarketClient(unsigned) {}
-void GameEngine::ForceMarketRefresh(unsigned) {}
-void GameEngine::LogMarkets() const {}
+
+void GameEngine::CloseMarket(unsigned merchantId) {
+    if (MarketClient* market = GetClientServices()->GetMarketClient(merchantId)) market->Close();
+}
+
+InventorySack* GameEngine::GetMarketInventorySack(unsigned merchantId, Market_TypeEnum type) const {
+    MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market ? market->GetInventorySack(type) : nullptr;
+}
+
+bool GameEngine::GetMarketIsItemAffordable(unsigned merchantId, unsigned itemId) const {
+    const MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market && market->IsItemAffordable(itemId);
+}
+
+bool GameEngine::GetMarketMatchesFactionLevel(unsigned merchantId, unsigned itemId) const {
+    const MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market && market->MatchesFactionLevel(itemId);
+}
+
+MarketItemStatus GameEngine::GetMarketItemStatus(unsigned merchantId, unsigned itemId) const {
+    const MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market ? market->GetItemStatus(itemId) : MarketItemStatus::None;
+}
+
+bool GameEngine::PlayerPurchaseRequest(unsigned merchantId, unsigned itemId) {
+    MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market && market->PlayerPurchaseRequest(itemId);
+}
+
+bool GameEngine::PlayerSaleRequest(unsigned merchantId, unsigned itemId, bool quiet) {
+    MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    return market && market->PlayerSaleRequest(itemId, quiet);
+}
+
+void GameEngine::CreateUIPlayerBuyText(unsigned merchantId, unsigned itemId, std::vector<GameTextLine>& lines) const {
+    const MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    if (market) market->CreateBuyCostText(itemId, lines);
+}
+
+void GameEngine::CreateUIPlayerSellText(unsigned merchantId, unsigned itemId, std::vector<GameTextLine>& lines) const {
+    const MarketClient* market = GetClientServices()->GetMarketClient(merchantId);
+    if (market) market->CreateSellValueText(itemId, lines);
+}
+
+void GameEngine::CreateMarketClient(unsigned merchantId) { GetClientServices()->CreateMarketClient(merchantId); }
+void GameEngine::DestroyMarketClient(unsigned merchantId) { GetClientServices()->DestroyMarketClient(merchantId); }
+void GameEngine::ForceMarketRefresh(unsigned merchantId) { GetServerServices()->RefreshMarkets(merchantId); }
+
+void GameEngine::LogMarkets() const {
+    const std::vector<const MarketClient*> markets = GetClientServices()->GetMarketClients();
+    gEngine->Log(0, "%u active markets:", static_cast<unsigned>(markets.size()));
+    for (const MarketClient* market : markets)
+        gEngine->Log(0, "[%u] %s (seed=%u)", market->GetMerchantId(), market->GetMarketFileName().c_str(),
+                     market->GetStockSeed());
+}
 
 }  // namespace GAME

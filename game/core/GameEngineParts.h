@@ -4,19 +4,30 @@
 #include <deque>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "engine/core/Lock.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/scripting/LuaFunction.h"
 #include "game/combat/AttributePak.h"
+#include "game/core/ChosenEntities.h"
+#include "game/core/DamageRegistry.h"
 #include "game/core/DialogManager.h"
+#include "game/core/ExperienceRules.h"
 #include "game/core/FactionLevels.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/core/InterfaceSound.h"
+#include "game/core/LearnedFormulas.h"
+#include "game/core/PlayerPlaces.h"
 #include "game/core/RecordNames.h"
 #include "game/core/SkillResources.h"
+#include "game/core/TargetQueries.h"
+#include "game/core/TransferStash.h"
+#include "game/core/Tutorial.h"
 #include "game/inventory/TradeManager.h"
 #include "game/network/GameEngineInboundInterface.h"
 #include "game/network/GameEngineOutboundInterface.h"
@@ -52,7 +63,6 @@ struct GameEngine::Parts {
     WorldCamera camera;
     DialogManager dialogs;
     AchievementManager achievements;
-    ActivityManager activities;
     LuaFunction questEventDispatch, questGlobalEventDispatch;
 
     GameEngineOutboundInterface outboundInterface;
@@ -78,6 +88,21 @@ struct GameEngine::Parts {
     PlayerInfo playerInfo;  // as last asked on the game thread
     std::deque<PartyRequestResponse> partyResponses;
     unsigned playerToBan = 0;  // waits for the answer of the host's player
+
+    TargetQueries targets{factionManager};
+    DamageRegistry damage;
+    ExperienceRules experience;
+    std::unordered_map<unsigned, unsigned> lostExperience;  // by player, until his grave gives it back
+    ChosenEntities chosen;
+    Gravestones gravestones;
+    Riftgates riftgates;
+    TransferStash transferStash;
+    LearnedFormulas formulas{workerLock};
+    std::unordered_set<std::string, PathHash, PathEqual> droppedRareItems;  // epics and legendaries
+    Tutorial tutorial;
+    unsigned caravanDriver = 0;                                                // who shows the shared stash
+    std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
+    ActivityManager activities;
 };
 
 }  // namespace GAME

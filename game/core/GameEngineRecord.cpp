@@ -56,6 +56,8 @@ void GameEngine::LoadFromDatabase() {
     if (ObjectManager::LoadTableFile(kGameEngineRecord)) m_constants.Load(record);
     m_parts->names.Load(record);
     m_parts->factions.Load(record);
+    m_parts->experience.Load(record);
+    m_parts->transferStash.LoadFromRecord(record);
     for (size_t i = 0; i < m_parts->challengeAdjustments.size(); ++i) {
         m_parts->challengeAdjustments[i] = ReadAdjustment(record, kChallengeKeys[i]);
     }

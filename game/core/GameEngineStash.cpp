@@ -1,40 +1,145 @@
+#include <set>
+
+#include "engine/core/Engine.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/SaveManager.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
-#include "game/inventory/InventorySack.h"
+#include "game/core/GameEngineParts.h"
+#include "game/core/GameUIInterface.h"
+#include "game/core/SavePaths.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 
+namespace {
+
+constexpr unsigned kFormulaPage = 42;  // of the tutorial
+
+}  // namespace
+
+// --- The shared stash -----------------------------------------------------------------------------------------------
+
 const std::vector<std::unique_ptr<InventorySack>>& GameEngine::GetTransferSacks() const {
-    static std::vector<std::unique_ptr<InventorySack>> none;
-    return none;
+    return m_parts->transferStash.GetSacks();
 }
-InventorySack* GameEngine::GetCurrentTransferSack() const { return nullptr; }
-unsigned GameEngine::GetCurrentTransferSackIndex() const { return 0; }
-void GameEngine::SetCurrentTransferSackIndex(unsigned) {}
-bool GameEngine::AddItemToTransfer(unsigned, const Vec2&, unsigned, bool) { return false; }
-bool GameEngine::AddItemToTransfer(unsigned, unsigned, bool) { return false; }
-bool GameEngine::RemoveItemFromTransfer(unsigned) { return false; }
-int GameEngine::TakeItemFromTransfer(unsigned, int, bool, bool, bool) { return 0; }
-int GameEngine::TakeItemFromTransfer(const std::string&, int, bool, bool, bool) { return 0; }
-int GameEngine::GetTransferItemCount(const std::string&, const std::vector<std::string>&,
-                                     const std::vector<std::string>&, std::vector<unsigned>&, bool, bool) const {
-    return 0;
+
+InventorySack* GameEngine::GetCurrentTransferSack() const { return m_parts->transferStash.GetCurrentSack(); }
+unsigned GameEngine::GetCurrentTransferSackIndex() const { return m_parts->transferStash.GetCurrentSackIndex(); }
+void GameEngine::SetCurrentTransferSackIndex(unsigned index) { m_parts->transferStash.SetCurrentSackIndex(index); }
+
+bool GameEngine::AddItemToTransfer(unsigned sackIndex, const Vec2& position, unsigned itemId, bool silent) {
+    return m_parts->transferStash.AddItem(sackIndex, position, itemId, silent);
 }
-void GameEngine::GetCompatibleTransfer(unsigned, std::vector<unsigned>&) const {}
-bool GameEngine::AddItemToFormulas(unsigned, unsigned) { return false; }
-unsigned GameEngine::IsItemInFormulas(const std::string&) const { return 0; }
-std::vector<unsigned> GameEngine::GetFormulas() const { return {}; }
-bool GameEngine::HasDroppedEpicOrLegendaryItem(const std::string&) const { return false; }
-void GameEngine::RegisterEpicOrLegendaryItem(const std::string&) {}
-void GameEngine::ClearDroppedEpicsAndLegendaries() {}
-void GameEngine::LogDroppedEpicsAndLegendaries() const {}
-void GameEngine::WritePlayerTransfer(CheckedWriter&) const {}
-void GameEngine::WriteFormulas(CheckedWriter&) const {}
-bool GameEngine::ReadPlayerTransfer(CheckedReader&) { return false; }
-bool GameEngine::ReadFormulas(CheckedReader&) { return false; }
-void GameEngine::AutoSave() {}
-std::string GameEngine::GetSharedSavePath(const std::string&) const { return {}; }
-std::string GameEngine::GetFullSaveFolder(const Player*) const { return {}; }
-void GameEngine::SaveQuestStatesToFile(const std::string&) {}
-void GameEngine::LoadQuestStatesFromFile(const std::string&) {}
+
+bool GameEngine::AddItemToTransfer(unsigned itemId, unsigned sackIndex, bool silent) {
+    return m_parts->transferStash.AddItem(itemId, sackIndex, silent);
+}
+
+bool GameEngine::RemoveItemFromTransfer(unsigned itemId) { return m_parts->transferStash.RemoveItem(itemId); }
+
+int GameEngine::TakeItemFromTransfer(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroyTaken) {
+    return m_parts->transferStash.TakeItem(itemId, count, byStack, byRelicLevel, destroyTaken);
+}
+
+int GameEngine::TakeItemFromTransfer(const std::string& record, int count, bool byStack, bool byRelicLevel,
+                                     bool destroyTaken) {
+    return m_parts->transferStash.TakeItem(record, count, byStack, byRelicLevel, destroyTaken);
+}
+
+int GameEngine::GetTransferItemCount(const std::string& baseName, const std::vector<std::string>& prefixNames,
+                                     const std::vector<std::string>& suffixNames, std::vector<unsigned>& foundIds,
+                                     bool onlyComplete, bool ignoreAffixes) const {
+    return m_parts->transferStash.GetItemCount(baseName, prefixNames, suffixNames, foundIds, onlyComplete,
+                                               ignoreAffixes);
+}
+
+void GameEngine::GetCompatibleTransfer(unsigned itemId, std::vector<unsigned>& out) const {
+    m_parts->transferStash.GetCompatible(itemId, out);
+}
+
+void GameEngine::WritePlayerTransfer(CheckedWriter& writer) const { m_parts->transferStash.Write(writer); }
+bool GameEngine::ReadPlayerTransfer(CheckedReader& reader) { return m_parts->transferStash.Read(reader); }
+
+// --- Learned formulas -----------------------------------------------------------------------------------------------
+
+bool GameEngine::AddItemToFormulas(unsigned formulaItemId, unsigned value) {
+    if (!m_parts->formulas.Add(formulaItemId, value)) return false;
+    m_parts->formulas.Save();
+    UnlockTutorialPage(kFormulaPage, true);
+    return true;
+}
+
+unsigned GameEngine::IsItemInFormulas(const std::string& record) const { return m_parts->formulas.Find(record); }
+std::vector<unsigned> GameEngine::GetFormulas() const { return m_parts->formulas.GetIds(); }
+void GameEngine::WriteFormulas(CheckedWriter& writer) const { m_parts->formulas.Write(writer); }
+bool GameEngine::ReadFormulas(CheckedReader& reader) { return m_parts->formulas.Read(reader); }
+
+// --- Rare items that have dropped -----------------------------------------------------------------------------------
+
+bool GameEngine::HasDroppedEpicOrLegendaryItem(const std::string& record) const {
+    const CriticalSectionLock lock(m_parts->workerLock);
+    return m_parts->droppedRareItems.contains(record);
+}
+
+void GameEngine::RegisterEpicOrLegendaryItem(const std::string& record) {
+    const CriticalSectionLock lock(m_parts->workerLock);
+    m_parts->droppedRareItems.insert(record);
+}
+
+void GameEngine::ClearDroppedEpicsAndLegendaries() {
+    const CriticalSectionLock lock(m_parts->workerLock);
+    m_parts->droppedRareItems.clear();
+}
+
+void GameEngine::LogDroppedEpicsAndLegendaries() const {
+    const CriticalSectionLock lock(m_parts->workerLock);
+    const std::set<std::string> records(m_parts->droppedRareItems.begin(), m_parts->droppedRareItems.end());
+    gEngine->Log(0, "%u epics and legendaries dropped this session", static_cast<unsigned>(records.size()));
+    for (const std::string& record : records) gEngine->Log(0, "%s", record.c_str());
+}
+
+// --- Saving ---------------------------------------------------------------------------------------------------------
+
+// An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
+void GameEngine::AutoSave() {
+    if (!IsSaveEnabled() || !m_ui) return;
+    const SaveBatch batch(*gEngine->GetSaveManager());
+    m_parts->transferStash.Save();
+    m_ui->SaveGame();
+}
+
+std::string GameEngine::GetSharedSavePath(const std::string& name) const {
+    const Player* player = GetMainPlayer();
+    return GetSharedSaveFile(name, player && player->IsHardcore());
+}
+
+std::string GameEngine::GetFullSaveFolder(const Player* player) const {
+    if (!player) return "";
+    const std::string mainWorld = GetDatabase().GetString("mainWorld");
+    const bool isCustomWorld = !mainWorld.empty() && !PathStringEqualsNoCase(mainWorld, gEngine->GetWorld()->GetName());
+    return GetPlayerSaveFolder(*player, isCustomWorld);
+}
+
+void GameEngine::SaveQuestStatesToFile(const std::string& path) {
+    Player* player = GetMainPlayer();
+    if (!player)
+        gEngine->Log(0, "Unable to save quest states to file, no active player!");
+    else if (player->SaveQuestStatesToFile(path))
+        gEngine->Log(0, "Saved quest states to '%s'", path.c_str());
+    else
+        gEngine->Log(1, "Unable to write quest states to '%s'!", path.c_str());
+}
+
+void GameEngine::LoadQuestStatesFromFile(const std::string& path) {
+    Player* player = GetMainPlayer();
+    if (!player)
+        gEngine->Log(0, "Unable to load quest states from file, no active player!");
+    else if (player->LoadQuestStatesFromFile(path))
+        gEngine->Log(0, "Loaded quest states from '%s'", path.c_str());
+    else
+        gEngine->Log(1, "Unable to read quest states from '%s'!", path.c_str());
+}
 
 }  // namespace GAME

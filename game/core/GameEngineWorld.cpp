@@ -1,45 +1,281 @@
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/Cue.h"
+#include "engine/map/MinimapGameNugget.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/network/NetworkShim.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/SectorData.h"
+#include "engine/world/UniqueIdMap.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
+#include "game/items/Bonus.h"
+#include "game/items/Item.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/world/FixedItem.h"
+#include "game/world/StaticShrine.h"
 
 namespace GAME {
 
-void GameEngine::FastSpawnEntity(Entity*, const WorldCoords&) {}
-void GameEngine::CreateItem(const WorldCoords&, ItemReplicaInfo&) {}
-void GameEngine::CreateItemForCharacter(unsigned, const WorldCoords&, ItemReplicaInfo&, std::wstring*) {}
-void GameEngine::CreateItemCopy(const WorldCoords&, unsigned, const Vec3&) {}
-void GameEngine::CreateEntity(const WorldCoords&, const std::string&) {}
-bool GameEngine::IsUniqueEntitySelected(const Entity*, bool) const { return false; }
-bool GameEngine::GetEntityUnificationIndex(const Entity*, unsigned&) const { return false; }
-void GameEngine::SetEntityUnificationIndex(const Entity*, unsigned) {}
-void GameEngine::DisableEntityByUniqueId(const UniqueId&) {}
-void GameEngine::RegisterProxyHeroBoss(const std::string&) {}
-bool GameEngine::IsProxyHeroBossRegistered(const std::string&) const { return false; }
-void GameEngine::UnregisterProxyHeroBoss(const std::string&) {}
-bool GameEngine::GetLevelLimits(const WorldVec3&, unsigned, unsigned&, unsigned&, int&) const { return false; }
-void GameEngine::CreateGravestone() {}
-void GameEngine::CreateGravestone(const WorldCoords&, unsigned, unsigned) {}
-void GameEngine::DestroyGravestone(unsigned) {}
-void GameEngine::CreateGravestoneNetHook(const WorldCoords&, unsigned, unsigned) {}
-void GameEngine::RemoveGravestone(unsigned) {}
-void GameEngine::RemoveGravestoneFor(unsigned) {}
-bool GameEngine::ValidateGravestone(unsigned) const { return false; }
-unsigned GameEngine::GetGravestoneOwner(unsigned) const { return 0; }
-void GameEngine::SendFixedItemGravestones() {}
-void GameEngine::CreateFixedItemTeleport() {}
-void GameEngine::CreateFixedItemTeleport(const WorldCoords&, unsigned, unsigned, const std::string&, unsigned) {}
-void GameEngine::DestroyFixedItemTeleport(unsigned) {}
-void GameEngine::CreateFixedItemTeleportNetHook(const WorldCoords&, unsigned, unsigned, const std::string&) {}
-void GameEngine::DestroyFixedItemTeleportNetHook(unsigned) {}
-void GameEngine::RemovePortalsFor(unsigned) {}
-bool GameEngine::ValidateArtifactPortal(unsigned) const { return false; }
-const TeleportInfo* GameEngine::GetTeleportInfo(unsigned) const { return nullptr; }
-void GameEngine::SendFixedItemTeleports(unsigned) {}
-void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>&, const WorldFrustum&) const {}
-void GameEngine::EngageNpcRequest(unsigned, unsigned, bool, bool) {}
-void GameEngine::EngageNpcResponse(unsigned, unsigned, bool, bool) {}
-void GameEngine::EngageContainerResponse(unsigned, unsigned) {}
-void GameEngine::EngageShrineResponse(unsigned, unsigned, unsigned) {}
-void GameEngine::StartShrineProxyToServer(unsigned, unsigned) {}
-void GameEngine::CleanseShrineToServer(unsigned, unsigned) {}
-void GameEngine::HandleShrineReward(unsigned, unsigned, const Bonus&) {}
+namespace {
+
+constexpr const char* kRiftgateRecord = "records/level art/riftgates/riftgate_personal.dbr";
+constexpr float kGraveSearchRadius = 5;  // metres
+
+std::wstring Localize(const char* tag) { return LocalizationManager::Instance().Localize(tag); }
+
+// Ground that can be reached, as near to the body as possible.
+WorldCoords FindPlaceForGrave(const Player& player) {
+    WorldCoords place = player.GetCoords();
+    WorldVec3 reachable;
+    if (NavManager::Get()->FindClosestPointOnPathMesh(place, reachable, kGraveSearchRadius))
+        place.Translation(reachable);
+    place.TranslateToFloor();
+    return place;
+}
+
+// Every machine makes such a thing by itself, under the one id.
+template <class T>
+void PlaceOwnCopy(const std::string& record, unsigned objectId, unsigned owner, const WorldCoords& coords) {
+    T* object = ObjectManager::CreateObjectFromFile<T>(record, objectId);
+    if (!object) return;
+    object->SetOwner(owner);
+    object->SetShouldServerSpawn(false);
+    if (!gEngine->GetWorld()->AddEntity(object, coords, true)) ObjectManager::DestroyObject(object);
+}
+
+}  // namespace
+
+// --- Spawning -------------------------------------------------------------------------------------------------------
+
+void GameEngine::FastSpawnEntity(Entity* entity, const WorldCoords& coords) {
+    gEngine->GetWorld()->AddEntity(entity, coords, true);
+    if (IsServerOrSingle()) gEngine->GetNetworkShim()->SpawnOnClients(entity);
+}
+
+void GameEngine::CreateItem(const WorldCoords& coords, ItemReplicaInfo& info) {
+    CreateItemForCharacter(0, coords, info, nullptr);
+}
+
+void GameEngine::CreateItemForCharacter(unsigned character, const WorldCoords& coords, ItemReplicaInfo& info,
+                                        std::wstring* name) {
+    info.itemId = 0;
+    GetNetworkInterface()->CreateItem(character, coords, info, name);
+}
+
+void GameEngine::CreateItemCopy(const WorldCoords& coords, unsigned itemId, const Vec3& motion) {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return;
+    ItemReplicaInfo info;
+    item->GetItemReplicaInfo(info);
+    info.motion = motion;
+    CreateItem(coords, info);
+}
+
+void GameEngine::CreateEntity(const WorldCoords& coords, const std::string& record) {
+    GetNetworkInterface()->CreateEntity(coords, record, 0);
+}
+
+// --- Chosen entities ------------------------------------------------------------------------------------------------
+
+bool GameEngine::IsUniqueEntitySelected(const Entity* entity, bool answerWithoutGroup) const {
+    return ChosenEntities::IsUniqueSelected(*entity, GetGeneralPurposeRandomSeed(), answerWithoutGroup);
+}
+
+bool GameEngine::GetEntityUnificationIndex(const Entity* entity, unsigned& index) const {
+    return m_parts->chosen.GetUnificationIndex(*entity, index);
+}
+
+void GameEngine::SetEntityUnificationIndex(const Entity* entity, unsigned index) {
+    m_parts->chosen.SetUnificationIndex(*entity, index);
+}
+
+void GameEngine::DisableEntityByUniqueId(const UniqueId& id) {
+    if (Entity* entity = UniqueIdMap::Get()->GetEntity(id)) entity->SetEnabled(false);
+}
+
+void GameEngine::RegisterProxyHeroBoss(const std::string& record) { m_parts->chosen.RegisterHero(record); }
+bool GameEngine::IsProxyHeroBossRegistered(const std::string& record) const {
+    return m_parts->chosen.IsHeroRegistered(record);
+}
+void GameEngine::UnregisterProxyHeroBoss(const std::string& record) { m_parts->chosen.UnregisterHero(record); }
+
+bool GameEngine::GetLevelLimits(const WorldVec3& place, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,
+                                int& levelOffset) const {
+    const SectorData* limits = SectorDataManager::Get()->GetSectorDataAt(place, kLevelLimitLayer);
+    if (!limits) {
+        gEngine->Log(2, "GameEngine: level data unavailable when accessing limit layer for region %s",
+                     place.GetRegion() ? place.GetRegion()->GetName().c_str() : "(none)");
+        return false;
+    }
+    const unsigned index = difficulty <= 2 ? difficulty : 0;
+    minLevel = static_cast<unsigned>(limits->minLevel[index]);
+    maxLevel = static_cast<unsigned>(limits->maxLevel[index]);
+    levelOffset = limits->levelOffset[index];
+    return true;
+}
+
+// --- Graves ---------------------------------------------------------------------------------------------------------
+
+void GameEngine::CreateGravestone() {
+    const Player* player = GetMainPlayer();
+    if (!player) return;
+    RemoveGravestoneFor(player->GetObjectId());
+    CreateGravestone(FindPlaceForGrave(*player), player->GetObjectId(), ObjectManager::CreateObjectID());
+}
+
+void GameEngine::CreateGravestone(const WorldCoords& coords, unsigned owner, unsigned id) {
+    GetNetworkInterface()->CreateGravestone(coords, owner, id);
+}
+
+void GameEngine::DestroyGravestone(unsigned id) { GetNetworkInterface()->DestroyGravestone(id); }
+
+void GameEngine::CreateGravestoneNetHook(const WorldCoords& coords, unsigned owner, unsigned id) {
+    if (m_parts->gravestones.Put({id, owner, coords}))
+        PlaceOwnCopy<FixedItemGravestone>(GetDatabase().GetString("gravestoneRecord"), id, owner, coords);
+}
+
+void GameEngine::RemoveGravestone(unsigned id) { m_parts->gravestones.Remove(id); }
+void GameEngine::RemoveGravestoneFor(unsigned playerId) { m_parts->gravestones.RemoveOf(playerId); }
+bool GameEngine::ValidateGravestone(unsigned id) const { return m_parts->gravestones.Find(id) != nullptr; }
+
+unsigned GameEngine::GetGravestoneOwner(unsigned id) const {
+    const Gravestone* grave = m_parts->gravestones.Find(id);
+    return grave ? grave->owner : 0;
+}
+
+void GameEngine::SendFixedItemGravestones() {
+    for (const Gravestone& grave : m_parts->gravestones.GetAll()) CreateGravestone(grave.coords, grave.owner, grave.id);
+}
+
+// --- Riftgates ------------------------------------------------------------------------------------------------------
+
+void GameEngine::CreateFixedItemTeleport() {
+    const Player* player = GetMainPlayer();
+    if (!player) return;
+    WorldCoords coords;
+    player->GetNearSpawnCoords(coords);
+    CreateFixedItemTeleport(coords, player->GetObjectId(), ObjectManager::CreateObjectID(), gEngine->GetAreaNameTag(),
+                            0);
+}
+
+void GameEngine::CreateFixedItemTeleport(const WorldCoords& coords, unsigned owner, unsigned id,
+                                         const std::string& areaTag, unsigned value) {
+    GetNetworkInterface()->CreateFixedItemTeleport(coords, owner, id, areaTag, value);
+}
+
+void GameEngine::DestroyFixedItemTeleport(unsigned id) { GetNetworkInterface()->DestroyFixedItemTeleport(id); }
+
+void GameEngine::CreateFixedItemTeleportNetHook(const WorldCoords& coords, unsigned owner, unsigned id,
+                                                const std::string& areaTag) {
+    if (m_parts->riftgates.Put({id, owner, coords, areaTag}))
+        PlaceOwnCopy<FixedItemTeleport>(kRiftgateRecord, id, owner, coords);
+}
+
+void GameEngine::DestroyFixedItemTeleportNetHook(unsigned id) { m_parts->riftgates.Remove(id); }
+void GameEngine::RemovePortalsFor(unsigned playerId) { m_parts->riftgates.RemoveOf(playerId); }
+bool GameEngine::ValidateArtifactPortal(unsigned id) const { return m_parts->riftgates.Find(id) != nullptr; }
+const TeleportInfo* GameEngine::GetTeleportInfo(unsigned id) const { return m_parts->riftgates.Find(id); }
+
+void GameEngine::SendFixedItemTeleports(unsigned playerId) {
+    for (const TeleportInfo& gate : m_parts->riftgates.GetAll())
+        CreateFixedItemTeleport(gate.coords, gate.owner, gate.portalId, gate.areaTag, playerId);
+}
+
+// --- The map --------------------------------------------------------------------------------------------------------
+
+void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const WorldFrustum& view) const {
+    std::vector<Entity*> entities;
+    gEngine->GetWorld()->GetEntitiesInFrustum(entities, view);
+    for (Entity* entity : entities) entity->AppendDetailMapData(out);
+
+    const unsigned mainPlayer = GetPlayerId();
+    if (const Gravestone* grave = m_parts->gravestones.FindOf(mainPlayer))
+        out.push_back({.kind = MinimapGameNugget::kOwnGrave,
+                       .label = LocalizationManager::Instance().Localize("tagGrave01", GetPlayerName(mainPlayer)),
+                       .position = grave->coords,
+                       .direction = grave->coords.GetForward()});
+
+    for (const PlayerNetBasicInfo& info : GetPlayerManagerClient()->GetPlayerInfoCache()) {
+        const unsigned id = info.heartbeat.playerId;
+        const bool isAlly = id != mainPlayer && GetPartyManager()->AreInPartyTogether(id, mainPlayer);
+        const Player* player = ObjectManager::GetObject<Player>(id);  // only near ones are here
+        out.push_back({.localPlayer = id == mainPlayer,
+                       .kind = isAlly ? MinimapGameNugget::kPartyMember : MinimapGameNugget::kPlayer,
+                       .label = info.name,
+                       .position = player ? player->GetCoords() : info.heartbeat.position,
+                       .direction = player ? player->GetCoords().GetForward() : Vec3()});
+    }
+}
+
+// --- Whom the player engages with -----------------------------------------------------------------------------------
+
+void GameEngine::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) {
+    if (!m_engageBlocked) GetNetworkInterface()->EngageNpcRequest(playerId, npcId, first, second);
+}
+
+void GameEngine::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
+    if (playerId == 0 && npcId == 0) return;
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    auto* controller = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
+    if (controller && npcId != 0)
+        controller->HandleAction(new EngageNpcAction(playerId, npcId, first, second));
+    else
+        AddUINotification(UINotification::kNotice, Localize("tagNpcConversationBusy"), true);
+}
+
+void GameEngine::EngageContainerResponse(unsigned playerId, unsigned containerId) {
+    if (playerId == 0 && containerId == 0) return;
+    auto* container = ObjectManager::GetObject<FixedItemBlastContainer>(containerId);
+    if (container && ObjectManager::GetObject<Player>(playerId))
+        container->Converse(playerId);
+    else
+        AddUINotification(UINotification::kNotice, Localize("tagTroveBusy"), true);
+}
+
+void GameEngine::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned code) {
+    if (playerId == 0 && shrineId == 0) return;
+    const auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (shrine && ObjectManager::GetObject<Player>(playerId)) {
+        EventManager::Send(GameEvent_Shrine{.shrineId = shrineId, .hasProxy = shrine->HasProxy()});
+        return;
+    }
+    constexpr const char* kRefusals[] = {nullptr, "tagShrineBusy", "tagShrineHostActivated", "tagShrineLocked"};
+    const char* refusal = code < std::size(kRefusals) ? kRefusals[code] : nullptr;
+    if (refusal) AddUINotification(UINotification::kNotice, Localize(refusal), true);
+}
+
+void GameEngine::StartShrineProxyToServer(unsigned playerId, unsigned shrineId) {
+    GetNetworkInterface()->HandleStartShrineProxy(playerId, shrineId);
+}
+
+void GameEngine::CleanseShrineToServer(unsigned playerId, unsigned shrineId) {
+    GetNetworkInterface()->HandleCleanseShrine(playerId, shrineId);
+}
+
+void GameEngine::HandleShrineReward(unsigned playerId, unsigned shrineId, const Bonus& bonus) {
+    Player* player = GetMainPlayer();
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (!player || player->GetObjectId() != playerId || !shrine || shrine->IsActiveForMainPlayer()) return;
+
+    const unsigned pointsBefore = player->GetTotalDevotionPoints();
+    shrine->BindToLocalPlayer();
+    player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    player->GetPlayStats().UnlockedDevotionShrine();
+
+    const unsigned points = player->GetTotalDevotionPoints() - pointsBefore;
+    if (points == 0) return;  // at the cap
+    const char* text = points == 1 ? "tagDevotionPointAwarded" : "tagDevotionPointsAwarded";
+    gEngine->ShowCinematicText(Localize("tagDevotionShrine"), LocalizationManager::Instance().Localize(text, points),
+                               CinematicTextType::Devotion, {1, 1, 1, 1});
+}
 
 }  // namespace GAME

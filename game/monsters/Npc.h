@@ -10,6 +10,8 @@ namespace GAME {
 class Npc : public Character {
     GAME_CLASS(Npc)
 public:
+    virtual void OnPlayerInteract(unsigned /*playerId*/, bool, bool) {}  // he wants to talk
+
     // The players it is engaged with, by id, each once. The first is the one it talks to.
     virtual unsigned GetSocialTarget() const { return m_socialTargets.empty() ? 0 : m_socialTargets.front(); }
     virtual void AddSocialTarget(unsigned playerId);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 namespace GAME {
 
@@ -55,6 +56,7 @@ public:
     void CreateMarketClient(unsigned /*merchantId*/) {}
     void DestroyMarketClient(unsigned /*merchantId*/) {}
     MarketClient* GetMarketClient(unsigned /*merchantId*/) const { return nullptr; }  // null: none
+    std::vector<const MarketClient*> GetMarketClients() const { return {}; }
 
 private:
     GameEngineNetworkInterface** m_interface = nullptr;

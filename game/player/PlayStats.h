@@ -60,6 +60,7 @@ public:
     void ResetDeaths() { m_deaths = 0; }
     void IncrementKills(unsigned experience, unsigned hits, MonsterClassification);
     void IncrementLevel() { ++m_maxLevel; }
+    void UnlockedDevotionShrine() { ++m_shrinesRestored; }
     void SetGreatestMonsterKilledName(const std::string& name) { OfDifficulty().greatestKilledName = name; }
     void SetGreatestMonsterKilledLevel(unsigned level) { OfDifficulty().greatestKilledLevel = level; }
     void SetGreatestMonsterKilledLifeAndMana(unsigned sum) { OfDifficulty().greatestKilledLifeAndMana = sum; }
@@ -137,6 +138,7 @@ private:
     unsigned m_experienceFromKills = 0;
     unsigned m_healthPotionsUsed = 0, m_manaPotionsUsed = 0;
     unsigned m_maxLevel = 1;
+    unsigned m_shrinesRestored = 0;
     unsigned m_hitsReceived = 0, m_hitsInflicted = 0;
     float m_greatestDamageInflicted = 0, m_greatestDamageReceived = 0;
     unsigned m_criticalHitsInflicted = 0, m_criticalHitsReceived = 0;

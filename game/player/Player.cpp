@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/navigation/NavManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/character/InventoryReplica.h"
 #include "game/core/GameEngine.h"
@@ -24,6 +25,18 @@ std::string Player::GetClassTag() const {
     GetSkillManager().GetSkillMasteries(masteries);
     if (masteries.empty()) return {};
     return gGameEngine->GetClassTag(masteries.front(), masteries.size() > 1 ? masteries[1] : masteries.front());
+}
+
+// The first point is the player's own place, so the others are tried.
+void Player::GetNearSpawnCoords(WorldCoords& out) const {
+    out = GetCoords();
+    std::vector<WorldVec3> points;
+    if (!NavManager::Get()->FillPointSet(points, out, 16, std::vector<float>(5, 2), true, false)) return;
+    for (size_t i = 1; i < points.size(); ++i)
+        if (CanMoveTo(points[i])) {
+            out = WorldCoords(points[i]);
+            return;
+        }
 }
 
 void Player::GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo& info) const {

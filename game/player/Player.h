@@ -26,6 +26,12 @@ public:
         return m_greatestDifficultyCompleted == kNoDifficulty ? 0 : m_greatestDifficultyCompleted;
     }
     void SetGreatestDifficultyCompleted(int difficulty) { m_greatestDifficultyCompleted = difficulty; }
+    bool IsHardcore() const { return m_isHardcore; }  // dies once
+    void SetIsHardcore(bool hardcore) { m_isHardcore = hardcore; }
+
+    void GetNearSpawnCoords(WorldCoords& out) const;  // a free place beside it, for a riftgate
+    bool SaveQuestStatesToFile(const std::string& /*path*/) { return false; }
+    bool LoadQuestStatesFromFile(const std::string& /*path*/) { return false; }
 
     // What every machine is told about it.
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
@@ -36,6 +42,7 @@ private:
 
     std::wstring m_name;
     int m_greatestDifficultyCompleted = kNoDifficulty;
+    bool m_isHardcore = false;
 };
 
 }  // namespace GAME

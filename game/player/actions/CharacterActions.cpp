@@ -3,6 +3,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
+#include "game/monsters/Npc.h"
 #include "game/player/PlayStats.h"
 
 namespace GAME {
@@ -29,6 +30,15 @@ void DieAction::Finish() {
     Character* character = GetCharacter();
     if (character && character->GetLifeState() == LifeState::Dying) character->ImDead();
     CharacterActionBase::Finish();
+}
+
+void EngageNpcAction::Execute() {
+    const Character* character = GetCharacter();
+    if (!character || !character->IsAlive()) return Finish();
+    auto* npc = ObjectManager::GetObject<Npc>(m_npcId);
+    if (!npc) return;  // it goes on until another action comes
+    npc->OnPlayerInteract(m_ownerId, m_first, m_second);
+    Finish();
 }
 
 }  // namespace GAME

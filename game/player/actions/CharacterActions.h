@@ -26,4 +26,21 @@ private:
     bool m_overkilled;
 };
 
+// Turns to an NPC that serves the player now.
+class EngageNpcAction final : public CharacterActionBase {
+public:
+    EngageNpcAction(unsigned ownerId, unsigned npcId, bool first, bool second)
+        : CharacterActionBase(ownerId, CharacterActionType::EngageNpc),
+          m_npcId(npcId),
+          m_first(first),
+          m_second(second) {}
+
+    void Execute() override;
+    std::string ToString() const override { return "EngageNpcAction"; }
+
+private:
+    unsigned m_npcId;
+    bool m_first, m_second;  // handed on to the NPC
+};
+
 }  // namespace GAME
