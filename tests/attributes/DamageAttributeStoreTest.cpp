@@ -122,7 +122,7 @@ TEST(DamageAttributeStore, TakesInWhatIsOfTheSameClass) {
     store.MergeStore(other);
     EXPECT_TRUE(other.GetAttributes().empty());
     EXPECT_EQ(store.GetTypes(), (std::vector{Fire, Cold, Physical, Fire, Fire}));
-    EXPECT_EQ(store.GetAttributes()[0]->GetValueV().Get(1), (Bounds{12, 12})) << "neither burning nor percent";
+    EXPECT_EQ(store.GetAttributes()[0]->GetValueV().Get(1), (ValueRange{12, 12})) << "neither burning nor percent";
 }
 
 TEST(DamageAttributeStore, ClearLeavesTheChances) {

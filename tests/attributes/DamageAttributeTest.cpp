@@ -35,7 +35,7 @@ LoadTable FireRecord(Values minima, Values maxima, Values chances = {}) {
 TEST(DamageAttribute, BoundsComeFromTwoLists) {
     struct Case {
         Values minima, maxima;
-        std::vector<Bounds> levels;
+        std::vector<ValueRange> levels;
     };
     const Case cases[] = {
         {{5}, {0}, {{5, 5}}},
@@ -52,7 +52,7 @@ TEST(DamageAttribute, BoundsComeFromTwoLists) {
             EXPECT_EQ(ranges.Get(level), test.levels[level - 1]) << test.levels[0].min << " at " << level;
         }
         EXPECT_EQ(ranges.Get(9), test.levels.back());
-        EXPECT_EQ(ranges.Get(0), Bounds{});
+        EXPECT_EQ(ranges.Get(0), ValueRange{});
     }
 }
 
@@ -81,32 +81,32 @@ TEST(DamageAttribute, JitterDrawsForEachValueInTurn) {
         return value + static_cast<float>(static_cast<int>(expected.Next() % (2 * width + 1)) - width);
     };
     const float minimum = jitter(100), spread = jitter(60), second = jitter(200);
-    EXPECT_EQ(attribute.GetValueV().Get(1), (Bounds{minimum, minimum + spread}));
-    EXPECT_EQ(attribute.GetValueV().Get(2), (Bounds{second, second})) << "a spread of 0 draws nothing";
+    EXPECT_EQ(attribute.GetValueV().Get(1), (ValueRange{minimum, minimum + spread}));
+    EXPECT_EQ(attribute.GetValueV().Get(2), (ValueRange{second, second})) << "a spread of 0 draws nothing";
     EXPECT_EQ(generator.GetState(), expected.GetState());
 
     auto base = Load<DamageAttributeAbsBase>(kFire, record);
     base.AddJitter(20, &generator);
     base.MinJitter(20);
-    EXPECT_EQ(base.GetValueV().Get(1), (Bounds{100, 160}));
+    EXPECT_EQ(base.GetValueV().Get(1), (ValueRange{100, 160}));
     EXPECT_EQ(generator.GetState(), expected.GetState());
 
     auto least = Load<DamageAttributeAbs>(kFire, record), most = Load<DamageAttributeAbs>(kFire, record);
     least.MinJitter(20);
     most.MaxJitter(20);
-    EXPECT_EQ(least.GetValueV().Get(1), (Bounds{80, 80 + 48}));
-    EXPECT_EQ(most.GetValueV().Get(1), (Bounds{120, 120 + 72}));
+    EXPECT_EQ(least.GetValueV().Get(1), (ValueRange{80, 80 + 48}));
+    EXPECT_EQ(most.GetValueV().Get(1), (ValueRange{120, 120 + 72}));
 }
 
 TEST(DamageAttribute, ScalingMovesBothEndsAlike) {
     auto fire = Load<DamageAttributeAbs>(kFire, FireRecord({10}, {15}));
     fire.ScaleAttribute(50);
-    EXPECT_EQ(fire.GetValueV().Get(1), (Bounds{15, 20}));
+    EXPECT_EQ(fire.GetValueV().Get(1), (ValueRange{15, 20}));
 
     auto burn = Load<DamageAttributeDur>(kBurn, {{"burnMin", 10}, {"burnDurationMin", 4}});
     burn.ScaleAttribute(50);
-    EXPECT_EQ(burn.GetValueV().Get(1), (Bounds{15, 15}));
-    EXPECT_EQ(burn.GetDurationV().Get(1), (Bounds{4, 4}));
+    EXPECT_EQ(burn.GetValueV().Get(1), (ValueRange{15, 15}));
+    EXPECT_EQ(burn.GetDurationV().Get(1), (ValueRange{4, 4}));
 
     auto modifier = Load<DamageAttributeDurMod>(kBurnMod, {{"burnModifier", 10}, {"burnDurationModifier", 20}});
     modifier.ScaleAttribute(50);
@@ -115,7 +115,7 @@ TEST(DamageAttribute, ScalingMovesBothEndsAlike) {
 
     auto stun = Load<DamageAttributeReflex>(kStun, {{"stunMin", 10}});
     stun.ScaleAttribute(50);
-    EXPECT_EQ(stun.GetValueV().Get(1), (Bounds{10, 10}));
+    EXPECT_EQ(stun.GetValueV().Get(1), (ValueRange{10, 10}));
 }
 
 TEST(DamageAttribute, MergesEqualChancesOfOneLevel) {
@@ -134,7 +134,7 @@ TEST(DamageAttribute, MergesEqualChancesOfOneLevel) {
     for (const Case& test : values) {
         auto first = Load<DamageAttributeAbs>(kFire, test.first);
         EXPECT_EQ(first.MergeDamage(Load<DamageAttributeAbs>(kFire, test.second)), test.merges) << test.what;
-        EXPECT_EQ(first.GetValueV().Get(1), (test.merges ? Bounds{11, 18} : Bounds{10, 15})) << test.what;
+        EXPECT_EQ(first.GetValueV().Get(1), (test.merges ? ValueRange{11, 18} : ValueRange{10, 15})) << test.what;
     }
     auto cold = Load<DamageAttributeAbs>(kCold, {{"coldMin", 10}});
     EXPECT_FALSE(cold.MergeDamage(Load<DamageAttributeAbs>(kFire, FireRecord({1}, {}))));
@@ -145,8 +145,8 @@ TEST(DamageAttribute, MergesEqualChancesOfOneLevel) {
     auto burning = burn(10, 3);
     EXPECT_FALSE(burning.MergeDamage(burn(5, 4)));
     EXPECT_TRUE(burning.MergeDamage(burn(5, 3)));
-    EXPECT_EQ(burning.GetValueV().Get(1), (Bounds{15, 15}));
-    EXPECT_EQ(burning.GetDurationV().Get(1), (Bounds{3, 3}));
+    EXPECT_EQ(burning.GetValueV().Get(1), (ValueRange{15, 15}));
+    EXPECT_EQ(burning.GetDurationV().Get(1), (ValueRange{3, 3}));
 
     const LoadTable both{{"burnModifier", 10}, {"burnDurationModifier", 20}};
     auto stronger = Load<DamageAttributeDurMod>(kBurnMod, {{"burnModifier", 5}});
@@ -176,7 +176,7 @@ TEST(DamageAttribute, AnAttackDrawsValueAndDuration) {
         attack.GetMinMaxDamage(min, max, Fire, duration, CombatDamageType::OverTime);
         EXPECT_EQ(overTime, damage);
         EXPECT_EQ(attack.GetDamage()[0]->GetDuration(), duration) << "isn't scaled";
-        EXPECT_EQ((Bounds{min, max}), (Bounds{20, 40}));
+        EXPECT_EQ((ValueRange{min, max}), (ValueRange{20, 40}));
     }
     EXPECT_GT(landed, 0);
 

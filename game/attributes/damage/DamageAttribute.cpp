@@ -13,7 +13,8 @@ void CostInfo_DamageAttributes::Add(float CostInfo_DamageAttributes::*sum, float
     ++count;
 }
 
-// --- Bounds a level --------------------------------------------------------------------------------------------------
+// --- ValueRange a level
+// --------------------------------------------------------------------------------------------------
 
 void LevelRanges::Load(const LoadTable& record, RecordKey minimaKey, RecordKey maximaKey) {
     std::vector<float> minima, maxima;
@@ -28,17 +29,17 @@ void LevelRanges::Load(const LoadTable& record, RecordKey minimaKey, RecordKey m
     }
 }
 
-Bounds LevelRanges::GetEntry(size_t index) const {
+ValueRange LevelRanges::GetEntry(size_t index) const {
     const float minimum = m_numbers[2 * index];
     return {minimum, minimum + m_numbers[2 * index + 1]};
 }
 
-Bounds LevelRanges::Get(unsigned level, bool onlyIfChanged) const {
+ValueRange LevelRanges::Get(unsigned level, bool onlyIfChanged) const {
     if (level == 0 || IsEmpty()) return {};
     const size_t index = std::min<size_t>(level, m_numbers.size() / 2) - 1;
-    Bounds bounds = GetEntry(index);
+    ValueRange bounds = GetEntry(index);
     if (onlyIfChanged && index > 0) {
-        const Bounds before = GetEntry(index - 1);
+        const ValueRange before = GetEntry(index - 1);
         if (bounds.min == before.min) bounds.min = 0;
         if (bounds.max == before.max) bounds.max = 0;
     }

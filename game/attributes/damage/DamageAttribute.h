@@ -68,18 +68,18 @@ private:
 };
 
 // From the least to the most.
-struct Bounds {
+struct ValueRange {
     float min = 0, max = 0;
-    bool operator==(const Bounds&) const = default;
+    bool operator==(const ValueRange&) const = default;
 };
 
-// Bounds for each level. Levels past the end have those of the last one, level 0 has 0.
+// A range for each level. Levels past the end have those of the last one, level 0 has 0.
 class LevelRanges {
 public:
     // A level without a maximum has the last one given, but never less than its minimum.
     void Load(const LoadTable& record, RecordKey minima, RecordKey maxima);
 
-    Bounds Get(unsigned level, bool onlyIfChanged = false) const;  // 0 for what is the same a level below
+    ValueRange Get(unsigned level, bool onlyIfChanged = false) const;  // 0 for what is the same a level below
     bool IsEmpty() const { return m_numbers.empty(); }
     bool HasOneLevel() const { return m_numbers.size() == 2; }
     bool operator==(const LevelRanges&) const = default;
@@ -89,7 +89,7 @@ public:
     std::vector<float>& GetNumbers() { return m_numbers; }
 
 private:
-    Bounds GetEntry(size_t index) const;
+    ValueRange GetEntry(size_t index) const;
 
     std::vector<float> m_numbers;  // minimum and spread of each level in turn, as jitter draws for them
 };
@@ -105,7 +105,7 @@ public:
     CombatAttributeType GetType() const { return m_row->type; }
     const DamageRow& GetRow() const { return *m_row; }
     float GetChance(unsigned level) const;
-    bool HasGlobalChance() const { return m_isGlobal; }
+    bool HasGlobalChance() const { return m_isGlobal; }  // its record counts it to the group of the store
     virtual bool JoinsGlobalGroup() const { return m_isGlobal; }
 
     // --- Loading ----------------------------------------------------------------------------------------------------
@@ -135,8 +135,8 @@ public:
     virtual void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned /*level*/, bool /*force*/,
                                           float /*scale*/) const {}
 
-    // --- Texts: a weapon's base damage goes to the first list, all else to the second
-    // ---------------------------------
+    // --- Texts ------------------------------------------------------------------------------------------------------
+    // A weapon's base damage goes to the first list, all else to the second.
     virtual void CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged, bool modified) const;
     virtual void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
                                 bool modified) const;
@@ -172,7 +172,7 @@ protected:
 
     const DamageRow* m_row;
     std::vector<float> m_chances;
-    Bounds m_modified, m_nextModified;
+    ValueRange m_modified, m_nextModified;
     CombatAttributeType m_modifiedType{};  // 0: its own
     unsigned m_sourceId = 0;
     bool m_hidesChance = false;
@@ -218,7 +218,7 @@ protected:
     LevelRanges m_values;
 
 private:
-    std::wstring Describe(const Bounds& damage, bool modified) const;
+    std::wstring Describe(const ValueRange& damage, bool modified) const;
 
     const DamageFormats* m_formats;
 };
@@ -299,7 +299,7 @@ protected:
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
-    virtual std::wstring Describe(const Bounds& damage, const Bounds& duration) const;
+    virtual std::wstring Describe(const ValueRange& damage, const ValueRange& duration) const;
 
     LevelRanges m_values;
     LevelRanges m_durations;  // seconds
@@ -323,7 +323,7 @@ public:
 
 protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
-    std::wstring Describe(const Bounds& value, const Bounds& duration) const override;
+    std::wstring Describe(const ValueRange& value, const ValueRange& duration) const override;
 };
 
 // --- Modifiers, in percent -------------------------------------------------------------------------------------------

@@ -14,7 +14,7 @@ using AttributeNumbers::GetValue;
 namespace {
 
 // Two numbers that are not both above 0 aren't halved: a range from 0 counts with its maximum.
-float GetAverage(const Bounds& bounds) {
+float GetAverage(const ValueRange& bounds) {
     const float sum = bounds.min + bounds.max;
     return bounds.min > 0 && bounds.max > 0 ? sum * 0.5f : sum;
 }
@@ -22,7 +22,7 @@ float GetAverage(const Bounds& bounds) {
 // What a chance leaves of a worth. 0 stands for always.
 float GetShare(float chance) { return chance > 0 ? chance * 0.01f : 1; }
 
-DamageValues RollBetween(const Bounds& bounds, RandomUniform& generator) {
+DamageValues RollBetween(const ValueRange& bounds, RandomUniform& generator) {
     return {generator.FGenerate(bounds.min, bounds.max), bounds.min, bounds.max};
 }
 

@@ -18,13 +18,13 @@ std::wstring Localize(std::string_view tag, const Args&... args) {
 
 std::wstring AsItStands(std::string_view tag) { return LocalizationManager::Instance().LocalizeWithoutParams(tag); }
 
-std::wstring GetNumberText(const Bounds& number, const DamageFormats& formats) {
+std::wstring GetNumberText(const ValueRange& number, const DamageFormats& formats) {
     if (number.min != number.max) return Localize(formats.range, number.min, number.max);
     return Localize(number.min == 1 ? formats.one : formats.single, number.min);
 }
 
 // What is dealt in the whole time.
-std::wstring GetTotalText(const Bounds& damage, const Bounds& duration) {
+std::wstring GetTotalText(const ValueRange& damage, const ValueRange& duration) {
     return GetNumberText({duration.min * damage.min, duration.max * damage.max}, kAmountFormats);
 }
 
@@ -94,28 +94,28 @@ const char* DamageAttributeAbs::GetTag(CombatAttributeType converted) {
 }
 
 // One piece for the number and one around it.
-std::wstring DamageAttributeAbs::Describe(const Bounds& damage, bool modified) const {
+std::wstring DamageAttributeAbs::Describe(const ValueRange& damage, bool modified) const {
     const bool isConverted = modified && m_modifiedType != CombatAttributeType::Unknown;
     return Localize(isConverted ? GetTag(m_modifiedType) : m_row->displayTag, GetNumberText(damage, *m_formats));
 }
 
 std::wstring DamageAttributeAbs::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
     const bool showsModified = modified && m_modified.max != 0;
-    const Bounds damage = showsModified ? m_modified : m_values.Get(level, onlyIfChanged);
-    return damage == Bounds{} ? L"" : GetPrefix(level) + Describe(damage, showsModified);
+    const ValueRange damage = showsModified ? m_modified : m_values.Get(level, onlyIfChanged);
+    return damage == ValueRange{} ? L"" : GetPrefix(level) + Describe(damage, showsModified);
 }
 
 std::wstring DamageAttributeAbs::GetNextText(unsigned level, unsigned nextLevel, bool modified) const {
     const bool showsModified = modified && m_nextModified.max != 0;
-    const Bounds damage = showsModified ? m_modified : m_values.Get(level);
-    const Bounds nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
+    const ValueRange damage = showsModified ? m_modified : m_values.Get(level);
+    const ValueRange nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
     if (damage == nextDamage && GetChance(level) == GetChance(nextLevel)) return L"";
     return GetPrefix(nextLevel) + Describe(nextDamage, showsModified);
 }
 
 std::wstring DamageAttributeAbs::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
-    const Bounds least = m_values.Get(level), most = maximum.GetValueV().Get(level);
-    if (least == Bounds{} && most == Bounds{}) return L"";
+    const ValueRange least = m_values.Get(level), most = maximum.GetValueV().Get(level);
+    if (least == ValueRange{} && most == ValueRange{}) return L"";
     const DamageFormats formats{m_formats->single, m_formats->single, m_formats->range};
     const std::wstring leastText = GetNumberText(least, formats), mostText = GetNumberText(most, formats);
     return GetPrefix(level) + (leastText != mostText ? Localize(GetRangeTag(), leastText, mostText)
@@ -124,27 +124,27 @@ std::wstring DamageAttributeAbs::GetRangeText(const DamageAttribute& maximum, un
 
 // --- Damage over time ------------------------------------------------------------------------------------------------
 
-std::wstring DamageAttributeDur::Describe(const Bounds& damage, const Bounds& duration) const {
+std::wstring DamageAttributeDur::Describe(const ValueRange& damage, const ValueRange& duration) const {
     constexpr DamageFormats kFormats{"DamageSingleFormatTime", "tagPerSecond", "DamageRangeFormatTime"};
     return GetTotalText(damage, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kFormats);
 }
 
-std::wstring DamageAttributeDurFixed::Describe(const Bounds& value, const Bounds& duration) const {
+std::wstring DamageAttributeDurFixed::Describe(const ValueRange& value, const ValueRange& duration) const {
     return GetNumberText(value, kAmountFormats) + AsItStands(m_row->displayTag) + GetNumberText(duration, kTimeFormats);
 }
 
 std::wstring DamageAttributeDur::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
-    const Bounds damage = modified && m_modified.max != 0 ? m_modified : m_values.Get(level, onlyIfChanged);
-    const Bounds duration = m_durations.Get(level, onlyIfChanged);
-    if (damage == Bounds{} || duration == Bounds{}) return L"";
+    const ValueRange damage = modified && m_modified.max != 0 ? m_modified : m_values.Get(level, onlyIfChanged);
+    const ValueRange duration = m_durations.Get(level, onlyIfChanged);
+    if (damage == ValueRange{} || duration == ValueRange{}) return L"";
     return GetPrefix(level) + Describe(damage, duration);
 }
 
 std::wstring DamageAttributeDur::GetNextText(unsigned level, unsigned nextLevel, bool modified) const {
     const bool showsModified = modified && m_nextModified.max != 0;
-    const Bounds damage = showsModified ? m_modified : m_values.Get(level);
-    const Bounds nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
-    const Bounds nextDuration = m_durations.Get(nextLevel);
+    const ValueRange damage = showsModified ? m_modified : m_values.Get(level);
+    const ValueRange nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
+    const ValueRange nextDuration = m_durations.Get(nextLevel);
     const bool isSame =
         damage == nextDamage && m_durations.Get(level) == nextDuration && GetChance(level) == GetChance(nextLevel);
     return isSame ? L"" : GetPrefix(nextLevel) + Describe(nextDamage, nextDuration);
@@ -152,10 +152,10 @@ std::wstring DamageAttributeDur::GetNextText(unsigned level, unsigned nextLevel,
 
 std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
     constexpr DamageFormats kFormats{"DamageSingleFormatTime", "DamageSingleFormatSecond", "DamageRangeFormatTime"};
-    const Bounds damage = m_values.Get(level), duration = m_durations.Get(level);
-    const Bounds mostDamage = maximum.GetValueV().Get(level), mostDuration = maximum.GetDurationV().Get(level);
-    const bool hasLeast = damage != Bounds{} && duration != Bounds{};
-    const bool hasMost = mostDamage != Bounds{} && mostDuration != Bounds{};
+    const ValueRange damage = m_values.Get(level), duration = m_durations.Get(level);
+    const ValueRange mostDamage = maximum.GetValueV().Get(level), mostDuration = maximum.GetDurationV().Get(level);
+    const bool hasLeast = damage != ValueRange{} && duration != ValueRange{};
+    const bool hasMost = mostDamage != ValueRange{} && mostDuration != ValueRange{};
     if (!hasLeast && !hasMost) return L"";
     return GetPrefix(level) + L"(" + GetTotalText(damage, duration) + L")-(" + GetTotalText(mostDamage, mostDuration) +
            L")" + AsItStands(m_row->displayTag) + L"(" + GetNumberText(duration, kFormats) + L")-(" +
