@@ -47,6 +47,7 @@ public:
     const LoadTable* GetPrefix() const { return m_records[1]; }
     const LoadTable* GetSuffix() const { return m_records[2]; }
     const LoadTable* GetModifier() const { return m_records[3]; }
+    const LoadTable* Get(size_t record) const { return m_records[record]; }
 
     bool Mention(size_t row) const { return m_mentionedByAny[row]; }
 

@@ -1,0 +1,55 @@
+#include "game/attributes/defense/RetaliationAttributeStore.h"
+
+#include "game/attributes/RecordRows.h"
+#include "game/attributes/defense/RetaliationRows.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
+
+constexpr RecordKey kGlobalChance = "retaliationGlobalChance";
+
+ItemRecords Read(const LoadTable& own, const LoadTable* prefix = nullptr, const LoadTable* suffix = nullptr,
+                 const LoadTable* modifier = nullptr) {
+    static const RecordRows table(GetRetaliationAttributeRows(), kDamageValueKeys);
+    return {table, own, prefix, suffix, modifier};
+}
+
+}  // namespace
+
+void RetaliationAttributeStore::SetGlobalChance(const LoadTable& own, const LoadTable* prefix, const LoadTable* suffix,
+                                                const LoadTable* modifier) {
+    DamageAttributeStore::SetGlobalChance(kGlobalChance, own, prefix, suffix, modifier);
+}
+
+void RetaliationAttributeStore_Equipment::Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix,
+                                               const LoadTable* modifier, bool) {
+    Clear();
+    SetGlobalChance(item, prefix, suffix, modifier);
+    LoadDamageClasses(*this, Read(item, prefix, suffix, modifier), GetRetaliationAttributeRows(), kItemJitter,
+                      DamageRoll::Random);
+}
+
+void RetaliationAttributeStore_Skill::Load(const LoadTable& record, float jitterPercent) {
+    Clear();
+    SetGlobalChance(record);
+    LoadDamageClasses(*this, Read(record), GetRetaliationAttributeRows(), jitterPercent, DamageRoll::Random);
+}
+
+void RetaliationAttributeStore_Min::Load(const LoadTable& affix) {
+    Clear();
+    SetGlobalChance(affix);
+    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), affix.GetFloat("lootRandomizerJitter", 20),
+                      DamageRoll::Least);
+}
+
+void RetaliationAttributeStore_Max::Load(const LoadTable& affix) {
+    Clear();
+    SetGlobalChance(affix);
+    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), affix.GetFloat("lootRandomizerJitter", 20),
+                      DamageRoll::Most);
+}
+
+}  // namespace GAME
