@@ -129,6 +129,21 @@ TEST_F(SaveManagerTest, ReadsWhatWasWritten) {
     EXPECT_EQ(Read(), "");
 }
 
+TEST_F(SaveManagerTest, FilesOfABatchChangeTogether) {
+    const std::string other = m_world.GetUserFolder() + "/stash.gst";
+    Save("old");
+    {
+        const SaveBatch batch(m_saves);
+        EXPECT_TRUE(Save("newer"));
+        EXPECT_TRUE(Save("new"));
+        EXPECT_TRUE(m_saves.DirectWrite(other, "x", 1, false, true));
+        EXPECT_EQ(Read(), "old");
+        EXPECT_FALSE(std::filesystem::exists(other));
+    }
+    EXPECT_EQ(Read(), "new");
+    EXPECT_TRUE(std::filesystem::exists(other));
+}
+
 TEST_F(SaveManagerTest, FailedSaveIsLogged) {
     ASSERT_TRUE(Save("a file, not a folder"));
     const std::string below = m_path + "/more";

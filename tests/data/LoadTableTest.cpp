@@ -86,6 +86,7 @@ TEST(LoadTableTest, ListsAreReadByPlaceOrWhole) {
 
 TEST(LoadTableTest, DamagedFilesAreNamedWithTheirLine) {
     TestWorld world;
+    world.ClearLogs();
     EXPECT_EQ(LoadTable::Parse("Class = \"Monster\"\nlife = = 5\n", "broken.dbr"), nullptr);
     ASSERT_EQ(world.GetLog().size(), 1u);
     EXPECT_TRUE(world.HasLogged("broken.dbr:2: "));

@@ -1,0 +1,17 @@
+#include <gtest/gtest.h>
+
+#include "game/core/SavePaths.h"
+
+namespace GAME {
+namespace {
+
+TEST(SavePaths, NamesOfPlayersStayWithinTheirFolder) {
+    const std::pair<const wchar_t*, const char*> names[] = {
+        {L"Old Anna-Lea_2", "Old Anna-Lea_2"}, {L"..", "%2E%2E"},   {L"a/b\\c", "a%2Fb%5Cc"},
+        {L"M\u00FCller", "M%C3%BCller"},       {L"100%", "100%25"}, {L"", "%"},
+    };
+    for (const auto& [name, fileName] : names) EXPECT_EQ(MakeFileName(name), fileName);
+}
+
+}  // namespace
+}  // namespace GAME

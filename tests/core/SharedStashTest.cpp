@@ -1,0 +1,208 @@
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "engine/core/Engine.h"
+#include "engine/graphics/GraphicsEngine.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/inventory/InventorySack.h"
+#include "game/items/ItemRelic.h"
+#include "game/player/Player.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// An item with a picture, without which nothing lies in a bag.
+class PaintedItem : public Item {
+    GAME_CLASS(PaintedItem)
+public:
+    GraphicsTexture* GetBitmap() const override { return gEngine->GetGraphicsEngine()->LoadTexture("square.tex"); }
+};
+REGISTER_CLASS(PaintedItem, Item)
+
+class PaintedRelic : public ItemRelic {
+    GAME_CLASS(PaintedRelic)
+public:
+    GraphicsTexture* GetBitmap() const override { return gEngine->GetGraphicsEngine()->LoadTexture("square.tex"); }
+};
+REGISTER_CLASS(PaintedRelic, ItemRelic)
+
+// A stash of two sacks with three by three places, and items that take one each.
+class SharedStashTest : public testing::Test {
+protected:
+    SharedStashTest() {
+        m_world.Record("square.tex", {{"width", 32}, {"height", 32}});
+        m_world.Record("potion", {{"Class", "PaintedItem"}});
+        m_world.Record("recipe", {{"Class", "PaintedItem"}, {"maxStackSize", 1}});
+        m_world.Record("heirloom", {{"Class", "PaintedItem"}, {"soulbound", true}});
+        m_world.Record("claw", {{"Class", "PaintedRelic"}, {"completedRelicLevel", 3}});
+        gGameEngine->EnableGameEngine();
+    }
+    ~SharedStashTest() override { gGameEngine->ExitPlayingMode(); }
+
+    Item& Make(const std::string& record, unsigned stackSize = 1, unsigned seed = 0) {
+        Item& item = m_world.Make<Item>(record);
+        item.SetItemReplicaInfo({.seed = seed, .stackSize = stackSize});
+        return item;
+    }
+    bool Add(Item& item, unsigned sack = 0) { return gGameEngine->AddItemToTransfer(item.GetObjectId(), sack, true); }
+
+    void LeaveAndReturn() {
+        gGameEngine->ExitPlayingMode();
+        gGameEngine->EnableGameEngine();
+    }
+
+    // What lies in a sack, as cells and stack sizes.
+    using Place = std::tuple<float, float, unsigned>;
+    static std::vector<Place> GetContents(unsigned sack = 0) {
+        std::vector<Place> places;
+        for (const auto& [id, rect] : gGameEngine->GetTransferSacks()[sack]->GetInventory())
+            places.emplace_back(rect.x / 32, rect.y / 32, ObjectManager::GetObject<Item>(id)->GetStackSize());
+        std::ranges::sort(places);
+        return places;
+    }
+    static unsigned GetFirstItem(unsigned sack = 0) {
+        return gGameEngine->GetTransferSacks()[sack]->GetInventory().begin()->first;
+    }
+
+    TestWorld m_world{{.gameEngine = {{"transferSackCount", 2},
+                                      {"UITransferSackDimsX", 96},
+                                      {"UITransferSackDimsY", 96},
+                                      {"itemMaxStackSize", 10}}}};
+};
+
+TEST_F(SharedStashTest, HoldsCopiesOnStacksThenDownTheColumns) {
+    Item& given = Make("potion", 7, 5);
+    EXPECT_TRUE(Add(given));
+    EXPECT_EQ(given.GetStackSize(), 7u);
+    EXPECT_NE(GetFirstItem(), given.GetObjectId());
+    EXPECT_EQ(ObjectManager::GetObject<Item>(GetFirstItem())->GetRecord().seed, 5u);
+
+    EXPECT_TRUE(Add(Make("potion", 7)));
+    EXPECT_THAT(GetContents(), ElementsAre(Place(0, 0, 10), Place(0, 1, 4)));
+    EXPECT_TRUE(gGameEngine->AddItemToTransfer(1, Vec2{64, 32}, given.GetObjectId(), true));
+    EXPECT_THAT(GetContents(1), ElementsAre(Place(2, 1, 7)));
+
+    EXPECT_FALSE(Add(Make("heirloom")));
+    EXPECT_FALSE(Add(given, 2));
+    EXPECT_FALSE(gGameEngine->AddItemToTransfer(12345, 0, true));
+}
+
+TEST_F(SharedStashTest, WhatDoesntFitStaysWithItsOwner) {
+    for (int i = 0; i < 8; ++i) EXPECT_TRUE(Add(Make("recipe")));
+    EXPECT_TRUE(Add(Make("potion", 6)));
+    Item& rest = Make("potion", 9);
+    EXPECT_FALSE(Add(rest));
+    EXPECT_EQ(rest.GetStackSize(), 5u);
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer("potion", 100, true, false, true), 10);
+}
+
+TEST_F(SharedStashTest, ItemsAreTakenByStackOrByPieces) {
+    Add(Make("potion", 3));
+    Add(Make("potion", 9), 1);
+    Item& relic = Make("claw");
+    static_cast<ItemRelic&>(relic).SetRelicLevel(2);
+    Add(relic, 1);
+
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer("POTION", 0, true, false, true), 0);
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer("claw", 1, true, false, true), 0);  // incomplete ones don't stack
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer("claw", 1, false, true, true), 1);
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer("POTION", 5, true, false, true), 5);
+    EXPECT_THAT(GetContents(), IsEmpty());
+    std::vector<unsigned> found;
+    EXPECT_EQ(gGameEngine->GetTransferItemCount("potion", {}, {}, found, false, true), 7);
+
+    const unsigned last = found.at(0);
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer(last, -2, true, false, true), 0);
+    EXPECT_EQ(gGameEngine->TakeItemFromTransfer(last, -1, true, false, false), 7);
+    EXPECT_NE(ObjectManager::GetObject(last), nullptr);
+    ObjectManager::DestroyObject(last);
+}
+
+TEST_F(SharedStashTest, OutlivesTheGame) {
+    Add(Make("potion", 4, 77));
+    gGameEngine->AddItemToTransfer(1, Vec2{32, 64}, Make("recipe").GetObjectId(), true);
+    const unsigned firstCopy = GetFirstItem();
+    LeaveAndReturn();
+    EXPECT_EQ(ObjectManager::GetObject(firstCopy), nullptr);
+    EXPECT_THAT(GetContents(), ElementsAre(Place(0, 0, 4)));
+    EXPECT_THAT(GetContents(1), ElementsAre(Place(1, 2, 1)));
+    EXPECT_EQ(ObjectManager::GetObject<Item>(GetFirstItem())->GetRecord().seed, 77u);
+}
+
+TEST_F(SharedStashTest, DamagedFileIsPutAsideAtWhateverByte) {
+    Add(Make("potion", 4));
+    gGameEngine->ExitPlayingMode();
+    const std::string path = gGameEngine->GetSharedSavePath("transfer");
+    std::ifstream file(path, std::ios::binary);
+    const std::string whole{std::istreambuf_iterator<char>(file), {}};
+    ASSERT_GT(whole.size(), 100u);
+
+    const auto loadDamaged = [&](const std::string& contents) {
+        std::ofstream(path, std::ios::binary) << contents;
+        gGameEngine->EnableGameEngine();
+        const bool isEmpty = GetContents().empty();
+        gGameEngine->ExitPlayingMode();
+        return isEmpty && !std::filesystem::exists(path) && std::filesystem::remove(path + ".bad");
+    };
+    for (size_t i = 4; i < whole.size(); ++i) {
+        std::string changed = whole;
+        changed[i] ^= 0x10;
+        EXPECT_TRUE(loadDamaged(changed)) << "changed at byte " << i;
+        EXPECT_TRUE(loadDamaged(whole.substr(0, i))) << "cut at byte " << i;
+    }
+    EXPECT_TRUE(m_world.HasLogged("\" can't be read. It is kept as \""));
+    m_world.ClearLogs();
+}
+
+TEST_F(SharedStashTest, FormulasAreLearnedOnceWithTheirSeed) {
+    std::vector<GameEvent_Tutorial>& pages = m_world.Capture<GameEvent_Tutorial>();
+    Item& recipe = Make("recipe", 1, 42);
+    EXPECT_EQ(gGameEngine->IsItemInFormulas("recipe"), 0u);
+    EXPECT_TRUE(gGameEngine->AddItemToFormulas(recipe.GetObjectId(), 3));
+    EXPECT_EQ(gGameEngine->IsItemInFormulas("RECIPE"), recipe.GetObjectId());
+    ASSERT_EQ(pages.size(), 1u);
+    EXPECT_EQ(pages[0].page, 42u);
+
+    const unsigned again = Make("recipe").GetObjectId();
+    EXPECT_TRUE(gGameEngine->AddItemToFormulas(again, 3));
+    EXPECT_EQ(ObjectManager::GetObject(again), nullptr);
+    EXPECT_FALSE(gGameEngine->AddItemToFormulas(again, 3));
+
+    LeaveAndReturn();
+    ASSERT_THAT(gGameEngine->GetFormulas(), ElementsAre(gGameEngine->IsItemInFormulas("recipe")));
+    EXPECT_EQ(ObjectManager::GetObject<Item>(gGameEngine->GetFormulas()[0])->GetRecord().seed, 42u);
+}
+
+// An item that moves between a bag and the stash must not be in both files or in none.
+TEST_F(SharedStashTest, StashAndCharacterChangeTogether) {
+    struct Host : GameUIInterface {
+        void SaveGame() override {
+            ++saves;
+            stashIsOut = std::filesystem::exists(gGameEngine->GetSharedSavePath("transfer"));
+        }
+        int saves = 0;
+        bool stashIsOut = true;
+    } host;
+    Add(Make("potion"));
+    gGameEngine->AutoSave();
+    gGameEngine->SetUI(&host);
+    gGameEngine->SetSaveEnabled(false);
+    gGameEngine->AutoSave();
+    EXPECT_EQ(host.saves, 0);
+    gGameEngine->SetSaveEnabled(true);
+    gGameEngine->AutoSave();
+    EXPECT_EQ(host.saves, 1);
+    EXPECT_FALSE(host.stashIsOut);
+    EXPECT_TRUE(std::filesystem::exists(gGameEngine->GetSharedSavePath("transfer")));
+    gGameEngine->SetUI(nullptr);
+}
+
+}  // namespace GAME
