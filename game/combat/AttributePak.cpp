@@ -2,7 +2,9 @@
 
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/attributes/defense/RetaliationAttributeStore.h"
 #include "game/combat/CharAttributeStore.h"
 #include "game/combat/ConversionAttribute.h"
 #include "game/foundation/GameText.h"
@@ -14,6 +16,8 @@ struct AttributePak::Stores {
     CharAttributeStore_Skill character;
     CharAttributeStore_SkillPenaltyReduction penaltyReduction;
     SkillAttributeStore_Skill skill;
+    DamageAttributeStore_Skill damage;
+    RetaliationAttributeStore_Skill retaliation;
     DefenseAttributeStore_Skill defense;
     ConversionAttributeStore_Skill conversion;
 };
@@ -60,10 +64,14 @@ void AttributePak::LoadFromDatabase(const std::string& recordName, unsigned seed
 }
 
 // The stores draw from one generator, so their order decides what a seed gives.
-void AttributePak::LoadFromTable(const LoadTable& record, float jitterPercent, unsigned) {
+void AttributePak::LoadFromTable(const LoadTable& record, float jitterPercent, unsigned parentId) {
     m_stores->character.Load(record, jitterPercent);
     m_stores->penaltyReduction.Load(record);
     m_stores->skill.Load(record, jitterPercent);
+    m_stores->damage.SetParent(parentId);
+    m_stores->damage.Load(record, jitterPercent);
+    m_stores->retaliation.SetParent(parentId);
+    m_stores->retaliation.Load(record, jitterPercent);
     m_stores->defense.Load(record, jitterPercent);
     m_stores->conversion.Load(record, jitterPercent);
 }
@@ -72,6 +80,8 @@ void AttributePak::SetRandomGen(RandomUniform* generator) {
     m_stores->character.SetRandomGen(generator);
     m_stores->penaltyReduction.SetRandomGen(generator);
     m_stores->skill.SetRandomGen(generator);
+    m_stores->damage.SetRandomGen(generator);
+    m_stores->retaliation.SetRandomGen(generator);
     m_stores->defense.SetRandomGen(generator);
     m_stores->conversion.SetRandomGen(generator);
 }
@@ -85,11 +95,19 @@ void AttributePak::GetSkillAttributes(SkillAttributeAccumulator& accumulator, un
     m_stores->skill.AddToAccumulator(accumulator, level, 1);
 }
 
-void AttributePak::GetOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned, float) const {}
+void AttributePak::GetOffensiveDamageAttributes(CombatAttributeAccumulator& accumulator, unsigned level,
+                                                float scale) const {
+    m_stores->damage.AddDamageToAccumulator(accumulator, level, scale);
+}
 
-void AttributePak::GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned) const {}
+void AttributePak::GetOffensiveModifierAttributes(CombatAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->damage.AddModifierToAccumulator(accumulator, level, 1);
+}
 
-void AttributePak::GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned) const {}
+void AttributePak::GetRetaliationAttributes(CombatAttributeAccumulator& accumulator, unsigned level) const {
+    m_stores->retaliation.AddDamageToAccumulator(accumulator, level, 1);
+    m_stores->retaliation.AddModifierToAccumulator(accumulator, level, 1);
+}
 
 void AttributePak::GetDefenseAttributes(CombatAttributeAccumulator& accumulator, unsigned level) const {
     m_stores->defense.AddToAccumulator(accumulator, level);
@@ -107,9 +125,12 @@ void AttributePak::GetUIDisplayText(unsigned level, GameTextClass style, std::ve
                                     bool changesOnly) const {
     const Stores& stores = *m_stores;
     Tooltip tooltip(style, lines, strip);
+    tooltip.Add([&](auto& first, auto& second) { stores.damage.CreateText(first, second, level, changesOnly, false); });
     tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateText(first, level); });
     tooltip.Add([&](auto& first, auto& second) { stores.character.CreateText(first, second, level, changesOnly); });
     tooltip.Add([&](auto& first, auto& second) { stores.defense.CreateText(first, second, level, changesOnly); });
+    tooltip.Add(
+        [&](auto& first, auto& second) { stores.retaliation.CreateText(first, second, level, changesOnly, false); });
     tooltip.Add([&](auto& first, auto&) { stores.skill.CreateText(first, level, changesOnly); });
     tooltip.Add(
         [&](auto& first, auto& second) { stores.penaltyReduction.CreateText(first, second, level, changesOnly); });
@@ -119,9 +140,13 @@ void AttributePak::GetUIDisplayNextText(unsigned level, unsigned nextLevel, Game
                                         std::vector<GameTextLine>& lines) const {
     const Stores& stores = *m_stores;
     Tooltip tooltip(style, lines, true);
+    tooltip.Add(
+        [&](auto& first, auto& second) { stores.damage.CreateNextText(first, second, level, nextLevel, false); });
     tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateNextText(first, level, nextLevel); });
     tooltip.Add([&](auto& first, auto& second) { stores.character.CreateNextText(first, second, level, nextLevel); });
     tooltip.Add([&](auto& first, auto& second) { stores.defense.CreateNextText(first, second, level, nextLevel); });
+    tooltip.Add(
+        [&](auto& first, auto& second) { stores.retaliation.CreateNextText(first, second, level, nextLevel, false); });
     tooltip.Add([&](auto& first, auto&) { stores.skill.CreateNextText(first, level, nextLevel); });
     tooltip.Add(
         [&](auto& first, auto& second) { stores.penaltyReduction.CreateNextText(first, second, level, nextLevel); });
@@ -130,12 +155,18 @@ void AttributePak::GetUIDisplayNextText(unsigned level, unsigned nextLevel, Game
 void AttributePak::Merge(AttributePak& other) {
     m_stores->character.MergeStore(other.m_stores->character);
     m_stores->skill.MergeStore(other.m_stores->skill);
+    m_stores->damage.MergeStore(other.m_stores->damage);
+    m_stores->retaliation.MergeStore(other.m_stores->retaliation);
     m_stores->defense.MergeStore(other.m_stores->defense);
 }
 
 CharAttributeStore_Skill& AttributePak::GetCharStore() { return m_stores->character; }
 
 SkillAttributeStore_Skill& AttributePak::GetSkillStore() { return m_stores->skill; }
+
+DamageAttributeStore_Skill& AttributePak::GetDamageStore() { return m_stores->damage; }
+
+RetaliationAttributeStore_Skill& AttributePak::GetRetaliationStore() { return m_stores->retaliation; }
 
 DefenseAttributeStore_Skill& AttributePak::GetDefenseStore() { return m_stores->defense; }
 

@@ -12,14 +12,22 @@
 
 namespace GAME {
 
+inline const char* GetTag(const auto& row) {
+    if constexpr (requires { row.displayTag; })
+        return row.displayTag;
+    else
+        return row.tag;
+}
+
 // Texts that tell the tag and the values of each class.
 template <class Row>
-void SetAttributeTexts(TestWorld& world, std::span<const Row> rows) {
+void SetAttributeTexts(TestWorld& world, std::span<const Row> rows, const std::wstring& value = L" %d",
+                       const std::wstring& range = L" %d-%d") {
     for (const Row& row : rows) {
-        const std::string tag = row.tag;
+        const std::string tag = GetTag(row);
         const std::wstring text(tag.begin(), tag.end());
-        world.Text(tag, text + L" %d");
-        world.Text(tag + "R", text + L" %d-%d");
+        world.Text(tag, text + value);
+        world.Text(tag + "R", text + range);
     }
 }
 

@@ -5,6 +5,8 @@
 #include "engine/core/Random.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/DefenseRows.h"
+#include "game/attributes/defense/RetaliationAttributeStore.h"
+#include "game/attributes/defense/RetaliationRows.h"
 #include "game/combat/CharAttributeRows.h"
 #include "game/combat/CharAttributeStore.h"
 
@@ -69,6 +71,21 @@ inline DefenseAttributeStore::AttributeList LoadDefensesPlainly(const RecordsOfI
             LoadClassPlainly(loaded, records, IsDefenseCap(DefenseAttributeClass(number)) ? 0 : kPlainJitter, generator,
                              create, &DefenseAttribute::MergeDefense);
         }
+    }
+    return loaded;
+}
+
+// All that stands outside the group of the item.
+inline DamageAttributeStore::AttributeList LoadRetaliationPlainly(const RecordsOfItem& records,
+                                                                  RandomUniform& generator) {
+    DamageAttributeStore::AttributeList loaded;
+    for (const DamageClassRow& row : GetRetaliationAttributeRows()) {
+        const auto create = [&](const LoadTable& record) {
+            std::unique_ptr<DamageAttribute> attribute = row.create();
+            if (!attribute->LoadFromTable(record)) attribute.reset();
+            return attribute;
+        };
+        LoadClassPlainly(loaded, records, kPlainJitter, generator, create, &DamageAttribute::MergeDamage);
     }
     return loaded;
 }
