@@ -1,14 +1,29 @@
 #include "game/character/Character.h"
 
-#include "engine/physics/PhysicsUtil.h"
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
 #include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
 #include "game/character/CharacterTypes.h"
-#include "game/foundation/GameText.h"
-#include "game/inventory/EquipmentTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/player/controller/ControllerCombat.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Character, Actor)
+
+namespace {
+
+constexpr float kLowLife = 0.25f;  // share of the limit
+constexpr int kPunctuationMs = 500;
+
+}  // namespace
 
 Character::Character()
     : m_parts(std::make_unique<CharacterParts>(*this)),
@@ -28,360 +43,281 @@ Character::Character()
       m_petPen(m_parts->petPen),
       m_questPetPen(m_parts->questPetPen),
       m_attackSlots(m_parts->attackSlots),
-      m_defenseSlots(m_parts->defenseSlots) {}
-
-Character::~Character() = default;
-
-void Character::Load(const LoadTable&) {}
-bool Character::PreLoad(bool) { return {}; }
-void Character::OnAddToWorld() {}
-void Character::OnAddToLevel(Level*) {}
-void Character::OnDestroy() {}
-bool Character::CheckLOS(const Ray&, float) const { return {}; }
-void Character::InitialUpdate() {}
-void Character::SaveState(BinaryWriter&) {}
-void Character::RestoreState(BinaryReader&, Restoration) {}
-void Character::AnimationCallback(int, const Name&) {}
-float Character::GetExtents() const { return {}; }
-void Character::UpdateController(int) {}
-void Character::UpdateSelf(int) {}
-void Character::DebugRender() {}
-bool Character::PhysicsSetup(PhysicsSystem2*) { return {}; }
-void Character::PhysicsPost(PhysicsSystem2*) {}
-void Character::PhysicsUpdate(PhysicsSystem2*) {}
-void Character::CrowdAgentCreated(const Vec3&, const Vec3&, CROWD::CrowdAgentParams&) {}
-void Character::CrowdAgentUpdate(CROWD::CrowdAgentParams&) {}
-bool Character::CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) { return {}; }
-void Character::CrowdAgentMoved(const Vec3&, const Vec3&) {}
-void Character::CrowdAgentPathEnded(bool) {}
-void Character::SetIsControllingCharacter(bool) {}
-void Character::CreateFxPak(const std::string&) {}
-bool Character::CanMoveTo(const WorldVec3&, float, float*) const { return {}; }
-void Character::WalkTo(const WorldVec3&, float) {}
-void Character::MoveTo(const WorldVec3&, float, AnimationSet_Type, float) {}
-void Character::TeleportToLocation(const WorldCoords&) {}
-void Character::GiveItemToCharacter(Item*, bool) {}
-void Character::GiveArtifactToCharacter(Item*) {}
-void Character::GiveRecoveredItemToCharacter(Item*) {}
-void Character::GiveDismantledItemToCharacter(Item*) {}
-void Character::GiveDismantledBonusItemToCharacter(Item*) {}
-void Character::GiveTinkeredItemToCharacter(Item*) {}
-void Character::NotifyControllerItemRemovedFromInventory(unsigned, bool) {}
-void Character::LogInventory() const {}
-int Character::GetItemCountInStashes(const std::string&, const std::vector<std::string>&,
-                                     const std::vector<std::string>&, std::vector<unsigned>&, bool, bool) const {
-    return {};
+      m_defenseSlots(m_parts->defenseSlots),
+      m_profile(&CharacterProfile::GetDefault()) {
+    m_combatManager.AssignParent(this);
+    m_skillManager.Initialize(&m_combatManager, this);
+    SetShouldServerSpawn(true);
 }
-FactionType Character::GetOriginalFaction() const { return {}; }
-const FactionPack& Character::GetOriginalFactionPack() const {
-    static const FactionPack none{};
-    return none;
+
+Character::~Character() {
+    if (m_parts->deathSpawnPool) m_parts->deathSpawnPool->DestroySpawnedObjects();
+    const CharacterSounds& sounds = m_parts->sounds;
+    for (SoundPak* sound : {sounds.impact, sounds.stun, sounds.criticalHit, sounds.unarmedHit, sounds.swipe,
+                            sounds.running, sounds.lowHealth}) {
+        ObjectManager::DestroyObject(sound);
+    }
 }
-unsigned Character::GetConvertLevel() const { return {}; }
-unsigned Character::GetExperienceReward(unsigned, const WorldVec3&) const { return {}; }
+
+// --- Loading ---------------------------------------------------------------------------------------------------------
+
+void Character::Load(const LoadTable& record) {
+    Actor::Load(record);
+    m_profile = &CharacterProfile::Get(record);
+    m_invincible = m_profile->invincible;
+    m_causesAnger = m_profile->causesAnger;
+    m_destroysCorpse = m_profile->destroyCorpse;
+    m_inventory.SetOwner(GetObjectId());
+    m_inventory.SetGender(GetGender());
+
+    m_factionPack.Load(record);
+    m_experience.Load(record);
+    m_bio.Load(record, GetCharLevel());
+    m_combatManager.Load(record);
+    const std::string& combatRecord = m_profile->combatManagerRecord;
+    m_combatManager.LoadRecord(combatRecord.empty() && gGameEngine
+                                   ? gGameEngine->GetDatabase().GetString("defaultCombatManagerRecord")
+                                   : combatRecord);
+    m_skillManager.Load(record);
+    m_attackSlots.SetNumSlots(m_profile->numAttackSlots);
+    m_defenseSlots.SetNumSlots(m_profile->numDefenseSlots);
+
+    LoadSounds(record);
+    m_hooks.Load(GetObjectId(), record);
+    if (!m_profile->conversation.empty() && !gEngine->IsDedicatedServer()) {
+        m_parts->conversation = std::make_unique<Conversation>(this, m_profile->conversation);
+    }
+    LoadDeathPool();
+    if (ShouldLoadLoot()) {
+        PlayerInfo players;
+        gGameEngine->GetPlayerInfo(players);
+        LoadLootFromSeed(gGameEngine->GetRandomGen().GenerateSeed(),
+                         static_cast<unsigned short>(players.averagePlayerLevel));
+    } else {
+        AllocateAnimSets();
+        LoadAnimations();
+    }
+}
+
+void Character::LoadDeathPool() {
+    if (m_profile->deathPool.empty() || !gGameEngine || !gGameEngine->GetPlayerManagerServer()) return;
+    if (gGameEngine->GetRandomGen().FGenerate(0, 100) > m_profile->deathPoolChance) return;
+    m_parts->deathSpawnPool = std::make_unique<DeathSpawnPool>(*this);
+    m_parts->deathSpawnPool->Load(m_profile->deathPool);
+    m_deathHandlers.Add(
+        std::make_unique<SpawnActorDeathHandler>(*m_parts->deathSpawnPool, m_profile->deathPoolWaitsForCallback));
+}
+
+bool Character::PreLoad(bool wait) {
+    if (!Actor::PreLoad(wait)) return false;
+    m_effects.PreLoad(wait);
+    m_skillManager.PreLoad(wait);
+    m_combatManager.PreLoad(wait);
+    m_parts->animationSounds.PreLoad();
+    return true;
+}
+
+// --- Entering and leaving the world ----------------------------------------------------------------------------------
+
+void Character::OnAddToWorld() {
+    Actor::OnAddToWorld();
+    if (IsAlive()) JoinNavigation();
+}
+
+void Character::OnAddToLevel(Level* level) { Actor::OnAddToLevel(level); }
+
+void Character::InitialUpdate() {
+    Actor::InitialUpdate();
+    if (m_lifeState == LifeState::Unknown || m_lifeState == LifeState::Initializing) m_lifeState = LifeState::Alive;
+    if (!m_spawnPoint.GetRegion()) m_spawnPoint = GetCoords();
+    m_bio.InitialUpdate(*this);
+    ForceSpeedUpdate();
+    RestoreLifeState();
+}
+
+void Character::OnDestroy() {
+    // The running action isn't ended: that would be a death or a respawn while a world is unloaded.
+    Actor::OnDestroy();
+    m_movement.SetRegistered(false);
+    FadeRunningSound();
+    m_skillManager.OnDestroy();
+    ObjectManager::DestroyObject(m_controllerId);
+}
+
+void Character::JoinNavigation() {
+    if (!IsInWorld() || m_movement.IsDisabled() || !gEngine->IsNavigationEnabled()) return;
+    m_movement.SetRegistered(true);
+    NavManager::Get()->AddObject(this);
+}
+
+void Character::LeaveNavigation() {
+    m_movement.SetRegistered(false);
+    NavManager::Get()->RemoveObject(this);
+}
+
+// --- The frame -------------------------------------------------------------------------------------------------------
+
+void Character::UpdateController(int elapsedMs) {
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    if (!controller) return;
+    auto* combat = DynamicCast<ControllerCombat>(controller);
+    const auto needsDeathUpdate = [combat] { return combat && combat->NeedsDeathUpdate(); };
+    // Who was loaded dead still needs the first update, which prepares its controller for a respawn.
+    if (m_lifeState != LifeState::Dead || !controller->WasUpdated() || needsDeathUpdate()) {
+        controller->Update(elapsedMs);
+    }
+    const bool isDead = m_lifeState == LifeState::Dying || m_lifeState == LifeState::Dead;
+    if (isDead && !controller->IsDestroyed() && needsDeathUpdate()) combat->DeathUpdate(elapsedMs);
+}
+
+// Scripts, skills and blows can destroy the character in each step; its memory lasts to the end of the frame.
+void Character::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    m_playStats.Update(elapsedMs);
+    CountDown(elapsedMs);
+    if (m_lifeState != LifeState::Dead) m_skillManager.Update(elapsedMs);
+    if (IsDestroyed()) return;
+    m_combatManager.Update(elapsedMs, m_bio);
+    if (IsDestroyed()) return;
+    UpdateLife(elapsedMs);
+    if (m_skillManager.IsSpeedUpdateNeeded()) ForceSpeedUpdate();
+    m_movement.Update();
+    if (IsDestroyed()) return;
+    RotateTowardsTarget(elapsedMs);
+    for (size_t i = 0; i < m_parts->specialHandlers.size(); ++i) {
+        m_parts->specialHandlers[i]->Update(*this, elapsedMs);
+        if (IsDestroyed()) return;
+    }
+    UpdateDeath(elapsedMs);
+    if (IsDestroyed()) return;
+    m_effects.Update(elapsedMs);
+    m_parts->auras.Update(*this, elapsedMs);
+    m_petPen.Update(elapsedMs);
+    m_questPetPen.Update(elapsedMs);
+    if (m_parts->conversation) UpdateConversation(elapsedMs);
+    if (m_bio.IsHeld()) m_bio.ClearRestorationHold(*this);
+}
+
+void Character::CountDown(int elapsedMs) {
+    const auto countDown = [elapsedMs](int& ms) { ms = std::max(0, ms - elapsedMs); };
+    countDown(m_plagueImmunityMs);
+    countDown(m_underAttackMs);
+    m_underAttack = m_underAttackMs > 0;
+    countDown(m_ragdollMs);
+    countDown(m_distressCallPauseMs);
+}
+
+void Character::UpdateLife(int elapsedMs) {
+    m_bio.Update(*this, elapsedMs);
+    const bool hadLowLife = m_hasLowLife;
+    m_hasLowLife = m_bio.IsChanged() && IsAlive() && GetCurrentLife() < kLowLife * GetLifeLimit();
+    if (!m_hasLowLife || hadLowLife) return;
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    if (controller) controller->LowHealth();
+}
+
+void Character::UpdateConversation(int elapsedMs) {
+    if (m_parts->conversation->GetLoadState() == Conversation::LoadState::NotBuilt) {
+        m_parts->conversation->LoadAndBuild();
+        return;
+    }
+    m_parts->punctuationMs -= elapsedMs;
+    if (m_parts->punctuationMs > 0) return;
+    m_parts->punctuationMs = kPunctuationMs;
+    UpdatePunctuation();
+}
+
+void Character::UpdatePunctuation() {
+    const auto punctuation = m_parts->conversation ? m_parts->conversation->GetPunctuation() : m_parts->punctuation;
+    if (punctuation == m_parts->punctuation) return;
+    m_parts->punctuation = punctuation;
+    RemovePunctuation();
+    if (punctuation == Conversation::Punctuation::None || !gGameEngine) return;
+    const std::string key = "punctuationIcon" + std::to_string(static_cast<int>(punctuation));
+    AttachPunctuation(gGameEngine->GetDatabase().GetString(key));
+}
+
+// --- Level state -----------------------------------------------------------------------------------------------------
+
+void Character::SaveState(BinaryWriter& writer) {
+    writer.WriteUInt32(GetCharLevel());
+    Actor::SaveState(writer);
+}
+
+void Character::RestoreState(BinaryReader& reader, Restoration pass) {
+    if (pass == kBeforeLoad) m_experience.SetLevel(reader.ReadUInt32());
+    Actor::RestoreState(reader, pass);
+}
+
+void Character::SetInitialStateInfo(int actionState, const WorldVec3& destination, float speed,
+                                    AnimationSet_Type animation, unsigned targetId, unsigned skillId) {
+    m_parts->initialState = {
+        static_cast<ActionState>(actionState), destination, speed, animation, {targetId, destination, skillId}};
+}
+
+void Character::RestoreLifeState() {
+    // A death that was half done when it was saved is over: its loot lies in the world already.
+    if (m_lifeState == LifeState::Dying) m_lifeState = LifeState::Dead;
+    if (m_lifeState == LifeState::Dead) {
+        LeaveNavigation();
+        m_actionState = ActionState::Dying;
+        const GraphicsAnim* death =
+            m_animationSet ? m_animationSet->GetClip(AnimationSet_Type::Die, Name::noName) : nullptr;
+        PoseAtEnd(const_cast<GraphicsAnim*>(death));
+        return;
+    }
+    if (!IsAlive() || !IsInWorld() || m_isControllingCharacter) return;
+    const InitialState state = std::exchange(m_parts->initialState, {});
+    if (state.action == ActionState::Attack) {
+        m_parts->attackTarget = state.attack;
+        m_actionState = ActionState::Attack;
+        PlayClip(state.animation, state.speed, false);
+    } else if ((state.action == ActionState::Move || state.action == ActionState::Walk) &&
+               state.destination.GetRegion()) {
+        constexpr float kBlendMs = 250;
+        MoveTo(state.destination, kBlendMs, state.animation, state.speed);
+    }
+}
+
+// --- What it is ------------------------------------------------------------------------------------------------------
+
+std::string Character::GetActionStateAsText() const {
+    constexpr const char* kNames[] = {"Unknown",  "Forced Stop", "Play Animation", "Idle", "Fidget",
+                                      "Move",     "Walk",        "Attack",         "Stun", "Knockdown",
+                                      "TakeHit",  "Sleep",       "Immobilize",     "Trap", "Pickup",
+                                      "Chatting", "Look At",     "Fallen",         "Dying"};
+    const auto state = static_cast<unsigned>(m_actionState);
+    return std::string("Action State: ") + kNames[state < std::size(kNames) ? state : 0];
+}
+
+bool Character::IsAlive() const { return m_lifeState == LifeState::Unknown || m_lifeState == LifeState::Alive; }
+Character_Gender Character::GetGender() const { return m_profile->gender; }
+int Character::GetSizeClass() const { return m_profile->sizeClass; }
+const std::vector<std::string>& Character::GetRace() const { return m_profile->races; }
+const DissolveSettings& Character::GetDissolveSettings() const { return m_profile->dissolve; }
+Conversation* Character::GetConversation() const { return m_parts->conversation.get(); }
+bool Character::IsMainPlayer() const { return gGameEngine && gGameEngine->GetPlayerId() == GetObjectId(); }
+void Character::SetIsControllingCharacter(bool controlling) { m_isControllingCharacter = controlling; }
+void Character::AddSpecialHandler(std::unique_ptr<SpecialCharHandler> handler) {
+    m_parts->specialHandlers.push_back(std::move(handler));
+}
+
+void Character::SetNotableLoot(bool notable) { m_parts->hasNotableLoot = notable; }
+void Character::SetLootWeightModifiers(const RandomizerWeightModifiers& modifiers) {
+    m_parts->lootWeightModifiers = modifiers;
+}
+
+void Character::GetRaceText(std::wstring&) const {}
 void Character::CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
 void Character::CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const {}
-void Character::GetRaceText(std::wstring&) const {}
-void Character::JoinMe(unsigned, int, bool, bool) {}
-void Character::UnJoinLeader(bool) {}
-void Character::EnableSpawnAnimation() {}
-bool Character::AttackTarget(unsigned, Entity&, ParametersCombat&, bool, unsigned, unsigned) { return {}; }
-bool Character::TakeAttack(ParametersCombat&) { return {}; }
-float Character::GetDefenseAttributeCap() const { return {}; }
-float Character::CapRunSpeed(float) const { return {}; }
-float Character::CapSpellCastSpeed(float) const { return {}; }
-float Character::CapAttackSpeed(float) const { return {}; }
-float Character::GetSleepAggressionFalloffRate() const { return {}; }
-void Character::OnAttack(Entity*) {}
-void Character::OnAttacked() {}
-void Character::OnDurationDamage() {}
-void Character::OnKilledPlayer(unsigned) {}
-void Character::ContributeMiscCharAttributes(CharAttributeAccumulator&) const {}
-void Character::ContributeMiscSkillAttributes(SkillAttributeAccumulator&) const {}
-void Character::ContributeMiscDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const {}
-void Character::ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const {}
-void Character::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const {}
-void Character::AttachItemAction(unsigned, EquipLocations) {}
-void Character::DetachItemAction(unsigned) {}
-void Character::PostPetSpawn(const WorldVec3&, unsigned, unsigned, unsigned) {}
-void Character::CombatCausedHitReaction(float) {}
-void Character::CombatExertInfluenceFear(int) {}
-void Character::CombatExertInfluenceConfusion(int) {}
-void Character::CombatExertInfluenceTaunt(float) {}
-void Character::CombatAddCooldownDamage(int) {}
-void Character::CombatAddLifeLeechDamage(float) {}
-void Character::CharacterIsDying() {}
-void Character::StopDamageEffect(CombatAttributeType) {}
-void Character::StartDamageEffect(CombatAttributeType) {}
-bool Character::AllocateAllAnimSets() const { return {}; }
-void Character::SetAnimation(EquipManager_HandState) {}
-float Character::RegisterCombatTextHit(float) { return {}; }
-float Character::RegisterCombatTextCrit(float) { return {}; }
-int Character::GetCharLevelGapFixer(int) const { return {}; }
-unsigned Character::GetLeader() const { return {}; }
-bool Character::DeathCanFinish() const { return {}; }
-bool Character::ShouldLoadLoot() const { return {}; }
-float Character::CalculateStun(float, float, float, float) const { return {}; }
-bool Character::ShouldUseDistressCall() const { return {}; }
-void Character::DoDistressCall(unsigned) {}
-void Character::UnderAttack(unsigned) {}
-bool Character::IsAlive() const { return {}; }
-Character_Gender Character::GetGender() const { return {}; }
-void Character::TakeBonus(const Bonus&, bool, PlayStatsLifeType) {}
-void Character::DispelSkillBuffs() {}
-void Character::DispelSkillDeBuffs() {}
-void Character::DispelDamageOverTime() {}
-void Character::ReleaseStun() {}
-void Character::ReleaseSleep() {}
-float Character::GetMinRotationSpeed() const { return {}; }
-float Character::GetMaxRotationSpeed() const { return {}; }
-unsigned Character::AddAura(const std::string&, bool, int) { return {}; }
-void Character::RemoveAura(unsigned) {}
-void Character::UpdatePunctuation() {}
-bool Character::IsOfInterest() const { return {}; }
+bool Character::IsOfInterest() const { return false; }
 void Character::TouchedByPlayer() {}
-Conversation* Character::GetConversation() const { return {}; }
-void Character::AddSpecialHandler(std::unique_ptr<SpecialCharHandler>) {}
-std::string Character::GetActionStateAsText() const { return {}; }
-int Character::GetSizeClass() const { return {}; }
-void Character::SetNotableLoot(bool) {}
-void Character::SetLootWeightModifiers(const RandomizerWeightModifiers&) {}
-const DissolveSettings& Character::GetDissolveSettings() const {
-    static const DissolveSettings none{};
-    return none;
+
+void Character::DebugRender() {
+    Actor::DebugRender();
+    if (!m_debugRender) return;
+    m_attackSlots.DebugRender();
+    m_defenseSlots.DebugRender();
 }
-void Character::SetInitialStateInfo(int, const WorldVec3&, float, AnimationSet_Type, unsigned, unsigned) {}
-void Character::RestoreLifeState() {}
-void Character::ImDying() {}
-void Character::ImDead() {}
-bool Character::GetDestroyCorpse() const { return {}; }
-bool Character::GetDismissBehavior() const { return {}; }
-void Character::StartRespawn(const WorldCoords&) {}
-void Character::StopRespawn() {}
-float Character::GetGibThreshold() const { return {}; }
-float Character::GetCurrentLife() const { return {}; }
-float Character::GetCurrentMana() const { return {}; }
-float Character::GetLifeLimit() const { return {}; }
-float Character::GetManaLimit() const { return {}; }
-float Character::GetReserveMana() const { return {}; }
-float Character::GetPotentialLife() const { return {}; }
-float Character::GetPotentialMana() const { return {}; }
-float Character::GetPotentialConstitution() const { return {}; }
-float Character::GetTotalCharAttribute(CharAttributeType) const { return {}; }
-float Character::GetBaseCharAttribute(CharAttributeType) const { return {}; }
-void Character::GetBaseCharAttributes(CharAttributeAccumulator&) const {}
-void Character::SubtractLife(float, const PlayStatsDamageType&, bool, bool) {}
-void Character::SubtractMana(float) {}
-void Character::IncrementBaseLife() {}
-void Character::IncrementBaseLife(int) {}
-void Character::DecrementBaseLife() {}
-void Character::IncrementBaseMana() {}
-void Character::IncrementBaseMana(int) {}
-void Character::DecrementBaseMana() {}
-void Character::IncrementBaseStrength() {}
-void Character::DecrementBaseStrength() {}
-void Character::IncrementBaseDexterity() {}
-void Character::DecrementBaseDexterity() {}
-void Character::IncrementBaseIntelligence() {}
-void Character::DecrementBaseIntelligence() {}
-void Character::GetEquipCharAttributes(CharAttributeAccumulator&) const {}
-void Character::GetEquipSkillAttributes(SkillAttributeAccumulator&) const {}
-void Character::GetEquipDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Character::GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float) const {}
-void Character::GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-void Character::GetEquipRetaliationAttributes(CombatAttributeAccumulator&) const {}
-void Character::GetEquipConversionAttributes(ConversionAttributeAccumulator&) const {}
-void Character::GetAllDefenseAttributes(CombatAttributeAccumulator&) const {}
-void Character::ContributeRacialBonusDamage(const std::vector<std::string>&, unsigned, unsigned,
-                                            RacialBonus_Damage&) const {}
-void Character::ContributeRacialBonusDefense(const std::vector<std::string>&, RacialBonus_Defense&) const {}
-void Character::AddItemToSet(const std::string&, const std::string&) {}
-void Character::RemoveItemFromSet(const std::string&, const std::string&) {}
-int Character::GetNumberOfItemsInSet(const std::string&) const { return {}; }
-std::vector<std::string> Character::GetItemsInSet(const std::string&) const { return {}; }
-void Character::SetUnderAttack(int) {}
-float Character::DesignerCalculatePierceDamage(float) const { return {}; }
-void Character::AddCombatFilter(CombatFilter*) {}
-void Character::RemoveCombatFilter(CombatFilter*) {}
-bool Character::ApplyDamage(float, const PlayStatsDamageType&, CombatAttributeType, const std::vector<unsigned>&) {
-    return {};
-}
-void Character::BuffTarget(Character&, bool, const SkillBuffTransfer&, const std::vector<Weapon_Type>&,
-                           EquipmentHandTypes) {}
-void Character::DebufTarget(Character&, bool, const SkillBuffTransfer&, const std::vector<Weapon_Type>&,
-                            EquipmentHandTypes) {}
-void Character::SetImmuneToPlagueTime(int) {}
-void Character::AllyAttacked(unsigned, unsigned) {}
-bool Character::CausesAnger() const { return {}; }
-void Character::SetCausesAnger(bool) {}
-float Character::GetAngerMultiplier() const { return {}; }
-const std::string& Character::GetDistressCallGroup() const {
-    static const std::string none{};
-    return none;
-}
-void Character::RequestAttackSlot(WorldVec3&, unsigned, unsigned) {}
-void Character::RequestDefenseSlot(WorldVec3&, unsigned, bool) {}
-void Character::ReleaseAttackSlot(unsigned) {}
-void Character::ReleaseDefenseSlot(unsigned) {}
-void Character::StartInvoluntaryEffect(CombatAttributeType) {}
-void Character::StopInvoluntaryEffect(CombatAttributeType) {}
-void Character::ExecuteStun() {}
-void Character::ExecuteKnockdown() {}
-void Character::ExecuteTakeHit() {}
-void Character::ExecuteSleep() {}
-void Character::ExecuteImmobilize() {}
-void Character::ExecuteTrap() {}
-void Character::ReleaseImmobilize() {}
-void Character::ReleaseTrap() {}
-void Character::ReleaseKnockdown() {}
-bool Character::DisallowsMovement() const { return {}; }
-float Character::GetSpeed() const { return {}; }
-void Character::ForceSpeedUpdate() {}
-bool Character::TakeSpeedDirty() { return {}; }
-void Character::StopMoving(bool, bool) {}
-void Character::CharacterStop() {}
-bool Character::AlreadyThere(const WorldVec3&, float) const { return {}; }
-WorldVec3 Character::GetPathPosition() const { return {}; }
-void Character::SetPathPosition(const WorldVec3&) {}
-WorldVec3 Character::GetPathTarget() const { return {}; }
-float Character::GetTargetDistance(unsigned, unsigned, unsigned) { return {}; }
-bool Character::NearTarget(unsigned, float) const { return {}; }
-WorldVec3 Character::GetMoveToPoint(unsigned, unsigned, const WorldVec3&) { return {}; }
-void Character::GetCurrentAttackTarget(unsigned&, WorldVec3&, unsigned&) const {}
-void Character::SetCurrentAttackTarget(unsigned, const WorldVec3&, unsigned) {}
-void Character::RotateTowards(int, const WorldVec3&, const WorldVec3&) {}
-void Character::RotateTowardsTarget(int) {}
-bool Character::GetNoRotation() const { return {}; }
-bool Character::AlwaysWarps() const { return {}; }
-float Character::GetWalkDistance() const { return {}; }
-float Character::GetWalkSpeed() const { return {}; }
-AnimationSet_Type Character::GetWalkAnimationType() const { return {}; }
-AnimationSet* Character::GetAnimationSet(EquipManager_HandState) const { return {}; }
-void Character::AllocateAnimSets() {}
-void Character::LoadAnimations() {}
-bool Character::CanPlayAnimation(AnimationSet_Type) const { return {}; }
-bool Character::CanWalk() const { return {}; }
-void Character::SetAnimationData(AnimationSet_Type, const Name&, float, bool, unsigned) {}
-bool Character::JustSpawnedWithAnimation() const { return {}; }
-bool Character::StartSkill(unsigned, unsigned, const WorldVec3&, unsigned, const TargetLeadingData&) { return {}; }
-bool Character::HandleSkillAnimationCallback(const Name&, unsigned, unsigned, const WorldVec3&) { return {}; }
-void Character::CancelSkillAction(unsigned) {}
-void Character::SkillTargetResult(unsigned, const std::vector<unsigned>&, const AttackInfo&, int) {}
-void Character::CreateProjectile(unsigned, unsigned, unsigned, const WorldCoords&, unsigned, const WorldVec3&, unsigned,
-                                 unsigned, int) {}
-void Character::AddItemSkills(unsigned, const std::vector<ItemSkillInfo>&, bool) {}
-void Character::RemoveItemSkills(unsigned) {}
-bool Character::IsSkillBuffActive(const std::string&) const { return {}; }
-void Character::GetUISkillList(std::vector<UISkillInfo>&) const {}
-void Character::CreateRemoveSkillBuff(unsigned, const std::string&, unsigned, unsigned, const std::string&, unsigned,
-                                      const std::string&, unsigned, const std::string&, unsigned, int, unsigned, bool,
-                                      const std::string&, unsigned) {}
-void Character::SkillStateUpdateCommand(unsigned, const SkillState&) {}
-void Character::SkillActiveStateUpdateCommand(unsigned, const SkillActiveState&) {}
-void Character::SkillSpawnObject(unsigned, unsigned, unsigned, const WorldCoords&, unsigned,
-                                 const std::vector<WorldCoords>&, const std::vector<unsigned>&, unsigned) {}
-void Character::ActivateSkill(unsigned, const Name&, unsigned, const WorldVec3&) {}
-void Character::OnSkillInterrupted() {}
-void Character::AllowDualWieldWeapons(EquipmentHandTypes) {}
-void Character::SetAllSkillLevelAugment(unsigned, const std::string&) {}
-void Character::RemoveAllSkillLevelAugment(unsigned, const std::string&) {}
-void Character::SetMasteryLevelAugment(const std::string&, unsigned) {}
-void Character::RemoveMasteryLevelAugment(const std::string&, unsigned) {}
-void Character::AttachPetAutocast(unsigned, unsigned, unsigned, const std::string&) {}
-void Character::GetActiveStatusSkills(std::vector<std::string>&) const {}
-int Character::TakeItemFromCharacter(unsigned, int, bool, bool, bool) { return {}; }
-int Character::TakeItemFromCharacter(const std::string&, int, bool, bool, bool, bool) { return {}; }
-bool Character::HasItem(const std::string&) const { return {}; }
-int Character::GetItemCount(const std::string&, const std::vector<std::string>&, const std::vector<std::string>&,
-                            std::vector<unsigned>&, bool, bool, bool) const {
-    return {};
-}
-void Character::UseInventoryItem(unsigned, ItemSource, bool) {}
-void Character::UseItemOn(unsigned, unsigned, ItemSource, unsigned) {}
-Item* Character::CreateItemFromLootTable(const LoadTable&, const char*, LootLocation, unsigned, RandomUniform&) {
-    return {};
-}
-void Character::LoadLootFromSeed(unsigned, unsigned short) {}
-void Character::LoadLootFromStruct(const LootStruct&) {}
-void Character::LoadLoot() {}
-void Character::GetInventoryReplica(std::vector<InventoryReplica>&) const {}
-void Character::SetInventoryReplica(const std::vector<InventoryReplica>&) {}
-void Character::AddEquipmentProp(Prop*) {}
-void Character::RemoveEquipmentProp(unsigned) {}
-void Character::SetWeaponEnchantment(const std::string&) {}
-std::vector<unsigned> Character::GetAttachedItems() const { return {}; }
-float Character::GetWeaponScale() const { return {}; }
-void Character::SetShieldBlockChance(bool, float) {}
-void Character::AddMoney(unsigned) {}
-void Character::SubtractMoney(unsigned) {}
-unsigned Character::GetCurrentAether() const { return {}; }
-void Character::AddAether(unsigned) {}
-unsigned Character::GetCharLevel() const { return {}; }
-void Character::SetCharLevel(unsigned) {}
-unsigned Character::GetExperiencePoints() const { return {}; }
-void Character::SetExperiencePoints(unsigned) {}
-unsigned Character::GetModifierPoints() const { return {}; }
-void Character::SetModifierPoints(unsigned) {}
-unsigned Character::GetSkillPoints() const { return {}; }
-void Character::SetSkillPoints(unsigned) {}
-unsigned Character::GetDevotionPoints() const { return {}; }
-void Character::SetDevotionPoints(unsigned) {}
-unsigned Character::GetTotalDevotionPoints() const { return {}; }
-void Character::SetTotalDevotionPoints(unsigned) {}
-void Character::AddTotalDevotionPoints(unsigned) {}
-void Character::ReceiveExperience(unsigned, ExperienceSource, bool) {}
-unsigned Character::AddParticleEffect(const std::string&, const std::string&) { return {}; }
-void Character::StartParticleEffect(unsigned) {}
-void Character::StopParticleEffect(unsigned) {}
-void Character::RemoveParticleEffect(unsigned&) {}
-unsigned Character::AddMeshEffect(const std::string&) { return {}; }
-void Character::StartMeshEffect(unsigned) {}
-void Character::StopMeshEffect(unsigned) {}
-void Character::RemoveMeshEffect(unsigned&) {}
-void Character::OneShotParticleEffect(const std::string&, const std::string&) {}
-void Character::ResetAbsEffects() {}
-void Character::PrimeAbsEffect(CombatAttributeType, float, float) {}
-void Character::FireAbsEffect() {}
-void Character::DisarmAbsEffects() {}
-void Character::EnableBuffEffect(CharacterBuff, bool) {}
-CharacterBuff Character::ConvertFxBuffName(const std::string&) { return {}; }
-void Character::EnableConvertEffect(bool) {}
-void Character::PlayImpactSound() {}
-void Character::PlayStunSound() {}
-SoundPak* Character::GetCriticalHitSound() const { return {}; }
-SoundPak* Character::GetUnarmedHitSound() const { return {}; }
-SoundPak* Character::GetSwipeSound() const { return {}; }
-void Character::PlayLoopingRunningSound() {}
-void Character::FadeRunningSound() {}
-void Character::PlayLowHealthSoundIfNeeded(float) {}
-void Character::LoadSoundPak(const LoadTable&, SoundPak*&, const char*) {}
-void Character::PlayNetSound(SoundPak*) {}
-void Character::OnPlayNetSound(unsigned) {}
-FactionType Character::GetFaction() const { return {}; }
-void Character::SetFaction(FactionType) {}
-void Character::FactionLevelUp() {}
-void Character::FactionLevelDown() {}
-void Character::SendQuestMoveCompletedEvent(const std::string&) {}
-void Character::SendQuestAnimationCompletedEvent(const std::string&) {}
-bool Character::ShouldRotateWhenChatting() const { return {}; }
-const std::vector<std::string>& Character::GetRace() const {
-    static const std::vector<std::string> none{};
-    return none;
-}
-void Character::GetDamageRange(float&, float&) const {}
-void Character::DumpPlayStats() const {}
-void Character::SetRagdollData(const PhysicsMotion&, bool) {}
-const PhysicsMotion& Character::GetRagdollData() const {
-    static const PhysicsMotion none{};
-    return none;
-}
-void Character::RegisterNetSound(SoundPak*) {}
 
 }  // namespace GAME

@@ -59,6 +59,8 @@ enum class Weapon_Type : int;
 struct AttackInfo;
 struct Bonus;
 struct CharacterParts;
+struct CharacterProfile;
+struct DissolveSettings;
 struct GameTextLine;
 struct InventoryReplica;
 struct ItemSkillInfo;
@@ -71,7 +73,6 @@ struct SkillActiveState;
 struct SkillBuffTransfer;
 struct SkillState;
 struct TargetLeadingData;
-struct UISkillInfo;
 
 enum class LifeState : int { Unknown = 0, Initializing = 1, Alive = 2, Dying = 3, Dead = 4, Respawning = 5 };
 
@@ -112,14 +113,6 @@ struct CharacterAnimationData {
     float speed = 1;
     bool loop = false;
     unsigned iteration = 0;
-};
-
-// How a body vanishes.
-struct DissolveSettings {
-    std::string effect;
-    float time = 0;  // seconds
-    std::string texture;
-    int red = 0, green = 0, blue = 0;
 };
 
 // A living actor: players, monsters, NPCs, pets. It is the widest class of the library, by its interface only: the
@@ -297,6 +290,7 @@ public:
     void SetNotableLoot(bool);
     void SetLootWeightModifiers(const RandomizerWeightModifiers&);
     const DissolveSettings& GetDissolveSettings() const;
+    const CharacterProfile& GetProfile() const { return *m_profile; }  // what its record says
 
     void SetInitialStateInfo(int actionState, const WorldVec3& destination, float speed, AnimationSet_Type animation,
                              unsigned targetId, unsigned skillId);  // kept for RestoreLifeState
@@ -307,7 +301,8 @@ public:
     void ImDead();
     bool GetOverKilled() const { return m_overKilled; }
     void SetOverKilled(bool overKilled) { m_overKilled = overKilled; }
-    bool GetDestroyCorpse() const;
+    bool GetDestroyCorpse() const { return m_destroysCorpse; }
+    void SetDestroyCorpse(bool destroy) { m_destroysCorpse = destroy; }
     bool GetDismissBehavior() const;
     void StartRespawn(const WorldCoords&);
     void StopRespawn();
@@ -436,7 +431,7 @@ public:
     WorldVec3 GetMoveToPoint(unsigned targetId, unsigned skillId, const WorldVec3& targetPosition);
     void GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, unsigned& skillId) const;
     void SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference);
-    void RotateTowards(int ms, const WorldVec3& direction, const WorldVec3& position);
+    void RotateTowards(int ms, const Vec3& direction, const WorldVec3& position);
     void RotateTowardsTarget(int ms);
     void SetRotateTowardsTarget(bool rotate) { m_rotateTowardsTarget = rotate; }
     bool GetNoRotation() const;
@@ -479,7 +474,7 @@ public:
     void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool);
     void RemoveItemSkills(unsigned itemId);
     bool IsSkillBuffActive(const std::string& name) const;
-    void GetUISkillList(std::vector<UISkillInfo>& out) const;
+    const std::vector<unsigned>& GetUISkillList() const;
     void CreateRemoveSkillBuff(unsigned skillId, const std::string& name, unsigned level, unsigned devotionLevel,
                                const std::string& modName1, unsigned modLevel1, const std::string& modName2,
                                unsigned modLevel2, const std::string& modName3, unsigned modLevel3, int timeToLive,
@@ -609,6 +604,42 @@ protected:
     void RegisterNetSound(SoundPak*);
 
 private:
+    // Update
+    void CountDown(int elapsedMs);
+    void UpdateLife(int elapsedMs);
+    void UpdateDeath(int elapsedMs);
+    void UpdateConversation(int elapsedMs);
+
+    // Loading
+    void LoadSounds(const LoadTable&);
+    void LoadDeathPool();
+    void LeaveNavigation();
+    void JoinNavigation();
+    bool IsMainPlayer() const;
+
+    // Moving and showing
+    WorldVec3 GetMoveToPoint(Character& target, unsigned skillId);
+    WorldVec3 GetMoveToPoint(const Item&) const;
+    void StartMoving(const WorldVec3& destination, AnimationSet_Type, float speed, ActionState);
+    void ApplyMoveSpeed();
+    bool PlayClip(AnimationSet_Type, float speed, bool loop);
+    void SuffersStill(ActionState, AnimationSet_Type);
+    void Dissolve();
+    void ShowMoneyNotice(int amount) const;
+
+    // Items
+    void TakeOffLoot();
+    void RemoveFromSource(unsigned itemId, ItemSource);
+    void DropItem(unsigned itemId);
+    void EquipmentHasChanged();
+
+    template <class Call>
+    void ForEachFriendNearby(Call) const;
+    template <class Add>
+    void ForEachWornItem(Add) const;
+    template <class Add>
+    void ForEachItemSet(Add) const;
+
     std::unique_ptr<CharacterParts> m_parts;
     // The parts, so that asking for one costs no look-up and no header.
     CharacterActionHandler& m_actionHandler;
@@ -629,6 +660,7 @@ private:
     SlotManager& m_attackSlots;
     SlotManager& m_defenseSlots;
 
+    const CharacterProfile* m_profile;  // shared by all characters of the record
     AnimationSet* m_animationSet = nullptr;
     CharacterAnimationData m_animationData;
     ItemSetList m_itemSets;
@@ -646,6 +678,7 @@ private:
     int m_underAttackMs = 0;
     int m_ragdollMs = 0;
     int m_distressCallPauseMs = 0;
+    int m_numDistressCalls = 0;
 
     float m_runSpeed = 1, m_attackSpeed = 1, m_spellCastSpeed = 1;
     float m_rotationSpeedMultiplier = 1;
@@ -655,9 +688,12 @@ private:
 
     bool m_isControllingCharacter = false;
     bool m_invincible = false, m_godMode = false, m_omnipotent = false;
+    bool m_causesAnger = true;
     bool m_hasBeenEngaged = false, m_underAttack = false;
     bool m_immobilized = false, m_trapped = false;
-    bool m_overKilled = false;
+    bool m_overKilled = false, m_destroysCorpse = false;
+    bool m_isDyingAnnounced = false;
+    bool m_isDissolving = false;
     bool m_invisible = false, m_questPet = false;
     bool m_isTeleporting = false, m_skillWarmUp = false;
     bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
@@ -665,6 +701,7 @@ private:
     bool m_spawnAnimationEnabled = false;
     bool m_recordsActivity = false, m_activity = false;
     bool m_hasShield = false;
+    bool m_hasLowLife = false;
     bool m_showAngerLevels = false, m_debugRender = false;
 };
 

@@ -47,8 +47,9 @@ public:
     bool IsHeld() const { return m_isHeld; }
     void ClearRestorationHold(Character&);
 
-    float GetCurrentLife() const;  // never below 0, like the next two
-    float GetCurrentMana() const;  // less the use that the next update charges
+    float GetCurrentLife() const;                                        // never below 0, like the next two
+    float GetLifeBelowZero() const { return m_life < 0 ? -m_life : 0; }  // by how much the last blow was too strong
+    float GetCurrentMana() const;                                        // less the use that the next update charges
     float GetCurrentConstitution() const;
     float GetLifeLimit() const;
     float GetManaLimit() const;

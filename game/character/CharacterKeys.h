@@ -33,6 +33,10 @@ inline constexpr char kExperiencePoints[] = "experiencePoints";  // what a monst
 inline constexpr char kGibEffectName[] = "gibEffectName";
 inline constexpr char kBonesName[] = "bonesName";
 
+// The game engine's record.
+inline constexpr char kFactionLevelUpEffect[] = "factionLevelUpEffectName";
+inline constexpr char kFactionLevelDownEffect[] = "factionLevelDownEffectName";
+
 // The record of its levels.
 inline constexpr char kExperienceEquation[] = "experienceEquation";
 inline constexpr char kMaxLevel[] = "maxLevel";

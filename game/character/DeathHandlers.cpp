@@ -56,6 +56,7 @@ bool DefaultDeathHandler::Burst(Character& character) const {
     if (!effect) return false;
     effect->AddToWorld(character.GetCoords());
     character.SetVisibility(false);
+    character.SetDestroyCorpse(true);
     return true;
 }
 

@@ -42,6 +42,9 @@ enum class EquipmentCtrlLocation : int {
     Medal = 14,
 };
 
+// Where a used item lies.
+enum class ItemSource : int { Inventory = 0, PrivateStash = 1, TransferStash = 2 };
+
 // What a character holds, which decides its set of animations.
 enum class EquipManager_HandState : int {
     Unarmed = 0,

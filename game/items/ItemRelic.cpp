@@ -8,6 +8,7 @@ namespace GAME {
 
 REGISTER_CLASS(ItemRelic, Item)
 REGISTER_CLASS(ItemEnchantment, Item)
+REGISTER_CLASS(ItemTransmuter, Item)
 
 void ItemRelic::Load(const LoadTable& record) {
     Item::Load(record);

@@ -23,6 +23,11 @@ public:
     virtual unsigned GetCompletionLevel() const { return m_completionLevel; }
     // Whether it adds its pieces to another relic or goes into equipment.
     virtual bool CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool& intoEmptySlot) const;
+    // True: it is used up. The flag says whether it has to leave the place where it lay.
+    virtual bool UseRelicOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/, Character*,
+                            unsigned /*reservedId*/) {
+        return false;
+    }
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
 
 private:
@@ -34,6 +39,14 @@ class ItemEnchantment : public Item {
     GAME_CLASS(ItemEnchantment)
 public:
     virtual bool CanBeUsedOn(Entity* /*target*/, bool, bool&) const { return false; }
+    virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
+};
+
+// What gives equipment the looks of something else.
+class ItemTransmuter : public Item {
+    GAME_CLASS(ItemTransmuter)
+public:
+    virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
 };
 
 }  // namespace GAME

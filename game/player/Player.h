@@ -32,6 +32,7 @@ public:
     void GetNearSpawnCoords(WorldCoords& out) const;  // a free place beside it, for a riftgate
     bool SaveQuestStatesToFile(const std::string& /*path*/) { return false; }
     bool LoadQuestStatesFromFile(const std::string& /*path*/) { return false; }
+    bool RemoveItemFromPrivateStash(unsigned /*itemId*/) { return false; }  // the item itself stays
 
     // What every machine is told about it.
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;

@@ -7,6 +7,8 @@ namespace GAME {
 // A placed thing that characters walk up to and use.
 class FixedActor : public Actor {
     GAME_CLASS(FixedActor)
+public:
+    virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }  // from which it is used
 };
 
 class FixedItem : public FixedActor {

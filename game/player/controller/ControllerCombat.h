@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/inventory/EquipmentCtrl.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 
 namespace GAME {
@@ -7,6 +8,11 @@ namespace GAME {
 // Keeps what a character wears in step with what it may wear.
 class ControllerCharacter : public ControllerBaseCharacter {
     GAME_CLASS(ControllerCharacter)
+public:
+    EquipmentCtrl& GetEquipmentCtrl() { return m_equipment; }
+
+private:
+    EquipmentCtrl m_equipment;
 };
 
 // Is told what combat does to its character, and lets it die when no life is left.

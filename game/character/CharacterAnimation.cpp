@@ -1,0 +1,98 @@
+// The clips of a character, and what happens at their events.
+#include "engine/core/Engine.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterParts.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipManager.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+
+namespace GAME {
+
+// The action comes first: a state that starts its next action would otherwise end that with the old clip's "End".
+void Character::AnimationCallback(int channel, const Name& event) {
+    static const Name kEnd("End");
+    Actor::AnimationCallback(channel, event);
+    m_parts->animationSounds.Play(event, GetCoords());
+    for (size_t i = 0; i < m_parts->specialHandlers.size(); ++i) {
+        m_parts->specialHandlers[i]->AnimationCallback(*this, event);
+    }
+    const bool isEnd = event == kEnd;
+    if (isEnd && channel != 0) return;
+    m_actionHandler.AnimationCallback(event);
+
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
+    const bool hasNextAction = controller && controller->PeekQueuedAction();
+    if (isEnd && m_actionState == ActionState::Attack && !m_actionHandler.IsActive() && !hasNextAction) {
+        m_actionState = ActionState::Unknown;
+    }
+    if (controller) controller->HandleEvent(event);
+}
+
+// --- Animation sets --------------------------------------------------------------------------------------------------
+
+AnimationSet* Character::GetAnimationSet(EquipManager_HandState handState) const {
+    const auto index = static_cast<unsigned>(handState);
+    return index < m_parts->animationSets.size() ? m_parts->animationSets[index].get() : nullptr;
+}
+
+bool Character::AllocateAllAnimSets() const { return false; }
+
+void Character::AllocateAnimSets() {
+    const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());
+    const EquipManager_HandState worn = m_combatManager.GetEquipManager().GetHandState();
+    for (int i = 0; i < CharacterParts::kNumHandStates; ++i) {
+        const auto handState = static_cast<EquipManager_HandState>(i);
+        const bool isNeeded =
+            AllocateAllAnimSets() || handState == EquipManager_HandState::Unarmed || handState == worn;
+        auto& set = m_parts->animationSets[i];
+        if (isNeeded && !set) set = std::make_unique<AnimationSet>(record, handState);
+    }
+}
+
+void Character::LoadAnimations() { SetAnimation(m_combatManager.GetEquipManager().GetHandState()); }
+
+// The running clip goes on; the next one comes from the new set.
+void Character::SetAnimation(EquipManager_HandState handState) {
+    AnimationSet* set = GetAnimationSet(handState);
+    if (set) m_animationSet = set;
+}
+
+bool Character::PlayClip(AnimationSet_Type type, float speed, bool loop) {
+    if (!m_animationSet || !m_animationSet->PlayAnimation(*this, type, Name::noName, speed, loop, 0)) return false;
+    m_animationSet->SetCurrentType(type);
+    return true;
+}
+
+bool Character::CanPlayAnimation(AnimationSet_Type type) const {
+    return m_animationSet && !m_animationSet->IsEmpty(type);
+}
+bool Character::CanWalk() const { return CanPlayAnimation(AnimationSet_Type::Walk); }
+
+void Character::SetAnimationData(AnimationSet_Type type, const Name& name, float speed, bool loop, unsigned iteration) {
+    m_animationData = {type, name, speed, loop, iteration};
+}
+
+void Character::EnableSpawnAnimation() { m_spawnAnimationEnabled = true; }
+bool Character::JustSpawnedWithAnimation() const {
+    constexpr unsigned kNumFirstUpdates = 30;
+    return m_spawnAnimationEnabled && GetNumUpdates() < kNumFirstUpdates;
+}
+
+// --- Scripted moves and clips tell their quest -----------------------------------------------------------------------
+
+void Character::SendQuestMoveCompletedEvent(const std::string& idTag) {
+    GameEvent_QuestMoveCompleted event;
+    event.idTag = idTag;
+    event.objectName = GetObjectName();
+    EventManager::Send(event);
+}
+
+void Character::SendQuestAnimationCompletedEvent(const std::string& idTag) {
+    GameEvent_QuestAnimationCompleted event;
+    event.idTag = idTag;
+    event.objectName = GetObjectName();
+    EventManager::Send(event);
+}
+
+}  // namespace GAME

@@ -1,0 +1,298 @@
+// Life, mana, statistics, levels, and what worn things add to them.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
+#include "game/combat/CharAttributeAccumulator.h"
+#include "game/combat/RacialBonus.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipManager.h"
+#include "game/items/Bonus.h"
+#include "game/items/ItemSet.h"
+#include "game/items/Weapon.h"
+
+namespace GAME {
+
+namespace {
+
+// A negative amount never takes more than there is.
+unsigned AddPoints(unsigned points, int amount) {
+    constexpr int64_t kMost = std::numeric_limits<unsigned>::max();
+    return static_cast<unsigned>(std::clamp<int64_t>(int64_t{points} + amount, 0, kMost));
+}
+
+}  // namespace
+
+// --- Life and mana ---------------------------------------------------------------------------------------------------
+
+float Character::GetCurrentLife() const { return m_bio.GetCurrentLife(); }
+float Character::GetCurrentMana() const { return m_bio.GetCurrentMana(); }
+float Character::GetLifeLimit() const { return m_bio.GetLifeLimit(); }
+float Character::GetManaLimit() const { return m_bio.GetManaLimit(); }
+float Character::GetReserveMana() const { return m_bio.GetManaReserve(); }
+float Character::GetPotentialLife() const { return GetTotalCharAttribute(CharAttributeType::Life); }
+float Character::GetPotentialMana() const { return GetTotalCharAttribute(CharAttributeType::Mana); }
+float Character::GetPotentialConstitution() const { return GetTotalCharAttribute(CharAttributeType::Constitution); }
+
+void Character::SubtractLife(float amount, const PlayStatsDamageType& type, bool force, bool mayGib) {
+    if (std::isnan(amount)) return;
+    if (!force && IsInvincible()) return;
+    if (amount >= 0) m_bio.SubtractLife(amount);
+    m_bio.SetChanged(true);
+    m_hasBeenEngaged = true;
+    m_playStats.TallyDamageReceived(amount, type);
+
+    const bool isBlow = type.kind == PlayStatsDamageType::kCombatAttribute;
+    const float threshold = GetGibThreshold();
+    if (!mayGib || !isBlow || threshold <= 0 || m_bio.GetCurrentLife() > 0) return;
+    if (m_bio.GetLifeBelowZero() >= threshold * GetLifeLimit()) m_overKilled = true;
+}
+
+void Character::SubtractMana(float amount) {
+    if (m_omnipotent) return;
+    m_bio.SubtractMana(amount);
+    m_bio.SetChanged(true);
+    m_playStats.UseMana(amount);
+}
+
+void Character::TakeBonus(const Bonus& bonus, bool, PlayStatsLifeType lifeType) {
+    if (!IsAlive()) return;
+    if (bonus.bonusDevotionPoints > 0 && gGameEngine) {
+        const unsigned total = GetTotalDevotionPoints(), cap = gGameEngine->GetDevotionCap();
+        const unsigned points = std::min(static_cast<unsigned>(bonus.bonusDevotionPoints), cap - std::min(total, cap));
+        SetDevotionPoints(GetDevotionPoints() + points);
+        AddTotalDevotionPoints(points);
+    }
+    const auto share = [](float percent, float limit) { return percent * limit / 100; };
+    m_bio.AddLife(bonus.bonusLifePoints + share(bonus.bonusLifePercent, GetLifeLimit()), lifeType);
+    m_bio.AddLifeSlow(share(bonus.bonusLifePercentSlow, GetLifeLimit()), lifeType);
+    m_bio.AddMana(bonus.bonusManaPoints + share(bonus.bonusManaPercent, GetManaLimit()));
+    m_bio.AddConstitution(bonus.bonusConstitutionPoints +
+                          share(bonus.bonusConstitutionPercent, GetPotentialConstitution()));
+    if (bonus.bonusExperiencePoints > 0) {
+        ReceiveExperience(static_cast<unsigned>(bonus.bonusExperiencePoints), bonus.experienceSource, false);
+    }
+    if (bonus.bonusGoldPoints > 0) {
+        AddMoney(static_cast<unsigned>(bonus.bonusGoldPoints));
+        if (IsMainPlayer()) ShowMoneyNotice(bonus.bonusGoldPoints);
+    }
+    SetSkillPoints(AddPoints(GetSkillPoints(), bonus.bonusSkillPoints));
+    SetModifierPoints(AddPoints(GetModifierPoints(), bonus.bonusAttributePoints));
+    OneShotParticleEffect(bonus.bonusEffectName, "");
+}
+
+void Character::ShowMoneyNotice(int amount) const {
+    constexpr int kPickUp = 28;
+    GameEvent_FloatingText event;
+    event.objectId = GetObjectId();
+    event.position = GetCoords();
+    event.text = LocalizationManager::Instance().Localize("tagMoneyAwarded", amount);
+    event.kind = kPickUp;
+    EventManager::Send(event);
+}
+
+// --- Statistics ------------------------------------------------------------------------------------------------------
+
+float Character::GetTotalCharAttribute(CharAttributeType type) const { return m_bio.GetAttributes().GetValue(type); }
+float Character::GetBaseCharAttribute(CharAttributeType type) const { return m_bio.GetBaseAttributes().GetValue(type); }
+void Character::GetBaseCharAttributes(CharAttributeAccumulator& out) const { m_bio.GetBaseCharAttributes(out); }
+
+void Character::IncrementBaseLife() { IncrementBaseLife(m_experience.GetLifeIncrement()); }
+void Character::IncrementBaseLife(int amount) {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Life, static_cast<float>(amount));
+}
+void Character::DecrementBaseLife() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Life, -static_cast<float>(m_experience.GetLifeIncrement()));
+}
+void Character::IncrementBaseMana() { IncrementBaseMana(m_experience.GetManaIncrement()); }
+void Character::IncrementBaseMana(int amount) {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Mana, static_cast<float>(amount));
+}
+void Character::DecrementBaseMana() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Mana, -static_cast<float>(m_experience.GetManaIncrement()));
+}
+
+void Character::IncrementBaseStrength() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Strength, static_cast<float>(m_experience.GetStrengthIncrement()));
+}
+void Character::DecrementBaseStrength() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Strength, -static_cast<float>(m_experience.GetStrengthIncrement()));
+}
+void Character::IncrementBaseDexterity() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Dexterity,
+                                 static_cast<float>(m_experience.GetDexterityIncrement()));
+}
+void Character::DecrementBaseDexterity() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Dexterity,
+                                 -static_cast<float>(m_experience.GetDexterityIncrement()));
+}
+void Character::IncrementBaseIntelligence() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Intelligence,
+                                 static_cast<float>(m_experience.GetIntelligenceIncrement()));
+}
+void Character::DecrementBaseIntelligence() {
+    m_bio.IncrementBaseAttribute(CharAttributeType::Intelligence,
+                                 -static_cast<float>(m_experience.GetIntelligenceIncrement()));
+}
+
+float Character::GetDefenseAttributeCap() const { return 0; }
+float Character::GetSleepAggressionFalloffRate() const { return 0; }
+int Character::GetCharLevelGapFixer(int) const { return 0; }
+
+// --- Worn things -----------------------------------------------------------------------------------------------------
+
+template <class Add>
+void Character::ForEachWornItem(Add add) const {
+    for (const EquipManagerContainer& worn : m_combatManager.GetEquipManager().GetAttachedItems()) {
+        if (const Item* item = ObjectManager::GetObject<Item>(worn.itemId)) add(*item);
+    }
+}
+
+void Character::GetEquipCharAttributes(CharAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetCharAttributes(out); });
+}
+void Character::GetEquipSkillAttributes(SkillAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetSkillAttributes(out); });
+}
+void Character::GetEquipDefenseAttributes(CombatAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetDefenseAttributes(out); });
+}
+void Character::GetEquipArmorDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
+    ForEachWornItem([&](const Item& item) {
+        if (!DynamicCast<Weapon>(&item)) item.GetOffensiveDamageAttributes(out, scale);
+    });
+}
+void Character::GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetOffensiveModifierAttributes(out); });
+}
+void Character::GetEquipRetaliationAttributes(CombatAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetRetaliationAttributes(out); });
+}
+void Character::GetEquipConversionAttributes(ConversionAttributeAccumulator& out) const {
+    ForEachWornItem([&](const Item& item) { item.GetConversionAttributes(out); });
+}
+
+void Character::GetAllDefenseAttributes(CombatAttributeAccumulator& out) const {
+    m_bio.GetDefenseAttributes(out);
+    GetEquipDefenseAttributes(out);
+    ContributeMiscDefenseAttributes(out);
+    ContributeGameBalanceDefenseAttributes(out);
+    m_skillManager.GetDefenseAttributes(out);
+}
+
+void Character::ContributeRacialBonusDamage(const std::vector<std::string>& races, unsigned weapon1, unsigned weapon2,
+                                            RacialBonus_Damage& out) const {
+    ForEachWornItem([&](const Item& item) {
+        const bool strikes = item.GetObjectId() == weapon1 || item.GetObjectId() == weapon2;
+        if (strikes || !DynamicCast<Weapon>(&item)) item.ContributeRacialBonusDamage(races, out, 1);
+    });
+    m_skillManager.ContributeRacialBonusDamage(races, out);
+}
+
+void Character::ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense& out) const {
+    ForEachWornItem([&](const Item& item) { item.ContributeRacialBonusDefense(races, out); });
+    m_skillManager.ContributeRacialBonusDefense(races, out);
+}
+
+// --- Item sets: the more of its pieces are worn, the more a set gives ------------------------------------------------
+
+template <class Add>
+void Character::ForEachItemSet(Add add) const {
+    if (!gGameEngine) return;
+    for (const auto& [name, items] : m_itemSets) {
+        const ItemSet* set = gGameEngine->GetItemSet(name);
+        if (set) add(*set, static_cast<unsigned>(GetNumberOfItemsInSet(name)));
+    }
+}
+
+void Character::ContributeMiscCharAttributes(CharAttributeAccumulator& out) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetCharAttributes(out, pieces); });
+}
+void Character::ContributeMiscSkillAttributes(SkillAttributeAccumulator& out) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetSkillAttributes(out, pieces); });
+}
+void Character::ContributeMiscDefenseAttributes(CombatAttributeAccumulator& out) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetDefenseAttributes(out, pieces); });
+}
+void Character::ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetOffensiveDamageAttributes(out, pieces, scale); });
+}
+void Character::ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetOffensiveModifierAttributes(out, pieces); });
+}
+void Character::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& out) const {
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetRetaliationAttributes(out, pieces); });
+}
+
+void Character::ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const {}
+void Character::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const {}
+void Character::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const {}
+void Character::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const {}
+void Character::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
+void Character::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const {}
+
+void Character::AddItemToSet(const std::string& set, const std::string& item) {
+    auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
+    if (entry == m_itemSets.end()) entry = m_itemSets.insert(entry, {set, {}});
+    entry->second.push_back(item);
+    m_bio.AttributesHaveChanged();
+}
+
+void Character::RemoveItemFromSet(const std::string& set, const std::string& item) {
+    const auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
+    if (entry == m_itemSets.end()) return;
+    const auto worn = std::ranges::find(entry->second, item);
+    if (worn == entry->second.end()) return;
+    entry->second.erase(worn);
+    if (entry->second.empty()) m_itemSets.erase(entry);
+    m_bio.AttributesHaveChanged();
+}
+
+int Character::GetNumberOfItemsInSet(const std::string& set) const {
+    return static_cast<int>(GetItemsInSet(set).size());
+}
+
+std::vector<std::string> Character::GetItemsInSet(const std::string& set) const {
+    const auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
+    if (entry == m_itemSets.end()) return {};
+    std::vector<std::string> items;
+    for (const std::string& item : entry->second) {
+        if (std::ranges::find(items, item) == items.end()) items.push_back(item);
+    }
+    return items;
+}
+
+// --- Level and experience --------------------------------------------------------------------------------------------
+
+unsigned Character::GetCharLevel() const { return m_experience.GetLevel(); }
+void Character::SetCharLevel(unsigned level) {
+    m_experience.SetLevel(level);
+    m_bio.LevelHasChanged(level);
+}
+unsigned Character::GetConvertLevel() const { return GetCharLevel(); }
+unsigned Character::GetExperienceReward(unsigned, const WorldVec3&) const { return 0; }
+void Character::ReceiveExperience(unsigned amount, ExperienceSource source, bool exact) {
+    m_experience.ReceiveExperience(*this, amount, source, exact);
+}
+
+unsigned Character::GetExperiencePoints() const { return m_experience.GetExperiencePoints(); }
+void Character::SetExperiencePoints(unsigned points) { m_experience.SetExperiencePoints(points); }
+unsigned Character::GetModifierPoints() const { return m_experience.GetModifierPoints(); }
+void Character::SetModifierPoints(unsigned points) { m_experience.SetModifierPoints(points); }
+unsigned Character::GetSkillPoints() const { return m_experience.GetSkillPoints(); }
+void Character::SetSkillPoints(unsigned points) { m_experience.SetSkillPoints(points); }
+unsigned Character::GetDevotionPoints() const { return m_experience.GetDevotionPoints(); }
+void Character::SetDevotionPoints(unsigned points) { m_experience.SetDevotionPoints(points); }
+unsigned Character::GetTotalDevotionPoints() const { return m_experience.GetTotalDevotionPoints(); }
+void Character::SetTotalDevotionPoints(unsigned points) { m_experience.SetTotalDevotionPoints(points); }
+void Character::AddTotalDevotionPoints(unsigned points) { SetTotalDevotionPoints(GetTotalDevotionPoints() + points); }
+
+void Character::DumpPlayStats() const {}
+
+}  // namespace GAME

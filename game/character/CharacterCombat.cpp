@@ -1,0 +1,175 @@
+// What a character does and suffers in combat.
+#include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/player/controller/ControllerAI.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/world/Destructible.h"
+
+namespace GAME {
+
+// --- Attacks ---------------------------------------------------------------------------------------------------------
+
+bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,
+                             unsigned weapon2) {
+    if (notify) OnAttack(&target);
+    bool hit = false;
+    if (auto* character = DynamicCast<Character>(&target)) {
+        hit = character->TakeAttack(attack);
+    } else if (auto* destructible = DynamicCast<Destructible>(&target)) {
+        hit = destructible->TakeAttack(attack);
+    } else if (auto* decoration = DynamicCast<PhysicsDecoration>(&target)) {
+        hit = decoration->TakeAttack(attack);
+    }
+    SkillServicesBase* services = IsDestroyed() ? nullptr : m_skillManager.GetSkillServices();
+    if (hit && notify && services) {
+        services->AttackingEnemy(skillId, target.GetObjectId(), weapon1, weapon2, attack.damageModifier);
+    }
+    return hit;
+}
+
+bool Character::TakeAttack(ParametersCombat& attack) {
+    if (!IsAlive()) return false;
+    m_lastAttackerId = attack.attackerId;
+    m_lastAttackFrame = gEngine->GetFrameNumber();
+    m_playStats.ReceiveHit();
+    m_hasBeenEngaged = true;
+    if (!attack.auraName.empty()) AddAura(attack.auraName, false, attack.auraDuration);
+    const bool hit = m_combatManager.TakeAttack(attack, m_skillManager, m_bio);
+    if (SkillServicesBase* services = m_skillManager.GetSkillServices()) {
+        services->HitByEnemy(attack.attackerId, attack.style, attack.damageModifier, attack.blocked);
+    }
+    return hit;
+}
+
+void Character::UnderAttack(unsigned attackerId) {
+    if (gGameEngine) SetUnderAttack(gGameEngine->GetCombatIdleTime());
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->UnderAttack(attackerId);
+    if (ShouldUseDistressCall()) DoDistressCall(attackerId);
+}
+
+void Character::SetUnderAttack(int ms) {
+    m_underAttackMs = ms;
+    m_underAttack = ms > 0;
+}
+
+void Character::OnAttack(Entity*) {}
+void Character::OnAttacked() {}
+void Character::OnDurationDamage() {}
+void Character::OnKilledPlayer(unsigned) {}
+float Character::RegisterCombatTextHit(float) { return 1; }
+float Character::RegisterCombatTextCrit(float) { return 1; }
+
+float Character::DesignerCalculatePierceDamage(float damage) const {
+    return m_combatManager.DesignerCalculatePierceDamage(damage);
+}
+void Character::AddCombatFilter(CombatFilter* filter) { m_combatManager.AddCombatFilter(filter); }
+void Character::RemoveCombatFilter(CombatFilter* filter) { m_combatManager.RemoveCombatFilter(filter); }
+bool Character::ApplyDamage(float amount, const PlayStatsDamageType& type, CombatAttributeType combatType,
+                            const std::vector<unsigned>& skillIds) {
+    return m_combatManager.ApplyDamage(amount, type, combatType, skillIds);
+}
+void Character::GetDamageRange(float& min, float& max) const { m_combatManager.GetHandHitDamage(min, max); }
+
+// --- Buffs and debuffs -----------------------------------------------------------------------------------------------
+
+void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
+                           const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
+    SkillServicesBase* targetServices = target.m_skillManager.GetSkillServices();
+    if (!targetServices) return;
+    targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
+    SkillServicesBase* services = notify ? m_skillManager.GetSkillServices() : nullptr;
+    if (services) services->CastingBuff(target.GetObjectId());
+}
+
+void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
+                            const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
+    SkillServicesBase* targetServices = target.m_skillManager.GetSkillServices();
+    if (!targetServices) return;
+    targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
+    target.UnderAttack(GetObjectId());
+    // Like a blow it wakes whoever sleeps.
+    target.m_combatManager.GetDurationDamageMgr().BeginNewAttack(ParametersCombatStyle::DebuffHit);
+    target.m_combatManager.GetDurationDamageMgr().EndAttack();
+    SkillServicesBase* services = notify ? m_skillManager.GetSkillServices() : nullptr;
+    if (services) services->CastingDebuf(target.GetObjectId());
+}
+
+void Character::DispelSkillBuffs() { m_skillManager.DispelSkillBuffs(); }
+void Character::DispelSkillDeBuffs() { m_skillManager.DispelSkillDeBuffs(); }
+void Character::DispelDamageOverTime() { m_combatManager.GetDurationDamageMgr().RemoveAllDamages(); }
+
+void Character::SetImmuneToPlagueTime(int ms) { m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms); }
+
+// --- What blows do besides damage ------------------------------------------------------------------------------------
+
+float Character::CalculateStun(float, float, float, float) const { return 0; }
+
+void Character::CombatCausedHitReaction(float fractionOfLife) {
+    const float limit = GetLifeLimit();
+    DurationDamageManager& effects = m_combatManager.GetDurationDamageMgr();
+    const float stunMs = CalculateStun(fractionOfLife * limit, limit, 0, 0);
+    if (stunMs > 0) {
+        effects.AddFixedDamage(CombatAttributeType::Stun, 1, stunMs * 0.001f, 0, 0);
+    } else if (CanPlayAnimation(AnimationSet_Type::TakeHit)) {
+        const float seconds = m_animationSet->GetDuration(AnimationSet_Type::TakeHit);
+        effects.AddFixedDamage(CombatAttributeType::TakeHit, 1, seconds, 0, 0);
+    }
+}
+
+void Character::CombatExertInfluenceFear(int ms) {
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->ScareMe(m_lastAttackerId, static_cast<float>(ms));
+}
+
+void Character::CombatExertInfluenceConfusion(int) {}
+
+void Character::CombatExertInfluenceTaunt(float value) {
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->TauntMe(value, m_lastAttackerId);
+}
+
+void Character::CombatAddCooldownDamage(int ms) { m_skillManager.ApplyCooldownDamage(static_cast<float>(ms)); }
+void Character::CombatAddLifeLeechDamage(float amount) { m_combatManager.ApplyLifeLeech(amount); }
+
+// --- Anger, factions, leaders ----------------------------------------------------------------------------------------
+
+bool Character::CausesAnger() const { return m_causesAnger; }
+void Character::SetCausesAnger(bool causesAnger) { m_causesAnger = causesAnger; }
+float Character::GetAngerMultiplier() const { return m_profile->angerMultiplier; }
+const std::string& Character::GetDistressCallGroup() const { return m_profile->distressCallGroup; }
+
+FactionType Character::GetFaction() const { return m_invisible ? FactionType::Invisible : m_factionPack.GetFaction(); }
+void Character::SetFaction(FactionType faction) {
+    if (faction == m_factionPack.GetFaction()) return;
+    m_factionPack.SetFaction(faction);
+    auto* controller = ObjectManager::GetObject<ControllerAI>(m_controllerId);
+    if (controller) controller->FactionChanged();
+}
+FactionType Character::GetOriginalFaction() const { return GetFaction(); }
+const FactionPack& Character::GetOriginalFactionPack() const { return m_factionPack; }
+
+unsigned Character::GetLeader() const { return 0; }
+void Character::JoinMe(unsigned, int, bool, bool) {}
+void Character::UnJoinLeader(bool) {}
+
+// --- Places around it ------------------------------------------------------------------------------------------------
+
+void Character::RequestAttackSlot(WorldVec3& out, unsigned requester, unsigned skillId) {
+    m_attackSlots.RequestSlot(out, requester, GetTargetDistance(requester, GetObjectId(), skillId), false);
+}
+
+void Character::RequestDefenseSlot(WorldVec3& out, unsigned requester, bool skipMoveTest) {
+    constexpr float kGap = 0.5f;
+    const Character* other = ObjectManager::GetObject<Character>(requester);
+    m_defenseSlots.RequestSlot(out, requester, other ? GetRadius() + other->GetRadius() + kGap : 0, skipMoveTest);
+}
+
+void Character::ReleaseAttackSlot(unsigned requester) { m_attackSlots.ReleaseSlot(requester); }
+void Character::ReleaseDefenseSlot(unsigned requester) { m_defenseSlots.ReleaseSlot(requester); }
+
+}  // namespace GAME

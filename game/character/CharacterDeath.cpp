@@ -1,0 +1,187 @@
+// How a character dies, what is left of it, and how it rises again.
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/player/controller/ControllerAI.h"
+#include "game/quests/FactionManager.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr int kRagdoll = 3;
+
+}  // namespace
+
+template <class Call>
+void Character::ForEachFriendNearby(Call call) const {
+    if (!IsInWorld() || !gGameEngine) return;
+    std::vector<Character*> nearby;
+    GetEntitiesInSphere(nearby, GetRegion(), {GetCoords().GetRegionPosition(), m_profile->distressCallRange});
+    for (Character* other : nearby) {
+        if (other == this || other->IsDestroyed() || !other->IsAlive()) continue;
+        if (gGameEngine->GetFactionManager()->IsFriend(this, other)) call(*other);
+    }
+}
+
+// --- Distress --------------------------------------------------------------------------------------------------------
+
+bool Character::ShouldUseDistressCall() const {
+    const bool hasCallsLeft = m_profile->maxDistressCalls == 0 || m_numDistressCalls < m_profile->maxDistressCalls;
+    return m_profile->distressCall && hasCallsLeft && m_distressCallPauseMs == 0;
+}
+
+void Character::DoDistressCall(unsigned attackerId) {
+    if (!IsInWorld()) return;
+    ++m_numDistressCalls;
+    m_distressCallPauseMs = m_profile->distressCallPauseMs;
+    ForEachFriendNearby([=, this](Character& other) { other.AllyAttacked(GetObjectId(), attackerId); });
+}
+
+void Character::AllyAttacked(unsigned allyId, unsigned attackerId) {
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->AllyAttacked(allyId, attackerId);
+}
+
+// --- Dying -----------------------------------------------------------------------------------------------------------
+
+void Character::CharacterIsDying() {
+    if (std::exchange(m_isDyingAnnounced, true)) return;
+    const unsigned killerId = m_lastAttackerId;
+    StopMoving(true, true);
+    LeaveNavigation();
+    ImDying();
+    m_plagueImmunityMs = 0;
+    SetUnderAttack(0);
+
+    if (m_profile->distressCallWhenDying) DoDistressCall(killerId);
+    ForEachFriendNearby([this](const Character& other) {
+        const auto* controller = ObjectManager::GetObject<ControllerAI>(other.GetControllerId());
+        ControllerAIState* state = controller ? controller->GetExecutingState() : nullptr;
+        if (state) state->AllyDied(GetObjectId());
+    });
+
+    m_hooks.ExecuteTwoObjectHook(CharacterHookPack::kOnDie, GetObjectId(), killerId);
+    if (Character* killer = ObjectManager::GetObject<Character>(killerId)) {
+        killer->m_hooks.ExecuteTwoObjectHook(CharacterHookPack::kOnKillFoe, killerId, GetObjectId());
+    }
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->CharacterIsDying();
+
+    GameEvent_CreatureDeath event;
+    event.objectName = GetObjectName();
+    event.deadId = GetObjectId();
+    event.killerId = killerId;
+    EventManager::Send(event);
+}
+
+void Character::ImDying() {
+    m_skillManager.ImDead();
+    m_combatManager.ImDying();
+}
+
+bool Character::DeathCanFinish() const { return true; }
+
+void Character::UpdateDeath(int elapsedMs) {
+    if (m_lifeState == LifeState::Dying || m_deathHandlers.WasExecuted()) m_deathHandlers.Update(elapsedMs);
+    if (m_lifeState == LifeState::Dying && m_deathHandlers.WasExecuted() && m_deathHandlers.IsDone() &&
+        DeathCanFinish()) {
+        ImDead();
+    }
+    if (!m_isDissolving || !GetMeshInstance()->GetIsDissolved()) return;
+    m_isDissolving = false;
+    gEngine->GetWorld()->RemoveEntity(this);
+    ObjectManager::DestroyObject(this);
+}
+
+void Character::ImDead() {
+    if (m_lifeState == LifeState::Dead) return;
+    m_lifeState = LifeState::Dead;
+    auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
+    if (controller) controller->CharacterIsDead();
+    if (GetPhysicsSimulation() == kRagdoll) SetPhysicsSimulation(0);
+    if (m_destroysCorpse) Dissolve();
+}
+
+void Character::Dissolve() {
+    const DissolveSettings& dissolve = m_profile->dissolve;
+    OneShotParticleEffect(dissolve.effect, "");
+    GetMeshInstance()->BeginDissolve(dissolve.red, dissolve.green, dissolve.blue, dissolve.time, dissolve.texture,
+                                     true);
+    m_isDissolving = true;
+}
+
+bool Character::GetDismissBehavior() const { return m_profile->dismissBehavior; }
+float Character::GetGibThreshold() const { return m_profile->gibThreshold; }
+
+// --- Rising again ----------------------------------------------------------------------------------------------------
+
+void Character::StartRespawn(const WorldCoords& coords) {
+    if (IsAlive()) return;
+    m_lifeState = LifeState::Respawning;
+    if (GetPhysicsSimulation() == kRagdoll) SetPhysicsSimulation(0);
+    if (std::exchange(m_isDissolving, false)) GetMeshInstance()->BeginUnDissolve(0, 0, 0, 0, "", false);
+    SetPose({});
+    SetVisibility(true);
+    TeleportToLocation(coords);
+    m_bio.SetChanged(false);
+    m_overKilled = false;
+    m_destroysCorpse = m_profile->destroyCorpse;
+    m_isDyingAnnounced = false;
+    m_deathHandlers.Reset();
+}
+
+void Character::StopRespawn() {
+    if (m_lifeState != LifeState::Respawning) return;
+    m_lifeState = LifeState::Alive;
+    m_actionState = ActionState::Unknown;
+    JoinNavigation();
+}
+
+// --- The body --------------------------------------------------------------------------------------------------------
+
+void Character::SetRagdollData(const PhysicsMotion& motion, bool force) {
+    if (!force && (m_lifeState == LifeState::Dead || m_actionState == ActionState::Knockdown)) return;
+    constexpr int kRagdollMs = 5000;
+    m_parts->ragdoll = motion;
+    if (m_profile->overridesRagdollBehavior) m_parts->ragdoll.type = m_profile->ragdollBehavior;
+    if (m_profile->ragdollSpeed != 0) m_parts->ragdoll.strength = m_profile->ragdollSpeed;
+    m_ragdollMs = kRagdollMs;
+}
+
+const PhysicsMotion& Character::GetRagdollData() const { return m_parts->ragdoll; }
+
+bool Character::PhysicsSetup(PhysicsSystem2* system) {
+    Actor::PhysicsSetup(system);
+    PhysicsBody* body = GetPhysicsSimulation() == kRagdoll ? system->GetBody(0) : nullptr;
+    const PhysicsMotion& push = m_parts->ragdoll;
+    const Vec3 velocity = push.direction * (push.strength * push.amplification);
+    if (body && velocity.IsFinite()) body->SetLinearVelocity(velocity);
+    return true;
+}
+
+void Character::PhysicsUpdate(PhysicsSystem2* system) {
+    Actor::PhysicsUpdate(system);
+    if (GetPhysicsSimulation() != kRagdoll) return;
+    for (const auto& handler : m_parts->specialHandlers) handler->PhysicsStep(*this, *system);
+    constexpr int kMaxSteps = 1000;
+    if (!IsVisible() || !system->IsActive() || system->GetNumSteps() > kMaxSteps || m_ragdollMs <= 0) {
+        SetPhysicsSimulation(0);
+    }
+}
+
+void Character::PhysicsPost(PhysicsSystem2* system) {
+    Actor::PhysicsPost(system);
+    if (m_lifeState == LifeState::Dying) m_deathHandlers.ExternalEvent("PhysicsComplete");
+}
+
+}  // namespace GAME

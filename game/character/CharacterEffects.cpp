@@ -1,0 +1,188 @@
+// What one sees and hears of a character.
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/sound/SoundPak.h"
+#include "game/character/CharacterKeys.h"
+#include "game/character/CharacterParts.h"
+#include "game/character/CharacterTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/network/CharacterCommands.h"
+
+namespace GAME {
+
+namespace Keys = CharacterKeys;
+
+// --- Particles and meshes --------------------------------------------------------------------------------------------
+
+unsigned Character::AddParticleEffect(const std::string& record, const std::string& attachPoint) {
+    return m_effects.AddParticleEffect(record, attachPoint);
+}
+void Character::StartParticleEffect(unsigned effectId) { m_effects.StartParticleEffect(effectId); }
+void Character::StopParticleEffect(unsigned effectId) { m_effects.StopParticleEffect(effectId); }
+void Character::RemoveParticleEffect(unsigned& effectId) { m_effects.RemoveParticleEffect(effectId); }
+unsigned Character::AddMeshEffect(const std::string& record) { return m_effects.AddMeshEffect(record); }
+void Character::StartMeshEffect(unsigned effectId) { m_effects.StartMeshEffect(effectId); }
+void Character::StopMeshEffect(unsigned effectId) { m_effects.StopMeshEffect(effectId); }
+void Character::RemoveMeshEffect(unsigned& effectId) { m_effects.RemoveMeshEffect(effectId); }
+void Character::OneShotParticleEffect(const std::string& record, const std::string& attachPoint) {
+    m_effects.OneShotParticleEffect(record, attachPoint);
+}
+unsigned Character::AddAura(const std::string& record, bool permanent, int seconds) {
+    return m_parts->auras.Add(*this, record, permanent, seconds);
+}
+void Character::RemoveAura(unsigned auraId) { m_parts->auras.Remove(*this, auraId); }
+void Character::CreateFxPak(const std::string&) {}
+
+// --- Packs of the game engine's record -------------------------------------------------------------------------------
+
+namespace {
+
+// What the keys of each type's packs begin with.
+constexpr std::pair<CombatAttributeType, const char*> kFxNames[] = {
+    {CombatAttributeType::Physical, "physical"},
+    {CombatAttributeType::Pierce, "pierce"},
+    {CombatAttributeType::Cold, "cold"},
+    {CombatAttributeType::Fire, "fire"},
+    {CombatAttributeType::Poison, "poison"},
+    {CombatAttributeType::Lightning, "lightning"},
+    {CombatAttributeType::Life, "life"},
+    {CombatAttributeType::Chaos, "chaos"},
+    {CombatAttributeType::Aether, "aether"},
+    {CombatAttributeType::ManaBurn, "manaBurn"},
+    {CombatAttributeType::Disruption, "disruption"},
+    {CombatAttributeType::Bleeding, "bleeding"},
+    {CombatAttributeType::TotalSpeed, "totalSpeed"},
+    {CombatAttributeType::AttackSpeed, "attackSpeed"},
+    {CombatAttributeType::SpellCastSpeed, "spellCastSpeed"},
+    {CombatAttributeType::RunSpeed, "runSpeed"},
+    {CombatAttributeType::LifeLeach, "lifeLeach"},
+    {CombatAttributeType::ManaLeach, "manaLeach"},
+    {CombatAttributeType::Stun, "stun"},
+    {CombatAttributeType::Sleep, "sleep"},
+    {CombatAttributeType::Trap, "trap"},
+    {CombatAttributeType::Freeze, "freeze"},
+    {CombatAttributeType::Petrify, "petrify"},
+    {CombatAttributeType::Immobilize, "immobilize"},
+    {CombatAttributeType::Fear, "fear"},
+};
+
+const char* GetFxName(CombatAttributeType type) {
+    const auto entry = std::ranges::find(kFxNames, type, &std::pair<CombatAttributeType, const char*>::first);
+    return entry == std::end(kFxNames) ? nullptr : entry->second;
+}
+
+}  // namespace
+
+void Character::StartDamageEffect(CombatAttributeType type) {
+    if (const char* name = GetFxName(type)) m_parts->fxPaks.Enable(std::string(name) + "DamageFxPak", true);
+}
+void Character::StopDamageEffect(CombatAttributeType type) {
+    if (const char* name = GetFxName(type)) m_parts->fxPaks.Enable(std::string(name) + "DamageFxPak", false);
+}
+
+void Character::ResetAbsEffects() { m_parts->hitEffect = {.isArmed = true}; }
+void Character::PrimeAbsEffect(CombatAttributeType type, float amount, float) {
+    HitEffect& hit = m_parts->hitEffect;
+    if (hit.isArmed && amount > hit.amount) hit = {true, type, amount};
+}
+void Character::FireAbsEffect() {
+    const char* name = m_parts->hitEffect.amount > 0 ? GetFxName(m_parts->hitEffect.type) : nullptr;
+    ResetAbsEffects();
+    if (name) m_parts->fxPaks.Restart(std::string(name) + "HitFxPak");
+}
+void Character::DisarmAbsEffects() { m_parts->hitEffect = {}; }
+
+CharacterBuff Character::ConvertFxBuffName(const std::string& name) {
+    if (name == "Fire") return CharacterBuff::Fire;
+    if (name == "Poison") return CharacterBuff::Poison;
+    return CharacterBuff::None;
+}
+void Character::EnableBuffEffect(CharacterBuff buff, bool on) {
+    if (buff == CharacterBuff::None) return;
+    m_parts->fxPaks.Enable(buff == CharacterBuff::Fire ? "fireBuffFxPak" : "poisonBuffFxPak", on);
+}
+void Character::EnableConvertEffect(bool on) { m_parts->fxPaks.Enable("convertFxPak", on); }
+
+void Character::FactionLevelUp() {
+    if (gGameEngine) OneShotParticleEffect(gGameEngine->GetDatabase().GetString(Keys::kFactionLevelUpEffect), "");
+}
+void Character::FactionLevelDown() {
+    if (gGameEngine) OneShotParticleEffect(gGameEngine->GetDatabase().GetString(Keys::kFactionLevelDownEffect), "");
+}
+
+// --- Sounds ----------------------------------------------------------------------------------------------------------
+
+void Character::LoadSoundPak(const LoadTable& record, SoundPak*& slot, const char* key) {
+    const std::string name = record.GetString(std::string_view(key));
+    if (!name.empty()) slot = GAME::LoadSoundPak(name);
+}
+
+void Character::LoadSounds(const LoadTable& record) {
+    CharacterSounds& sounds = m_parts->sounds;
+    LoadSoundPak(record, sounds.impact, Keys::kImpactSound);
+    LoadSoundPak(record, sounds.stun, "stunSound");
+    LoadSoundPak(record, sounds.criticalHit, Keys::kCriticalHitSound);
+    LoadSoundPak(record, sounds.unarmedHit, Keys::kUnarmedHitSound);
+    LoadSoundPak(record, sounds.swipe, "swipeSound");
+    LoadSoundPak(record, sounds.running, Keys::kRunningSound);
+    LoadSoundPak(record, sounds.lowHealth, Keys::kLowHealthSound);
+    for (const char* event : {"sound1", "sound2", "sound3", "sound4", "sound5"}) {
+        m_parts->animationSounds.Add(event, record.GetString(std::string_view(event)), 100);
+    }
+}
+
+void Character::PlayImpactSound() {
+    if (m_parts->sounds.impact) m_parts->sounds.impact->Play(GetCoords());
+}
+void Character::PlayStunSound() {
+    if (m_parts->sounds.stun) m_parts->sounds.stun->Play(GetCoords());
+}
+SoundPak* Character::GetCriticalHitSound() const { return m_parts->sounds.criticalHit; }
+SoundPak* Character::GetUnarmedHitSound() const { return m_parts->sounds.unarmedHit; }
+SoundPak* Character::GetSwipeSound() const { return m_parts->sounds.swipe; }
+
+void Character::PlayLoopingRunningSound() {
+    SoundPak* sound = m_parts->sounds.running;
+    if (!sound || sound->IsPlaying()) return;
+    sound->Play(GetCoords(), true);
+    sound->Track(GetObjectId());
+}
+void Character::FadeRunningSound() {
+    constexpr int kFadeMs = 250;
+    if (m_parts->sounds.running) m_parts->sounds.running->FadeLastPlayedSound(kFadeMs);
+}
+
+void Character::PlayLowHealthSoundIfNeeded(float life) {
+    constexpr float kLowLife = 0.25f;
+    const bool isLow = life < kLowLife * GetLifeLimit();
+    if (isLow && !m_parts->lowHealthWasHeard && m_parts->sounds.lowHealth) m_parts->sounds.lowHealth->Play(GetCoords());
+    m_parts->lowHealthWasHeard = isLow;
+}
+
+// Everybody hears these: the number of a sound is the same on every machine.
+void Character::RegisterNetSound(SoundPak* sound) {
+    if (sound) m_parts->netSounds.push_back(sound);
+}
+
+void Character::PlayNetSound(SoundPak* sound) {
+    if (!sound) return;
+    const auto place = std::ranges::find(m_parts->netSounds, sound);
+    if (place == m_parts->netSounds.end()) {
+        gEngine->Log(2, "%s attempted to play an invalid Net Sound.", GetObjectName().c_str());
+        return;
+    }
+    Enqueue(new PlaySoundConfigCmd(GetObjectId(), static_cast<unsigned>(place - m_parts->netSounds.begin())));
+}
+
+void Character::OnPlayNetSound(unsigned index) {
+    if (index >= m_parts->netSounds.size()) {
+        gEngine->Log(2, "%s received config cmd to play an invalid Net Sound.", GetObjectName().c_str());
+        return;
+    }
+    m_parts->netSounds[index]->Play(GetCoords());
+}
+
+}  // namespace GAME

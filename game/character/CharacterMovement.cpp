@@ -1,0 +1,240 @@
+// Where a character goes, how fast, and where it looks.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
+#include "game/combat/CharAttribute.h"
+#include "game/items/Item.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillActivated.h"
+#include "game/world/Destructible.h"
+#include "game/world/FixedItem.h"
+
+namespace GAME {
+
+// --- Walking ---------------------------------------------------------------------------------------------------------
+
+void Character::MoveTo(const WorldVec3& destination, float, AnimationSet_Type animation, float speed) {
+    StartMoving(destination, animation, speed, ActionState::Move);
+}
+
+void Character::WalkTo(const WorldVec3& destination, float) {
+    StartMoving(destination, GetWalkAnimationType(), m_runSpeed * GetWalkSpeed(), ActionState::Walk);
+}
+
+// A failure is told by the movement manager's next update.
+void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
+    if (!m_movement.MoveTo(destination, speed * m_profile->movementSpeed)) return;
+    m_parts->moveShare = m_runSpeed > 0 ? speed / m_runSpeed : speed;
+    m_parts->moveClipSpeed = m_runSpeed;
+    m_actionState = state;
+    PlayClip(animation, speed, true);
+}
+
+void Character::StopMoving(bool, bool) {
+    m_movement.Stop();
+    if (IsMoving()) m_actionState = ActionState::Unknown;
+}
+
+void Character::CharacterStop() {
+    StopMoving(true, true);
+    m_actionHandler.Stop();
+    m_actionState = ActionState::ForcedStop;
+}
+
+bool Character::CanMoveTo(const WorldVec3& place, float tolerance, float* distance) const {
+    constexpr float kAnyRatio = 0, kAnyEnd = -1;
+    return place.GetRegion() &&
+           m_movement.FindPath(place, tolerance, 0, kAnyRatio, kAnyEnd, nullptr, distance) == PathResult::Found;
+}
+
+bool Character::AlreadyThere(const WorldVec3& place, float tolerance) const {
+    return World::GetDistance(GetPathPosition(), place) <= tolerance;
+}
+
+bool Character::DisallowsMovement() const { return m_movement.IsDisabled(); }
+WorldVec3 Character::GetPathPosition() const { return GetCoords(); }
+WorldVec3 Character::GetPathTarget() const { return m_movement.GetMovementTarget(); }
+
+void Character::SetPathPosition(const WorldVec3& place) {
+    StopMoving(true, true);
+    WorldCoords coords = GetCoords();
+    coords.Translation(place);
+    SetCoords(coords);
+}
+
+void Character::TeleportToLocation(const WorldCoords& coords) {
+    // Somebody who was sent nowhere would be lost, and saved lost.
+    if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
+    StopMoving(true, true);
+    SetCoords(coords);
+    m_skillManager.Moved();
+}
+
+// --- The crowd -------------------------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr uint32_t kPushesThrough = 0x20;
+
+}  // namespace
+
+void Character::CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CROWD::CrowdAgentParams& params) {
+    Actor::CrowdAgentCreated(position, velocity, params);
+    params.avoidGroup = 4;
+    params.avoidMask = 6;
+    params.weight = 1;
+    params.flags = 1153;
+    CrowdAgentUpdate(params);
+}
+
+void Character::CrowdAgentUpdate(CROWD::CrowdAgentParams& params) {
+    params.flags = m_pathingPushThru ? params.flags | kPushesThrough : params.flags & ~kPushesThrough;
+}
+
+bool Character::CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) { return true; }
+void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }
+void Character::CrowdAgentPathEnded(bool reached) { m_movement.PathEnded(reached); }
+
+// --- Speed -----------------------------------------------------------------------------------------------------------
+
+float Character::GetSpeed() const { return GetMotion().Length(); }
+float Character::GetExtents() const { return GetRadius(); }
+float Character::GetWalkDistance() const { return m_profile->walkDistance; }
+float Character::GetWalkSpeed() const { return m_profile->walkSpeed; }
+bool Character::AlwaysWarps() const { return m_profile->alwaysWarps; }
+AnimationSet_Type Character::GetWalkAnimationType() const {
+    return m_profile->walkUsesRun ? AnimationSet_Type::Run : AnimationSet_Type::Walk;
+}
+bool Character::CheckLOS(const Ray&, float) const { return true; }
+
+float Character::CapRunSpeed(float speed) const { return speed; }
+float Character::CapSpellCastSpeed(float speed) const { return speed; }
+float Character::CapAttackSpeed(float speed) const { return speed; }
+bool Character::TakeSpeedDirty() { return std::exchange(m_speedDirty, false); }
+
+// The caps come last, so that slows can't pass them either.
+void Character::ForceSpeedUpdate() {
+    float acceleration = 0;  // percent
+    if (m_skillWarmUp) {
+        const auto* skill = ObjectManager::GetObject<SkillActivated>(m_parts->attackTarget.skillId);
+        if (skill) acceleration = skill->GetRunSpeedAcceleration();
+    }
+    const float run = GetTotalCharAttribute(CharAttributeType::RunSpeed) * (1 + acceleration / 100);
+    const float attack = GetTotalCharAttribute(CharAttributeType::AttackSpeed);
+    const float cast = GetTotalCharAttribute(CharAttributeType::SpellCastSpeed);
+    m_runSpeed = CapRunSpeed(m_combatManager.GetRunSpeed(run));
+    m_attackSpeed = CapAttackSpeed(m_combatManager.GetAttackSpeed(attack));
+    m_spellCastSpeed = CapSpellCastSpeed(m_combatManager.ContributeSpellCastSpeed(cast));
+    if (IsMoving()) ApplyMoveSpeed();
+}
+
+void Character::ApplyMoveSpeed() {
+    m_movement.SetSpeed(m_parts->moveShare * m_runSpeed * m_profile->movementSpeed);
+    if (m_parts->moveClipSpeed > 0) SetAnimationSpeedMultiplier(0, m_runSpeed / m_parts->moveClipSpeed);
+}
+
+// --- Turning ---------------------------------------------------------------------------------------------------------
+
+bool Character::GetNoRotation() const { return m_profile->noRotation; }
+bool Character::ShouldRotateWhenChatting() const { return !m_profile->noRotationWhenChatting; }
+float Character::GetMinRotationSpeed() const { return m_profile->minRotationSpeed * m_rotationSpeedMultiplier; }
+float Character::GetMaxRotationSpeed() const { return m_profile->maxRotationSpeed * m_rotationSpeedMultiplier; }
+
+// The farther it has to turn, the faster it does.
+void Character::RotateTowards(int ms, const Vec3& direction, const WorldVec3&) {
+    if (!direction.IsFinite() || (direction.x == 0 && direction.z == 0)) return;
+    constexpr float kHalfTurn = std::numbers::pi_v<float>;
+    const Vec3& forward = GetCoords().GetForward();
+    const float difference = std::atan2(direction.x, direction.z) - std::atan2(forward.x, forward.z);
+    const float angle = std::remainder(difference, 2 * kHalfTurn);
+    if (angle == 0) return;
+    const float speed = std::lerp(GetMinRotationSpeed(), GetMaxRotationSpeed(), std::abs(angle) / kHalfTurn);
+    const float most = std::max(0.0f, speed) * static_cast<float>(ms) * 0.001f;
+    WorldCoords coords = GetCoords();
+    coords.Rotate({0, 1, 0}, std::clamp(angle, -most, most));
+    SetCoords(coords);
+}
+
+void Character::RotateTowardsTarget(int ms) {
+    if (!m_rotateTowardsTarget) return;
+    const AimedAttack& attack = m_parts->attackTarget;
+    const Entity* target = ObjectManager::GetObject<Entity>(attack.targetId);
+    const WorldVec3 place = target ? WorldVec3(target->GetCoords()) : attack.position;
+    RotateTowards(ms, World::GetDirection(GetCoords(), place), GetCoords());
+}
+
+// --- Targets ---------------------------------------------------------------------------------------------------------
+
+void Character::GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, unsigned& skillId) const {
+    const AimedAttack& attack = m_parts->attackTarget;
+    const Entity* target = ObjectManager::GetObject<Entity>(attack.targetId);
+    targetId = target && target->IsInWorld() ? attack.targetId : 0;
+    position = attack.position;
+    skillId = attack.skillId;
+}
+
+void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference) {
+    const bool hasSkill = skillReference != SkillManager::kNoReference;
+    m_parts->attackTarget = {targetId, position, hasSkill ? m_skillManager.GetSkillIdFromReference(skillReference) : 0};
+}
+
+float Character::GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId) {
+    const auto* attacker = ObjectManager::GetObject<Character>(attackerId);
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    if (!attacker || !skill) return 0;
+    const Entity* target = ObjectManager::GetObject<Entity>(targetId);
+    return skill->GetRange() + attacker->GetRadius() + (target ? target->GetRadius() : 0);
+}
+
+bool Character::NearTarget(unsigned targetId, float extra) const {
+    const Entity* target = ObjectManager::GetObject<Entity>(targetId);
+    return target && World::GetDistance(GetCoords(), target->GetCoords()) <= GetRadius() + target->GetRadius() + extra;
+}
+
+WorldVec3 Character::GetMoveToPoint(unsigned targetId, unsigned skillId, const WorldVec3& targetPosition) {
+    if (targetId == GetObjectId()) return GetCoords();
+    Entity* target = ObjectManager::GetObject<Entity>(targetId);
+    if (const auto* fixed = DynamicCast<FixedActor>(target)) return fixed->GetMoveToPoint(GetObjectId());
+    if (const auto* decoration = DynamicCast<Decoration>(target)) return decoration->GetMoveToPoint(GetObjectId());
+    if (auto* character = DynamicCast<Character>(target)) return GetMoveToPoint(*character, skillId);
+    if (const auto* item = DynamicCast<Item>(target)) return GetMoveToPoint(*item);
+    return targetPosition;
+}
+
+WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
+    WorldVec3 point;
+    if (!DynamicCast<Player>(this)) {
+        if (skillId != 0) {
+            target.RequestAttackSlot(point, GetObjectId(), skillId);
+        } else {
+            target.RequestDefenseSlot(point, GetObjectId(), false);
+        }
+        return point;
+    }
+    // Players take no place of others, or four monsters would keep them off an enemy.
+    constexpr float kGap = 0.5f, kWellWithin = 0.95f;
+    const float distance = skillId != 0 ? GetTargetDistance(GetObjectId(), target.GetObjectId(), skillId)
+                                        : GetRadius() + target.GetRadius() + kGap;
+    point = target.GetCoords();
+    point.Translate(World::GetDirection(point, GetCoords()) * (distance * kWellWithin));
+    point.PutOnFloor();
+    return CanMoveTo(point) ? point : WorldVec3(target.GetCoords());
+}
+
+WorldVec3 Character::GetMoveToPoint(const Item& item) const {
+    constexpr float kReach = 3;
+    if (CanMoveTo(item.GetCoords())) return item.GetCoords();
+    WorldVec3 point;
+    NavManager::Get()->FindClosestPointOnPathMesh(item.GetCoords(), point, kReach);
+    return point;
+}
+
+}  // namespace GAME

@@ -1,0 +1,101 @@
+#include "game/character/CharacterProfile.h"
+
+#include <algorithm>
+#include <iterator>
+#include <numbers>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/physics/PhysicsUtil.h"
+#include "game/character/CharacterKeys.h"
+#include "game/character/CharacterTypes.h"
+#include "game/foundation/RecordShare.h"
+
+namespace GAME {
+
+namespace Keys = CharacterKeys;
+
+namespace {
+
+constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
+
+Character_Gender ReadGender(const LoadTable& record) {
+    constexpr const char* kNames[] = {"Male", "Female", "Native", "BodyTypeA", "BodyTypeB", "BodyTypeC"};
+    const auto name = std::ranges::find(kNames, record.GetString("characterGenderProfile"));
+    return static_cast<Character_Gender>(name == std::end(kNames) ? 0 : name - kNames + 1);
+}
+
+std::vector<std::string> ReadList(const LoadTable& record, RecordKey key) {
+    std::vector<std::string> values;
+    record.GetStringArray(key, values);
+    return values;
+}
+
+int ReadSizeClass(const LoadTable& record) {
+    const int sizeClass = record.GetInt(Keys::kSizeClass);
+    return sizeClass >= 0 && sizeClass <= 2 ? sizeClass : 0;
+}
+
+unsigned ReadCount(const LoadTable& record, RecordKey key, int def) {
+    constexpr int kMost = 64;
+    return static_cast<unsigned>(std::clamp(record.GetInt(key, def), 0, kMost));
+}
+
+}  // namespace
+
+CharacterProfile::CharacterProfile(const LoadTable& record)
+    : gender(ReadGender(record)),
+      races(ReadList(record, Keys::kRaceNames)),
+      sizeClass(ReadSizeClass(record)),
+      conversation(record.GetString("conversation")),
+      invincible(record.GetBool("invincible")),
+      causesAnger(record.GetBool(Keys::kCausesAnger, true)),
+      angerMultiplier(record.GetFloat(Keys::kAngerMultiplier, 1)),
+      gibThreshold(static_cast<float>(record.GetInt("gibThreshold")) * 0.01f),
+      combatManagerRecord(record.GetString("combatManagerRecord")),
+      numAttackSlots(ReadCount(record, "numAttackSlots", 4)),
+      numDefenseSlots(ReadCount(record, "numDefenseSlots", 4)),
+      distressCallGroup(record.GetString(Keys::kDistressCallGroup)),
+      distressCall(record.GetBool("distressCall")),
+      distressCallWhenDying(record.GetBool("distressCallWhenDying")),
+      distressCallRange(record.GetFloat("distressCallRange", 15)),
+      distressCallPauseMs(ToInt(record.GetFloat("distressCallTime") * 1000)),
+      maxDistressCalls(record.GetInt("maxDistressCalls")),
+      movementSpeed(record.GetFloat(Keys::kMovementSpeed, 5)),
+      walkSpeed(record.GetFloat("walkSpeed", 1)),
+      walkDistance(record.GetFloat(Keys::kWalkDistance)),
+      walkUsesRun(record.GetBool("walkUsesRun")),
+      pathGenerationStyle(record.GetString("pathGenerationStyle") == "Sheep" ? PathGenerationStyle::Sheep
+                                                                             : PathGenerationStyle::Default),
+      minRotationSpeed(record.GetFloat(Keys::kMinRotationSpeed, 360) * kRadiansPerDegree),
+      maxRotationSpeed(record.GetFloat(Keys::kMaxRotationSpeed, 720) * kRadiansPerDegree),
+      noRotation(record.GetBool(Keys::kNoRotation)),
+      noRotationWhenChatting(record.GetBool(Keys::kNoRotationWhenChatting)),
+      alwaysWarps(record.GetBool(Keys::kAlwaysWarps)),
+      destroyCorpse(record.GetBool(Keys::kDestroyCorpse)),
+      dismissBehavior(record.GetBool(Keys::kDismissBehavior)),
+      dissolve{.effect = record.GetString("dissolveEffect"),
+               .time = record.GetFloat("dissolveTime"),
+               .texture = record.GetString("dissolveTexture"),
+               .red = record.GetInt("dissolveColorR"),
+               .green = record.GetInt("dissolveColorG"),
+               .blue = record.GetInt("dissolveColorB")},
+      overridesRagdollBehavior(!record.GetString("overrideRagdollBehavior").empty()),
+      ragdollBehavior(PhysicsUtil::GetEffectEnum(record.GetString("overrideRagdollBehavior"))),
+      ragdollSpeed(record.GetFloat("overrideRagdollSpeed")),
+      deathPool(record.GetString("poolToSpawnOnDeath")),
+      deathPoolChance(record.GetFloat("chanceToSpawnOnDeath")),
+      deathPoolWaitsForCallback(record.GetBool("waitForCallbackToSpawn")),
+      bones(record.GetString(Keys::kBonesName)),
+      weaponScale(record.GetFloat("weaponScale")) {}
+
+const CharacterProfile& CharacterProfile::Get(const LoadTable& record) {
+    return GetSharedFromRecord<CharacterProfile>(record);
+}
+
+const CharacterProfile& CharacterProfile::GetDefault() {
+    static const CharacterProfile profile{LoadTable()};
+    return profile;
+}
+
+}  // namespace GAME

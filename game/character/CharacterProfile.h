@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+class LoadTable;
+enum class Character_Gender : int;
+
+// How a character seeks its ways.
+enum class PathGenerationStyle : int { Default = 0, Sheep = 1 };
+
+// How a body vanishes.
+struct DissolveSettings {
+    std::string effect;
+    float time = 0;  // seconds
+    std::string texture;
+    int red = 0, green = 0, blue = 0;
+};
+
+// What a record says of every character that it makes. Characters share it, and keep for themselves only what changes.
+struct CharacterProfile {
+    explicit CharacterProfile(const LoadTable&);
+    static const CharacterProfile& Get(const LoadTable&);
+    static const CharacterProfile& GetDefault();  // of a character that wasn't loaded
+
+    Character_Gender gender;
+    std::vector<std::string> races;
+    int sizeClass;  // 0 to 2
+    std::string conversation;
+
+    bool invincible;
+    bool causesAnger;
+    float angerMultiplier;
+    float gibThreshold;  // share of the life limit
+    std::string combatManagerRecord;
+    unsigned numAttackSlots, numDefenseSlots;
+
+    std::string distressCallGroup;
+    bool distressCall, distressCallWhenDying;
+    float distressCallRange;  // metres
+    int distressCallPauseMs;
+    int maxDistressCalls;  // 0: no limit
+
+    float movementSpeed;  // metres a second, at a normal run
+    float walkSpeed;      // as a share of that
+    float walkDistance;   // metres
+    bool walkUsesRun;
+    PathGenerationStyle pathGenerationStyle;
+    float minRotationSpeed, maxRotationSpeed;  // radians a second
+    bool noRotation, noRotationWhenChatting;
+    bool alwaysWarps;
+
+    bool destroyCorpse, dismissBehavior;
+    DissolveSettings dissolve;
+    bool overridesRagdollBehavior;
+    int ragdollBehavior;
+    float ragdollSpeed;  // 0: the attack's own
+    std::string deathPool;
+    float deathPoolChance;  // percent
+    bool deathPoolWaitsForCallback;
+    std::string bones;
+
+    float weaponScale;
+};
+
+}  // namespace GAME
