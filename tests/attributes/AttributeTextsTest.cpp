@@ -2,6 +2,7 @@
 
 #include "engine/data/LocalizationManager.h"
 #include "game/attributes/defense/DefenseRows.h"
+#include "game/attributes/defense/RetaliationRows.h"
 #include "game/combat/CharAttributeRows.h"
 #include "tests/TestWorld.h"
 
