@@ -27,9 +27,11 @@ TEST(AttributeTextsTest, TheSampleGameHasWordsForEveryAttribute) {
         ExpectText(row.tag + std::string("R"));
     }
     for (const char* tag :
-         {"tagChanceOf", "CharacterAttackSpeedNotSet", "DefenseStunNegative", "DefenseKnockdownNegative",
-          "DefenseFreezeNegative", "DefensePetrifyNegative", "DefenseTrapNegative", "DefenseAbsorptionProtection",
-          "DefenseAbsorptionProtectionR", "DefenseAbsorptionProtectionPlus", "DefenseAbsorptionProtectionPlusR"}) {
+         {"tagChanceOf", "tagIndent", "tagPerSecond", "GlobalPercentChanceOfAllTag", "GlobalChanceOfAllTag",
+          "GlobalPercentChanceOfOneTag", "GlobalChanceOfOneTag", "CharacterAttackSpeedNotSet", "DefenseStunNegative",
+          "DefenseKnockdownNegative", "DefenseFreezeNegative", "DefensePetrifyNegative", "DefenseTrapNegative",
+          "DefenseAbsorptionProtection", "DefenseAbsorptionProtectionR", "DefenseAbsorptionProtectionPlus",
+          "DefenseAbsorptionProtectionPlusR"}) {
         ExpectText(tag);
     }
 }

@@ -12,6 +12,7 @@ class LoadTable;
 class RandomUniform;
 class RecordKey;
 struct CostInfo_DamageAttributes;
+struct ShownAttack;
 
 // The damage attributes of one item, skill, item set or pack. Most take part by their own chances. Others form a group
 // with one chance for all of it: on one roll either every member takes part, or a single one that is picked by weight.
@@ -61,7 +62,13 @@ protected:
                          const LoadTable* suffix = nullptr, const LoadTable* modifier = nullptr);
     float GetGlobalChance(unsigned level) const;
 
+    // The same with other modifiers: `modify` lets the skill and the player act on what the attributes deal.
+    void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel, void (*modify)(ShownAttack&)) const;
+
 private:
+    template <class Write>
+    void WriteLines(TextList& first, TextList& second, float groupChance, Write write) const;
+
     using Contribution = void (DamageAttribute::*)(CombatAttributeAccumulator&, unsigned level, bool force,
                                                    float scale) const;
     void Contribute(Contribution, CombatAttributeAccumulator&, unsigned level, float plainScale,

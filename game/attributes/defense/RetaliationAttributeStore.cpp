@@ -1,7 +1,11 @@
 #include "game/attributes/defense/RetaliationAttributeStore.h"
 
 #include "game/attributes/RecordRows.h"
+#include "game/attributes/damage/ShownAttack.h"
 #include "game/attributes/defense/RetaliationRows.h"
+#include "game/player/Player.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
 
 namespace GAME {
 
@@ -17,11 +21,25 @@ ItemRecords Read(const LoadTable& own, const LoadTable* prefix = nullptr, const 
     return {table, own, prefix, suffix, modifier};
 }
 
+// Everything that the player strikes back with adds its modifiers.
+void ModifyRetaliation(ShownAttack& shown) {
+    shown.player.GetEquipRetaliationAttributes(shown.attack);
+    shown.player.ContributeMiscRetaliationAttributes(shown.attack);
+    shown.player.ContributeGameBalanceRetaliationAttributes(shown.attack);
+    shown.skill.CollectLocalRetaliationModifierAttributes(shown.attack, shown.level);
+    shown.player.GetSkillManager().GetRetaliationAttributes(shown.attack, shown.skill.GetObjectId());
+    shown.attack.ModifyDamage();
+}
+
 }  // namespace
 
 void RetaliationAttributeStore::SetGlobalChance(const LoadTable& own, const LoadTable* prefix, const LoadTable* suffix,
                                                 const LoadTable* modifier) {
     DamageAttributeStore::SetGlobalChance(kGlobalChance, own, prefix, suffix, modifier);
+}
+
+void RetaliationAttributeStore::ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const {
+    DamageAttributeStore::ProcessText(skillId, level, nextLevel, &ModifyRetaliation);
 }
 
 void RetaliationAttributeStore_Equipment::Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix,

@@ -10,6 +10,9 @@ public:
     // The chance of the group. Prefix, suffix and modifier may be null.
     void SetGlobalChance(const LoadTable& own, const LoadTable* prefix = nullptr, const LoadTable* suffix = nullptr,
                          const LoadTable* modifier = nullptr);
+
+    // What modified texts show: how the main player would strike back with the skill. Next level 0: this level.
+    void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const;
 };
 
 class RetaliationAttributeStore_Equipment : public RetaliationAttributeStore {

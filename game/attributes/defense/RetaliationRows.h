@@ -82,11 +82,11 @@ namespace GAME {
     ROW(Reflex, Knockdown, RetaliationAttributeReflex, "Knockdown")                   \
     ROW(AbsMod, Knockdown, DamageAttributeAbsModBonus, "Knockdown")
 
-    enum class RetaliationAttributeClass : int {
+enum class RetaliationAttributeClass : int {
 #define RETALIATION_ATTRIBUTE(kind, name, ...) kind##_##name,
-        RETALIATION_ATTRIBUTES(RETALIATION_ATTRIBUTE)
+    RETALIATION_ATTRIBUTES(RETALIATION_ATTRIBUTE)
 #undef RETALIATION_ATTRIBUTE
-    };
+};
 
 std::span<const DamageClassRow> GetRetaliationAttributeRows();  // in the order of the classes
 
