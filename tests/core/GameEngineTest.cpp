@@ -1,0 +1,339 @@
+#include "game/core/GameEngine.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/combat/CharAttribute.h"
+#include "game/combat/CharAttributeAccumulator.h"
+#include "game/core/DialogManager.h"
+#include "game/core/PetBonuses.h"
+#include "game/core/SimulationInformation.h"
+#include "game/foundation/GameText.h"
+#include "game/items/RandomizerWeightModifiers.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillProfile.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+
+void SetMainPlayer(Player& player) { gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId()); }
+
+TEST(GameEngineTest, StartsAndEndsInPairs) {
+    for (int run = 0; run < 2; ++run) {
+        TestWorld world;
+        GameEngine* first = gGameEngine;
+        InitializeObjects();
+        EXPECT_EQ(gGameEngine, first) << "a second start does nothing";
+        world.Frames(60);
+
+        ShutdownObjects();
+        EXPECT_EQ(gGameEngine, nullptr);
+        ShutdownObjects();
+        InitializeObjects();
+        ASSERT_NE(gGameEngine, nullptr);
+        EXPECT_EQ(gGameEngine->GetTickCount(), 0u);
+    }
+}
+
+TEST(GameEngineTest, TheRoleDecidesWhoDecides) {
+    TestWorld world;
+    GameEngineNetworkInterface* inbound = gGameEngine->GetInboundNetworkInterface();
+    const auto* clientServices = gGameEngine->GetClientServices();
+    const auto* serverServices = gGameEngine->GetServerServices();
+    EXPECT_EQ(gGameEngine->GetNetworkInterface(), inbound) << "in single player every message is applied at once";
+    EXPECT_TRUE(gGameEngine->IsServerOrSingle());
+
+    gGameEngine->SetAsNetworkServer();
+    EXPECT_NE(gGameEngine->GetNetworkInterface(), inbound);
+    EXPECT_EQ(gGameEngine->GetServerServices(), serverServices);
+    EXPECT_TRUE(gGameEngine->IsServerOrSingle());
+
+    gGameEngine->SetAsNetworkClient();
+    EXPECT_NE(gGameEngine->GetNetworkInterface(), inbound);
+    EXPECT_NE(gGameEngine->GetServerServices(), serverServices);
+    EXPECT_EQ(gGameEngine->GetClientServices(), clientServices);
+    EXPECT_FALSE(gGameEngine->IsServerOrSingle());
+    EXPECT_EQ(gGameEngine->GetPlayerManagerServer(), nullptr);
+
+    gGameEngine->SetAsNetworkStub();
+    EXPECT_EQ(gGameEngine->GetNetworkInterface(), inbound);
+}
+
+TEST(GameEngineTest, TicksOnceASecondAndCatchesUp) {
+    TestWorld world;
+    world.Frame(2500);
+    EXPECT_EQ(gGameEngine->GetTickCount(), 2u);
+    world.Frame(499);
+    EXPECT_EQ(gGameEngine->GetTickCount(), 2u);
+    world.Frame(1);
+    EXPECT_EQ(gGameEngine->GetTickCount(), 3u) << "the half second was kept";
+    gEngine->SetPaused(true);
+    world.Frame(5000);
+    EXPECT_EQ(gGameEngine->GetTickCount(), 3u);
+}
+
+TEST(GameEngineTest, SurvivalGamesGrowHarderUpToALimit) {
+    TestWorld world({.gameEngine = {{"survivalRampTime", 10}, {"survivalRampMax", 2}}});
+    std::vector<GameEvent_DifficultyRampLevel>& levels = world.Capture<GameEvent_DifficultyRampLevel>();
+    world.Frames(30, 1000);
+    EXPECT_EQ(gGameEngine->GetDifficultyRamp(), 0u) << "not a survival game";
+
+    gEngine->GetGameInfo()->SetMode(1);
+    gGameEngine->SetAsNetworkClient();
+    world.Frames(30, 1000);
+    EXPECT_EQ(gGameEngine->GetDifficultyRamp(), 0u) << "clients hear of it";
+
+    gGameEngine->SetAsNetworkStub();
+    world.Frames(9, 1000);
+    EXPECT_EQ(gGameEngine->GetDifficultyRamp(), 0u);
+    world.Frames(30, 1000);
+    EXPECT_EQ(gGameEngine->GetDifficultyRamp(), 2u);
+    ASSERT_EQ(levels.size(), 2u);
+    EXPECT_EQ(levels[1].level, 2);
+    EXPECT_TRUE(world.HasLogged("Increasing survival difficulty ramp to 1!"));
+}
+
+TEST(GameEngineTest, ConstantsHaveTheirDefaults) {
+    TestWorld world;
+    EXPECT_FLOAT_EQ(gGameEngine->GetMeleeRange(), 0.4f);
+    EXPECT_EQ(gGameEngine->GetCombatIdleTime(), 3000);
+    EXPECT_TRUE(std::isinf(gGameEngine->GetAbsMaxDamageScaling())) << "without a limit every damage is beyond it";
+    EXPECT_THAT(gGameEngine->GetDamageMagnitude(), ElementsAre(100.0f));
+    EXPECT_EQ(gGameEngine->GetCritTextStyle(3), "hitStyle");
+    EXPECT_EQ(gGameEngine->GetSkillMasteryLevel(1), 0u);
+    EXPECT_EQ(gGameEngine->GetConstants().itemCostName, "records/game/itemcostformulas.dbr");
+}
+
+TEST(GameEngineTest, ConstantsComeFromTheRecord) {
+    TestWorld world({.gameEngine = {{"combatIdleTime", 1.5},
+                                    {"absMaxDamageScaling", 400},
+                                    {"critStyle", {"first", "second"}},
+                                    {"skillMasteryTierLevel", {1, 5, 10}}}});
+    EXPECT_EQ(gGameEngine->GetCombatIdleTime(), 1500);
+    EXPECT_FLOAT_EQ(gGameEngine->GetAbsMaxDamageScaling(), 1 / 400.0f);
+    EXPECT_EQ(gGameEngine->GetCritTextStyle(1), "second");
+    EXPECT_EQ(gGameEngine->GetCritTextStyle(2), "first");
+    EXPECT_EQ(gGameEngine->GetSkillMasteryLevel(0), 0u);
+    EXPECT_EQ(gGameEngine->GetSkillMasteryLevel(2), 5u);
+    EXPECT_EQ(gGameEngine->GetSkillMasteryLevel(9), 10u);
+}
+
+TEST(GameEngineTest, KindsOfItemsAndMonstersHaveNamesColoursAndLoot) {
+    TestWorld world({.gameEngine = {{"rareItemColor", "^g"},
+                                    {"artifactFormulaItemSparkle", "sparkle"},
+                                    {"brokenOnlyModifierHero", -100},
+                                    {"rarePrefixOnlyModifierChestBoss", 40}}});
+    EXPECT_EQ(GameEngine::ResolveItemClassificationEnum("ArtifactFormula"), ItemClassification::ArtifactFormula);
+    EXPECT_EQ(GameEngine::ResolveItemClassificationEnum("Nonsense"), ItemClassification::Common);
+    EXPECT_EQ(GameEngine::ResolveItemClassificationEnum(""), ItemClassification::Common);
+    EXPECT_EQ(GameEngine::ResolveMonsterClassificationEnum("Boss"), MonsterClassification::Boss);
+    EXPECT_EQ(gGameEngine->GetItemColorText(ItemClassification::Rare), L"^g");
+    EXPECT_EQ(gGameEngine->GetItemColorText(static_cast<ItemClassification>(99)), L"");
+    EXPECT_EQ(gGameEngine->GetItemSparkleName(ItemClassification::ArtifactFormula), "sparkle");
+    EXPECT_EQ(gGameEngine->GetItemTextClass(ItemClassification::Scroll), GameTextClass::ItemNameScroll);
+    EXPECT_EQ(gGameEngine->GetItemTextClass(static_cast<ItemClassification>(-1)), GameTextClass::ItemNameCommon);
+
+    RandomizerWeightModifiers modifiers{.noPrefixNoSuffix = 7};
+    gGameEngine->GetMonsterLootWeightModifiers(MonsterClassification::Common, modifiers);
+    EXPECT_EQ(modifiers.noPrefixNoSuffix, 7) << "the record says nothing about common monsters";
+    gGameEngine->GetMonsterLootWeightModifiers(MonsterClassification::Hero, modifiers);
+    EXPECT_EQ(modifiers.noPrefixNoSuffix, 0);
+    EXPECT_EQ(modifiers.brokenOnly, -100);
+    gGameEngine->GetChestLootWeightModifiers(ChestClassification::Boss, modifiers);
+    EXPECT_EQ(modifiers.rarePrefixOnly, 40);
+}
+
+TEST(GameEngineTest, APairOfMasteriesIsOneClass) {
+    TestWorld world;
+    EXPECT_EQ(gGameEngine->GetClassTag(0), "tagSkillClassName01");
+    EXPECT_EQ(gGameEngine->GetClassTag(7, 8), "tagSkillClassName0809");
+    EXPECT_EQ(gGameEngine->GetClassTag(8, 7), "tagSkillClassName0809");
+    EXPECT_EQ(gGameEngine->GetClassTag(9), "");
+}
+
+TEST(GameEngineTest, ChallengesTakeTheirFirstRowPastTheEnd) {
+    TestWorld world({.gameEngine = {{"challengeSpawnMax", {1, 2}}, {"survivalChallengeSpawnMax", 9}}});
+    const GameAdjustment& adjustment = gGameEngine->GetChallengeAdjustment();
+    EXPECT_EQ(adjustment.GetRow(1).spawnMax, 2);
+    EXPECT_EQ(adjustment.GetRow(2).spawnMax, 1);
+    gEngine->GetGameInfo()->SetMode(1);
+    EXPECT_EQ(gGameEngine->GetChallengeAdjustment().GetRow(0).spawnMax, 9);
+}
+
+TEST(GameEngineTest, StandingsLieInFactionLevels) {
+    TestWorld world({.gameEngine = {{"factionLevelValues", {-2000, -500, 0, 1500}},
+                                    {"factionLevelTags", {"nemesis", "hated", "neutral", "liked"}},
+                                    {"factionLevelNegativeTags", {"", "loathed"}},
+                                    {"factionLevelDiscounts", {1.0, 1.0, 1.0, 0.8}},
+                                    {"hiddenFactions", {"beasts"}},
+                                    {"noReputationGainFactions", {"outlaws"}}}});
+    struct Case {
+        float standing;
+        int level;
+        const char* tag;
+        int lower, upper;
+    };
+    for (const Case& c : {Case{-2000, 0, "nemesis", -2000, -500}, Case{-500, 1, "loathed", -500, 0},
+                          Case{1499, 2, "neutral", 0, 1500}, Case{9999, 3, "liked", 1500, 1500},
+                          Case{-3000, -1, "", 0, 0}}) {
+        std::string tag;
+        int lower, upper;
+        gGameEngine->GetFactionLevelTag(c.standing, tag);
+        gGameEngine->GetFactionLevelBounds(c.standing, lower, upper);
+        EXPECT_EQ(gGameEngine->FactionValueToLevel(c.standing), c.level) << c.standing;
+        EXPECT_EQ(tag, c.tag) << c.standing;
+        EXPECT_EQ(lower, c.lower) << c.standing;
+        EXPECT_EQ(upper, c.upper) << c.standing;
+    }
+    EXPECT_EQ(gGameEngine->FactionClamp(1e9f), 1500);
+    EXPECT_EQ(gGameEngine->GetFactionLevelValue("HATED"), -500);
+    EXPECT_EQ(gGameEngine->GetFactionLevelValue("Friendly"), -1) << "the record has four levels";
+    EXPECT_FLOAT_EQ(gGameEngine->GetFactionDiscountMultiplier(2000), 0.8f);
+    EXPECT_TRUE(gGameEngine->IsHiddenFaction(FactionType::Beasts));
+    EXPECT_FALSE(gGameEngine->IsReputationGainPossible(FactionType::Outlaws));
+}
+
+TEST(GameEngineTest, PetBonusesWaitUntilTheGameIsEnabled) {
+    TestWorld world;
+    world.Record("bonus", {{"characterLife", 50}, {"petTypeNames", {"wolf"}}});
+    gGameEngine->InstallPetBonus(7, "bonus", 1, 0, 1);
+    gGameEngine->InstallPetBonus(7, "bonus", 2, 0, 1);
+    gGameEngine->UninstallPetBonus(7, "bonus", 1, 0, 1);
+    EXPECT_TRUE(gGameEngine->GetPetBonuses().GetActive().empty());
+
+    gGameEngine->EnableGameEngine();
+    ASSERT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 1u);
+    EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().front().entry.seed, 2u);
+
+    const auto getLife = [](unsigned leader, const std::vector<std::string>& petTypes) {
+        CharAttributeAccumulator accumulator;
+        gGameEngine->ContributePetBonusCharAttributes(leader, petTypes, accumulator);
+        return accumulator.GetValue(CharAttributeType::Life);
+    };
+    EXPECT_EQ(getLife(7, {"Bear", "Wolf"}), 50);
+    EXPECT_EQ(getLife(7, {"Bear"}), 0);
+    EXPECT_EQ(getLife(7, {}), 0) << "the bonus isn't for all pets";
+    EXPECT_EQ(getLife(8, {"wolf"}), 0);
+
+    gGameEngine->UninstallPetBonus(7, "bonus", 2, 0, 1);
+    EXPECT_TRUE(gGameEngine->GetPetBonuses().GetActive().empty());
+}
+
+TEST(GameEngineTest, PicksOneOfTheObjectsThatAreLeft) {
+    TestWorld world;
+    gGameEngine->GetRandomGen().SetSeed(1);
+    for (int i = 0; i < 20; ++i) EXPECT_THAT(gGameEngine->PickObject({1, 2, 3}, {2}), testing::AnyOf(1u, 3u));
+    const unsigned state = gGameEngine->GetRandomGen().GetState();
+    EXPECT_EQ(gGameEngine->PickObject({1, 2}, {2, 1}), 0u);
+    EXPECT_EQ(gGameEngine->GetRandomGen().GetState(), state) << "nothing was drawn";
+}
+
+TEST(GameEngineTest, ScriptsHearOfQuestEvents) {
+    TestWorld world({.files = {{"scripts/main.lua",
+                                "function QuestEventDispatch(name) if name == 'bad' then error('no ' .. name) end "
+                                "heard = name end"}}});
+    gGameEngine->QuestCommandEvent("early");
+    EXPECT_TRUE(world.HasLogged("QuestCommandEvent: Lua function 'QuestEventDispatch' does not exist!"));
+
+    ASSERT_TRUE(gEngine->RunScript("scripts/main.lua"));
+    gGameEngine->PostLuaInitialize();
+    world.ClearLogs();
+    gGameEngine->QuestCommandEvent("bridge %s");
+    gGameEngine->QuestCommandGlobalEvent("flood");
+    EXPECT_TRUE(world.GetLog().empty());
+    gGameEngine->QuestCommandEvent("bad");
+    EXPECT_TRUE(world.HasLogged("QuestCommandEvent: failed!\n"));
+    EXPECT_TRUE(world.HasLogged("no bad"));
+    gGameEngine->PreLuaShutdown();
+}
+
+TEST(GameEngineTest, ActionsAskWhatRuns) {
+    TestWorld world;
+    constexpr int kMove = 4, kAttack = 8, kDie = 15;
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(kMove, 0), CharacterActionPermission::Allow);
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(kMove, kAttack), CharacterActionPermission::AskRunning);
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(kAttack, kDie), CharacterActionPermission::Refuse);
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(kDie, kAttack), CharacterActionPermission::Allow);
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(24, 0), CharacterActionPermission::Refuse);
+    EXPECT_EQ(gGameEngine->CheckPlayerAction(0, -1), CharacterActionPermission::Refuse);
+}
+
+TEST(GameEngineTest, SkillsOfOneRecordShareAProfile) {
+    TestWorld world;
+    const Name name("records/skills/strike.dbr");
+    const SkillProfile* none = gGameEngine->GetNullSkillResource();
+    EXPECT_EQ(gGameEngine->GetSkillResource(name), none);
+    const SkillProfile* profile = gGameEngine->LoadSkillResource(name, {{"skillDisplayName", "tagStrike"}}, 1);
+    EXPECT_NE(profile, none);
+    EXPECT_EQ(gGameEngine->LoadSkillResource(name, {}, 2), profile);
+    EXPECT_EQ(gGameEngine->GetSkillResource(name), profile);
+}
+
+TEST(GameEngineTest, TheHostsPlayerConfirmsABan) {
+    TestWorld world;
+    constexpr unsigned kGuest = 2u << 28 | 5;
+    PlayerNetBasicInfo guest;
+    guest.heartbeat.playerId = kGuest;
+    guest.name = L"Mallory";
+    gGameEngine->GetPlayerManagerClient()->HandlePlayerUpdate({guest});
+    world.Text("tagMPQuestionBan", L"Ban %s?");
+
+    gGameEngine->BanPlayer(kGuest, true);
+    ASSERT_NE(gGameEngine->GetDialogManager()->GetCurrentDialog(), nullptr);
+    EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog()->text, L"Ban Mallory?");
+    gGameEngine->GetDialogManager()->Answer(0);
+    world.Frame();
+    EXPECT_FALSE(world.HasLogged("Banning"));
+
+    gGameEngine->BanPlayer(kGuest, true);
+    gGameEngine->GetDialogManager()->Answer(1);
+    world.Frame();
+    EXPECT_TRUE(world.HasLogged("Banning Host 2 (Mallory)"));
+}
+
+TEST(GameEngineTest, WinningUnlocksTheNextDifficulty) {
+    TestWorld world;
+    world.Record("hero", {{"Class", "Player"}});
+    Player& player = world.Spawn<Player>("hero");
+    SetMainPlayer(player);
+    GameInfo& game = *gEngine->GetGameInfo();
+    gGameEngine->GameWon(player.GetObjectId());
+    EXPECT_EQ(player.GetGreatestDifficultyCompleted(), 1);
+    EXPECT_TRUE(gGameEngine->GetPlayerUnlockedLevel());
+
+    game.SetDifficulty(2);
+    EXPECT_FALSE(gGameEngine->GetPlayerUnlockedLevel());
+    gGameEngine->GameWon(player.GetObjectId());
+    EXPECT_EQ(player.GetGreatestDifficultyCompleted(), 2);
+    EXPECT_TRUE(gGameEngine->GetPlayerUnlockedLevel());
+
+    game.SetDifficulty(0);
+    gGameEngine->SetPlayerCompletedLevel(true);
+    EXPECT_EQ(player.GetGreatestDifficultyCompleted(), 2) << "an easier game takes nothing back";
+}
+
+TEST(GameEngineTest, TheLootWorkerGetsThePlayersAsTheyWere) {
+    TestWorld world;
+    world.Record("hero", {{"Class", "Player"}});
+    Player& player = world.Spawn<Player>("hero");
+    player.SetCharLevel(12);
+    SetMainPlayer(player);
+    gEngine->GetGameInfo()->SetDifficulty(1);
+    PlayerInfo info;
+    gGameEngine->GetPlayerInfo(info);
+    EXPECT_EQ(info.numberOfPlayers, 1u);
+    EXPECT_EQ(info.averagePlayerLevel, 12u);
+    EXPECT_EQ(info.gameDifficulty, 1u);
+}
+
+}  // namespace
+}  // namespace GAME

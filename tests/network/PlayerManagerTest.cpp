@@ -1,0 +1,134 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Bonus.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/player/Player.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+
+PlayerNetBasicInfo MakeInfo(unsigned id, const wchar_t* name, int level, int party, const WorldVec3& position) {
+    PlayerNetBasicInfo info;
+    info.heartbeat.playerId = id;
+    info.heartbeat.level = level;
+    info.heartbeat.partyId = party;
+    info.heartbeat.position = position;
+    info.name = name;
+    return info;
+}
+
+class PlayerManagerTest : public testing::Test {
+protected:
+    Player& SpawnPlayer(const Vec3& position = TestWorld::kMiddle) {
+        Player& player = m_world.Spawn<Player>("hero", position);
+        PlayerNetBasicInfo info;
+        player.GetPlayerNetBasicInfo(info);
+        gGameEngine->GetPlayerManagerServer()->HandleNewPlayer(info);
+        return player;
+    }
+
+    TestWorld m_world{{.records = {{"hero", {{"Class", "Player"}, {"myFaction", "player"}}},
+                                   {"records/game/playerrewardsharing.dbr",
+                                    {{"ActiveGold", "amountOfGold * 0.75"}, {"PassiveGold", "amountOfGold * 0.25"}}}}}};
+    PlayerManagerClient& m_players = *gGameEngine->GetPlayerManagerClient();
+    PartyManager& m_parties = *gGameEngine->GetPartyManager();
+};
+
+TEST_F(PlayerManagerTest, StrangersHaveNeutralAnswers) {
+    EXPECT_EQ(m_players.GetPlayerName(5), L"ErrorName");
+    EXPECT_EQ(m_players.GetPlayerLevel(5), L"");
+    EXPECT_EQ(m_players.GetPlayerIdFromHostId(0), 0u);
+    EXPECT_FALSE(m_players.GetPlayerInfo(5).isMale);
+}
+
+TEST_F(PlayerManagerTest, FindsPlayersByNameInAnyCaseAndInQuotes) {
+    m_players.HandlePlayerUpdate({MakeInfo(10, L"Ada", 1, 0, {}), MakeInfo(11, L"Bo", 1, 0, {})});
+    EXPECT_EQ(m_players.GetPlayerWithName(L"BO"), 11u);
+    EXPECT_EQ(m_players.GetPlayerWithName(L"\"ada\""), 10u);
+    EXPECT_EQ(m_players.GetPlayerWithName(L"\"a"), 0u);
+    EXPECT_EQ(gEngine->GetGameInfo()->GetPlayers().size(), 2u) << "the host's list follows";
+}
+
+TEST_F(PlayerManagerTest, OnlyThePartyNearByCountsForItsLevel) {
+    const WorldVec3 here = m_world.At(100, 100);
+    m_players.HandlePlayerUpdate({MakeInfo(10, L"", 10, 10, here), MakeInfo(11, L"", 13, 10, m_world.At(100, 124.9f)),
+                                  MakeInfo(12, L"", 90, 10, m_world.At(100, 125)), MakeInfo(13, L"", 90, 0, here)});
+    EXPECT_EQ(m_players.GetAveragePartyLevel(10, here), 12u) << "11.5, rounded up";
+    EXPECT_EQ(m_parties.GetNumPlayersInPartyNear(10, here, 25), 3) << "here the border counts";
+}
+
+TEST_F(PlayerManagerTest, OthersDontOverwriteTheMainPlayer) {
+    Player& player = SpawnPlayer();
+    m_players.SetMainPlayer(player.GetObjectId());
+    m_players.HandlePlayerUpdate({MakeInfo(player.GetObjectId(), L"", 77, 0, {}), MakeInfo(11, L"", 3, 0, {})});
+    PlayerNetHeartbeatInfo heartbeat;
+    heartbeat.level = 50;
+    heartbeat.playerId = player.GetObjectId();
+    PlayerNetHeartbeatInfo other = heartbeat;
+    other.playerId = 11;
+    m_players.HandlePlayerHeartbeatInbound({heartbeat, other});
+    EXPECT_LT(m_players.GetPlayerInfo(player.GetObjectId()).heartbeat.level, 50);
+    EXPECT_EQ(m_players.GetPlayerInfo(11).heartbeat.level, 50);
+}
+
+TEST_F(PlayerManagerTest, ALostHostLosesItsPlayerAndItsParty) {
+    constexpr unsigned kLeader = 2u << 28 | 1;
+    const std::vector<PlayerNetBasicInfo> players{MakeInfo(kLeader, L"Ada", 1, static_cast<int>(kLeader), {}),
+                                                  MakeInfo(11, L"Bo", 1, static_cast<int>(kLeader), {}),
+                                                  MakeInfo(12, L"Cy", 1, static_cast<int>(kLeader), {})};
+    for (const PlayerNetBasicInfo& info : players) gGameEngine->GetPlayerManagerServer()->HandleNewPlayer(info);
+    ASSERT_EQ(m_parties.GetNumPlayersInParty(static_cast<int>(kLeader)), 3);
+
+    gGameEngine->RemovePlayerFromGame(2);
+    EXPECT_THAT(m_players.GetAllPlayersInGame(), ElementsAre(11, 12));
+    EXPECT_EQ(gGameEngine->GetPlayerManagerServer()->GetNumberOfPlayers(), 2u);
+    EXPECT_EQ(m_parties.GetParty(12), 11) << "the first of the others leads on";
+
+    gGameEngine->GetPlayerManagerServer()->RemovePlayerFromGame(7);
+    EXPECT_EQ(gGameEngine->GetPlayerManagerServer()->GetNumberOfPlayers(), 2u);
+}
+
+TEST_F(PlayerManagerTest, PlayersNearAKillShareItsGold) {
+    Player& killer = SpawnPlayer();
+    Player& near = SpawnPlayer(TestWorld::kMiddle + Vec3{24.9f, 0, 0});
+    Player& far = SpawnPlayer(TestWorld::kMiddle + Vec3{25, 0, 0});
+    Bonus bonus;
+    bonus.bonusGoldPoints = 100;
+    gGameEngine->GetPlayerManagerServer()->HandleBonus(bonus, killer.GetCoords(), killer.GetObjectId());
+    EXPECT_EQ(killer.GetCurrentMoney(), 75u);
+    EXPECT_EQ(near.GetCurrentMoney(), 25u);
+    EXPECT_EQ(far.GetCurrentMoney(), 0u);
+}
+
+TEST_F(PlayerManagerTest, InvitationsAreAskedOneAfterTheOther) {
+    Player& player = SpawnPlayer();
+    m_players.SetMainPlayer(player.GetObjectId());
+    for (const unsigned leader : {21u, 22u, 23u}) {
+        gGameEngine->GetPlayerManagerServer()->HandleNewPlayer(MakeInfo(leader, L"", 1, 0, {}));
+    }
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    for (const int leader : {21, 22, 23}) m_parties.HandlePartyInvite(player.GetObjectId(), leader);
+    dialogs.Answer(0);
+    m_world.Frame();
+    ASSERT_NE(dialogs.GetCurrentDialog(), nullptr) << "the next one asks";
+    dialogs.Answer(1);
+    m_world.Frame();
+    EXPECT_EQ(m_parties.GetParty(player.GetObjectId()), 22);
+    EXPECT_TRUE(m_parties.IsPartyLeader(22));
+    EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr) << "who has a party needs no other";
+
+    m_parties.HandlePartyInvite(player.GetObjectId(), 23);
+    EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr);
+}
+
+}  // namespace
+}  // namespace GAME
