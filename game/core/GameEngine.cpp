@@ -47,6 +47,7 @@ GameEngine::GameEngine()
     : m_petBonuses(std::make_unique<PetBonuses>()),
       m_simulationInformation(std::make_unique<SimulationInformation>()),
       m_parts(std::make_unique<Parts>(*this)) {
+    gEngine->GetGameInfo()->SetSeed(m_randomGen.GenerateSeed());
     LoadFromDatabase();
     m_parts->deathHandler.Register();
     m_parts->clientSideServerServices.SetNetworkInterface(&m_parts->interface);

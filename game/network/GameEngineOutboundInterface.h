@@ -5,7 +5,8 @@
 
 namespace GAME {
 
-// Sends each message of the game to the other side. It has no packets yet, so nothing leaves this machine.
+// Sends each message of the game to the other side. It has no packets yet, so nothing leaves this machine; what stays on
+// it anyway is done.
 class GameEngineOutboundInterface final : public GameEngineNetworkInterface {
 public:
     void TradeInitiate(unsigned, unsigned) override {}
@@ -70,16 +71,16 @@ public:
     void QuestCommandOpenDoor(unsigned, bool) override {}
     void QuestCommandOpenDynGridEntrance(unsigned, bool) override {}
     void QuestCommandEnableMonsterSkills(unsigned, bool) override {}
-    void QuestCommandBeginQuestTask(const std::string&, unsigned) override {}
+    void QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) override;
     void QuestCommandCompleteQuestTask(const std::string&, unsigned) override {}
-    void QuestCommandCompleteQuest(const std::string&) override {}
+    void QuestCommandCompleteQuest(const std::string& quest) override;
     void QuestCommandGiveToken(unsigned, const std::string&) override {}
     void QuestCommandRemoveToken(unsigned, const std::string&) override {}
     void QuestCommandEvent(const std::string&) override {}
-    void QuestCommandGlobalEvent(const std::string&) override {}
-    void QuestCommandUiNotify(const std::string&) override {}
+    void QuestCommandGlobalEvent(const std::string& event) override;
+    void QuestCommandUiNotify(const std::string& tag) override;
     void QuestCommandDestroyDestructible(unsigned, const Vec3&, float, bool) override {}
-    void QuestCommandTakeItem(unsigned, const std::string&, int, bool) override {}
+    void QuestCommandTakeItem(unsigned characterId, const std::string& item, int count, bool flag) override;
     void MonsterUseController(unsigned, unsigned char) override {}
     void PostPetSpawn(unsigned, const WorldVec3&, unsigned, unsigned, unsigned) override {}
     void SetPetBonus(unsigned, const std::string&, unsigned, float, unsigned) override {}

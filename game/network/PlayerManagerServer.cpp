@@ -41,19 +41,6 @@ std::optional<EquationAlgebra> LoadEquation(const LoadTable& record, RecordKey k
 
 int Multiply(int amount, float factor) { return ToInt(static_cast<float>(amount) * factor); }
 
-// Heroes and bosses are announced to whoever gets experience for them.
-void AnnounceKill(GameEngineNetworkInterface& interface, const Monster* monster, unsigned playerId, int experience) {
-    if (!monster || monster->GetClassification() < MonsterClassification::Hero) return;
-    const bool isHero = monster->GetClassification() == MonsterClassification::Hero;
-    const auto type =
-        static_cast<unsigned>(isHero ? ExperienceNotificationType::Hero : ExperienceNotificationType::Boss);
-    if (playerId == gGameEngine->GetPlayerId()) {
-        gGameEngine->HandleExperienceNotification(playerId, type, static_cast<unsigned>(experience));
-    } else {
-        interface.HandleExperienceNotification(playerId, type, static_cast<unsigned>(experience));
-    }
-}
-
 }  // namespace
 
 PlayerManagerServer::PlayerManagerServer() { LoadEquations(); }
@@ -225,7 +212,24 @@ void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& posit
             ShareBonus(share, experience, position, playerId == killerId);
         }
         interface->HandleBonusToClient(share, playerId);
-        AnnounceKill(*interface, monster, playerId, share.bonusExperiencePoints);
+        if (monster) AnnounceKill(*monster, playerId, share.bonusExperiencePoints);
+    }
+}
+
+// Heroes and bosses are announced to whoever gets experience for them.
+void PlayerManagerServer::AnnounceKill(const Monster& monster, unsigned playerId, int experience) {
+    if (monster.GetClassification() < MonsterClassification::Hero) return;
+    const bool isHero = monster.GetClassification() == MonsterClassification::Hero;
+    SendExperienceNotification(
+        playerId, isHero ? ExperienceNotificationType::Hero : ExperienceNotificationType::Boss, experience);
+}
+
+void PlayerManagerServer::SendExperienceNotification(unsigned playerId, ExperienceNotificationType type, int amount) {
+    const unsigned typeNumber = static_cast<unsigned>(type), experience = static_cast<unsigned>(amount);
+    if (playerId == gGameEngine->GetPlayerId()) {
+        gGameEngine->HandleExperienceNotification(playerId, typeNumber, experience);
+    } else {
+        GetInterface()->HandleExperienceNotification(playerId, typeNumber, experience);
     }
 }
 

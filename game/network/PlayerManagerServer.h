@@ -10,6 +10,7 @@ namespace GAME {
 
 class GameEngineNetworkInterface;
 class GameEngineServerServicesModule;
+class Monster;
 enum class FactionType : int;
 enum class MonsterClassification : int;
 struct Bonus;
@@ -52,6 +53,7 @@ protected:
     WorldVec3 GetPlayerLocation(unsigned playerId) const;
     void HandlePlayerHeartbeatOutbound();
     void HandlePlayerUpdateOutbound();
+    void SendExperienceNotification(unsigned playerId, ExperienceNotificationType, int amount);
 
 private:
     GameEngineNetworkInterface* GetInterface() const;
@@ -61,6 +63,7 @@ private:
     bool IsAlone() const;  // a game of one: no sharing
     bool IsNear(unsigned playerId, const WorldVec3& position) const;
     bool IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const;
+    void AnnounceKill(const Monster&, unsigned playerId, int experience);
     void ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller);
     int Share(const std::optional<EquationAlgebra>& equation, int amount) const;  // the amount without a formula
 

@@ -2,8 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include <atomic>
 #include <cmath>
+#include <fstream>
 
+#include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/objects/ObjectManager.h"
@@ -13,10 +16,12 @@
 #include "game/core/PetBonuses.h"
 #include "game/core/SimulationInformation.h"
 #include "game/foundation/GameText.h"
+#include "game/items/Item.h"
 #include "game/items/RandomizerWeightModifiers.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
 #include "game/skills/SkillProfile.h"
 #include "tests/TestWorld.h"
 
@@ -321,8 +326,38 @@ TEST(GameEngineTest, WinningUnlocksTheNextDifficulty) {
     EXPECT_EQ(player.GetGreatestDifficultyCompleted(), 2) << "an easier game takes nothing back";
 }
 
-TEST(GameEngineTest, TheLootWorkerGetsThePlayersAsTheyWere) {
+TEST(GameEngineTest, DroppedItemsAreCountedAndExported) {
     TestWorld world;
+    world.Record("axe", {{"Class", "Item"}, {"itemClassification", "Rare"}});
+    const unsigned axeId = Item::CreateItem({.baseName = "axe", .suffixName = "of \"Ire\""})->GetObjectId();
+    SimulationInformation& counts = gGameEngine->GetSimulationInformation();
+    counts.CountItem(axeId);
+    counts.CountItem(axeId);
+    counts.CountItem(12345);
+    ObjectManager::DestroyObject(axeId);
+
+    const std::string path = world.GetUserFolder() + "/counts.csv";
+    const auto exportCounts = [&] {
+        EXPECT_TRUE(counts.Export(path));
+        std::ifstream file(path);
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    EXPECT_EQ(exportCounts(), "record,prefix,suffix,classification,count\naxe,,\"of \"\"Ire\"\"\",Rare,2\n");
+    EXPECT_EQ(exportCounts(), "record,prefix,suffix,classification,count\n") << "the counts began anew";
+}
+
+struct AskForPlayers final : IAsyncJob {
+    void Run() override {
+        gGameEngine->GetPlayerInfo(info);
+        isDone = true;
+        isDone.notify_one();
+    }
+    PlayerInfo info;
+    std::atomic<bool> isDone = false;
+};
+
+TEST(GameEngineTest, TheLootWorkerGetsThePlayersAsTheGameLastAsked) {
+    TestWorld world({.workerThread = true});
     world.Record("hero", {{"Class", "Player"}});
     Player& player = world.Spawn<Player>("hero");
     player.SetCharLevel(12);
@@ -330,9 +365,15 @@ TEST(GameEngineTest, TheLootWorkerGetsThePlayersAsTheyWere) {
     gEngine->GetGameInfo()->SetDifficulty(1);
     PlayerInfo info;
     gGameEngine->GetPlayerInfo(info);
-    EXPECT_EQ(info.numberOfPlayers, 1u);
     EXPECT_EQ(info.averagePlayerLevel, 12u);
-    EXPECT_EQ(info.gameDifficulty, 1u);
+
+    player.SetCharLevel(20);
+    AskForPlayers job;
+    gEngine->GetAsyncWorker()->AddJob(&job);
+    job.isDone.wait(false);
+    EXPECT_EQ(job.info.averagePlayerLevel, 12u);
+    EXPECT_EQ(job.info.numberOfPlayers, 1u);
+    EXPECT_EQ(job.info.gameDifficulty, 1u);
 }
 
 }  // namespace
