@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <filesystem>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -7,6 +6,7 @@
 #include "engine/world/Region.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
+#include "game/core/SavePaths.h"
 #include "game/core/SimulationInformation.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
@@ -180,8 +180,7 @@ void GameEngine::WriteSimulationInformation() {
     GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
     for (Monster* monster : monsters) monster->WriteSimulationInformation();
 
-    const std::filesystem::path folder = std::filesystem::path(GetSharedSavePath("simulation")).parent_path();
-    const std::string path = (folder / ("simulation_" + region->GetName() + ".csv")).string();
+    const std::string path = GetSaveFolder() + "simulation_" + MakeFileName(FromUtf8(region->GetName())) + ".csv";
     if (!m_simulationInformation->Export(path)) gEngine->Log(1, "GameEngine: unable to write '%s'", path.c_str());
 }
 

@@ -17,8 +17,6 @@ namespace {
 
 constexpr const char* kDifficultyFolders[] = {"Normal", "Elite", "Ultimate"};
 
-std::string GetSaveFolder() { return gEngine->GetFileSystem()->GetUserFolder() + "/My Games/Veldmoor/save/"; }
-
 bool IsPlain(char character) {
     return (character >= '0' && character <= '9') ||
            (ToLowerAscii(character) >= 'a' && ToLowerAscii(character) <= 'z') || character == ' ' || character == '-' ||
@@ -26,6 +24,8 @@ bool IsPlain(char character) {
 }
 
 }  // namespace
+
+std::string GetSaveFolder() { return gEngine->GetFileSystem()->GetUserFolder() + "/My Games/Veldmoor/save/"; }
 
 std::string GetSharedSaveFile(const std::string& name, bool isHardcore) {
     return GetSaveFolder() + name + (isHardcore ? ".gsh" : ".gst");

@@ -7,6 +7,7 @@ namespace GAME {
 class Player;
 
 // Where the game's own files lie, below the documents folder of whoever plays.
+std::string GetSaveFolder();  // ends in a '/'
 std::string GetSharedSaveFile(const std::string& name, bool isHardcore);
 std::string GetPlayerSaveFolder(const Player&,
                                 bool isCustomWorld);  // for the present world and difficulty; ends in a '/'

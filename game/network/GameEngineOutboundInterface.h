@@ -5,8 +5,8 @@
 
 namespace GAME {
 
-// Sends each message of the game to the other side. It has no packets yet, so nothing leaves this machine; what stays on
-// it anyway is done.
+// Sends each message of the game to the other side. It has no packets yet, so nothing leaves this machine; what stays
+// on it anyway is done.
 class GameEngineOutboundInterface final : public GameEngineNetworkInterface {
 public:
     void TradeInitiate(unsigned, unsigned) override {}

@@ -220,8 +220,8 @@ void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& posit
 void PlayerManagerServer::AnnounceKill(const Monster& monster, unsigned playerId, int experience) {
     if (monster.GetClassification() < MonsterClassification::Hero) return;
     const bool isHero = monster.GetClassification() == MonsterClassification::Hero;
-    SendExperienceNotification(
-        playerId, isHero ? ExperienceNotificationType::Hero : ExperienceNotificationType::Boss, experience);
+    SendExperienceNotification(playerId, isHero ? ExperienceNotificationType::Hero : ExperienceNotificationType::Boss,
+                               experience);
 }
 
 void PlayerManagerServer::SendExperienceNotification(unsigned playerId, ExperienceNotificationType type, int amount) {

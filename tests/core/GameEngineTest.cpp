@@ -1,5 +1,3 @@
-#include "game/core/GameEngine.h"
-
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -13,6 +11,7 @@
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
 #include "game/core/PetBonuses.h"
 #include "game/core/SimulationInformation.h"
 #include "game/foundation/GameText.h"
@@ -187,9 +186,9 @@ TEST(GameEngineTest, StandingsLieInFactionLevels) {
         const char* tag;
         int lower, upper;
     };
-    for (const Case& c : {Case{-2000, 0, "nemesis", -2000, -500}, Case{-500, 1, "loathed", -500, 0},
-                          Case{1499, 2, "neutral", 0, 1500}, Case{9999, 3, "liked", 1500, 1500},
-                          Case{-3000, -1, "", 0, 0}}) {
+    for (const Case& c :
+         {Case{-2000, 0, "nemesis", -2000, -500}, Case{-500, 1, "loathed", -500, 0}, Case{1499, 2, "neutral", 0, 1500},
+          Case{9999, 3, "liked", 1500, 1500}, Case{-3000, -1, "", 0, 0}}) {
         std::string tag;
         int lower, upper;
         gGameEngine->GetFactionLevelTag(c.standing, tag);

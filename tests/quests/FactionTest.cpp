@@ -14,12 +14,12 @@
 namespace GAME {
 namespace {
 
-const LoadTable kLevels{{"factionLevelValues", {-2000, -1000, -500, 0, 500, 1000, 1500, 2000}},
-                        {"factionLevelTags", {"nemesis", "hated", "despised", "tolerated", "friendly", "respected",
-                                              "honored", "revered"}},
-                        {"maxBoosterValue", 2},
-                        {"startingFactions", {"survivors"}},
-                        {"noReputationGainIfNegativeFactions", {"beasts"}}};
+const LoadTable kLevels{
+    {"factionLevelValues", {-2000, -1000, -500, 0, 500, 1000, 1500, 2000}},
+    {"factionLevelTags", {"nemesis", "hated", "despised", "tolerated", "friendly", "respected", "honored", "revered"}},
+    {"maxBoosterValue", 2},
+    {"startingFactions", {"survivors"}},
+    {"noReputationGainIfNegativeFactions", {"beasts"}}};
 
 class FactionTest : public testing::Test {
 protected:
@@ -120,10 +120,10 @@ TEST_F(FactionTest, KillsChangeStandingsLessBeyondALevel) {
         const char* start;
         float expected;
     };
-    for (const Case& c : {Case{"no reduction level", 100, -10, 0.5f, "", 90},
-                          Case{"at the level", -500, -10, 0.5f, "despised", -505},
-                          Case{"crossing it", -495, -10, 0.5f, "despised", -502.5f},
-                          Case{"above it", 100, -10, 0.5f, "despised", 90}}) {
+    for (const Case& c :
+         {Case{"no reduction level", 100, -10, 0.5f, "", 90}, Case{"at the level", -500, -10, 0.5f, "despised", -505},
+          Case{"crossing it", -495, -10, 0.5f, "despised", -502.5f},
+          Case{"above it", 100, -10, 0.5f, "despised", 90}}) {
         FactionPack pack(FactionType::Player);
         pack.SetValue(FactionType::Outlaws, c.standing);
         FactionKillAdjustment rules;
@@ -137,9 +137,12 @@ TEST_F(FactionTest, KillsChangeStandingsLessBeyondALevel) {
 
 TEST_F(FactionTest, KillsEarnReputationWithFactionsThatThePlayerKnows) {
     Player& player = SpawnMainPlayer();
-    const LoadTable record{{"killBonus1Hero", 25},           {"killBonus1Faction", "survivors"},
-                           {"killBonus2Hero", 25},           {"killBonus2Faction", "outlaws"},
-                           {"heroMonsterGainReduction", 0.5}, {"heroMonsterGainReductionStart", "friendly"}};
+    const LoadTable record{{"killBonus1Hero", 25},
+                           {"killBonus1Faction", "survivors"},
+                           {"killBonus2Hero", 25},
+                           {"killBonus2Faction", "outlaws"},
+                           {"heroMonsterGainReduction", 0.5},
+                           {"heroMonsterGainReductionStart", "friendly"}};
     FactionKillAdjustment rules;
     rules.Load(record);
     FactionPack& pack = player.GetFactionPack();
