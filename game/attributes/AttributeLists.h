@@ -8,9 +8,9 @@ namespace GAME {
 
 // Moves the attributes of one store into those of another. Each is offered to all that were held before and are of its
 // class, so several may take it in; what none wants goes to the end.
-template <class Attribute>
+template <class Attribute, class Merge>
 void MergeAttributeLists(std::vector<std::unique_ptr<Attribute>>& held, std::vector<std::unique_ptr<Attribute>>& other,
-                         bool (Attribute::*merge)(const Attribute&)) {
+                         Merge merge) {
     std::vector<std::unique_ptr<Attribute>> incoming = std::exchange(other, {});
     const size_t numHeld = held.size();
     for (std::unique_ptr<Attribute>& attribute : incoming) {

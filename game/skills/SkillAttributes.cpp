@@ -5,17 +5,12 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LocalizationManager.h"
+#include "game/attributes/AttributeLists.h"
+#include "game/attributes/AttributeNumbers.h"
 #include "game/foundation/LevelList.h"
 
 namespace GAME {
 namespace {
-
-constexpr float kMaxJitterPercent = 50;
-
-// How far a value can stray to either side. Unlike that of other attributes, a width of 0 stays 0.
-int GetJitterWidth(float value, float percent) { return ToInt(std::abs(value * percent * 0.01f)); }
-
-float KeepUnlessBelowOne(float changed, float value) { return std::abs(changed) < 1 ? value : changed; }
 
 template <class Attribute>
 std::unique_ptr<SkillAttribute> Make() {
@@ -35,9 +30,8 @@ static_assert(std::size(kMakers) == std::size(kSkillAttributeRows));
 // --- One attribute ---------------------------------------------------------------------------------------------------
 
 void SkillAttribute::LoadBaseTable(const LoadTable& record) {
-    record.GetFloatArray(m_row->valueKey, m_values);
+    AttributeNumbers::ReadLevels(record, m_row->valueKey, m_values);
     record.GetFloatArray(m_row->chanceKey, m_chances);
-    if (m_values.size() == 1 && m_values[0] == 0) m_values.clear();
 }
 
 void SkillAttribute::Load(Part& part, const LoadTable& record, RandomUniform* jitter) {
@@ -158,34 +152,25 @@ void SkillAttribute::CreateRangeText(const SkillAttribute*, unsigned level, std:
 
 // --- Jitter, scaling, merging ----------------------------------------------------------------------------------------
 
-float SkillAttribute::Jitter(float value, float percent, RandomUniform& random) {
+// Unlike that of other attributes, a way of less than 1 is none at all, and yet it's drawn.
+float SkillAttribute::Jitter(float value, float percent, RandomUniform& generator) {
     if (value == 0) return value;
-    const int width = GetJitterWidth(value, percent);
-    const int64_t offset = int64_t{random.Next() % (2u * width + 1)} - width;  // drawn for a width of 0, too
-    return KeepUnlessBelowOne(value + static_cast<float>(offset), value);
+    const int64_t width = std::abs(int64_t{ToInt(value * percent * 0.01f)});
+    const int64_t offset = generator.Next() % (2 * width + 1) - width;
+    const float moved = value + static_cast<float>(offset);
+    return std::abs(moved) < 1 ? value : moved;
 }
 
-float SkillAttribute::MinJitter(float value, float percent) {
-    if (value == 0) return value;
-    return KeepUnlessBelowOne(value - static_cast<float>(std::max(GetJitterWidth(value, percent), 1)), value);
-}
-
-float SkillAttribute::MaxJitter(float value, float percent) {
-    if (value == 0) return value;
-    return KeepUnlessBelowOne(value + static_cast<float>(std::max(GetJitterWidth(value, percent), 1)), value);
-}
-
-float SkillAttribute::Scale(float value, float percent) { return value + std::trunc(value * percent * 0.01f); }
-
-void SkillAttribute::AddJitter(float percent, RandomUniform* random) {
-    if (percent <= 0 || !random) return;
-    for (float& value : m_values) value = Jitter(value, std::min(percent, kMaxJitterPercent), *random);
+void SkillAttribute::AddJitter(float percent, RandomUniform* generator) {
+    if (!(percent > 0) || !generator) return;
+    const float limited = std::min(percent, AttributeNumbers::kMaxJitter);
+    for (float& value : m_values) value = Jitter(value, limited, *generator);
 }
 
 void SkillAttribute::ScaleAttribute(float percent) {
     if (percent == 0) return;
-    for (float& value : m_values) value = Scale(value, percent);
-    for (Part* part : {&m_prefix, &m_suffix, &m_modifier}) part->value = Scale(part->value, percent);
+    AttributeNumbers::Scale(m_values, percent);
+    for (Part* part : {&m_prefix, &m_suffix, &m_modifier}) part->value = AttributeNumbers::Scale(part->value, percent);
 }
 
 bool SkillAttribute::MergeAttribute(SkillAttribute& other) {
@@ -287,16 +272,7 @@ void SkillAttributeStore::GetCostInfo(CostInfo_SkillAttributes& cost) const {
 }
 
 void SkillAttributeStore::MergeStore(SkillAttributeStore& other) {
-    AttributeList taken = std::move(other.m_attributes);
-    other.m_attributes.clear();
-    std::erase_if(taken, [this](const auto& attribute) {
-        bool isMerged = false;
-        for (const auto& own : m_attributes) {
-            if (own->IsOfSameClass(*attribute) && own->MergeAttribute(*attribute)) isMerged = true;
-        }
-        return isMerged;
-    });
-    std::ranges::move(taken, std::back_inserter(m_attributes));
+    MergeAttributeLists(m_attributes, other.m_attributes, &SkillAttribute::MergeAttribute);
 }
 
 }  // namespace GAME

@@ -1,6 +1,7 @@
 #include "engine/events/GameEvents.h"
 #include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
+#include "game/attributes/defense/RetaliationAttributeStore.h"
 #include "game/combat/CharAttributeStore.h"
 #include "game/combat/ConversionAttribute.h"
 #include "game/combat/RacialBonus.h"
@@ -16,6 +17,7 @@ struct SkillProfile::Stores {
     CharAttributeStore_SkillPenaltyReduction penaltyReductions;
     SkillAttributeStore_Skill skill;
     DamageAttributeStore_Skill damage;
+    RetaliationAttributeStore_Skill retaliation;
     DefenseAttributeStore_Skill defense;
     ConversionAttributeStore_Skill conversion;
     RacialBonus racialBonus;
@@ -33,6 +35,7 @@ void SkillProfile::LoadStores(const LoadTable& record) {
     m_stores->penaltyReductions.Load(record);
     m_stores->skill.Load(record, kNoJitter);
     m_stores->damage.Load(record, kNoJitter);
+    m_stores->retaliation.Load(record, kNoJitter);
     m_stores->defense.Load(record, kNoJitter);
     m_stores->conversion.Load(record, kNoJitter);
     m_stores->racialBonus.Load(record);
@@ -45,6 +48,7 @@ const CharAttributeStore_SkillPenaltyReduction& SkillProfile::GetCharAttrStorePe
 }
 const SkillAttributeStore_Skill& SkillProfile::GetSkillAttrStore() const { return m_stores->skill; }
 const DamageAttributeStore_Skill& SkillProfile::GetDamageAttrStore() const { return m_stores->damage; }
+const RetaliationAttributeStore_Skill& SkillProfile::GetRetaliationAttrStore() const { return m_stores->retaliation; }
 const DefenseAttributeStore_Skill& SkillProfile::GetDefenseAttrStore() const { return m_stores->defense; }
 const ConversionAttributeStore_Skill& SkillProfile::GetConversionAttrStore() const { return m_stores->conversion; }
 const RacialBonus& SkillProfile::GetRacialBonus() const { return m_stores->racialBonus; }
@@ -73,8 +77,14 @@ void SkillProfile::GetOffensiveModifierAttributes(CombatAttributeAccumulator& su
     m_stores->damage.AddModifierToAccumulator(sum, level, scale);
 }
 
-void SkillProfile::GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned) const {}
-void SkillProfile::GetRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned) const {}
+void SkillProfile::GetRetaliationAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
+    m_stores->retaliation.AddDamageToAccumulator(sum, level, 1);
+    GetRetaliationModifierAttributes(sum, level);
+}
+
+void SkillProfile::GetRetaliationModifierAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
+    m_stores->retaliation.AddModifierToAccumulator(sum, level, 1);
+}
 
 void SkillProfile::GetDefenseAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
     m_stores->defense.AddToAccumulator(sum, level);

@@ -94,12 +94,6 @@ TEST(SkillAttributes, JitterStaysWithinItsWidth) {
         EXPECT_EQ(results, c.results) << c.value;
         EXPECT_EQ(generator.GetState() != before, c.draws) << c.value;
     }
-    EXPECT_EQ(SkillAttribute::MinJitter(10, 20), 8);
-    EXPECT_EQ(SkillAttribute::MaxJitter(10, 20), 12);
-    EXPECT_EQ(SkillAttribute::MinJitter(3, 20), 2);  // bounds lie at least 1 apart from the value
-    EXPECT_EQ(SkillAttribute::MinJitter(1, 20), 1);
-    EXPECT_EQ(SkillAttribute::Scale(15, 50), 22);
-
     RandomUniform generator(1);
     SkillAttribute::Jitter(3e38f, 100, generator);  // no width is too wide
 }
