@@ -13,8 +13,7 @@ void CostInfo_DamageAttributes::Add(float CostInfo_DamageAttributes::*sum, float
     ++count;
 }
 
-// --- ValueRange a level
-// --------------------------------------------------------------------------------------------------
+// --- Ranges a level --------------------------------------------------------------------------------------------------
 
 void LevelRanges::Load(const LoadTable& record, RecordKey minimaKey, RecordKey maximaKey) {
     std::vector<float> minima, maxima;
