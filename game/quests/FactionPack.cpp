@@ -10,6 +10,7 @@
 #include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordShare.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -123,6 +124,22 @@ const FactionKillAdjustment::Rule& FactionKillAdjustment::GetRule(MonsterClassif
     return rules[index < rules.size() ? index : 0];
 }
 
+// --- Records --------------------------------------------------------------------------------------------------------
+
+const FactionRecord FactionPack::s_noRecord;
+
+FactionRecord::FactionRecord(const LoadTable& record)
+    : faction(FactionPack::GetFactionFromString(record.GetString("myFaction"))),
+      display(record.GetBool("factionDisplay")),
+      bountyEnabled(record.GetBool("bountyEnabled")),
+      questEnabled(record.GetBool("questEnabled")),
+      icon(record.GetString("factionIcon")),
+      largeIcon(record.GetString("factionLargeIcon")) {
+    for (int i = 0; i < kNumFactions; ++i) values[i] = record.GetFloat(kFactions[i].key);
+    killAdjustment.Load(record);
+    record.GetStringArray("factionRewards", tierRewards);
+}
+
 // --- Standings ------------------------------------------------------------------------------------------------------
 
 FactionPack& FactionPack::operator=(const FactionPack& other) {
@@ -135,15 +152,11 @@ FactionPack& FactionPack::operator=(const FactionPack& other) {
 }
 
 void FactionPack::Load(const LoadTable& record) {
-    m_faction = GetFactionFromString(record.GetString("myFaction"));
-    for (int i = 0; i < kNumFactions; ++i) m_values[i] = record.GetFloat(kFactions[i].key);
-    m_killAdjustment.Load(record);
-    m_display = record.GetBool("factionDisplay");
-    m_bountyEnabled = record.GetBool("bountyEnabled");
-    m_questEnabled = record.GetBool("questEnabled");
-    record.GetStringArray("factionRewards", m_tierRewards);
-    m_icon = record.GetString("factionIcon");
-    m_largeIcon = record.GetString("factionLargeIcon");
+    m_record = &GetSharedFromRecord<FactionRecord>(record);
+    m_killAdjustment = &m_record->killAdjustment;
+    m_faction = m_record->faction;
+    m_values = m_record->values;
+    m_display = m_record->display;
 }
 
 float FactionPack::GetSpecialValue(FactionType type) const {
@@ -290,8 +303,9 @@ void FactionPack::SetNegativeBoosted(FactionType type, float multiplier) {
 }
 
 std::string FactionPack::GetTierReward(int tier) const {
-    if (m_tierRewards.empty()) return {};
-    return m_tierRewards[std::min<size_t>(std::max(tier, 0), m_tierRewards.size() - 1)];
+    const std::vector<std::string>& rewards = m_record->tierRewards;
+    if (rewards.empty()) return {};
+    return rewards[std::min<size_t>(std::max(tier, 0), rewards.size() - 1)];
 }
 
 // --- Names ----------------------------------------------------------------------------------------------------------

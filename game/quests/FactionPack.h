@@ -53,6 +53,19 @@ struct FactionKillAdjustment {
     FactionType bonusFactions[kNumBonuses] = {FactionType::Unknown, FactionType::Unknown, FactionType::Unknown};
 };
 
+// What a record says about factions. Everything made from it shares one.
+struct FactionRecord {
+    FactionRecord() = default;
+    explicit FactionRecord(const LoadTable&);
+
+    FactionType faction = FactionType::Unknown;
+    std::array<float, kNumFactions> values{};  // the first standings
+    FactionKillAdjustment killAdjustment;
+    bool display = false, bountyEnabled = false, questEnabled = false;
+    std::vector<std::string> tierRewards;
+    std::string icon, largeIcon;
+};
+
 // The faction of a character or a fixed item, and its standing towards every other. The main player's pack is the one
 // that earns reputation: it is saved and shown. The game engine keeps one more for each faction, for what the faction's
 // own record says.
@@ -105,13 +118,13 @@ public:
     void SetPositiveBoosted(FactionType, float multiplier);
     void SetNegativeBoosted(FactionType, float multiplier);
 
-    const KillAdjustment& GetKillAdjustment() const { return m_killAdjustment; }
+    const KillAdjustment& GetKillAdjustment() const { return *m_killAdjustment; }
     bool GetDisplay(FactionType = {}) const { return m_display; }
-    bool GetBountyEnabled() const { return m_bountyEnabled; }
-    bool GetQuestEnabled() const { return m_questEnabled; }
+    bool GetBountyEnabled() const { return m_record->bountyEnabled; }
+    bool GetQuestEnabled() const { return m_record->questEnabled; }
     std::string GetTierReward(int tier) const;
-    const std::string& GetFactionIcon() const { return m_icon; }
-    const std::string& GetFactionLargeIcon() const { return m_largeIcon; }
+    const std::string& GetFactionIcon() const { return m_record->icon; }
+    const std::string& GetFactionLargeIcon() const { return m_record->largeIcon; }
 
     static std::string GetFactionTag(FactionType);
     static std::string GetFactionInfoTag(FactionType);
@@ -128,6 +141,8 @@ public:
     void StreamProperties(IOStream*, unsigned version);
 
 private:
+    static const FactionRecord s_noRecord;
+
     float GetSpecialValue(FactionType) const;
     void AnnounceLevel(FactionType, float requestedValue, const std::string& oldLevelTag) const;
     void ApplyKillPenalty(FactionType victimFaction, const KillAdjustment::Rule&);
@@ -140,12 +155,10 @@ private:
     std::array<bool, kNumFactions> m_unlocked{};
     std::array<float, kNumFactions> m_positiveBoosts{};  // multipliers of gains; 0: none
     std::array<float, kNumFactions> m_negativeBoosts{};  // multipliers of losses; 0: none
-    KillAdjustment m_killAdjustment;
+    const FactionRecord* m_record = &s_noRecord;
+    const KillAdjustment* m_killAdjustment = &s_noRecord.killAdjustment;
     unsigned m_owner = 0;
     bool m_display = false;
-    bool m_bountyEnabled = false, m_questEnabled = false;
-    std::vector<std::string> m_tierRewards;
-    std::string m_icon, m_largeIcon;
 };
 
 }  // namespace GAME
