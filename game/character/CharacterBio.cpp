@@ -91,10 +91,6 @@ struct CharacterBio::Attributes {
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
 
-    // The state of everything that `all` was made from.
-    unsigned skillChanges = 0;
-    unsigned difficultyLevel = 0;
-
     const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
     CharAttributeStore_Bio& GetOwnStore() {
         if (!own) {
@@ -153,9 +149,8 @@ void CharacterBio::ClearRestorationHold(Character& character) {
 // --- Every frame -----------------------------------------------------------------------------------------------------
 
 void CharacterBio::Update(Character& character, int elapsedMs) {
-    const Attributes& made = *m_attributes;
-    if (m_isStale || made.skillChanges != character.GetSkillManager().GetChangeCount() ||
-        made.difficultyLevel != GetDifficultyLevel()) {
+    if (m_isStale || m_seenSkillChanges != character.GetSkillManager().GetChangeCount() ||
+        m_seenDifficulty != GetDifficultyLevel()) {
         const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
         Rebuild(character);
         if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);
@@ -170,7 +165,7 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
     m_mana = std::min(m_mana, GetFreeMana());
     m_constitution = std::min(m_constitution, GetConstitutionLimit());
 
-    for (int source = 0; source < kNumPlayStatsLifeTypes; ++source) {
+    for (int source = 0; source < kNumLifeTypes; ++source) {
         if (const float gained = std::exchange(m_gainedLife[source], 0.0f); gained > 0) {
             character.GetPlayStats().GainLife(gained, static_cast<PlayStatsLifeType>(source));
         }
@@ -193,8 +188,8 @@ void CharacterBio::Rebuild(Character& character) {
     character.GetSkillManager().GetCharAttributes(all);
 
     m_isStale = false;
-    m_attributes->skillChanges = character.GetSkillManager().GetChangeCount();
-    m_attributes->difficultyLevel = GetDifficultyLevel();
+    m_seenSkillChanges = character.GetSkillManager().GetChangeCount();
+    m_seenDifficulty = GetDifficultyLevel();
 }
 
 void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
@@ -203,31 +198,35 @@ void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
 }
 
 void CharacterBio::Regenerate(float seconds) {
-    const float lifeLimit = GetLifeLimit();
     const float life = GetAttributes().GetValue(LifeRegen) * seconds;
     if (life < 0) {
-        m_life = std::max(m_life + life, std::min(m_life, 1.0f));
+        m_life = std::max(m_life + life, std::min(m_life, 1.0f));  // nobody starves to death
     } else {
         GainLife(life, PlayStatsLifeType::Regeneration);
     }
     m_mana = std::max(m_mana + GetAttributes().GetValue(ManaRegen) * seconds, 0.0f);
+    PayOutSlowHealing(kSlowShare * seconds);
+    if (m_regeneratesFast) UseConstitution(kSlowShare * seconds);
+}
 
-    float payment = kSlowShare * lifeLimit * seconds;
-    for (int source = 0; source < kNumPlayStatsLifeTypes; ++source) {
-        const float paid = std::min(payment, m_slowLife[source]);
+void CharacterBio::PayOutSlowHealing(float shareOfLimit) {
+    float life = shareOfLimit * GetLifeLimit();
+    for (int source = 0; source < kNumLifeTypes; ++source) {
+        const float paid = std::min(life, m_slowLife[source]);
         m_slowLife[source] -= paid;
-        payment -= paid;
+        life -= paid;
         GainLife(paid, static_cast<PlayStatsLifeType>(source));
     }
-    const float paidMana = std::min(kSlowShare * GetManaLimit() * seconds, m_slowMana);
-    m_slowMana -= paidMana;
-    m_mana += paidMana;
+    const float mana = std::min(shareOfLimit * GetManaLimit(), m_slowMana);
+    m_slowMana -= mana;
+    m_mana += mana;
+}
 
-    if (m_regeneratesFast && m_constitution > 0 && m_life < lifeLimit) {
-        const float extra = std::min({seconds * kSlowShare * lifeLimit, m_constitution, lifeLimit - m_life});
-        GainLife(extra, PlayStatsLifeType::Regeneration);
-        m_constitution -= extra;
-    }
+void CharacterBio::UseConstitution(float shareOfLimit) {
+    const float missing = std::max(GetLifeLimit() - m_life, 0.0f);
+    const float used = std::min({shareOfLimit * GetLifeLimit(), m_constitution, missing});
+    GainLife(used, PlayStatsLifeType::Regeneration);
+    m_constitution -= used;
 }
 
 // --- Life, mana, constitution ----------------------------------------------------------------------------------------
@@ -309,12 +308,17 @@ void CharacterBio::AddUpTo(float& value, float amount, float limit) {
     if (m_isChanged) value = std::max(std::min(value + amount, std::max(limit, value)), 0.0f);
 }
 
+// Also for who lacks nothing yet: the next blow may fall while it still pays.
 void CharacterBio::AddLifeSlow(float amount, PlayStatsLifeType source) {
-    if (m_isChanged && amount > 0) m_slowLife[static_cast<int>(source)] += amount;
+    if (!(amount > 0)) return;
+    SetChanged(true);
+    m_slowLife[static_cast<int>(source)] += amount;
 }
 
 void CharacterBio::AddManaSlow(float amount) {
-    if (m_isChanged && amount > 0) m_slowMana += amount;
+    if (!(amount > 0)) return;
+    SetChanged(true);
+    m_slowMana += amount;
 }
 
 // --- Attributes ------------------------------------------------------------------------------------------------------

@@ -93,6 +93,8 @@ private:
     void Rebuild(Character&);
     void KeepShares(float oldLifeLimit, float oldManaLimit);
     void Regenerate(float seconds);
+    void PayOutSlowHealing(float shareOfLimit);
+    void UseConstitution(float shareOfLimit);
     void GainLife(float amount, PlayStatsLifeType);
     void AddUpTo(float& value, float amount, float limit);
     float GetFreeMana() const;  // the limit less the reserve
@@ -101,7 +103,8 @@ private:
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
-    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
+    unsigned m_seenSkillChanges = 0, m_seenDifficulty = 0;  // as of the totals
+    float m_life = 0, m_mana = 0, m_constitution = 0;       // only count once they are changed
     float m_pendingManaUse = 0;
     std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
     std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update
