@@ -56,7 +56,7 @@ bool DefaultDeathHandler::Burst(Character& character) const {
     if (!effect) return false;
     effect->AddToWorld(character.GetCoords());
     character.SetVisibility(false);
-    character.SetDestroyCorpse(true);
+    if (!DynamicCast<Player>(&character)) character.SetDestroyCorpse(true);  // players rise again
     return true;
 }
 
@@ -102,7 +102,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     bones->GetFactionPack() = dead->GetFactionPack();
     bones->SetSpawnPoint(dead->GetSpawnPoint());
     bones->EnableSpawnAnimation();
-    gEngine->GetWorld()->AddEntity(bones, dead->GetCoords(), true);
+    if (!gEngine->GetWorld()->AddEntity(bones, dead->GetCoords(), true)) return ObjectManager::DestroyObject(bones);
 
     if (ControllerMonster* const controller = dead->Lobotomize()) {
         ObjectManager::DestroyObject(bones->GetControllerId());

@@ -92,7 +92,8 @@ TEST_F(AngerManagerTest, StaysWithItsTargetUntilAnotherIsClearlyWorse) {
 }
 
 TEST_F(AngerManagerTest, ChoosesByWhatItsControllerLooksFor) {
-    const unsigned fresh = AddEnemy(9), beaten = AddEnemy(5), strong = AddEnemy(7, {{"levelEquation", 60}});
+    const unsigned fresh = AddEnemy(9), beaten = AddEnemy(5), strong = AddEnemy(7);
+    Get(strong).SetCharLevel(60);
     Get(beaten).GetPlayStats().ReceiveHit();
     Get(strong).GetPlayStats().ReceiveHit();
     Get(beaten).GetBio().SubtractLife(50);
