@@ -1,4 +1,5 @@
 #include <benchmark/benchmark.h>
+#include <malloc.h>
 
 #include <cstring>
 #include <vector>
@@ -12,7 +13,12 @@ constexpr size_t kSize = 16 << 20;
 constexpr size_t kBlockWords = 256;  // blocks of 1 KB
 constexpr size_t kBlocks = kSize / (kBlockWords * sizeof(uint32_t));
 
+// Memory is kept from one round to the next, as for the small files of the game: fresh pages from the system would cost
+// more than the work that is measured.
+const bool s_keepsMemory = mallopt(M_MMAP_MAX, 0) && mallopt(M_TRIM_THRESHOLD, 1 << 30);
+
 void WriteAndRead16MB(benchmark::State& state) {
+    if (!s_keepsMemory) state.SkipWithError("the memory can't be kept");
     for (auto _ : state) {
         CheckedWriter writer;
         for (size_t block = 0; block < kBlocks; ++block) {
