@@ -1,5 +1,7 @@
 #include "game/core/ExperienceRules.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -33,7 +35,7 @@ void ExperienceRules::Load(const LoadTable& record) {
 unsigned ExperienceRules::GetKillReward(unsigned monsterLevel, unsigned playerLevel, unsigned experiencePoints) {
     if (m_rewardEquation.IsEmpty()) return experiencePoints;
     m_monsterLevel = static_cast<float>(monsterLevel);
-    m_playerLevel = static_cast<float>(playerLevel);
+    m_playerLevel = static_cast<float>(std::max(1u, playerLevel));  // formulas divide by it
     m_experiencePoints = static_cast<float>(experiencePoints);
     return ToUnsigned(m_rewardEquation.Evaluate(*this));
 }

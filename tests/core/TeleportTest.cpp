@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/core/GameActivity.h"
+#include "game/core/GameEngine.h"
+#include "game/network/NetworkRegionLoader.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+// Far from the player there is a region whose level isn't loaded.
+class TeleportTest : public testing::Test {
+protected:
+    TeleportTest() {
+        m_world.Record("player", {{"Class", "Player"}, {"characterLife", 50}});
+        m_far =
+            gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
+        m_player = &m_world.Spawn<Player>("player");
+        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_player->GetObjectId());
+        m_world.Frame();
+    }
+
+    TestWorld m_world;
+    Region* m_far;
+    Player* m_player;
+};
+
+TEST_F(TeleportTest, ThePlayerArrivesInALoadedPlace) {
+    gGameEngine->InitiatePlayerTeleport(5010, 0, 20, TeleportEffect::None, false);
+    gGameEngine->InitiatePlayerTeleport(5050, 0, 20, TeleportEffect::None, false);  // he is on his way already
+    m_world.Frames(3, 100);
+    EXPECT_TRUE(m_player->IsTeleporting());
+    EXPECT_EQ(m_player->GetRegion(), &m_world.GetRegion());
+    EXPECT_FALSE(m_far->IsLevelLoaded()) << "the screen is still closing";
+
+    m_world.Frames(20, 100);
+    EXPECT_TRUE(m_far->IsLevelLoaded());
+    EXPECT_FALSE(m_player->IsTeleporting());
+    EXPECT_EQ(m_player->GetRegion(), m_far);
+    EXPECT_EQ(m_player->GetCoords().GetRegionPosition(), Vec3(10, 0, 20));
+    EXPECT_EQ(ActivityManager::Get()->GetActivity(1), nullptr);
+}
+
+TEST_F(TeleportTest, NowhereIsNoPlaceToGo) {
+    gGameEngine->InitiatePlayerTeleport(-90, 0, 20, TeleportEffect::None, false);
+    EXPECT_FALSE(m_player->IsTeleporting());
+    EXPECT_TRUE(m_world.HasLogged("GameEngine: no region at teleport target (-90, 0, 20)"));
+    m_world.ClearLogs();
+}
+
+TEST_F(TeleportTest, LeavingTheGameOrTheWorldEndsIt) {
+    gGameEngine->InitiatePlayerTeleport(5010, 0, 20, TeleportEffect::None, false);
+    m_world.Frames(6, 100);
+    gGameEngine->ExitPlayingMode();
+    EXPECT_FALSE(m_player->IsTeleporting());
+    EXPECT_EQ(gGameEngine->FindNRLoader(m_player->GetObjectId()), nullptr);
+
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_player->GetObjectId());
+    gGameEngine->InitiatePlayerTeleport(5010, 0, 20, TeleportEffect::None, false);
+    ObjectManager::DestroyObject(m_player);
+    m_world.Frames(2, 100);
+    EXPECT_EQ(ActivityManager::Get()->GetActivity(2), nullptr);
+}
+
+TEST_F(TeleportTest, RespawningOnlyLoads) {
+    const unsigned id = gGameEngine->StartRespawnForLocalPlayer(WorldCoords(WorldVec3(m_far, {10, 0, 10})), 0, 15);
+    const GameActivity* respawn = ActivityManager::Get()->GetActivity(id);
+    ASSERT_NE(respawn, nullptr);
+    EXPECT_FALSE(respawn->IsReady());
+    m_world.Frames(8, 100);
+    EXPECT_TRUE(respawn->IsReady());
+    EXPECT_TRUE(m_far->IsLevelLoaded());
+    EXPECT_EQ(m_player->GetRegion(), &m_world.GetRegion());
+    m_world.Frames(6, 100);
+    EXPECT_EQ(ActivityManager::Get()->GetActivity(id), nullptr);
+}
+
+// The server holds a client's player back until both have loaded, moves him, and then lets the client go on.
+TEST_F(TeleportTest, LoadersOfBothSidesWaitForEachOther) {
+    constexpr unsigned kPlayer = 77;
+    NonLocalServerNetworkRegionLoader loader;
+    int calls = 0;
+    std::function<void()> callback = [&calls] { ++calls; };
+    loader.SetHold(true);
+    loader.AddCallback(&callback);
+    loader.Initialize(WorldVec3(m_far, {10, 0, 10}), kPlayer, 0, 15);
+
+    for (int i = 0; i < 10; ++i) loader.Update(20);
+    EXPECT_TRUE(m_far->IsLevelLoaded());
+    EXPECT_EQ(calls, 0) << "the client hasn't loaded";
+    gGameEngine->CtoS_HandleNRLoaderStateChangeInbound(12345, kLoaderLoaded);
+    gGameEngine->CtoS_HandleNRLoaderStateChangeInbound(kPlayer, kLoaderLoaded);
+    for (int i = 0; i < 10; ++i) loader.Update(20);
+    EXPECT_EQ(calls, 1);
+    EXPECT_FALSE(loader.IsDone());
+    loader.Release();
+    EXPECT_TRUE(loader.IsDone());
+
+    NetworkRegionLoaderBase waiting;
+    waiting.SetState(kLoaderLoaded);
+    EXPECT_TRUE(waiting.IsDone());
+    LocalServerNetworkRegionLoader nowhere;
+    for (int i = 0; i < 2; ++i) nowhere.Update(20);
+    EXPECT_TRUE(nowhere.IsDone()) << "there is nothing to load";
+}
+
+}  // namespace
+}  // namespace GAME
