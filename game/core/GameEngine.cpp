@@ -135,13 +135,14 @@ void GameEngine::ExitPlayingMode() {
     m_parts->gravestones.Clear();
     m_parts->riftgates.Clear();
     GetPlayerManagerClient()->Clear();
-    if (PlayerManagerServer* server = GetPlayerManagerServer()) server->Clear();
+    m_parts->serverServices.Clear();
     ClearDroppedEpicsAndLegendaries();
     m_parts->activities.Abort();
     m_parts->dialogs.Clear();
     m_petBonuses->Clear();
     m_parts->partyResponses.clear();
     m_parts->playerToBan = 0;
+    m_parts->balanceLevel = 0;
     m_parts->difficultyRamp = 0;
     m_parts->msSinceRamp = 0;
     ClearUINotifications();

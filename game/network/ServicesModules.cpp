@@ -26,6 +26,11 @@ void GameEngineServerServicesModule::Update(int elapsedMs) {
     if (GameEngineNetworkInterface* interface = GetNetworkInterface()) interface->GameBalanceUpdate(level);
 }
 
+void GameEngineServerServicesModule::Clear() {
+    m_playerManager->Clear();
+    m_announcedBalanceLevel = 0;
+}
+
 int GameEngineServerServicesModule::GetBalanceLevel() const {
     const int maxPlayers = std::min(gEngine->GetNetworkConnectionManager()->GetGlobalMaxPlayers(), 4);
     return static_cast<int>(m_playerManager->GetNumberOfPlayers()) +

@@ -35,6 +35,7 @@ public:
     ~GameEngineServerServicesModule() override;
     void Update(int elapsedMs) override;
     PlayerManagerServer* GetPlayerManager() const override { return m_playerManager.get(); }
+    void Clear();  // when play ends
 
 private:
     int GetBalanceLevel() const;

@@ -5,6 +5,7 @@
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Bonus.h"
+#include "game/network/GameSession.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
@@ -64,6 +65,21 @@ TEST_F(PlayerManagerTest, OnlyThePartyNearByCountsForItsLevel) {
                                   MakeInfo(12, L"", 90, 10, m_world.At(100, 125)), MakeInfo(13, L"", 90, 0, here)});
     EXPECT_EQ(m_players.GetAveragePartyLevel(10, here), 12u) << "11.5, rounded up";
     EXPECT_EQ(m_parties.GetNumPlayersInPartyNear(10, here, 25), 3) << "here the border counts";
+}
+
+TEST_F(PlayerManagerTest, WhoEntersTheGameIsInEveryList) {
+    Player& player = m_world.Spawn<Player>("hero");
+    player.SetPlayerName(L"Ada");
+    gGameEngine->GetSession()->EnterGame(player);
+    EXPECT_EQ(gGameEngine->GetMainPlayer(), &player);
+    EXPECT_EQ(gGameEngine->GetPlayerName(player.GetObjectId()), L"Ada");
+    EXPECT_EQ(gGameEngine->GetPlayerManagerServer()->GetNumberOfPlayers(), 1u);
+    m_world.Frame();
+    EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 1) << "one player in the easiest game";
+
+    gGameEngine->ExitPlayingMode();
+    EXPECT_EQ(gGameEngine->GetMainPlayer(), nullptr);
+    EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 0);
 }
 
 TEST_F(PlayerManagerTest, OthersDontOverwriteTheMainPlayer) {
