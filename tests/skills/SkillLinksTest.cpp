@@ -129,6 +129,32 @@ TEST_F(LinkedSkills, SecondarySkillsAreDrivenByTheirPrimaryOne) {
     EXPECT_EQ(static_cast<TestSecondarySkill&>(secondary).calls, "on 7, hit 8, off");
 }
 
+TEST_F(LinkedSkills, PetsGetTheBonusOfThePresentLevelOnly) {
+    m_owner.character = &m_character;
+    Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 3}, {"petBonusName", "tamer"}});
+    const auto getLevels = [] {
+        std::vector<unsigned> levels;
+        for (const PetBonuses::ActiveBonus& bonus : gGameEngine->GetPetBonuses().GetActive())
+            levels.push_back(bonus.entry.level);
+        return levels;
+    };
+    gGameEngine->EnableGameEngine();
+    m_owner.isMonster = true;
+    skill.SetSkillLevel(1);
+    skill.InstallPetBonus();
+    EXPECT_THAT(getLevels(), IsEmpty());  // somebody else's character
+
+    m_character.SetIsControllingCharacter(true);
+    for (const unsigned level : {2u, 3u}) {
+        skill.SetSkillLevel(level);
+        skill.InstallPetBonus();
+        skill.InstallPetBonus();
+        EXPECT_THAT(getLevels(), ElementsAre(level));
+    }
+    skill.RemovePetBonus();
+    EXPECT_THAT(getLevels(), IsEmpty());
+}
+
 TEST_F(LinkedSkills, ASkillThatBuildsOnOthersNeedsOneOfThem) {
     Skill& skill = MakeSkill();
     EXPECT_TRUE(skill.IsBaseSkillEnabled());

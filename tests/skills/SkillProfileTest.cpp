@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatTypes.h"
+#include "game/combat/ConversionAttribute.h"
+#include "game/combat/RacialBonus.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/WeaponTypes.h"
 #include "game/skills/SkillAttributes.h"
@@ -171,6 +174,64 @@ TEST_F(SkillProfiles, ResourcesToReadAheadComeInOrder) {
           {"skillActivatedAuraName", ""}})
         .GetCacheableResources(names);
     EXPECT_THAT(names, ElementsAre("weak", "strong", "impact", "flash"));
+}
+
+TEST_F(SkillProfiles, EveryKindOfAttributeReachesItsSum) {
+    const SkillProfile& profile = Load({{"characterLife", {10, 20}},
+                                        {"characterManaLimitReserve", 30},
+                                        {"characterManaLimitReserveReduction", 5},
+                                        {"skillCooldownReduction", 8},
+                                        {"retaliationColdMin", 3},
+                                        {"retaliationColdModifier", 25},
+                                        {"defensiveFire", 12},
+                                        {"conversionInType", "Fire"},
+                                        {"conversionOutType", "Cold"},
+                                        {"conversionPercentage", 40},
+                                        {"racialBonusRace", "Undead"},
+                                        {"racialBonusPercentDamage", 60},
+                                        {"racialBonusPercentDefense", 15}});
+    constexpr unsigned kLevel = 2;
+
+    CharAttributeAccumulator statistics;
+    profile.GetCharAttributes(statistics, kLevel);
+    EXPECT_EQ(statistics.GetValue(CharAttributeType::Life), 20);
+    EXPECT_EQ(statistics.GetValue(CharAttributeType::ManaLimitReserve), 0);
+    profile.GetCharAttributesPenalty(statistics, kLevel);
+    EXPECT_EQ(statistics.GetValue(CharAttributeType::ManaLimitReserve), 30);
+    profile.GetCharAttributesPenaltyReduction(statistics, kLevel);
+    EXPECT_EQ(statistics.GetValue(CharAttributeType::ManaLimitReserveReduction), 5);
+    SkillAttributeAccumulator skill;
+    profile.GetSkillAttributes(skill, kLevel);
+    EXPECT_EQ(skill.GetValue(SkillAttributeType::CooldownReduction, true), 8);
+
+    const auto getDamage = [](const CombatAttributeAccumulator& attack, CombatAttributeType type) {
+        float atOnce = 0, overTime = 0;
+        attack.GetTotalDamageType(nullptr, atOnce, overTime, type);
+        return atOnce;
+    };
+    const auto getModifier = [](const CombatAttributeAccumulator& attack, CombatAttributeType type) {
+        return attack.GetTotalDamageModifierType(nullptr, type, CombatDamageType::Absolute);
+    };
+    CombatAttributeAccumulator answer;
+    profile.GetRetaliationModifierAttributes(answer, kLevel);
+    EXPECT_EQ(getDamage(answer, CombatAttributeType::Cold), 0);
+    answer.Clear();
+    profile.GetRetaliationAttributes(answer, kLevel);
+    EXPECT_EQ(getDamage(answer, CombatAttributeType::Cold), 3);
+    EXPECT_EQ(getModifier(answer, CombatAttributeType::Cold), 25);
+    profile.GetDefenseAttributes(answer, kLevel);
+    EXPECT_EQ(answer.GetTotalDefenseType(CombatAttributeType::Fire), 12);
+
+    ConversionAttributeAccumulator conversions;
+    profile.GetConversionAttributes(conversions, kLevel, 1);
+    ASSERT_EQ(conversions.GetData().size(), 1u);
+    EXPECT_FLOAT_EQ(conversions.GetData()[0].total, 0.4f);
+    RacialBonus_Damage damage;
+    RacialBonus_Defense defense;
+    profile.GetRacialBonusDamage({"Undead"}, damage, kLevel, 1);
+    profile.GetRacialBonusDefense({"Undead"}, defense, kLevel);
+    EXPECT_EQ(damage.percent, 60);
+    EXPECT_EQ(defense.percent, 15);
 }
 
 }  // namespace
