@@ -436,12 +436,13 @@ protected:
     bool m_ignoresMana = false;
 
     // --- What subclasses read and write ------------------------------------------------------------------------------
-    SkillState m_state;
-    SkillActiveState m_activeState;
-    Skill_UseQuery m_reason = Skill_UseQuery::Available;
-    Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
     Name m_resourceName;          // the record whose profile it has
     std::string m_buffSkillName;  // that record, for skills that take their resources from a buff's
+    Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
+    // From here to the cooldown stands together what every frame asks for.
+    Skill_UseQuery m_reason = Skill_UseQuery::Available;
+    SkillState m_state;
+    SkillActiveState m_activeState;
     const SkillProfile* m_profile = nullptr;
 
 private:
@@ -473,16 +474,16 @@ private:
     bool IsShownAsMainPlayers() const;
 
     SkillManagerBase* m_manager = nullptr;
+    mutable std::unique_ptr<CostBasis> m_costBasis;
+    unsigned m_augmentedLevel = 0;                        // what items and buffs add to the learned level
+    bool m_isOutOfMana = false, m_isCoolingDown = false;  // and the next two: at the last look
+    bool m_isWeaponWrong = false, m_isHandStateWrong = false;
+    int m_cooldownRemaining = 0, m_cooldownTotal = 0;  // ms
 
-    unsigned m_augmentedLevel = 0;  // what items and buffs add to the learned level
     unsigned m_masteryId = 0;
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
     unsigned m_devotionParent = 0;
-
-    int m_cooldownRemaining = 0, m_cooldownTotal = 0;  // ms
     int m_hitIteration = 0;
-    bool m_isOutOfMana = false, m_isCoolingDown = false;  // and the next two: at the last look
-    bool m_isWeaponWrong = false, m_isHandStateWrong = false;
     bool m_projectilesEnabled = false;
 
     bool m_isTemporary = false;
@@ -514,7 +515,6 @@ private:
     mutable OnDemand m_props[2];
     mutable OnDemand m_preloadedPet, m_nextLevelPreloadedPet;
     std::vector<std::string> m_cachedResources;
-    mutable std::unique_ptr<CostBasis> m_costBasis;
 
     // Effects that run on the character; 0: none.
     unsigned m_particleEffects[3] = {};
