@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "game/character/AnimationSet.h"
 #include "game/skills/Skill.h"
 #include "tests/skills/SkillFixture.h"
 
@@ -232,6 +233,20 @@ TEST_F(Skills, SoundsAndPropsGoWithTheSkill) {
     EXPECT_EQ(ObjectManager::GetNumObjects(), before + 3);
     ObjectManager::DestroyObject(&skill);
     EXPECT_EQ(ObjectManager::GetNumObjects(), before);
+}
+
+TEST_F(Skills, ASkillCanHaveAClipOfItsOwn) {
+    m_world.Record("clips/spin.anm", {{"length", 30}});
+    m_world.Record("dancer", {{"Class", "Character"},
+                              {"unarmedSpecialAnimation1", "clips/spin.anm"},
+                              {"unarmedSpecialAnimationName1", "Spin"}});
+    Character& dancer = m_world.Spawn<Character>("dancer");
+    const std::pair<const char*, bool> cases[] = {{"", false}, {"Jump", false}, {"Spin", true}};
+    for (const auto& [name, plays] : cases) {
+        Skill& skill = MakeSkill({{"Class", "Skill"}, {"skillSpecialAnimationName", name}});
+        EXPECT_EQ(skill.StartSpecialAnimation(dancer, 1, false), plays) << name;
+        EXPECT_EQ(dancer.GetAnimationSet()->GetCurrentType() == AnimationSet_Type::Special, plays) << name;
+    }
 }
 
 // --- State from elsewhere --------------------------------------------------------------------------------------------
