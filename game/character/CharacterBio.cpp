@@ -90,6 +90,7 @@ struct CharacterBio::Attributes {
     const BioFormulas* formulas = nullptr;        // null: none
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
+    bool isComplete = false;  // `all` has been filled; until then the base values stand for it
 
     const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
     CharAttributeStore_Bio& GetOwnStore() {
@@ -115,10 +116,8 @@ void CharacterBio::Load(const LoadTable& record, unsigned level) {
     const std::string formulas = record.GetString(CharacterKeys::kAttributeFileName);
     m_attributes->formulas =
         formulas.empty() ? nullptr : &GetSharedFromRecord<BioFormulas>(ObjectManager::GetLoadTable(formulas));
+    m_attributes->isComplete = false;
     LevelHasChanged(level);
-    // Limits are asked for before the first update, too.
-    m_attributes->all.Clear();
-    GetBaseCharAttributes(m_attributes->all);
 }
 
 void CharacterBio::LevelHasChanged(unsigned level) {
@@ -187,6 +186,7 @@ void CharacterBio::Rebuild(Character& character) {
     character.ContributeGameBalanceCharAttributes(all);
     character.GetSkillManager().GetCharAttributes(all);
 
+    m_attributes->isComplete = true;
     m_isStale = false;
     m_seenSkillChanges = character.GetSkillManager().GetChangeCount();
     m_seenDifficulty = GetDifficultyLevel();
@@ -323,7 +323,9 @@ void CharacterBio::AddManaSlow(float amount) {
 
 // --- Attributes ------------------------------------------------------------------------------------------------------
 
-const CharAttributeAccumulator& CharacterBio::GetAttributes() const { return m_attributes->all; }
+const CharAttributeAccumulator& CharacterBio::GetAttributes() const {
+    return m_attributes->isComplete ? m_attributes->all : m_attributes->base;
+}
 const CharAttributeAccumulator& CharacterBio::GetBaseAttributes() const { return m_attributes->base; }
 
 void CharacterBio::SetAttribute(CharAttributeType type, float value) {
