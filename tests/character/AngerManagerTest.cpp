@@ -5,7 +5,11 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/player/PlayStats.h"
+#include "game/player/controller/ControllerCombat.h"
 #include "tests/TestWorld.h"
+
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 namespace GAME {
 
@@ -141,6 +145,49 @@ TEST_F(AngerManagerTest, AngerCanBeHandedOn) {
     EXPECT_EQ(heir.GetAnger(b), 0);
     EXPECT_EQ(heir.GetNewTarget(0, true, true, 100, false, false), &Get(b));
     EXPECT_EQ(GetTarget(), 0u);
+}
+
+// Writes down who of its friends was attacked.
+class Packmate : public ControllerCombat {
+    GAME_CLASS(Packmate)
+public:
+    void AllyAttacked(unsigned allyId, unsigned attackerId) override { calls.emplace_back(allyId, attackerId); }
+    std::vector<std::pair<unsigned, unsigned>> calls;
+};
+REGISTER_CLASS(Packmate, ControllerCombat)
+
+TEST_F(AngerManagerTest, ACallForHelpReachesTheFriendsNearby) {
+    world.Record("packmate", {{"Class", "Packmate"}});
+    world.Record("cub", {{"Class", "Character"},
+                         {"myFaction", "beasts"},
+                         {"characterLife", 10},
+                         {"distressCall", true},
+                         {"distressCallRange", 10},
+                         {"distressCallTime", 1},
+                         {"maxDistressCalls", 2}});
+    const auto give = [&](Character& character) -> Packmate& {
+        Packmate& controller = world.Make<Packmate>("packmate");
+        controller.AttachParent(character.GetObjectId());
+        character.SetControllerId(controller.GetObjectId());
+        return controller;
+    };
+    Character& cub = world.Spawn<Character>("cub");
+    const unsigned attacker = AddEnemy();
+    const Packmate& near = give(*wolf);
+    const Packmate& far = give(world.Spawn<Character>("wolf", TestWorld::kMiddle + Vec3{20, 0, 0}));
+    const Packmate& enemy = give(Get(attacker));
+    world.Frame();
+
+    cub.UnderAttack(attacker);
+    cub.UnderAttack(attacker);
+    EXPECT_THAT(near.calls, ElementsAre(std::pair(cub.GetObjectId(), attacker))) << "then it has to draw breath";
+    for (int second = 0; second < 3; ++second) {
+        world.Frame(1000);
+        cub.UnderAttack(attacker);
+    }
+    EXPECT_EQ(near.calls.size(), 2u);
+    EXPECT_THAT(far.calls, IsEmpty());
+    EXPECT_THAT(enemy.calls, IsEmpty());
 }
 
 }  // namespace GAME

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <functional>
+#include <numbers>
 
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
@@ -144,6 +146,30 @@ TEST_F(CharacterMovementManagerTest, NamesPointsOnTheWay) {
     const WorldVec3 straight = Movement().GetStraightMoveToPoint(East(20));
     EXPECT_NEAR(World::GetDistance(straight, East(9)), 0, 1) << "up to the wall";
     EXPECT_EQ(Movement().GetStraightMoveToPoint(WorldVec3()).GetRegion(), nullptr);
+}
+
+// From north to east, at speeds that grow from 90 to 180 degrees a second with what is left to turn.
+TEST_F(CharacterMovementManagerTest, TurnsAsFastAsItsRecordAllows) {
+    const auto getDegrees = [](const Character& character) {
+        const Vec3& forward = character.GetCoords().GetForward();
+        return std::atan2(forward.x, forward.z) * 180 / std::numbers::pi_v<float>;
+    };
+    world.Record("bear", {{"Class", "Character"}, {"minRotationSpeed", 90}, {"maxRotationSpeed", 180}});
+    Character& bear = world.Spawn<Character>("bear", TestWorld::kMiddle + Vec3{5, 0, 0});
+    bear.RotateTowards(100, {1, 0, 0}, bear.GetCoords());
+    EXPECT_NEAR(getDegrees(bear), 13.5, 0.1);
+    bear.SetRotationSpeedMultiplier(0.5f);
+    bear.RotateTowards(100, {0, 0, -1}, bear.GetCoords());
+    EXPECT_NEAR(getDegrees(bear), 13.5 + 8.7, 0.1);
+    bear.RotateTowards(5000, {1, 5, 0}, bear.GetCoords());
+    EXPECT_NEAR(getDegrees(bear), 90, 0.1) << "no farther than it wants, and upright";
+
+    bear.SetCurrentAttackTarget(wolf->GetObjectId(), {}, 0);
+    world.Frames(10);
+    EXPECT_NEAR(getDegrees(bear), 90, 0.1) << "it wasn't told to follow its target";
+    bear.SetRotateTowardsTarget(true);
+    world.Frames(100);
+    EXPECT_NEAR(getDegrees(bear), -90, 0.1);
 }
 
 }  // namespace GAME
