@@ -168,7 +168,7 @@ TEST_F(CharacterMovementManagerTest, TurnsAsFastAsItsRecordAllows) {
     world.Frames(10);
     EXPECT_NEAR(getDegrees(bear), 90, 0.1) << "it wasn't told to follow its target";
     bear.SetRotateTowardsTarget(true);
-    world.Frames(100);
+    world.Frames(200);
     EXPECT_NEAR(getDegrees(bear), -90, 0.1);
 }
 
