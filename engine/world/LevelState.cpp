@@ -135,7 +135,7 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
 
 void LevelState::Forget() {
     m_saved.clear();
-    for (Placed& placed : m_placed) placed = {.placement = std::move(placed.placement)};
+    for (Placed& placed : m_placed) placed.isUsed = false;
 }
 
 }  // namespace GAME

@@ -28,6 +28,13 @@ WorldVec3 FindPlace(int x, int y, int z) {
     return place;
 }
 
+bool IsAnyPlayerIn(const Region& region) {
+    return std::ranges::any_of(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame(), [&](unsigned playerId) {
+        const Player* player = ObjectManager::GetObject<Player>(playerId);
+        return player && player->GetRegion() == &region;
+    });
+}
+
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
     const bool isLocal = gEngine->GetNetworkConnectionManager()->GetControllingHost(characterId) == GetLocalHost();
     if (gEngine->IsNetworkClient()) {
@@ -64,8 +71,7 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
         else
             StoC_StartTeleportOutbound(characterId, x, y, z, cameraYaw, cameraDistance, effect);
     }
-    const bool isAlone = GetPlayerManagerClient()->GetAllPlayersInGame().size() <= 1;
-    if (resetTargetLevel && isAlone) gEngine->GetWorld()->ResetLevel(place.GetRegion());
+    if (resetTargetLevel && !IsAnyPlayerIn(*place.GetRegion())) gEngine->GetWorld()->ResetLevel(place.GetRegion());
 
     character->SetIsTeleporting(true);
     WorldCoords coords = character->GetCoords();

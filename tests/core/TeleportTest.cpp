@@ -45,6 +45,22 @@ TEST_F(TeleportTest, ThePlayerArrivesInALoadedPlace) {
     EXPECT_EQ(ActivityManager::Get()->GetActivity(1), nullptr);
 }
 
+TEST_F(TeleportTest, AnArenaIsMadeReadyAgainUnlessSomebodyIsThere) {
+    m_world.Record("thing", {{"Class", "Entity"}});
+    const auto isThingLeft = [&](int x) {
+        Entity& thing = m_world.Make<Entity>("thing");
+        gEngine->GetWorld()->LoadLevel(m_far);
+        gEngine->GetWorld()->AddEntity(&thing, WorldVec3(m_far, {5, 0, 5}), true);
+        const unsigned id = thing.GetObjectId();
+        gGameEngine->InitiatePlayerTeleport(x, 0, 20, TeleportEffect::None, true);
+        m_world.Frames(20, 100);
+        return ObjectManager::GetObject(id) != nullptr;
+    };
+    EXPECT_FALSE(isThingLeft(5010));
+    EXPECT_EQ(m_player->GetRegion(), m_far);
+    EXPECT_TRUE(isThingLeft(5050));
+}
+
 TEST_F(TeleportTest, NowhereIsNoPlaceToGo) {
     gGameEngine->InitiatePlayerTeleport(-90, 0, 20, TeleportEffect::None, false);
     EXPECT_FALSE(m_player->IsTeleporting());

@@ -126,6 +126,24 @@ TEST_F(LevelStates, EachKindComesBackInItsOwnWay) {
     EXPECT_EQ(Find(kVictim), nullptr);
 }
 
+TEST_F(LevelStates, AResetLevelIsAsAtTheBeginning) {
+    Region* next = places.GetRegionById(11);
+    places.LoadLevel(next);
+    Find(kMonster)->number = 77;
+    Keeper* emigrant = Find(kNpc);
+    emigrant->SetCoords(WorldCoords(WorldVec3(next, {5, 0, 5})));
+    ObjectManager::DestroyObject(Find(kVictim));
+    Return();
+    const unsigned spawnedId = Add("monster", {5, 0, 5}).GetObjectId();
+
+    places.ResetLevel(region);
+    places.LoadLevel(region);
+    EXPECT_EQ(Find(kMonster)->number, 10);
+    EXPECT_NE(Find(kVictim), nullptr) << "the dead are back";
+    EXPECT_EQ(Find(kNpc), emigrant) << "who lives elsewhere doesn't come twice";
+    EXPECT_EQ(ObjectManager::GetObject(spawnedId), nullptr);
+}
+
 TEST_F(LevelStates, DamagedStateHarmsOnlyItsOwner) {
     Find(kNpc)->number = 77;
     Find(kDamagedNpc)->number = 77;
