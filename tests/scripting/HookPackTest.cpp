@@ -65,6 +65,7 @@ TEST(HookPack, FiresTheFunctionsThatTheRecordNames) {
 
 TEST(HookPack, ASlotWithoutAWorkingFunctionDoesNothing) {
     HookWorld world;
+    world.ClearLogs();
     DoorHooks hooks;
     hooks.LoadFromTable(1, {{"mayOpen", "broken"}, {"onOpen", "noSuchFunction"}});
     EXPECT_FALSE(hooks.ExecuteObjectHookBool(5));

@@ -17,7 +17,10 @@ namespace GAME {
 namespace {
 
 struct WorldFiles : testing::Test {
-    WorldFiles() { world.Record("stone", {{"Class", "Entity"}}); }
+    WorldFiles() {
+        world.Record("stone", {{"Class", "Entity"}});
+        world.ClearLogs();
+    }
 
     TestWorld world;
     World& places = *gEngine->GetWorld();
