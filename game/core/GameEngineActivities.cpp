@@ -71,7 +71,8 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
         else
             StoC_StartTeleportOutbound(characterId, x, y, z, cameraYaw, cameraDistance, effect);
     }
-    if (resetTargetLevel && !IsAnyPlayerIn(*place.GetRegion())) gEngine->GetWorld()->ResetLevel(place.GetRegion());
+    if (resetTargetLevel && IsServerOrSingle() && !IsAnyPlayerIn(*place.GetRegion()))
+        gEngine->GetWorld()->ResetLevel(place.GetRegion());
 
     character->SetIsTeleporting(true);
     WorldCoords coords = character->GetCoords();
@@ -90,7 +91,7 @@ void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int 
     InstallTeleportActivity(kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
 }
 
-// Their packets come with the network messages; until then there are no other machines.
+// A single player has nobody to tell.
 void GameEngine::CtoS_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
 void GameEngine::StoC_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
 void GameEngine::ServerPropegateTeleport(unsigned, int, int, int, TeleportEffect) {}
