@@ -415,8 +415,7 @@ public:
     float GetAttackSpeed() const { return m_attackSpeed; }
     float GetSpellCastSpeed() const { return m_spellCastSpeed; }
     void ForceSpeedUpdate();
-    void SetSpeedDirty() { m_speedDirty = true; }
-    bool TakeSpeedDirty();  // asking clears it
+    void SetSpeedDirty();  // the next update works them out anew
     void StopMoving(bool, bool);
     void CharacterStop();
     bool IsMoving() const { return m_actionState == ActionState::Move || m_actionState == ActionState::Walk; }
@@ -697,7 +696,6 @@ private:
     bool m_invisible = false, m_questPet = false;
     bool m_isTeleporting = false, m_skillWarmUp = false;
     bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
-    bool m_speedDirty = false;
     bool m_spawnAnimationEnabled = false;
     bool m_recordsActivity = false, m_activity = false;
     bool m_hasShield = false;

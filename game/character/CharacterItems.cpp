@@ -37,7 +37,7 @@ void Character::DetachItemAction(unsigned itemId) {
 
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
-    m_speedDirty = true;
+    SetSpeedDirty();
     m_bio.AttributesHaveChanged();
     m_skillManager.NoteChange();
 }

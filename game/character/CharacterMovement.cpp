@@ -118,7 +118,7 @@ bool Character::CheckLOS(const Ray&, float) const { return true; }
 float Character::CapRunSpeed(float speed) const { return speed; }
 float Character::CapSpellCastSpeed(float speed) const { return speed; }
 float Character::CapAttackSpeed(float speed) const { return speed; }
-bool Character::TakeSpeedDirty() { return std::exchange(m_speedDirty, false); }
+void Character::SetSpeedDirty() { m_combatManager.GetDurationDamageMgr().SetSpeedDirty(); }
 
 // The caps come last, so that slows can't pass them either.
 void Character::ForceSpeedUpdate() {

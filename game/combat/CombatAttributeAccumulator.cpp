@@ -18,6 +18,18 @@ void AppendClones(CombatAttributeAccumulator::AttributeList& to,
     for (const auto& attribute : from) to.push_back(attribute->Clone());
 }
 
+// Most damages only heed defences of their own type. An attack has hundreds of pairs, so the others aren't even tried.
+bool MayActOn(const CombatAttribute& defense, const CombatAttribute& damage) {
+    switch (damage.GetType()) {
+        case CombatAttributeType::PhysicalPierce:
+        case CombatAttributeType::PercentCurrentLife:
+        case CombatAttributeType::ManaBurn:
+            return true;
+        default:
+            return damage.GetType() == defense.GetType();
+    }
+}
+
 void Append(CombatAttributeAccumulator::AttributeList& to, std::unique_ptr<CombatAttribute> attribute) {
     if (attribute) to.push_back(std::move(attribute));
 }
@@ -193,7 +205,9 @@ void CombatAttributeAccumulator::ProcessDefense(const Character& defender, const
 
 void CombatAttributeAccumulator::ExecuteDefense() {
     for (const auto& defense : m_defenses) {
-        for (const auto& damage : m_damages) defense->Execute(*damage, m_region);
+        for (const auto& damage : m_damages) {
+            if (MayActOn(*defense, *damage)) defense->Execute(*damage, m_region);
+        }
     }
     ClearDefense();
 }

@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/combat/CombatRules.h"
+#include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipManager.h"
 
 namespace GAME {
@@ -35,7 +37,9 @@ void CombatManager::Load(const LoadTable& characterRecord) {
     m_handDamageMin = m_handDamageMax = 1;
 }
 
-void CombatManager::LoadRecord(const std::string& combatRecord) { m_rules = &CombatRules::Get(combatRecord); }
+void CombatManager::LoadRecord(const std::string& combatRecord) {
+    m_rules = &GetSharedFromRecord<CombatRules>(ObjectManager::GetLoadTable(combatRecord));
+}
 
 void CombatManager::PreLoad(bool wait) { m_equipment->PreLoad(wait); }
 

@@ -74,13 +74,4 @@ CombatRules::CombatRules(const LoadTable& record) {
     ObjectManager::CacheEx(projectileCriticalHitEffect);
 }
 
-const CombatRules& CombatRules::Get(const std::string& recordName) {
-    static const char user = 0;
-    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
-    const CriticalSectionLock lock(LoadTable::GetDerivedLock());
-    std::shared_ptr<const void>& slot = record.Derived(&user);
-    if (!slot) slot = std::make_shared<const CombatRules>(record);
-    return *static_cast<const CombatRules*>(slot.get());
-}
-
 }  // namespace GAME

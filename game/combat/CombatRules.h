@@ -47,7 +47,6 @@ struct CombatRules {
 
     CombatRules() = default;
     explicit CombatRules(const LoadTable& record);
-    static const CombatRules& Get(const std::string& recordName);  // it lives as long as its record
 
     const EquationAlgebra& GetFormula(CombatFormula formula) const { return formulas[static_cast<int>(formula)]; }
 

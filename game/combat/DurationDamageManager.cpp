@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
@@ -19,8 +20,6 @@
 namespace GAME {
 
 namespace {
-
-constexpr int kTextPauseMs = 1000;
 
 constexpr uint64_t GetBit(CombatAttributeType type) { return uint64_t{1} << static_cast<int>(type); }
 
@@ -165,18 +164,12 @@ unsigned DurationDamageManager::CalculateAllocatedMemory() const {
 // --- The frame -------------------------------------------------------------------------------------------------------
 
 bool DurationDamageManager::IsQuiet() const {
-    return m_damages.empty() && m_fixed.empty() && m_damageEffects == 0 && !GetSpeedUpdate() && m_attackSlow == 0 &&
-           m_runSlow == 0 && m_textDamage == 0 && m_involuntaryEffect == CombatAttributeType::Unknown &&
-           m_influence == CombatAttributeType::Unknown;
+    return m_damages.empty() && m_fixed.empty() && m_damageEffects == 0 && !m_isSpeedDirty && !GetSpeedUpdate() &&
+           m_attackSlow == 0 && m_runSlow == 0 && m_textDamage == 0 && m_textModifier == 0 &&
+           m_involuntaryEffect == CombatAttributeType::Unknown && m_influence == CombatAttributeType::Unknown;
 }
 
-void DurationDamageManager::Update(int elapsedMs) {
-    if (m_isQuiet) {
-        if (m_character->TakeSpeedDirty()) m_character->ForceSpeedUpdate();
-        m_textMs += elapsedMs;
-        if (m_textMs >= kTextPauseMs) m_textMs = 0;
-        return;
-    }
+void DurationDamageManager::UpdateDamages(int elapsedMs) {
     for (DurationDamageRecord& record : m_damages) record.Advance(elapsedMs);
     for (DurationDamageRecord& record : m_fixed) record.Advance(elapsedMs);
     ProcessDamage(elapsedMs);
@@ -214,8 +207,7 @@ float DurationDamageManager::ExecuteDamage(float& maxModifier) {
     if (isHurt && m_character->IsAlive()) {
         m_character->SetRagdollData({.type = 0, .strength = 1, .amplification = 0}, false);
     }
-    const bool isDirty = m_character->TakeSpeedDirty();
-    if (isDirty || GetSpeedUpdate()) m_character->ForceSpeedUpdate();
+    if (std::exchange(m_isSpeedDirty, false) || GetSpeedUpdate()) m_character->ForceSpeedUpdate();
     if (total > 0) m_character->OnDurationDamage();
     return total;
 }

@@ -35,7 +35,11 @@ public:
     void AssignParents(Character*, CombatManager*);
     void SetAttacker(unsigned id) { m_attackerId = id; }  // whose the damage is that is added from now on
     unsigned GetAttacker() const { return m_attackerId; }
-    void Update(int elapsedMs);
+    void Update(int elapsedMs) {
+        if (!m_isQuiet) return UpdateDamages(elapsedMs);
+        m_textMs += elapsedMs;
+        if (m_textMs >= kTextPauseMs) m_textMs = 0;
+    }
 
     // Each attack or debuff begins, adds and ends; what it has added acts from its end on. An attack that isn't an
     // answer to another one wakes the character.
@@ -51,6 +55,7 @@ public:
     float GetFixedDamage(CombatAttributeType type) const { return m_fixedValues[static_cast<unsigned>(type)]; }
     int GetFixedDamageDuration(CombatAttributeType) const;  // ms
     bool IsPoisoned() const;
+    void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update works out the speeds anew
     bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
     void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;
@@ -63,6 +68,8 @@ public:
     void SetFixedDamageReplica(const std::vector<FixedDurationDamageReplication>&);
 
 private:
+    static constexpr int kTextPauseMs = 1000;
+
     // Adds are ignored for whoever is dead or can't be hurt.
     bool Takes(float value, float seconds) const;
     float ModifyDuration(CombatAttributeType, float seconds) const;
@@ -70,6 +77,7 @@ private:
     FixedDurationDamageRecord& GetFixedRecord(CombatAttributeType);
     void RenewFixedValues();
 
+    void UpdateDamages(int elapsedMs);
     float ExecuteDamage(float& maxModifier);
     bool DealDamage(CombatAttributeType, unsigned attackerId, float damage, const std::vector<unsigned>& skillIds);
     void Consume();
@@ -82,12 +90,13 @@ private:
     void Drop();
     bool IsQuiet() const;
 
-    Character* m_character = nullptr;
-    CombatManager* m_combatManager = nullptr;
-    unsigned m_attackerId = 0;
-
     int m_textMs = 0;       // since the last text
     bool m_isQuiet = true;  // nothing acts, and nothing is left to be ended
+    bool m_isSpeedDirty = false;
+    unsigned m_attackerId = 0;
+    Character* m_character = nullptr;
+    CombatManager* m_combatManager = nullptr;
+
     bool m_attackSpeedChanged = false, m_runSpeedChanged = false;
     float m_attackSlow = 0, m_runSlow = 0;  // as of the last update
     float m_textDamage = 0;                 // since the last text, and the highest modifier in it

@@ -39,8 +39,8 @@ public:
     void StopDamageEffect(CombatAttributeType type) override {
         effects += "-" + std::to_string(static_cast<int>(type));
     }
-    void CombatExertInfluenceFear(int ms) override { effects += "fear " + std::to_string(ms); }
-    void CombatExertInfluenceConfusion(int ms) override { effects += "confusion " + std::to_string(ms); }
+    void CombatExertInfluenceFear(int ms) override { influences += "fear " + std::to_string(ms); }
+    void CombatExertInfluenceConfusion(int ms) override { influences += "confusion " + std::to_string(ms); }
     float ModifyDamage(float damage, CombatAttributeType) override {
         dealt.push_back(damage);
         return 0;
@@ -65,7 +65,7 @@ public:
     CombatManager combat;
     DurationDamageManager& overTime = combat.GetDurationDamageMgr();
     std::vector<float> dealt;
-    std::string effects;
+    std::string effects, influences;
     bool isAlive = true;
 };
 REGISTER_CLASS(Victim, Character)
@@ -266,6 +266,64 @@ TEST_F(DurationDamageManagerTest, TakesNothingThatCantAct) {
     EXPECT_EQ(tryAll(), 0) << "invincible";
     victim.SetInvincible(false);
     EXPECT_EQ(tryAll(), 2);
+}
+
+// The controller hears which of the effects that its character can't help holds at the moment.
+class Mind : public ControllerCombat {
+    GAME_CLASS(Mind)
+public:
+    void BeginStun() override { log += "+stun"; }
+    void EndStun() override { log += "-stun"; }
+    void BeginSleep() override { log += "+sleep"; }
+    void EndSleep() override { log += "-sleep"; }
+    void BeginImmobilize() override { log += "+immobilize"; }
+    void EndImmobilize() override { log += "-immobilize"; }
+    std::string log;
+};
+REGISTER_CLASS(Mind, ControllerCombat)
+
+TEST_F(DurationDamageManagerTest, OneInvoluntaryEffectHoldsAtATime) {
+    world.Record("mind", {{"Class", "Mind"}});
+    Victim& victim = world.Make<Victim>("victim");
+    Mind& mind = world.Make<Mind>("mind");
+    victim.SetControllerId(mind.GetObjectId());
+    const auto happens = [&](int ms) {
+        mind.log.clear();
+        victim.Tick(ms);
+        return mind.log;
+    };
+    victim.overTime.AddFixedDamage(Stun, 1, 2, 0, 0);
+    victim.overTime.AddFixedDamage(Immobilize, 1, 1, 0, 0);
+    victim.overTime.AddFixedDamage(Fear, 1, 3, 0, 0);
+    victim.overTime.AddFixedDamage(Confusion, 1, 2.5f, 0, 0);
+    victim.overTime.EndAttack();
+    EXPECT_EQ(happens(1001), "+immobilize");
+    EXPECT_EQ(happens(999), "-immobilize+stun");
+    EXPECT_EQ(victim.influences, "") << "nobody is frightened while he can't move";
+    EXPECT_EQ(happens(101), "-stun");
+    EXPECT_EQ(victim.influences, "confusion 500");
+    happens(500);
+    happens(1);
+    EXPECT_EQ(victim.influences, "confusion 500fear 400");
+
+    struct Case {
+        ParametersCombatStyle style;
+        bool wakes;
+    };
+    using enum ParametersCombatStyle;
+    for (const Case& test : {Case{Direct, true},
+                             {Melee, true},
+                             {Ranged, true},
+                             {Retaliation, false},
+                             {Debuff, false},
+                             {DebuffHit, true},
+                             {Reflection, false}}) {
+        victim.overTime.RemoveAllDamages();
+        victim.overTime.AddFixedDamage(Sleep, 1, 1, 0, 0);
+        victim.overTime.EndAttack();
+        victim.overTime.BeginNewAttack(test.style);
+        EXPECT_EQ(victim.overTime.GetFixedDamage(Sleep) == 0, test.wakes) << static_cast<int>(test.style);
+    }
 }
 
 TEST_F(DurationDamageManagerTest, ShowsWhatActs) {
