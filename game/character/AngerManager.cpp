@@ -37,7 +37,7 @@ bool IsIgnored(const Character& enemy, bool ignoreSleeping, bool ignorePets) {
 
 bool IsFriend(unsigned ownerId, const Character& enemy) {
     const Character* const owner = ObjectManager::GetObject<Character>(ownerId);
-    return owner && gGameEngine->GetFactionManager()->IsFriend(owner, &enemy);
+    return owner && gGameEngine && gGameEngine->GetFactionManager()->IsFriend(owner, &enemy);
 }
 
 }  // namespace
@@ -92,16 +92,17 @@ void AngerManager::LookAt(Enemy& enemy) const {
     enemy.distance = World::GetDistance(owner->GetCoords(), character->GetCoords());
 }
 
+// One that is dead would keep its hunter at the corpse for ever, so it is forgotten.
+Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
+    Character* const enemy = ObjectManager::GetObject<Character>(m_mostHated);
+    if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) m_mostHated = 0;
+    const bool isSpared = m_mostHated == 0 || IsFriend(m_ownerId, *enemy) || (ignorePets && IsPlainPet(*enemy));
+    return isSpared ? nullptr : enemy;
+}
+
 Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange,
                                       bool leastAttacked, bool greatestHealth) {
-    if (Character* const hated = ObjectManager::GetObject<Character>(m_mostHated)) {
-        // A forced enemy that is dead would keep its hunter at the corpse for ever.
-        if (!hated->IsAlive() || !hated->IsInWorld()) {
-            m_mostHated = 0;
-        } else if (!IsFriend(m_ownerId, *hated) && !(ignorePets && IsPlainPet(*hated))) {
-            return hated;
-        }
-    }
+    if (Character* const enemy = GetMostHatedEnemy(ignorePets)) return enemy;
 
     const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
     const int ownLevel = owner ? static_cast<int>(owner->GetCharLevel()) : 0;

@@ -48,6 +48,7 @@ private:
     const Enemy* Find(unsigned enemyId) const;
     Enemy& GetOrAdd(unsigned enemyId);
     void LookAt(Enemy&) const;
+    Character* GetMostHatedEnemy(bool ignorePets);  // null: none that counts
     static void Show(const Enemy&);
 
     unsigned m_ownerId = 0;

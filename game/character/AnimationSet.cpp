@@ -1,7 +1,6 @@
 #include "game/character/AnimationSet.h"
 
 #include <array>
-#include <memory>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
@@ -16,6 +15,7 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/actions/CharacterActionHandler.h"
 
@@ -148,12 +148,8 @@ struct AnimationTables {
 const AnimationTable& GetTable(const LoadTable& character, EquipManager_HandState handState) {
     const std::string file = character.GetString(CharacterKeys::kAnimationFileName);
     const LoadTable& record = file.empty() ? character : ObjectManager::GetLoadTable(file);
-
-    CriticalSectionLock lock(LoadTable::GetDerivedLock());
-    std::shared_ptr<const void>& tables = record.Derived(kStyleNames);
-    if (!tables) tables = std::make_shared<const AnimationTables>(record);
-    const int style = static_cast<int>(handState);
-    return static_cast<const AnimationTables*>(tables.get())->styles[style >= 0 && style < kNumStyles ? style : 0];
+    const unsigned style = static_cast<unsigned>(handState);
+    return GetSharedFromRecord<AnimationTables>(record).styles[style < kNumStyles ? style : 0];
 }
 
 const Clip& PickByWeight(const Clips& clips) {

@@ -1,5 +1,6 @@
 #include "game/character/CharacterMovementManager.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/navigation/NavManager.h"
@@ -15,7 +16,7 @@ namespace {
 // A pursuit gives up after some failures in a row, and a report may lead to the next failure at once.
 constexpr int kMaxReports = 8;
 
-constexpr float kReach = 1;  // metres from which a character finds back to ground on which it can stand
+constexpr float kReach = 1;  // metres by which a place may lie beside the ground on which one can stand
 
 }  // namespace
 
@@ -23,16 +24,16 @@ PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tol
                                               float limit, WorldVec3* end, float* distance) const {
     const NavManager& navigation = *NavManager::Get();
     const WorldVec3& position = m_character.GetCoords();
-    WorldVec3 goal = target;
-    if (!target.GetRegion() || !navigation.FindClosestPointOnPathMesh(position, goal, kReach)) {
+    WorldVec3 start, goal = target;
+    if (!target.GetRegion() || !navigation.FindClosestPointOnPathMesh(position, start, kReach)) {
         return PathResult::OffMesh;
     }
-
-    goal = target;
-    if (!navigation.IsPointOnPathMesh(target)) {
-        if (!navigation.FindClosestPointOnPathMesh(target, goal, tolerance)) return PathResult::NoPath;
-        if (limit >= 0 && World::GetDistance(goal, target) > limit) return PathResult::EndsTooFar;
+    if (!navigation.IsPointOnPathMesh(target) &&
+        !navigation.FindClosestPointOnPathMesh(target, goal, std::max(tolerance, kReach))) {
+        return PathResult::NoPath;
     }
+    if (limit >= 0 && World::GetDistance(goal, target) > limit) return PathResult::EndsTooFar;
+
     Path path;
     const float maxLength = maxRatio * World::GetDistance(position, goal);
     if (!navigation.FindPath({position, goal, range, maxLength}, path)) {

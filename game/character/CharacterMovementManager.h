@@ -22,7 +22,7 @@ public:
 
     explicit CharacterMovementManager(Character& character) : m_character(character) {}
 
-    // `tolerance`: how far from the target one may stand at most to be there; `range`: stop that far before it.
+    // `tolerance`: how far beside the ground the target may lie, at least a metre; `range`: stop that far before it.
     // `maxRatio`: how much longer than the straight line, 0: any; `limit`: how far from the target it may end, below 0:
     // any. The last two may be null and are written only when a path is found.
     PathResult FindPath(const WorldVec3& target, float tolerance, float range, float maxRatio, float limit,

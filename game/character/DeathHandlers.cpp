@@ -93,7 +93,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     if (!character.DeathCanFinish()) return;
     m_isDone = true;
     Monster* const dead = DynamicCast<Monster>(&character);
-    if (!dead || !gGameEngine->IsServerOrSingle()) return;
+    if (!dead || !gGameEngine || !gGameEngine->IsServerOrSingle()) return;
 
     Monster* const bones = ObjectManager::CreateObjectFromFile<Monster>(m_record, m_objectId, false);
     if (!bones) return;

@@ -25,36 +25,38 @@
 
 namespace GAME {
 
-static bool CompileEquation(const LoadTable& record, const std::string& key, EquationAlgebra& equation) {
+static EquationAlgebra ReadEquation(const LoadTable& record, const std::string& key) {
     const std::string text = record.GetString(key);
-    if (text.empty() || equation.Compile(text.c_str())) return !text.empty();
-    gEngine->Log(1, "-=- ExperienceLevelControl Equation load failure : %s (%s) ", key.c_str(), text.c_str());
-    return false;
+    EquationAlgebra equation;
+    if (!text.empty() && !equation.Compile(text.c_str())) {
+        gEngine->Log(1, "-=- ExperienceLevelControl Equation load failure : %s (%s) ", key.c_str(), text.c_str());
+    }
+    return equation;
 }
 
 // What a level record says.
 struct LevelRules {
-    explicit LevelRules(const LoadTable& record) {
-        strengthIncrement = static_cast<unsigned>(record.GetInt("strengthIncrement"));
-        dexterityIncrement = static_cast<unsigned>(record.GetInt("dexterityIncrement"));
-        intelligenceIncrement = static_cast<unsigned>(record.GetInt("intelligenceIncrement"));
-        lifeIncrement = record.GetInt("lifeIncrement");
-        manaIncrement = record.GetInt("manaIncrement");
-
-        maxLevel = static_cast<unsigned>(std::max(record.GetInt(CharacterKeys::kMaxLevel), 0));
+    explicit LevelRules(const LoadTable& record)
+        : strengthIncrement(static_cast<unsigned>(record.GetInt("strengthIncrement"))),
+          dexterityIncrement(static_cast<unsigned>(record.GetInt("dexterityIncrement"))),
+          intelligenceIncrement(static_cast<unsigned>(record.GetInt("intelligenceIncrement"))),
+          lifeIncrement(record.GetInt("lifeIncrement")),
+          manaIncrement(record.GetInt("manaIncrement")),
+          experience(ReadEquation(record, CharacterKeys::kExperienceEquation)),
+          maxLevel(static_cast<unsigned>(std::max(record.GetInt(CharacterKeys::kMaxLevel), 0))),
+          levelUpEffect(record.GetString(CharacterKeys::kLevelUpEffectName)) {
         record.GetIntArray(CharacterKeys::kModifierPointsPerLevel, modifierPoints);
         record.GetIntArray(CharacterKeys::kSkillPointsPerLevel, skillPoints);
-        levelUpEffect = record.GetString(CharacterKeys::kLevelUpEffectName);
-
-        CompileEquation(record, CharacterKeys::kExperienceEquation, experience);
     }
 
+    // What one spent point adds.
     unsigned strengthIncrement, dexterityIncrement, intelligenceIncrement;
     int lifeIncrement, manaIncrement;
+
     EquationAlgebra experience;
-    unsigned maxLevel;                             // 0: no limit
-    std::vector<int> modifierPoints, skillPoints;  // an entry a level
+    unsigned maxLevel;  // 0: no limit
     std::string levelUpEffect;
+    std::vector<int> modifierPoints, skillPoints;  // an entry a level
 };
 
 namespace {
@@ -80,9 +82,8 @@ struct PlayerInfoResolver final : EquationAlgebraResolver {
 };
 
 unsigned GetFirstLevel(const LoadTable& character) {
-    EquationAlgebra equation;
-    if (!CompileEquation(character, CharacterKeys::kLevelEquation, equation)) return 1;
-    return std::max(ToUnsigned(equation.Evaluate(PlayerInfoResolver())), 1u);
+    const EquationAlgebra equation = ReadEquation(character, CharacterKeys::kLevelEquation);
+    return equation.IsEmpty() ? 1 : std::max(ToUnsigned(equation.Evaluate(PlayerInfoResolver())), 1u);
 }
 
 unsigned GetPoints(const std::vector<int>& pointsPerLevel, unsigned level) {
