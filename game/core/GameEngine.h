@@ -508,8 +508,7 @@ public:
     void WriteSimulationInformation();
 
 private:
-    // The parts behind the sections above. Declared here in the order in which they are made.
-    struct Parts;
+    struct Parts;  // behind the sections above
 
     void Tick();
     void RaiseSurvivalRamp(int elapsedMs);

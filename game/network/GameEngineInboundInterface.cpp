@@ -98,7 +98,7 @@ void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const s
     Entity* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId);
     if (!entity) return;
     gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
-    gEngine->GetWorld()->AddEntity(entity, coords, true);
+    if (!gEngine->GetWorld()->AddEntity(entity, coords, true)) ObjectManager::DestroyObject(entity);
 }
 
 void GameEngineInboundInterface::CreateFixedItemTeleport(const WorldCoords& coords, unsigned ownerId, unsigned objectId,
