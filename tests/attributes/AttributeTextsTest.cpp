@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/data/LocalizationManager.h"
+#include "game/attributes/damage/DamageRows.h"
 #include "game/attributes/defense/DefenseRows.h"
 #include "game/attributes/defense/RetaliationRows.h"
 #include "game/combat/CharAttributeRows.h"
@@ -26,12 +27,42 @@ TEST(AttributeTextsTest, TheSampleGameHasWordsForEveryAttribute) {
         ExpectText(row.tag);
         ExpectText(row.tag + std::string("R"));
     }
-    for (const char* tag :
-         {"tagChanceOf", "tagIndent", "tagPerSecond", "GlobalPercentChanceOfAllTag", "GlobalChanceOfAllTag",
-          "GlobalPercentChanceOfOneTag", "GlobalChanceOfOneTag", "CharacterAttackSpeedNotSet", "DefenseStunNegative",
-          "DefenseKnockdownNegative", "DefenseFreezeNegative", "DefensePetrifyNegative", "DefenseTrapNegative",
-          "DefenseAbsorptionProtection", "DefenseAbsorptionProtectionR", "DefenseAbsorptionProtectionPlus",
-          "DefenseAbsorptionProtectionPlusR"}) {
+    for (const std::span<const DamageClassRow> rows : {GetDamageAttributeRows(), GetRetaliationAttributeRows()}) {
+        for (const DamageClassRow& row : rows) {
+            if (!*row.displayTag) continue;
+            ExpectText(row.displayTag);
+            // What acts over time has one text for both.
+            const std::unique_ptr<DamageAttribute> attribute = row.create();
+            if (!dynamic_cast<DamageAttributeDur*>(attribute.get())) ExpectText(row.displayTag + std::string("R"));
+        }
+    }
+    for (const char* tag : {"DamageBasePhysical",
+                            "DamagePhysicalChance",
+                            "DamageBasePierceRatio",
+                            "DamageBasePierceRatioR",
+                            "DamageManaBurnRatio",
+                            "DamageThreat",
+                            "IncreasedDuration",
+                            "ImprovedTimeFormat",
+                            "ImprovedTimeFormatR",
+                            "tagChanceTo",
+                            "tagChanceOf",
+                            "tagIndent",
+                            "tagPerSecond",
+                            "GlobalPercentChanceOfAllTag",
+                            "GlobalChanceOfAllTag",
+                            "GlobalPercentChanceOfOneTag",
+                            "GlobalChanceOfOneTag",
+                            "CharacterAttackSpeedNotSet",
+                            "DefenseStunNegative",
+                            "DefenseKnockdownNegative",
+                            "DefenseFreezeNegative",
+                            "DefensePetrifyNegative",
+                            "DefenseTrapNegative",
+                            "DefenseAbsorptionProtection",
+                            "DefenseAbsorptionProtectionR",
+                            "DefenseAbsorptionProtectionPlus",
+                            "DefenseAbsorptionProtectionPlusR"}) {
         ExpectText(tag);
     }
 }

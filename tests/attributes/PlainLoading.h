@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/core/Random.h"
+#include "game/attributes/damage/DamageRows.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/DefenseRows.h"
 #include "game/attributes/defense/RetaliationAttributeStore.h"
@@ -75,19 +76,36 @@ inline DefenseAttributeStore::AttributeList LoadDefensesPlainly(const RecordsOfI
     return loaded;
 }
 
-// All that stands outside the group of the item.
-inline DamageAttributeStore::AttributeList LoadRetaliationPlainly(const RecordsOfItem& records,
-                                                                  RandomUniform& generator) {
+// All that stands outside the group of the item. `has` tells which classes the store takes.
+template <class Has>
+DamageAttributeStore::AttributeList LoadDamagePlainly(std::span<const DamageClassRow> rows,
+                                                      const RecordsOfItem& records, RandomUniform& generator, Has has) {
     DamageAttributeStore::AttributeList loaded;
-    for (const DamageClassRow& row : GetRetaliationAttributeRows()) {
+    for (size_t i = 0; i < rows.size(); ++i) {
+        if (!has(i)) continue;
         const auto create = [&](const LoadTable& record) {
-            std::unique_ptr<DamageAttribute> attribute = row.create();
+            std::unique_ptr<DamageAttribute> attribute = rows[i].create();
             if (!attribute->LoadFromTable(record)) attribute.reset();
             return attribute;
         };
         LoadClassPlainly(loaded, records, kPlainJitter, generator, create, &DamageAttribute::MergeDamage);
     }
     return loaded;
+}
+
+inline DamageAttributeStore::AttributeList LoadRetaliationPlainly(const RecordsOfItem& records,
+                                                                  RandomUniform& generator) {
+    return LoadDamagePlainly(GetRetaliationAttributeRows(), records, generator, [](size_t) { return true; });
+}
+
+// Those of armour, which strikes nobody by itself. Only skills taunt and trap.
+inline DamageAttributeStore::AttributeList LoadDamagePlainly(const RecordsOfItem& records, RandomUniform& generator) {
+    return LoadDamagePlainly(GetDamageAttributeRows(), records, generator, [](size_t row) {
+        const auto number = static_cast<DamageAttributeClass>(row);
+        const bool isOfWeapon =
+            number >= DamageAttributeClass::AbsBase_Fire && number <= DamageAttributeClass::Abs_BonusPhysical;
+        return !isOfWeapon && number != DamageAttributeClass::Abs_Taunt && number != DamageAttributeClass::Reflex_Trap;
+    });
 }
 
 }  // namespace GAME

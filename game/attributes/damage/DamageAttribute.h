@@ -123,7 +123,7 @@ public:
     virtual const LevelRanges& GetDurationV() const;
     virtual const std::vector<float>& GetValueModifier() const;
     virtual const std::vector<float>& GetDurationModifier() const;
-    virtual float GetPierceRatio(unsigned /*level*/) const { return 0; }
+    virtual float GetPierceRatio(unsigned /*level*/) const { return 0; }  // percent; has a line of its own
     virtual float GetDamageRatio(unsigned /*level*/) const { return 0; }
 
     virtual void GetCostInfo(CostInfo_DamageAttributes&) const = 0;
@@ -214,12 +214,15 @@ protected:
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
     static const char* GetTag(CombatAttributeType converted);
+    // What follows the chance, for a level and for the next one.
+    virtual std::wstring Describe(const ValueRange& damage, bool modified) const;
+    virtual std::wstring DescribeNext(const ValueRange& damage, bool modified) const {
+        return Describe(damage, modified);
+    }
 
     LevelRanges m_values;
 
 private:
-    std::wstring Describe(const ValueRange& damage, bool modified) const;
-
     const DamageFormats* m_formats;
 };
 using DamageAttributeAbsBonus = DamageAttributeAbs;

@@ -2,7 +2,7 @@
 
 #include "engine/data/LocalizationManager.h"
 #include "game/attributes/AttributeNumbers.h"
-#include "game/attributes/damage/DamageAttribute.h"
+#include "game/attributes/damage/DamageClasses.h"
 #include "game/combat/CombatTypes.h"
 
 namespace GAME {
@@ -32,6 +32,13 @@ std::wstring GetRange(float least, float most, std::string_view tag, std::string
     return least != most ? Localize(rangeTag, least, most) : Localize(tag, least);
 }
 
+// What an affix can roll of the physical damage of a weapon, or of what counts as such.
+std::wstring GetPhysicalRangeText(const ValueRange& least, const ValueRange& most) {
+    if (least == ValueRange{} && most == ValueRange{}) return L"";
+    return L"(" + GetNumberText(least, kAmountFormats) + L")-(" + GetNumberText(most, kAmountFormats) + L")" +
+           AsItStands("DamageBasePhysical");
+}
+
 void AddLine(DamageAttribute::TextList& lines, std::wstring line) {
     if (!line.empty()) lines.push_back(std::move(line));
 }
@@ -40,18 +47,29 @@ void AddLine(DamageAttribute::TextList& lines, std::wstring line) {
 
 void DamageAttribute::CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
                                  bool modified) const {
-    AddLine(IsBaseDamage() ? first : second, GetText(level, onlyIfChanged, modified));
+    TextList& lines = IsBaseDamage() ? first : second;
+    AddLine(lines, GetText(level, onlyIfChanged, modified));
+    const float pierceRatio = GetPierceRatio(level);
+    if (pierceRatio > 0) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
 }
 
 void DamageAttribute::CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
                                      bool modified) const {
-    AddLine(IsBaseDamage() ? first : second, GetNextText(level, nextLevel, modified));
+    TextList& lines = IsBaseDamage() ? first : second;
+    AddLine(lines, GetNextText(level, nextLevel, modified));
+    const float pierceRatio = GetPierceRatio(nextLevel);
+    if (pierceRatio > GetPierceRatio(level)) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
 }
 
 void DamageAttribute::CreateRangeText(const DamageAttribute& maximum, TextList& first, TextList& second,
                                       unsigned level) const {
-    AddLine(IsBaseDamage() ? first : second,
-            IsOfSameClass(maximum) ? GetRangeText(maximum, level) : GetText(level, false, false));
+    if (!IsOfSameClass(maximum)) return CreateText(first, second, level, false, false);
+    TextList& lines = IsBaseDamage() ? first : second;
+    AddLine(lines, GetRangeText(maximum, level));
+    const float least = GetPierceRatio(level), most = maximum.GetPierceRatio(level);
+    if (least > 0 || most > 0) {
+        lines.push_back(GetRange(least, most, "DamageBasePierceRatio", "DamageBasePierceRatioR"));
+    }
 }
 
 std::wstring DamageAttribute::GetPrefix(unsigned level) const {
@@ -110,7 +128,7 @@ std::wstring DamageAttributeAbs::GetNextText(unsigned level, unsigned nextLevel,
     const ValueRange damage = showsModified ? m_modified : m_values.Get(level);
     const ValueRange nextDamage = showsModified ? m_nextModified : m_values.Get(nextLevel);
     if (damage == nextDamage && GetChance(level) == GetChance(nextLevel)) return L"";
-    return GetPrefix(nextLevel) + Describe(nextDamage, showsModified);
+    return GetPrefix(nextLevel) + DescribeNext(nextDamage, showsModified);
 }
 
 std::wstring DamageAttributeAbs::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
@@ -215,6 +233,48 @@ std::wstring DamageAttributeDurMod::GetRangeText(const DamageAttribute& maximum,
         text += GetRange(leastDuration, mostDuration, "ImprovedTimeFormat", "ImprovedTimeFormatR");
     }
     return text;
+}
+
+// --- Classes with words of their own ---------------------------------------------------------------------------------
+
+std::wstring DamageAttribute_BasePhysical::GetText(unsigned, bool, bool) const {
+    if (!(m_damage.min > 0 || m_damage.max > m_damage.min)) return L"";
+    return GetNumberText(m_damage, kAmountFormats) + AsItStands(m_row->displayTag);
+}
+
+std::wstring DamageAttribute_BasePhysical::GetRangeText(const DamageAttribute& maximum, unsigned) const {
+    return GetPhysicalRangeText(m_damage, static_cast<const DamageAttribute_BasePhysical&>(maximum).m_damage);
+}
+
+std::wstring DamageAttributePhysical::Describe(const ValueRange& damage, bool) const {
+    return GetNumberText(damage, kAmountFormats) + AsItStands("DamagePhysicalChance");
+}
+
+std::wstring DamageAttributePhysical::DescribeNext(const ValueRange& damage, bool) const {
+    return GetNumberText(damage, kAmountFormats) + AsItStands("DamageBasePhysical");
+}
+
+std::wstring DamageAttributePhysical::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
+    const std::wstring text = GetPhysicalRangeText(m_values.Get(level), maximum.GetValueV().Get(level));
+    return text.empty() ? text : GetPrefix(level) + text;
+}
+
+std::wstring DamageAttributeManaBurn::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
+    std::wstring text = DamageAttributeAbsBonus::GetText(level, onlyIfChanged, modified);
+    const float ratio = GetValue(m_damageRatios, level, onlyIfChanged);
+    if (ratio > 0) text += Localize("DamageManaBurnRatio", ratio);
+    return text;
+}
+
+std::wstring DamageAttributeManaBurn::GetNextText(unsigned level, unsigned nextLevel, bool modified) const {
+    std::wstring text = DamageAttributeAbsBonus::GetNextText(level, nextLevel, modified);
+    const float ratio = GetDamageRatio(nextLevel);
+    if (ratio != GetDamageRatio(level)) text += Localize("DamageManaBurnRatio", ratio);
+    return text;
+}
+
+std::wstring DamageAttributeTaunt::Describe(const ValueRange& threat, bool) const {
+    return AsItStands(threat.max >= 100 ? m_row->displayTag : "DamageThreat");
 }
 
 }  // namespace GAME

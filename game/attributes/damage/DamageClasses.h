@@ -1,20 +1,147 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "game/attributes/damage/DamageAttribute.h"
 
-// Damage attributes that take part in an attack in a way of their own.
+// Damage attributes that take part in an attack in a way of their own. Scaling an attack leaves some of them as they
+// are, and others it only weakens.
 
 namespace GAME {
 
+class CombatAttributeAbsDamageElemental;
+class CombatAttributeAbsDamage_Disruption;
+class CombatAttributeAbsDamage_PercentLife;
 class CombatAttributeInfluenceDamage_Convert;
 class CombatAttributeInfluenceDamage_Fear;
+class CombatAttributeInfluenceDamage_Taunt;
+class CombatAttribute_DamageCritBonus;
+class CombatAttribute_DamageMultiplier;
+class DamageAttributeStore;
 
-// A share of the defender's current life. Scaling an attack doesn't make it more.
-class DamageAttributePercentLife : public DamageAttributeAbsBonus {
+// --- Physical damage -------------------------------------------------------------------------------------------------
+
+// What a weapon deals by itself, or any equipment but armour. It is the same at every level, it always takes part, and
+// nothing rolls, merges or scales it.
+class DamageAttribute_BasePhysical : public DamageAttribute {
+public:
+    DamageAttribute_BasePhysical();
+
+    // An item has it even if its record tells of no damage.
+    static void Create_BasePhysical(DamageAttributeStore&, const LoadTable& record);
+
+    bool LoadFromTable(const LoadTable& record) override;
+    void ScaleAttribute(float) override {}
+    float GetPierceRatio(unsigned) const override { return m_pierceRatio; }
+    void GetCostInfo(CostInfo_DamageAttributes&) const override;
+    void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+
+protected:
+    JitteredLists GetJitteredLists() override { return {}; }
+    bool IsBaseDamage() const override { return true; }
+    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetNextText(unsigned, unsigned, bool) const override { return {}; }
+    std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
+
+private:
+    ValueRange m_damage;
+    float m_pierceRatio = 0;  // percent
+};
+
+class DamageAttributeBonusPhysical : public DamageAttributeAbsBonus {
 public:
     using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
+
+protected:
+    void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
+};
+
+// Physical damage of which a part pierces armour. It also takes in bonus physical damage.
+class DamageAttributePhysical : public DamageAttributeAbsBonus {
+public:
+    using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
+    bool LoadFromTable(const LoadTable& record) override;
+    bool MergeDamage(const DamageAttribute& other) override;
+    bool IsOfSameClass(const DamageAttribute& other) const override;
+    float GetPierceRatio(unsigned level) const override;
+    void GetCostInfo(CostInfo_DamageAttributes&) const override;
+    void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+
+protected:
+    JitteredLists GetJitteredLists() override { return {&m_values.GetNumbers(), &m_pierceRatios}; }
+    std::wstring Describe(const ValueRange& damage, bool modified) const override;
+    std::wstring DescribeNext(const ValueRange& damage, bool modified) const override;
+    std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
+
+private:
+    std::vector<float> m_pierceRatios;  // percent
+};
+
+// --- At once ---------------------------------------------------------------------------------------------------------
+
+// Cold, fire and lightning, a third of it each.
+template <class Damage>
+class DamageAttributeThirds : public DamageAttributeAbsBonus {
+public:
+    using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
+
+protected:
+    void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
+};
+using DamageAttributeElemental = DamageAttributeThirds<CombatAttributeAbsDamageElemental>;
+
+// Scaling changes the range that is shown, never the damage.
+template <class Base, class Damage>
+class DamageAttributeUnscaled : public Base {
+public:
+    using Base::Base;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
 };
+using DamageAttributePercentLife =
+    DamageAttributeUnscaled<DamageAttributeAbsBonus, CombatAttributeAbsDamage_PercentLife>;
+using DamageAttributeDisruption =
+    DamageAttributeUnscaled<DamageAttributeInfluence, CombatAttributeAbsDamage_Disruption>;
+
+// Scaling can only weaken it.
+template <class Base>
+class DamageAttributeLimited : public Base {
+public:
+    using Base::Base;
+    void ScaleAttribute(float) override {}
+    void AddDamageToAccumulator(CombatAttributeAccumulator& attack, unsigned level, bool force,
+                                float scale) const override {
+        Base::AddDamageToAccumulator(attack, level, force, scale < 1 ? scale : 1);
+    }
+};
+using DamageAttributeDurLimited = DamageAttributeLimited<DamageAttributeDurFixed>;
+
+class DamageAttributeLifeLeech : public DamageAttributeLimited<DamageAttributeAbsBonus> {
+public:
+    using DamageAttributeLimited::DamageAttributeLimited;
+
+protected:
+    void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
+};
+
+// Burns mana, and deals a part of that as damage. It stands outside the group of its store whatever the record says.
+class DamageAttributeManaBurn : public DamageAttributeAbsBonus {
+public:
+    using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
+    bool JoinsGlobalGroup() const override { return false; }
+    bool LoadFromTable(const LoadTable& record) override;
+    bool MergeDamage(const DamageAttribute& other) override;
+    float GetDamageRatio(unsigned level) const override;
+    void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+
+protected:
+    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
+
+private:
+    std::vector<float> m_damageRatios;  // percent
+};
+
+// --- Influence -------------------------------------------------------------------------------------------------------
 
 // One effect on the defender's mind, for as long as the record says, whatever the scale.
 template <class Effect>
@@ -25,5 +152,69 @@ public:
 };
 using DamageAttributeConvert = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Convert>;
 using DamageAttributeFear = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Fear>;
+
+// Its value is a threat, not a time, and no text tells how much.
+class DamageAttributeTaunt : public DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Taunt> {
+public:
+    using DamageAttributeInfluenceBy::DamageAttributeInfluenceBy;
+
+protected:
+    std::wstring Describe(const ValueRange& threat, bool modified) const override;
+};
+
+// --- Over time -------------------------------------------------------------------------------------------------------
+
+// Slows attacks, spells and movement alike.
+class DamageAttributeTotalSpeed : public DamageAttributeDurFixed {
+public:
+    using DamageAttributeDurFixed::DamageAttributeDurFixed;
+
+protected:
+    void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
+};
+
+// --- Modifiers -------------------------------------------------------------------------------------------------------
+
+// Of cold, fire and lightning.
+class DamageAttributeElementalMod : public DamageAttributeAbsModBonus {
+public:
+    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
+
+protected:
+    void AddModifier(CombatAttributeAccumulator&, float percent) const override;
+};
+
+// Of every damage.
+class DamageAttributeTotalMod : public DamageAttributeAbsModBonus {
+public:
+    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
+
+protected:
+    void AddModifier(CombatAttributeAccumulator&, float percent) const override;
+    void AddModifiers(
+        CombatAttributeAccumulator&, float percent,
+        std::initializer_list<CombatAttributeType> atOnce) const;  // what acts over time is always the same
+};
+
+// One that scaling an attack doesn't change.
+template <class Modifier>
+class DamageAttributeUnscaledMod : public DamageAttributeAbsModBonus {
+public:
+    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
+    void AddModifierToAccumulator(CombatAttributeAccumulator& attack, unsigned level, bool force,
+                                  float) const override {
+        DamageAttributeAbsModBonus::AddModifierToAccumulator(attack, level, force, 1);
+    }
+
+protected:
+    void AddModifier(CombatAttributeAccumulator&, float percent) const override;
+};
+using DamageAttributeMultiplierMod = DamageAttributeUnscaledMod<CombatAttribute_DamageMultiplier>;
+
+class DamageAttributeCritMod : public DamageAttributeUnscaledMod<CombatAttribute_DamageCritBonus> {
+public:
+    using DamageAttributeUnscaledMod::DamageAttributeUnscaledMod;
+    void ScaleAttribute(float) override {}
+};
 
 }  // namespace GAME

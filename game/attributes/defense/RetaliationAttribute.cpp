@@ -8,7 +8,6 @@ namespace GAME {
 namespace {
 
 constexpr bool kWithoutFormulas = false;
-constexpr float kThird = 0.33333334f;
 
 template <class Attribute>
 std::unique_ptr<DamageAttribute> Create() {
@@ -48,34 +47,14 @@ void RetaliationAttributePierce::AddDamage(CombatAttributeAccumulator& attack, c
         std::make_unique<CombatAttributeAbsDamage>(GetType(), rolled.value, rolled.min, rolled.max, kWithoutFormulas));
 }
 
-void RetaliationAttributeElemental::AddDamage(CombatAttributeAccumulator& attack, const DamageValues& rolled) const {
-    for (const CombatAttributeType element : {Cold, Fire, Lightning}) {
-        attack.AddDamage(std::make_unique<CombatAttributeAbsDamage>(element, rolled.value * kThird, rolled.min * kThird,
-                                                                    rolled.max * kThird));
-    }
-}
-
 void RetaliationAttributeDurBonus::AddDamage(CombatAttributeAccumulator& attack, const DamageValues& rolled,
                                              float duration) const {
     attack.AddDamage(std::make_unique<CombatAttributeDurDamage>(GetType(), rolled.value, duration, m_sourceId,
                                                                 rolled.min, rolled.max, kWithoutFormulas));
 }
 
-void RetaliationAttributeElementalMod::AddModifier(CombatAttributeAccumulator& attack, float percent) const {
-    for (const CombatAttributeType element : {Cold, Fire, Lightning}) {
-        attack.AddDamageModifier(std::make_unique<CombatAttributeAbsDamageMod>(element, percent));
-    }
-}
-
 void RetaliationAttributeTotalMod::AddModifier(CombatAttributeAccumulator& attack, float percent) const {
-    attack.AddDamageModifier(std::make_unique<CombatAttributeTotalDamageMod>(GetType(), percent));
-    for (const CombatAttributeType type :
-         {Physical, Pierce, Cold, Fire, Poison, Lightning, Life, LifeLeach, Chaos, Aether}) {
-        attack.AddDamageModifier(std::make_unique<CombatAttributeAbsDamageMod>(type, percent));
-    }
-    for (const CombatAttributeType type : {Physical, Cold, Fire, Poison, Lightning, Life, Bleeding, Chaos, Aether}) {
-        attack.AddDamageModifier(std::make_unique<CombatAttributeDurDamageMod>(type, percent, 0.0f));
-    }
+    AddModifiers(attack, percent, {Physical, Pierce, Cold, Fire, Poison, Lightning, Life, LifeLeach, Chaos, Aether});
 }
 
 }  // namespace GAME

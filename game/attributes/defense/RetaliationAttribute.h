@@ -7,6 +7,8 @@
 
 namespace GAME {
 
+class CombatAttributeAbsDamage;
+
 inline constexpr DamageFormats kRetaliationTimeFormats{
     "RetaliationFixedSingleFormatTime", "RetaliationFixedSingleFormatSecond", "RetaliationFixedRangeFormatTime"};
 
@@ -29,14 +31,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// Cold, fire and lightning, a third of it each.
-class RetaliationAttributeElemental : public DamageAttributeAbsBonus {
-public:
-    using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
-
-protected:
-    void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
-};
+using RetaliationAttributeElemental = DamageAttributeThirds<CombatAttributeAbsDamage>;
 
 class RetaliationAttributeDurBonus : public DamageAttributeDurBonus {
 public:
@@ -46,17 +41,10 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
 };
 
-class RetaliationAttributeElementalMod : public DamageAttributeAbsModBonus {
+// It acts on leeched life too.
+class RetaliationAttributeTotalMod : public DamageAttributeTotalMod {
 public:
-    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
-
-protected:
-    void AddModifier(CombatAttributeAccumulator&, float percent) const override;
-};
-
-class RetaliationAttributeTotalMod : public DamageAttributeAbsModBonus {
-public:
-    using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
+    using DamageAttributeTotalMod::DamageAttributeTotalMod;
 
 protected:
     void AddModifier(CombatAttributeAccumulator&, float percent) const override;

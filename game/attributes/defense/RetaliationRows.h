@@ -45,7 +45,7 @@ namespace GAME {
     ROW(AbsMod, Life, DamageAttributeAbsModBonus, "Life")                             \
     ROW(AbsMod, Aether, DamageAttributeAbsModBonus, "Aether")                         \
     ROW(AbsMod, Chaos, DamageAttributeAbsModBonus, "Chaos")                           \
-    ROW(AbsMod, Elemental, RetaliationAttributeElementalMod, "Elemental")             \
+    ROW(AbsMod, Elemental, DamageAttributeElementalMod, "Elemental")                  \
     ROW(DurMod, Physical, DamageAttributeDurModBonus, "Physical")                     \
     ROW(DurMod, Bleeding, DamageAttributeDurModBonus, "Bleeding")                     \
     ROW(DurMod, Fire, DamageAttributeDurModBonus, "Fire")                             \
