@@ -36,7 +36,9 @@ void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {
         GetManager().RemoveFromActiveList(this);
     else
         GetManager().AddToActiveList(this);
-    if (isLevelNew) PreLoadResources();
+    if (!isLevelNew) return;
+    PreLoadResources();
+    PreLoadPet();
 }
 
 void Skill::ReceiveActiveUpdate(Character&, const SkillActiveState& state, bool) {

@@ -1,5 +1,11 @@
 #include <gmock/gmock.h>
 
+#include <atomic>
+
+#include "engine/core/AsyncWorker.h"
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/IOStream.h"
 #include "game/character/AnimationSet.h"
 #include "game/skills/Skill.h"
 #include "tests/skills/SkillFixture.h"
@@ -280,6 +286,76 @@ TEST_F(Skills, WithoutOwnerAndRecordTheDefaultsOfTheGameServe) {
     skill.Update(m_character, 20);
     EXPECT_EQ(skill.GetCurrentLevel(), 0u);  // no level can be reached
     EXPECT_EQ(skill.GetManaCost(), 0);
+}
+
+template <class State>
+State PassThroughStreams(State state) {
+    PropertyStream written;
+    state.StreamProperties(&written);
+    PropertyStream text(written.GetText());
+    State fromText;
+    fromText.StreamProperties(&text);
+
+    BinaryWriter writer;
+    fromText.SaveState(writer);
+    BinaryReader reader(writer.GetData().data(), writer.GetData().size());
+    State fromBytes;
+    fromBytes.RestoreState(reader);
+    EXPECT_EQ(reader.GetBytesLeft(), 0u);
+    return fromBytes;
+}
+
+TEST(SkillStates, ComeOutOfStreamsAsTheyWentIn) {
+    const SkillState state =
+        PassThroughStreams(SkillState{.level = 3, .enabled = true, .devotionLevel = 4, .devotionExperience = 5});
+    EXPECT_EQ(state.level, 3);
+    EXPECT_TRUE(state.enabled);
+    EXPECT_EQ(state.devotionLevel, 4u);
+    EXPECT_EQ(state.devotionExperience, 5u);
+    const SkillActiveState active = PassThroughStreams(SkillActiveState{.subLevel = 7, .active = true});
+    EXPECT_EQ(active.subLevel, 7);
+    EXPECT_TRUE(active.active);
+    EXPECT_FALSE(active.transition);
+}
+
+// Items make their skills on the loot worker while the game goes on and makes the same ones.
+TEST(SkillsOfItems, AreMadeOnTheWorkerToo) {
+    TestWorld world{{.workerThread = true}};
+    world.Record("controller", {{"triggerType", "HitByEnemy"}});
+    world.Record("answer", {{"Class", "Skill"}, {"skillMaxLevel", 10}});
+    for (int i = 0; i < 20; ++i) {
+        world.Record("strike" + std::to_string(i), {{"Class", "Skill"},
+                                                    {"skillMaxLevel", 10},
+                                                    {"offensiveFireMin", 7},
+                                                    {"defensiveFire", 12},
+                                                    {"petBonusName", "tamer"},
+                                                    {"skillTemplates", "answer"},
+                                                    {"autoCastSkill", "answer"},
+                                                    {"autoCastController", "controller"},
+                                                    {"alternateSourceLocation", "altar"}});
+    }
+    struct MakeSkills final : IAsyncJob {
+        void Run() override {
+            for (int i = 0; i < 200; ++i) {
+                auto* skill = ObjectManager::CreateObjectFromFile<Skill>("strike" + std::to_string(i % 20));
+                skill->SetSkillLevel(3);
+                numReady += skill->GetAutoCastSkill()->GetSkillLevel() == 3;
+                ids.push_back(skill->GetObjectId());
+            }
+            isDone = true;
+        }
+        std::vector<unsigned> ids;
+        int numReady = 0;
+        std::atomic<bool> isDone = false;
+    };
+    MakeSkills onWorker, here;
+    gEngine->GetAsyncWorker()->AddJob(&onWorker);
+    here.Run();
+    while (!onWorker.isDone) world.Frame();
+    for (const MakeSkills* made : {&onWorker, &here}) {
+        EXPECT_EQ(made->numReady, 200);
+        for (const unsigned id : made->ids) ObjectManager::DestroyObject(id);
+    }
 }
 
 }  // namespace
