@@ -15,10 +15,12 @@
 #include "engine/core/Random.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
+#include "game/character/CharacterKeys.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatFilter.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/ParametersCombat.h"
+#include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Weapon.h"
@@ -379,6 +381,39 @@ TEST_F(AttackTest, FiltersStandBetweenDamageAndLife) {
     EXPECT_NE(Find("    ^ySkill provided Invulnerability"), world.GetCombatLog());
 }
 
+// What its bearer wears against some races.
+class Charm : public Item {
+    GAME_CLASS(Charm)
+public:
+    void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense& out) const override {
+        if (std::ranges::find(races, "Wolf") == races.end()) return;
+        out.percent += 50;
+        out.absolute += 30;
+    }
+};
+REGISTER_CLASS(Charm, Item)
+
+TEST_F(AttackTest, CharmsProtectFromTheirRaces) {
+    world.Record("charm", {{"Class", "Charm"}});
+    world.Record("wolf",
+                 {{"Class", "Fighter"}, {"characterLife", 100}, {CharacterKeys::kRaceNames, {"Beast", "Wolf"}}});
+    Fighter& wolf = world.Spawn<Fighter>("wolf");
+    world.Frame();
+    const auto strike = [&](const Fighter& striker) {
+        Fighter& defender = MakeFighter();
+        defender.GetCombatManager().AttachItemAction(world.Make<Charm>("charm").GetObjectId(), EquipLocations::Medal);
+        ParametersCombat attack = MakeAttack(ParametersCombatStyle::Retaliation, {}, 0);
+        attack.attackerId = striker.GetObjectId();
+        for (const float damage : {40, 40, 40}) {
+            attack.GetDamage().AddDamage(New<CombatAttributeAbsDamage>(Fire, damage, 0.0f, 0.0f));
+        }
+        EXPECT_TRUE(defender.TakeAttack(attack));
+        return GetLoss(defender);
+    };
+    EXPECT_EQ(strike(*attacker), 120);
+    EXPECT_EQ(strike(wolf), 30) << "half of each of the three, and 30 of them all";
+}
+
 // --- Answers ---------------------------------------------------------------------------------------------------------
 
 // Both strike back and reflect. Each attack is answered once by each means, and no answer is answered.
@@ -588,6 +623,34 @@ TEST_F(PlayerAttackTest, AreMilderAmongPlayers) {
     EXPECT_NEAR(GetLoss(other), 20, 0.01f);
     EXPECT_EQ(other.GetCombatManager().GetDurationDamageMgr().GetFixedDamageDuration(Stun), 1000)
         << "a stun is shortened like a damage, and then as crowd control";
+}
+
+TEST_F(PlayerAttackTest, SeeTheirFiresOnceASecond) {
+    world.Text("HitFormat", L"%d");
+    world.Text("CriticalHitFormatMult", L"%d x%.1f");
+    gEngine->GetOptions()->SetBool(Options::CriticalMultiplierText, true);
+    auto& texts = world.Capture<GameEvent_FloatingText>();
+    Fighter& defender = MakeFighter();
+    const auto burn = [&](unsigned attackerId, float modifier) {
+        DurationDamageManager& damage = defender.GetCombatManager().GetDurationDamageMgr();
+        damage.RemoveAllDamages();
+        damage.SetAttacker(attackerId);
+        damage.AddDamage(Fire, 100, 10, 1, 1, modifier);
+        damage.EndAttack();
+        texts.clear();
+        for (int ms = 0; ms < 3000; ms += 125) defender.GetCombatManager().Update(125, defender.GetBio());
+    };
+    burn(player->GetObjectId(), 1);
+    ASSERT_EQ(texts.size(), 3);
+    EXPECT_EQ(texts[1].text, L"100");
+    EXPECT_EQ(texts[1].styleName, "hit");
+    EXPECT_EQ(texts[1].kind, 6);
+    burn(player->GetObjectId(), 2);
+    ASSERT_EQ(texts.size(), 3);
+    EXPECT_EQ(texts[1].text, L"100 x2.0");
+    EXPECT_EQ(texts[1].styleName, "crit0");
+    burn(attacker->GetObjectId(), 1);
+    EXPECT_TRUE(texts.empty());
 }
 
 // The effect of a critical hit shakes the camera only for those who like it.
