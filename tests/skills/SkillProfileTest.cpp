@@ -181,6 +181,8 @@ TEST_F(SkillProfiles, EveryKindOfAttributeReachesItsSum) {
                                         {"characterManaLimitReserve", 30},
                                         {"characterManaLimitReserveReduction", 5},
                                         {"skillCooldownReduction", 8},
+                                        {"offensiveFireMin", 7},
+                                        {"offensiveFireModifier", 50},
                                         {"retaliationColdMin", 3},
                                         {"retaliationColdModifier", 25},
                                         {"defensiveFire", 12},
@@ -212,6 +214,12 @@ TEST_F(SkillProfiles, EveryKindOfAttributeReachesItsSum) {
     const auto getModifier = [](const CombatAttributeAccumulator& attack, CombatAttributeType type) {
         return attack.GetTotalDamageModifierType(nullptr, type, CombatDamageType::Absolute);
     };
+    CombatAttributeAccumulator attack;
+    profile.GetOffensiveDamageAttributes(attack, kLevel, 2);
+    EXPECT_EQ(getDamage(attack, CombatAttributeType::Fire), 14);
+    EXPECT_EQ(getModifier(attack, CombatAttributeType::Fire), 0);
+    profile.GetOffensiveModifierAttributes(attack, kLevel, 1);
+    EXPECT_EQ(getModifier(attack, CombatAttributeType::Fire), 50);
     CombatAttributeAccumulator answer;
     profile.GetRetaliationModifierAttributes(answer, kLevel);
     EXPECT_EQ(getDamage(answer, CombatAttributeType::Cold), 0);
