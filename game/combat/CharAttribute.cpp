@@ -15,16 +15,12 @@ namespace {
 constexpr bool kRolled = true;
 constexpr bool kFixed = false;
 
-template <class Attribute>
-std::unique_ptr<CharAttribute> Create() {
-    return std::make_unique<Attribute>();
-}
-
 const CharAttributeRow kRows[] = {
 #define CHAR_ATTRIBUTE_VAL(name, family, tag, rolled) \
-    {CharAttributeType::name, "character" #name, tag, rolled, &Create<CharAttributeVal_##name>},
-#define CHAR_ATTRIBUTE_MOD(name, family, tag, rolled) \
-    {CharAttributeType::name, "character" #name "Modifier", tag, rolled, &Create<CharAttributeMod_##name>},
+    {CharAttributeType::name, "character" #name, tag, rolled, &CreateAttribute<CharAttribute, CharAttributeVal_##name>},
+#define CHAR_ATTRIBUTE_MOD(name, family, tag, rolled)                    \
+    {CharAttributeType::name, "character" #name "Modifier", tag, rolled, \
+     &CreateAttribute<CharAttribute, CharAttributeMod_##name>},
     CHAR_ATTRIBUTES(CHAR_ATTRIBUTE_VAL, CHAR_ATTRIBUTE_MOD)
 #undef CHAR_ATTRIBUTE_VAL
 #undef CHAR_ATTRIBUTE_MOD

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/data/LoadTable.h"
+#include "game/attributes/AttributeClass.h"
 #include "game/combat/CharAttribute.h"
 
 // Every class of statistic, from one table. Its order is that in which items, skills and affixes load them, and so
@@ -208,15 +209,10 @@ inline const CharAttributeRow& GetRow(CharAttributeClass number) {
     return GetCharAttributeRows()[static_cast<size_t>(number)];
 }
 
-template <class Family, CharAttributeClass kClass>
-class CharAttributeOfClass final : public Family {
-public:
-    CharAttributeOfClass() : Family(GetRow(kClass)) {}
-};
 #define CHAR_ATTRIBUTE_VAL(name, family, tag, rolled) \
-    using CharAttributeVal_##name = CharAttributeOfClass<family, CharAttributeClass::Val_##name>;
+    using CharAttributeVal_##name = AttributeOfClass<family, CharAttributeClass::Val_##name>;
 #define CHAR_ATTRIBUTE_MOD(name, family, tag, rolled) \
-    using CharAttributeMod_##name = CharAttributeOfClass<family, CharAttributeClass::Mod_##name>;
+    using CharAttributeMod_##name = AttributeOfClass<family, CharAttributeClass::Mod_##name>;
 CHAR_ATTRIBUTES(CHAR_ATTRIBUTE_VAL, CHAR_ATTRIBUTE_MOD)
 #undef CHAR_ATTRIBUTE_VAL
 #undef CHAR_ATTRIBUTE_MOD

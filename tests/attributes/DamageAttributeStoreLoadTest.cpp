@@ -64,8 +64,7 @@ TEST(DamageAttributeStoreLoadTest, EachStoreTakesItsClassesOfARecord) {
         most.Load(record);
 
         std::vector<const DamageRow*> rows;
-        for (const DamageAttributeClass number : c.classes)
-            rows.push_back(&GetDamageAttributeRows()[static_cast<size_t>(number)]);
+        for (const DamageAttributeClass number : c.classes) rows.push_back(&GetRow(number));
         for (const auto& [name, store] : std::initializer_list<std::pair<char, const DamageAttributeStore*>>{
                  {'w', &weapon}, {'a', &armor}, {'s', &skill}, {'r', &least}, {'r', &most}}) {
             const bool takesThem = c.stores.find(name) != std::string::npos;

@@ -6,11 +6,6 @@ namespace GAME {
 
 namespace {
 
-template <class Attribute>
-std::unique_ptr<DamageAttribute> Create() {
-    return std::make_unique<Attribute>();
-}
-
 // The keys of each kind of class.
 constexpr auto kAbs = &DamageRow::Absolute, kAbsBase = kAbs, kReflex = kAbs;
 constexpr auto kDur = &DamageRow::OverTime;
@@ -51,8 +46,9 @@ constexpr DamageClassRow MakeRow(DamageAttributeClass number, DamageRow row,
 }
 
 constexpr DamageClassRow kRows[] = {
-#define DAMAGE_ATTRIBUTE(kind, name, family, keys, tag) \
-    MakeRow(DamageAttributeClass::kind##_##name, k##kind(name, keys, tag), &Create<DamageAttribute##kind##_##name>),
+#define DAMAGE_ATTRIBUTE(kind, name, family, keys, tag)                    \
+    MakeRow(DamageAttributeClass::kind##_##name, k##kind(name, keys, tag), \
+            &CreateAttribute<DamageAttribute, DamageAttribute##kind##_##name>),
     DAMAGE_ATTRIBUTES(DAMAGE_ATTRIBUTE)
 #undef DAMAGE_ATTRIBUTE
 };

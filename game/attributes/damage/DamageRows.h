@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "game/attributes/AttributeClass.h"
 #include "game/attributes/damage/DamageClasses.h"
 #include "game/attributes/damage/DamageLoading.h"
 
@@ -133,15 +134,13 @@ enum class DamageAttributeClass : int {
 };
 
 std::span<const DamageClassRow> GetDamageAttributeRows();  // in the order of the classes
+inline const DamageClassRow& GetRow(DamageAttributeClass number) {
+    return GetDamageAttributeRows()[static_cast<size_t>(number)];
+}
 
-template <class Family, DamageAttributeClass kClass>
-class DamageAttributeOfClass final : public Family {
-public:
-    DamageAttributeOfClass() : Family(GetDamageAttributeRows()[static_cast<size_t>(kClass)]) {}
-};
 #define DAMAGE_ATTRIBUTE(kind, name, family, ...) \
     using DamageAttribute##kind##_##name =        \
-        DamageAttributeOfClass<DamageAttribute##family, DamageAttributeClass::kind##_##name>;
+        AttributeOfClass<DamageAttribute##family, DamageAttributeClass::kind##_##name>;
 DAMAGE_ATTRIBUTES(DAMAGE_ATTRIBUTE)
 #undef DAMAGE_ATTRIBUTE
 using DamageAttribute_Physical = DamageAttributeAbs_Physical;

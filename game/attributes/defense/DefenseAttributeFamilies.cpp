@@ -15,11 +15,6 @@ constexpr RecordKey GetChanceKey(DefenseAttributeClass number, RecordKey usual) 
     return IsDefenseCap(number) ? RecordKey("") : usual;
 }
 
-template <class Attribute>
-std::unique_ptr<DefenseAttribute> Create() {
-    return std::make_unique<Attribute>();
-}
-
 using enum CombatAttributeType;
 constexpr CombatAttributeType Elemental = ElementalGroup;
 constexpr CombatAttributeType ElementalResistance = ElementalGroup;
@@ -27,7 +22,7 @@ constexpr CombatAttributeType ElementalResistance = ElementalGroup;
 constexpr DefenseAttributeRow kRows[] = {
 #define DEFENSE_ATTRIBUTE(kind, name, family, key, tag)                                \
     {name, key, GetChanceKey(DefenseAttributeClass::kind##_##name, key "Chance"), tag, \
-     &Create<DefenseAttribute##kind##_##name>},
+     &CreateAttribute<DefenseAttribute, DefenseAttribute##kind##_##name>},
     DEFENSE_ATTRIBUTES(DEFENSE_ATTRIBUTE)
 #undef DEFENSE_ATTRIBUTE
 };

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "engine/data/LoadTable.h"
+#include "game/attributes/AttributeClass.h"
 #include "game/attributes/defense/DefenseAttribute.h"
 
 // Every class of defence but armour, from one table. Its order is that in which items load them, and so decides which
@@ -241,14 +242,9 @@ inline const DefenseAttributeRow& GetRow(DefenseAttributeClass number) {
     return GetDefenseAttributeRows()[static_cast<size_t>(number)];
 }
 
-template <class Family, DefenseAttributeClass kClass>
-class DefenseAttributeOfClass final : public Family {
-public:
-    DefenseAttributeOfClass() : Family(GetRow(kClass)) {}
-};
 #define DEFENSE_ATTRIBUTE(kind, name, family, ...) \
     using DefenseAttribute##kind##_##name =        \
-        DefenseAttributeOfClass<DefenseAttribute##family, DefenseAttributeClass::kind##_##name>;
+        AttributeOfClass<DefenseAttribute##family, DefenseAttributeClass::kind##_##name>;
 DEFENSE_ATTRIBUTES(DEFENSE_ATTRIBUTE)
 #undef DEFENSE_ATTRIBUTE
 

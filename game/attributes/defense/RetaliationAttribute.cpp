@@ -9,11 +9,6 @@ namespace {
 
 constexpr bool kWithoutFormulas = false;
 
-template <class Attribute>
-std::unique_ptr<DamageAttribute> Create() {
-    return std::make_unique<Attribute>();
-}
-
 using enum CombatAttributeType;
 constexpr CombatAttributeType Elemental = ElementalGroup;
 constexpr CombatAttributeType ElementalDamage = ElementalGroup;
@@ -33,7 +28,7 @@ constexpr DamageClassRow MakeRow(DamageRow row, std::unique_ptr<DamageAttribute>
 
 constexpr DamageClassRow kRows[] = {
 #define RETALIATION_ATTRIBUTE(kind, name, family, stem) \
-    MakeRow(RETALIATION_ROW_##kind(name, stem), &Create<RetaliationAttribute##kind##_##name>),
+    MakeRow(RETALIATION_ROW_##kind(name, stem), &CreateAttribute<DamageAttribute, RetaliationAttribute##kind##_##name>),
     RETALIATION_ATTRIBUTES(RETALIATION_ATTRIBUTE)
 #undef RETALIATION_ATTRIBUTE
 };

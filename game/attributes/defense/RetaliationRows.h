@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "game/attributes/AttributeClass.h"
 #include "game/attributes/damage/DamageLoading.h"
 #include "game/attributes/defense/RetaliationAttribute.h"
 
@@ -89,15 +90,12 @@ enum class RetaliationAttributeClass : int {
 };
 
 std::span<const DamageClassRow> GetRetaliationAttributeRows();  // in the order of the classes
+inline const DamageClassRow& GetRow(RetaliationAttributeClass number) {
+    return GetRetaliationAttributeRows()[static_cast<size_t>(number)];
+}
 
-template <class Family, RetaliationAttributeClass kClass>
-class RetaliationAttributeOfClass final : public Family {
-public:
-    RetaliationAttributeOfClass() : Family(GetRetaliationAttributeRows()[static_cast<size_t>(kClass)]) {}
-};
 #define RETALIATION_ATTRIBUTE(kind, name, family, ...) \
-    using RetaliationAttribute##kind##_##name =        \
-        RetaliationAttributeOfClass<family, RetaliationAttributeClass::kind##_##name>;
+    using RetaliationAttribute##kind##_##name = AttributeOfClass<family, RetaliationAttributeClass::kind##_##name>;
 RETALIATION_ATTRIBUTES(RETALIATION_ATTRIBUTE)
 #undef RETALIATION_ATTRIBUTE
 
