@@ -51,7 +51,7 @@ public:
     DurationDamageManager& GetDurationDamageMgr() { return m_durationDamage; }
     const DurationDamageManager& GetDurationDamageMgr() const { return m_durationDamage; }
     CombatManager_State GetCombatState() const { return m_state; }
-    void SetCombatState(CombatManager_State, int ms, unsigned);
+    void SetCombatState(CombatManager_State, int ms, unsigned /*id*/);
     int GetLastAttackTime() const { return m_lastAttackTime; }  // game time
     unsigned GetAttackerId() const { return m_attack.attackerId; }
     void SetAttacker(unsigned id) { m_attack.attackerId = id; }

@@ -60,13 +60,13 @@ private:
                m_attack.style == ParametersCombatStyle::Reflection;
     }
     bool IsMelee() const { return m_attack.style == ParametersCombatStyle::Melee; }
-    bool IsRangedWithoutExplosion() const {
-        return m_attack.style == ParametersCombatStyle::Ranged && !(m_attack.explosionRadius > 0);
-    }
+    bool Explodes() const { return m_attack.explosionRadius > 0; }
 
-    bool IsFumbled();
+    void AvoidBlow();
+    void AvoidProjectile();
+    void ResistReflection();
     void RollToHit();
-    void NoteMiss();
+    void NoteMiss(const char* logLine);
     void KeepForReflection();
     void Block();
     void PushRagdoll();
@@ -164,60 +164,57 @@ void CombatManager::Resolution::AvoidAttack() {
     LOG_COMBAT("%s", GetCombatStyleLine(m_attack.style));
     switch (m_attack.style) {
         case ParametersCombatStyle::Melee:
-            if (IsFumbled()) {
-                m_hit.modifier = 0;
-            } else if (m_manager.CanIDodgeAttack(m_generator)) {
-                m_hit.modifier = 0;
-                m_feedback.ShowWord(CombatWord::Dodge);
-                LOG_COMBAT("    ^yDefender Dodged Attack\n");
-            } else {
-                RollToHit();
-                if (m_hit.modifier == 0) {
-                    NoteMiss();
-                    LOG_COMBAT("    ^Attacker Missed Attack\n");
-                }
-            }
-            break;
+            return AvoidBlow();
         case ParametersCombatStyle::Ranged:
-            if (m_attack.projectileFumbled) {
-                m_hit.modifier = 0;
-                LOG_COMBAT("    ^yAttacker Fumbled Attack\n");
-            } else if (m_manager.CanIDeflectProjectile(m_generator) && IsRangedWithoutExplosion()) {
-                m_hit.modifier = 0;
-                m_feedback.ShowWord(CombatWord::Deflect);
-                LOG_COMBAT("    ^yDefender Deflected Attack\n");
-            } else {
-                RollToHit();
-                if (m_hit.modifier == 0) {
-                    NoteMiss();
-                    LOG_COMBAT("    ^yAttacker Missed Attack\n");
-                }
-            }
-            break;
+            return AvoidProjectile();
         case ParametersCombatStyle::Retaliation:
-            break;
+            return;
         case ParametersCombatStyle::Debuff:
         case ParametersCombatStyle::DebuffHit:
             m_hit.modifier = m_attack.damageModifier;
             m_hit.band = m_attack.critBand;
-            break;
-        case ParametersCombatStyle::Reflection: {
-            CombatAttributeAccumulator defenses;
-            m_skills.GetDefenseAttributes(defenses);
-            const float resistance = defenses.GetTotalDefenseType(CombatAttributeType::PercentReflectionResistance);
-            m_hit.modifier = std::max(1 - resistance * 0.01f, 0.0f);
-            break;
-        }
+            return;
+        case ParametersCombatStyle::Reflection:
+            return ResistReflection();
         default:
-            RollToHit();
+            return RollToHit();
     }
 }
 
-bool CombatManager::Resolution::IsFumbled() {
-    if (!(m_attack.fumbleChance > 0) || !(m_attack.fumbleChance > m_generator.FGenerate(0, 100))) return false;
-    if (m_attacker) m_feedback.ShowWord(CombatWord::Fumble, *m_attacker);
-    LOG_COMBAT("    ^yFumble Chance (%f) caused a miss\n", m_attack.fumbleChance);
-    return true;
+void CombatManager::Resolution::AvoidBlow() {
+    if (m_attack.fumbleChance > 0 && m_attack.fumbleChance > m_generator.FGenerate(0, 100)) {
+        m_hit.modifier = 0;
+        if (m_attacker) m_feedback.ShowWord(CombatWord::Fumble, *m_attacker);
+        LOG_COMBAT("    ^yFumble Chance (%f) caused a miss\n", m_attack.fumbleChance);
+    } else if (m_manager.CanIDodgeAttack(m_generator)) {
+        m_hit.modifier = 0;
+        m_feedback.ShowWord(CombatWord::Dodge);
+        LOG_COMBAT("    ^yDefender Dodged Attack\n");
+    } else {
+        RollToHit();
+        if (m_hit.modifier == 0) NoteMiss("    ^Attacker Missed Attack\n");
+    }
+}
+
+void CombatManager::Resolution::AvoidProjectile() {
+    if (m_attack.projectileFumbled) {
+        m_hit.modifier = 0;
+        LOG_COMBAT("    ^yAttacker Fumbled Attack\n");
+    } else if (m_manager.CanIDeflectProjectile(m_generator) && !Explodes()) {
+        m_hit.modifier = 0;
+        m_feedback.ShowWord(CombatWord::Deflect);
+        LOG_COMBAT("    ^yDefender Deflected Attack\n");
+    } else {
+        RollToHit();
+        if (m_hit.modifier == 0) NoteMiss("    ^yAttacker Missed Attack\n");
+    }
+}
+
+void CombatManager::Resolution::ResistReflection() {
+    CombatAttributeAccumulator defenses;
+    m_skills.GetDefenseAttributes(defenses);
+    const float resistance = defenses.GetTotalDefenseType(CombatAttributeType::PercentReflectionResistance);
+    m_hit.modifier = std::max(1 - resistance * 0.01f, 0.0f);
 }
 
 void CombatManager::Resolution::RollToHit() {
@@ -229,10 +226,11 @@ void CombatManager::Resolution::RollToHit() {
     m_attack.damageModifier = m_hit.modifier;
 }
 
-void CombatManager::Resolution::NoteMiss() {
+void CombatManager::Resolution::NoteMiss(const char* logLine) {
     if (m_attacker) m_attacker->GetPlayStats().IMissed();
     m_defender.GetPlayStats().IWasMissed();
     m_feedback.ShowWord(CombatWord::Miss);
+    LOG_COMBAT("%s", logLine);
 }
 
 void CombatManager::Resolution::AskForInvulnerability() {
@@ -301,7 +299,7 @@ void CombatManager::Resolution::Block() {
         float chance;
         m_hit.blocked =
             m_manager.DesignerCalculateMeleeBlockChance(ownChance, modifiers, m_probabilityToHit, chance, m_generator);
-    } else if (IsRangedWithoutExplosion()) {
+    } else if (m_attack.style == ParametersCombatStyle::Ranged && !Explodes()) {
         m_hit.blocked =
             m_manager.DesignerCalculateProjectileBlockChance(ownChance, modifiers, m_probabilityToHit, m_generator);
     }

@@ -271,10 +271,9 @@ void DurationDamageManager::UpdateInvoluntaryEffect() {
         std::ranges::find_if(kStrongestFirst, [this](CombatAttributeType type) { return GetFixedDamage(type) > 0; });
     const CombatAttributeType effect = strongest != std::end(kStrongestFirst) ? *strongest : Unknown;
     if (effect == m_involuntaryEffect) return;
-    m_character->StopInvoluntaryEffect(m_involuntaryEffect);
-    m_character->StartInvoluntaryEffect(effect);
-    m_involuntaryEffect = effect;
     m_influence = Unknown;
+    m_character->StopInvoluntaryEffect(std::exchange(m_involuntaryEffect, effect));
+    m_character->StartInvoluntaryEffect(effect);
 }
 
 // The character is told how long it lasts, and ends it by itself.
