@@ -8,6 +8,7 @@
 #include "engine/navigation/NavManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/character/InventoryReplica.h"
+#include "game/combat/AttributePak.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerNetInfo.h"
@@ -17,6 +18,14 @@
 namespace GAME {
 
 REGISTER_CLASS(Player, Character)
+
+namespace {
+
+const AttributePak& GetBalance() { return *gGameEngine->GetPlayerAttributePak(); }
+
+unsigned GetBalanceLevel() { return static_cast<unsigned>(std::max(gGameEngine->GetBalanceDifficulty(), 0)); }
+
+}  // namespace
 
 std::string Player::GetPlayerNameInChar() const { return ToUtf8(m_name); }
 
@@ -37,6 +46,25 @@ void Player::GetNearSpawnCoords(WorldCoords& out) const {
             out = WorldCoords(points[i]);
             return;
         }
+}
+
+void Player::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {
+    GetBalance().GetCharAttributes(out, GetBalanceLevel());
+}
+void Player::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator& out) const {
+    GetBalance().GetSkillAttributes(out, GetBalanceLevel());
+}
+void Player::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator& out) const {
+    GetBalance().GetDefenseAttributes(out, GetBalanceLevel());
+}
+void Player::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
+    GetBalance().GetOffensiveDamageAttributes(out, GetBalanceLevel(), scale);
+}
+void Player::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
+    GetBalance().GetOffensiveModifierAttributes(out, GetBalanceLevel());
+}
+void Player::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator& out) const {
+    GetBalance().GetRetaliationAttributes(out, GetBalanceLevel());
 }
 
 void Player::GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo& info) const {

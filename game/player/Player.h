@@ -34,6 +34,14 @@ public:
     bool LoadQuestStatesFromFile(const std::string& /*path*/) { return false; }
     bool RemoveItemFromPrivateStash(unsigned /*itemId*/) { return false; }  // the item itself stays
 
+    // What the game gives to every player, to keep the balance.
+    void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const override;
+    void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const override;
+    void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
+    void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const override;
+
     // What every machine is told about it.
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
     void GetPlayerNetBasicInfo(PlayerNetBasicInfo&) const;
