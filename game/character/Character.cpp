@@ -20,19 +20,18 @@ REGISTER_CLASS(Character, Actor)
 
 namespace {
 
-constexpr float kLowLife = 0.25f;  // share of the limit
 constexpr int kPunctuationMs = 500;
 
 }  // namespace
 
 Character::Character()
     : m_parts(std::make_unique<CharacterParts>(*this)),
+      m_bio(m_parts->bio),
       m_actionHandler(m_parts->actionHandler),
       m_factionPack(m_parts->factionPack),
       m_playStats(m_parts->playStats),
       m_combatManager(m_parts->combatManager),
       m_skillManager(m_parts->skillManager),
-      m_bio(m_parts->bio),
       m_experience(m_parts->experience),
       m_movement(m_parts->movement),
       m_effects(m_parts->effects),
@@ -82,7 +81,7 @@ void Character::Load(const LoadTable& record) {
     m_attackSlots.SetNumSlots(m_profile->numAttackSlots);
     m_defenseSlots.SetNumSlots(m_profile->numDefenseSlots);
 
-    LoadSounds(record);
+    LoadSounds();
     m_hooks.Load(GetObjectId(), record);
     if (!m_profile->conversation.empty() && !gEngine->IsDedicatedServer()) {
         m_parts->conversation = std::make_unique<Conversation>(this, m_profile->conversation);
@@ -160,20 +159,42 @@ void Character::LeaveNavigation() {
 void Character::UpdateController(int elapsedMs) {
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
     if (!controller) return;
-    auto* combat = DynamicCast<ControllerCombat>(controller);
-    const auto needsDeathUpdate = [combat] { return combat && combat->NeedsDeathUpdate(); };
+    const auto needsDeathUpdate = [controller] {
+        const auto* combat = DynamicCast<ControllerCombat>(controller);
+        return combat && combat->NeedsDeathUpdate();
+    };
     // Who was loaded dead still needs the first update, which prepares its controller for a respawn.
     if (m_lifeState != LifeState::Dead || !controller->WasUpdated() || needsDeathUpdate()) {
         controller->Update(elapsedMs);
     }
     const bool isDead = m_lifeState == LifeState::Dying || m_lifeState == LifeState::Dead;
-    if (isDead && !controller->IsDestroyed() && needsDeathUpdate()) combat->DeathUpdate(elapsedMs);
+    if (!isDead || controller->IsDestroyed() || !needsDeathUpdate()) return;
+    static_cast<ControllerCombat*>(controller)->DeathUpdate(elapsedMs);
+}
+
+// In a crowd most of the time goes into looking at parts that have nothing to do, so a character that rests looks at
+// them only now and then.
+void Character::UpdateSelf(int elapsedMs) {
+    constexpr int kRestMs = 500;
+    Actor::UpdateSelf(elapsedMs);
+    m_restMs += elapsedMs;
+    if (m_isResting && m_restMs < kRestMs && !m_bio.NeedsUpdate()) return;
+    m_playStats.Update(std::exchange(m_restMs, 0));
+    UpdateParts(elapsedMs);
+    m_isResting = HasNothingToDo();
+}
+
+bool Character::HasNothingToDo() const {
+    const bool isWaiting =
+        m_plagueImmunityMs > 0 || m_underAttackMs > 0 || m_ragdollMs > 0 || m_distressCallPauseMs > 0;
+    return m_lifeState == LifeState::Alive && !isWaiting && !m_rotateTowardsTarget && !m_isDissolving &&
+           !m_bio.NeedsUpdate() && m_combatManager.IsQuiet() && !m_skillManager.NeedsUpdate() &&
+           !m_movement.HasNews() && m_effects.IsEmpty() && m_parts->auras.IsEmpty() && m_petPen.IsEmpty() &&
+           m_questPetPen.IsEmpty() && !m_parts->conversation && m_parts->specialHandlers.empty();
 }
 
 // Scripts, skills and blows can destroy the character in each step; its memory lasts to the end of the frame.
-void Character::UpdateSelf(int elapsedMs) {
-    Actor::UpdateSelf(elapsedMs);
-    m_playStats.Update(elapsedMs);
+void Character::UpdateParts(int elapsedMs) {
     CountDown(elapsedMs);
     if (m_lifeState != LifeState::Dead) m_skillManager.Update(elapsedMs);
     if (IsDestroyed()) return;
@@ -210,10 +231,15 @@ void Character::CountDown(int elapsedMs) {
 void Character::UpdateLife(int elapsedMs) {
     m_bio.Update(*this, elapsedMs);
     const bool hadLowLife = m_hasLowLife;
-    m_hasLowLife = m_bio.IsChanged() && IsAlive() && GetCurrentLife() < kLowLife * GetLifeLimit();
+    m_hasLowLife = IsAlive() && IsLifeLow(GetCurrentLife());
     if (!m_hasLowLife || hadLowLife) return;
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId);
     if (controller) controller->LowHealth();
+}
+
+bool Character::IsLifeLow(float life) const {
+    constexpr float kLowShare = 0.25f;
+    return m_bio.IsChanged() && life < kLowShare * GetLifeLimit();
 }
 
 void Character::UpdateConversation(int elapsedMs) {
@@ -299,6 +325,7 @@ Conversation* Character::GetConversation() const { return m_parts->conversation.
 bool Character::IsMainPlayer() const { return gGameEngine && gGameEngine->GetPlayerId() == GetObjectId(); }
 void Character::SetIsControllingCharacter(bool controlling) { m_isControllingCharacter = controlling; }
 void Character::AddSpecialHandler(std::unique_ptr<SpecialCharHandler> handler) {
+    EndRest();
     m_parts->specialHandlers.push_back(std::move(handler));
 }
 

@@ -247,38 +247,43 @@ public:
     virtual void TouchedByPlayer();
 
     // --- Parts ------------------------------------------------------------------------------------------------------
+    // Whoever takes hold of one may give it something to do, which ends the character's rest.
     CharacterActionHandler& GetActionHandler() const { return m_actionHandler; }
     FactionPack& GetFactionPack() { return m_factionPack; }
     const FactionPack& GetFactionPack() const { return m_factionPack; }
     PlayStats& GetPlayStats() const { return m_playStats; }
-    CombatManager& GetCombatManager() { return m_combatManager; }
+    CombatManager& GetCombatManager() { return EndRest(), m_combatManager; }
     const CombatManager& GetCombatManager() const { return m_combatManager; }
-    SkillManager& GetSkillManager() { return m_skillManager; }
+    SkillManager& GetSkillManager() { return EndRest(), m_skillManager; }
     const SkillManager& GetSkillManager() const { return m_skillManager; }
-    CharacterBio& GetBio() { return m_bio; }
+    CharacterBio& GetBio() { return EndRest(), m_bio; }
     const CharacterBio& GetBio() const { return m_bio; }
     ExperienceLevelControl& GetExperienceControl() { return m_experience; }
     const ExperienceLevelControl& GetExperienceControl() const { return m_experience; }
-    CharacterMovementManager& GetMovementManager() { return m_movement; }
+    CharacterMovementManager& GetMovementManager() { return EndRest(), m_movement; }
     const CharacterMovementManager& GetMovementManager() const { return m_movement; }
-    PFxManager& GetPFxManager() const { return m_effects; }
+    PFxManager& GetPFxManager() const { return EndRest(), m_effects; }
     GarmentManager& GetGarmentManager() const { return m_garments; }
     CharacterHookPack& GetHookPack() const { return m_hooks; }
-    DeathHandlerList& GetDeathHandlers() { return m_deathHandlers; }
+    DeathHandlerList& GetDeathHandlers() { return EndRest(), m_deathHandlers; }
     const DeathHandlerList& GetDeathHandlers() const { return m_deathHandlers; }
     Inventory& GetInventory() { return m_inventory; }
     const Inventory& GetInventory() const { return m_inventory; }
-    PetPen& GetPetPen() const { return m_petPen; }
-    PetPen& GetQuestPetPen() const { return m_questPetPen; }
+    PetPen& GetPetPen() const { return EndRest(), m_petPen; }
+    PetPen& GetQuestPetPen() const { return EndRest(), m_questPetPen; }
     SlotManager& GetAttackSlots() const { return m_attackSlots; }
     SlotManager& GetDefenseSlots() const { return m_defenseSlots; }
     Conversation* GetConversation() const;  // null: none
     void AddSpecialHandler(std::unique_ptr<SpecialCharHandler>);
 
+    // A character on which nothing acts rests: its parts are updated only now and then. From the next frame on they are
+    // updated again.
+    void EndRest() const { m_isResting = false; }
+
     // --- State ------------------------------------------------------------------------------------------------------
     LifeState GetLifeState() const { return m_lifeState; }
-    void SetLifeState(LifeState state) { m_lifeState = state; }
-    void SetLifeState(int state) { m_lifeState = static_cast<LifeState>(state); }
+    void SetLifeState(LifeState state) { EndRest(), m_lifeState = state; }
+    void SetLifeState(int state) { SetLifeState(static_cast<LifeState>(state)); }
     ActionState GetActionState() const { return m_actionState; }
     void SetActionState(ActionState state) { m_actionState = state; }
     void SetActionState(int state) { m_actionState = static_cast<ActionState>(state); }
@@ -432,7 +437,7 @@ public:
     void SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference);
     void RotateTowards(int ms, const Vec3& direction, const WorldVec3& position);
     void RotateTowardsTarget(int ms);
-    void SetRotateTowardsTarget(bool rotate) { m_rotateTowardsTarget = rotate; }
+    void SetRotateTowardsTarget(bool rotate) { EndRest(), m_rotateTowardsTarget = rotate; }
     bool GetNoRotation() const;
     float GetRotationSpeedMultiplier() const { return m_rotationSpeedMultiplier; }
     void SetRotationSpeedMultiplier(float multiplier) { m_rotationSpeedMultiplier = multiplier; }
@@ -604,13 +609,16 @@ protected:
 
 private:
     // Update
+    bool HasNothingToDo() const;
+    void UpdateParts(int elapsedMs);
     void CountDown(int elapsedMs);
     void UpdateLife(int elapsedMs);
+    bool IsLifeLow(float life) const;
     void UpdateDeath(int elapsedMs);
     void UpdateConversation(int elapsedMs);
 
     // Loading
-    void LoadSounds(const LoadTable&);
+    void LoadSounds();
     void LoadDeathPool();
     void LeaveNavigation();
     void JoinNavigation();
@@ -639,14 +647,19 @@ private:
     template <class Add>
     void ForEachItemSet(Add) const;
 
+    // What every frame looks at stands together, so that a crowd that rests takes little of the cache.
+    mutable bool m_isResting = false;
+    int m_restMs = 0;  // that the parts haven't been told of yet
+    unsigned m_controllerId = 0;
+
     std::unique_ptr<CharacterParts> m_parts;
     // The parts, so that asking for one costs no look-up and no header.
+    CharacterBio& m_bio;
     CharacterActionHandler& m_actionHandler;
     FactionPack& m_factionPack;
     PlayStats& m_playStats;
     CombatManager& m_combatManager;
     SkillManager& m_skillManager;
-    CharacterBio& m_bio;
     ExperienceLevelControl& m_experience;
     CharacterMovementManager& m_movement;
     PFxManager& m_effects;
@@ -668,7 +681,6 @@ private:
 
     LifeState m_lifeState = LifeState::Unknown;
     ActionState m_actionState = ActionState::Unknown;
-    unsigned m_controllerId = 0;
     unsigned m_lastAttackerId = 0;
     unsigned m_lastAttackFrame = 0;
     unsigned m_money = 0;
@@ -699,7 +711,7 @@ private:
     bool m_spawnAnimationEnabled = false;
     bool m_recordsActivity = false, m_activity = false;
     bool m_hasShield = false;
-    bool m_hasLowLife = false;
+    bool m_hasLowLife = false, m_lowHealthWasHeard = false;
     bool m_showAngerLevels = false, m_debugRender = false;
 };
 

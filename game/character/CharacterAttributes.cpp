@@ -31,11 +31,11 @@ unsigned AddPoints(unsigned points, int amount) {
 
 // --- Life and mana ---------------------------------------------------------------------------------------------------
 
-float Character::GetCurrentLife() const { return m_bio.GetCurrentLife(); }
-float Character::GetCurrentMana() const { return m_bio.GetCurrentMana(); }
-float Character::GetLifeLimit() const { return m_bio.GetLifeLimit(); }
-float Character::GetManaLimit() const { return m_bio.GetManaLimit(); }
-float Character::GetReserveMana() const { return m_bio.GetManaReserve(); }
+float Character::GetCurrentLife() const { return GetBio().GetCurrentLife(); }
+float Character::GetCurrentMana() const { return GetBio().GetCurrentMana(); }
+float Character::GetLifeLimit() const { return GetBio().GetLifeLimit(); }
+float Character::GetManaLimit() const { return GetBio().GetManaLimit(); }
+float Character::GetReserveMana() const { return GetBio().GetManaReserve(); }
 float Character::GetPotentialLife() const { return GetTotalCharAttribute(CharAttributeType::Life); }
 float Character::GetPotentialMana() const { return GetTotalCharAttribute(CharAttributeType::Mana); }
 float Character::GetPotentialConstitution() const { return GetTotalCharAttribute(CharAttributeType::Constitution); }
@@ -43,21 +43,21 @@ float Character::GetPotentialConstitution() const { return GetTotalCharAttribute
 void Character::SubtractLife(float amount, const PlayStatsDamageType& type, bool force, bool mayGib) {
     if (std::isnan(amount)) return;
     if (!force && IsInvincible()) return;
-    if (amount >= 0) m_bio.SubtractLife(amount);
-    m_bio.SetChanged(true);
+    if (amount >= 0) GetBio().SubtractLife(amount);
+    GetBio().SetChanged(true);
     m_hasBeenEngaged = true;
     m_playStats.TallyDamageReceived(amount, type);
 
     const bool isBlow = type.kind == PlayStatsDamageType::kCombatAttribute;
     const float threshold = GetGibThreshold();
-    if (!mayGib || !isBlow || threshold <= 0 || m_bio.GetCurrentLife() > 0) return;
-    if (m_bio.GetLifeBelowZero() >= threshold * GetLifeLimit()) m_overKilled = true;
+    if (!mayGib || !isBlow || threshold <= 0 || GetBio().GetCurrentLife() > 0) return;
+    if (GetBio().GetLifeBelowZero() >= threshold * GetLifeLimit()) m_overKilled = true;
 }
 
 void Character::SubtractMana(float amount) {
     if (m_omnipotent) return;
-    m_bio.SubtractMana(amount);
-    m_bio.SetChanged(true);
+    GetBio().SubtractMana(amount);
+    GetBio().SetChanged(true);
     m_playStats.UseMana(amount);
 }
 
@@ -70,11 +70,11 @@ void Character::TakeBonus(const Bonus& bonus, bool, PlayStatsLifeType lifeType) 
         AddTotalDevotionPoints(points);
     }
     const auto share = [](float percent, float limit) { return percent * limit / 100; };
-    m_bio.AddLife(bonus.bonusLifePoints + share(bonus.bonusLifePercent, GetLifeLimit()), lifeType);
-    m_bio.AddLifeSlow(share(bonus.bonusLifePercentSlow, GetLifeLimit()), lifeType);
-    m_bio.AddMana(bonus.bonusManaPoints + share(bonus.bonusManaPercent, GetManaLimit()));
-    m_bio.AddConstitution(bonus.bonusConstitutionPoints +
-                          share(bonus.bonusConstitutionPercent, GetPotentialConstitution()));
+    GetBio().AddLife(bonus.bonusLifePoints + share(bonus.bonusLifePercent, GetLifeLimit()), lifeType);
+    GetBio().AddLifeSlow(share(bonus.bonusLifePercentSlow, GetLifeLimit()), lifeType);
+    GetBio().AddMana(bonus.bonusManaPoints + share(bonus.bonusManaPercent, GetManaLimit()));
+    GetBio().AddConstitution(bonus.bonusConstitutionPoints +
+                             share(bonus.bonusConstitutionPercent, GetPotentialConstitution()));
     if (bonus.bonusExperiencePoints > 0) {
         ReceiveExperience(static_cast<unsigned>(bonus.bonusExperiencePoints), bonus.experienceSource, false);
     }
@@ -99,46 +99,50 @@ void Character::ShowMoneyNotice(int amount) const {
 
 // --- Statistics ------------------------------------------------------------------------------------------------------
 
-float Character::GetTotalCharAttribute(CharAttributeType type) const { return m_bio.GetAttributes().GetValue(type); }
-float Character::GetBaseCharAttribute(CharAttributeType type) const { return m_bio.GetBaseAttributes().GetValue(type); }
-void Character::GetBaseCharAttributes(CharAttributeAccumulator& out) const { m_bio.GetBaseCharAttributes(out); }
+float Character::GetTotalCharAttribute(CharAttributeType type) const { return GetBio().GetAttributes().GetValue(type); }
+float Character::GetBaseCharAttribute(CharAttributeType type) const {
+    return GetBio().GetBaseAttributes().GetValue(type);
+}
+void Character::GetBaseCharAttributes(CharAttributeAccumulator& out) const { GetBio().GetBaseCharAttributes(out); }
 
 void Character::IncrementBaseLife() { IncrementBaseLife(m_experience.GetLifeIncrement()); }
 void Character::IncrementBaseLife(int amount) {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Life, static_cast<float>(amount));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Life, static_cast<float>(amount));
 }
 void Character::DecrementBaseLife() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Life, -static_cast<float>(m_experience.GetLifeIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Life, -static_cast<float>(m_experience.GetLifeIncrement()));
 }
 void Character::IncrementBaseMana() { IncrementBaseMana(m_experience.GetManaIncrement()); }
 void Character::IncrementBaseMana(int amount) {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Mana, static_cast<float>(amount));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Mana, static_cast<float>(amount));
 }
 void Character::DecrementBaseMana() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Mana, -static_cast<float>(m_experience.GetManaIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Mana, -static_cast<float>(m_experience.GetManaIncrement()));
 }
 
 void Character::IncrementBaseStrength() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Strength, static_cast<float>(m_experience.GetStrengthIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Strength,
+                                    static_cast<float>(m_experience.GetStrengthIncrement()));
 }
 void Character::DecrementBaseStrength() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Strength, -static_cast<float>(m_experience.GetStrengthIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Strength,
+                                    -static_cast<float>(m_experience.GetStrengthIncrement()));
 }
 void Character::IncrementBaseDexterity() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Dexterity,
-                                 static_cast<float>(m_experience.GetDexterityIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Dexterity,
+                                    static_cast<float>(m_experience.GetDexterityIncrement()));
 }
 void Character::DecrementBaseDexterity() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Dexterity,
-                                 -static_cast<float>(m_experience.GetDexterityIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Dexterity,
+                                    -static_cast<float>(m_experience.GetDexterityIncrement()));
 }
 void Character::IncrementBaseIntelligence() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Intelligence,
-                                 static_cast<float>(m_experience.GetIntelligenceIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Intelligence,
+                                    static_cast<float>(m_experience.GetIntelligenceIncrement()));
 }
 void Character::DecrementBaseIntelligence() {
-    m_bio.IncrementBaseAttribute(CharAttributeType::Intelligence,
-                                 -static_cast<float>(m_experience.GetIntelligenceIncrement()));
+    GetBio().IncrementBaseAttribute(CharAttributeType::Intelligence,
+                                    -static_cast<float>(m_experience.GetIntelligenceIncrement()));
 }
 
 float Character::GetDefenseAttributeCap() const { return 0; }
@@ -149,7 +153,7 @@ int Character::GetCharLevelGapFixer(int) const { return 0; }
 
 template <class Add>
 void Character::ForEachWornItem(Add add) const {
-    for (const EquipManagerContainer& worn : m_combatManager.GetEquipManager().GetAttachedItems()) {
+    for (const EquipManagerContainer& worn : GetCombatManager().GetEquipManager().GetAttachedItems()) {
         if (const Item* item = ObjectManager::GetObject<Item>(worn.itemId)) add(*item);
     }
 }
@@ -179,11 +183,11 @@ void Character::GetEquipConversionAttributes(ConversionAttributeAccumulator& out
 }
 
 void Character::GetAllDefenseAttributes(CombatAttributeAccumulator& out) const {
-    m_bio.GetDefenseAttributes(out);
+    GetBio().GetDefenseAttributes(out);
     GetEquipDefenseAttributes(out);
     ContributeMiscDefenseAttributes(out);
     ContributeGameBalanceDefenseAttributes(out);
-    m_skillManager.GetDefenseAttributes(out);
+    GetSkillManager().GetDefenseAttributes(out);
 }
 
 void Character::ContributeRacialBonusDamage(const std::vector<std::string>& races, unsigned weapon1, unsigned weapon2,
@@ -192,12 +196,12 @@ void Character::ContributeRacialBonusDamage(const std::vector<std::string>& race
         const bool strikes = item.GetObjectId() == weapon1 || item.GetObjectId() == weapon2;
         if (strikes || !DynamicCast<Weapon>(&item)) item.ContributeRacialBonusDamage(races, out, 1);
     });
-    m_skillManager.ContributeRacialBonusDamage(races, out);
+    GetSkillManager().ContributeRacialBonusDamage(races, out);
 }
 
 void Character::ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense& out) const {
     ForEachWornItem([&](const Item& item) { item.ContributeRacialBonusDefense(races, out); });
-    m_skillManager.ContributeRacialBonusDefense(races, out);
+    GetSkillManager().ContributeRacialBonusDefense(races, out);
 }
 
 // --- Item sets: the more of its pieces are worn, the more a set gives ------------------------------------------------
@@ -241,7 +245,7 @@ void Character::AddItemToSet(const std::string& set, const std::string& item) {
     auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
     if (entry == m_itemSets.end()) entry = m_itemSets.insert(entry, {set, {}});
     entry->second.push_back(item);
-    m_bio.AttributesHaveChanged();
+    GetBio().AttributesHaveChanged();
 }
 
 void Character::RemoveItemFromSet(const std::string& set, const std::string& item) {
@@ -251,7 +255,7 @@ void Character::RemoveItemFromSet(const std::string& set, const std::string& ite
     if (worn == entry->second.end()) return;
     entry->second.erase(worn);
     if (entry->second.empty()) m_itemSets.erase(entry);
-    m_bio.AttributesHaveChanged();
+    GetBio().AttributesHaveChanged();
 }
 
 int Character::GetNumberOfItemsInSet(const std::string& set) const {
@@ -273,7 +277,7 @@ std::vector<std::string> Character::GetItemsInSet(const std::string& set) const 
 unsigned Character::GetCharLevel() const { return m_experience.GetLevel(); }
 void Character::SetCharLevel(unsigned level) {
     m_experience.SetLevel(level);
-    m_bio.LevelHasChanged(level);
+    GetBio().LevelHasChanged(level);
 }
 unsigned Character::GetConvertLevel() const { return GetCharLevel(); }
 unsigned Character::GetExperienceReward(unsigned, const WorldVec3&) const { return 0; }

@@ -55,6 +55,7 @@ public:
     float GetManaLimit() const;
     float GetManaReserve() const;  // the part of the mana limit that skills in effect keep
     bool IsChanged() const { return m_isChanged; }
+    bool NeedsUpdate() const { return m_isChanged || m_isStale || m_isHeld; }
 
     // Of level state, saves and replication. What isn't a number counts as 0.
     void SetCurrentLife(float life);

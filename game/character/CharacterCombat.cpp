@@ -24,7 +24,7 @@ bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat&
     } else if (auto* decoration = DynamicCast<PhysicsDecoration>(&target)) {
         hit = decoration->TakeAttack(attack);
     }
-    SkillServicesBase* services = IsDestroyed() ? nullptr : m_skillManager.GetSkillServices();
+    SkillServicesBase* services = IsDestroyed() ? nullptr : GetSkillManager().GetSkillServices();
     if (hit && notify && services) {
         services->AttackingEnemy(skillId, target.GetObjectId(), weapon1, weapon2, attack.damageModifier);
     }
@@ -38,8 +38,8 @@ bool Character::TakeAttack(ParametersCombat& attack) {
     m_playStats.ReceiveHit();
     m_hasBeenEngaged = true;
     if (!attack.auraName.empty()) AddAura(attack.auraName, false, attack.auraDuration);
-    const bool hit = m_combatManager.TakeAttack(attack, m_skillManager, m_bio);
-    if (SkillServicesBase* services = m_skillManager.GetSkillServices()) {
+    const bool hit = GetCombatManager().TakeAttack(attack, m_skillManager, m_bio);
+    if (SkillServicesBase* services = GetSkillManager().GetSkillServices()) {
         services->HitByEnemy(attack.attackerId, attack.style, attack.damageModifier, attack.blocked);
     }
     return hit;
@@ -53,6 +53,7 @@ void Character::UnderAttack(unsigned attackerId) {
 }
 
 void Character::SetUnderAttack(int ms) {
+    EndRest();
     m_underAttackMs = ms;
     m_underAttack = ms > 0;
 }
@@ -65,45 +66,48 @@ float Character::RegisterCombatTextHit(float) { return 1; }
 float Character::RegisterCombatTextCrit(float) { return 1; }
 
 float Character::DesignerCalculatePierceDamage(float damage) const {
-    return m_combatManager.DesignerCalculatePierceDamage(damage);
+    return GetCombatManager().DesignerCalculatePierceDamage(damage);
 }
-void Character::AddCombatFilter(CombatFilter* filter) { m_combatManager.AddCombatFilter(filter); }
-void Character::RemoveCombatFilter(CombatFilter* filter) { m_combatManager.RemoveCombatFilter(filter); }
+void Character::AddCombatFilter(CombatFilter* filter) { GetCombatManager().AddCombatFilter(filter); }
+void Character::RemoveCombatFilter(CombatFilter* filter) { GetCombatManager().RemoveCombatFilter(filter); }
 bool Character::ApplyDamage(float amount, const PlayStatsDamageType& type, CombatAttributeType combatType,
                             const std::vector<unsigned>& skillIds) {
-    return m_combatManager.ApplyDamage(amount, type, combatType, skillIds);
+    return GetCombatManager().ApplyDamage(amount, type, combatType, skillIds);
 }
-void Character::GetDamageRange(float& min, float& max) const { m_combatManager.GetHandHitDamage(min, max); }
+void Character::GetDamageRange(float& min, float& max) const { GetCombatManager().GetHandHitDamage(min, max); }
 
 // --- Buffs and debuffs -----------------------------------------------------------------------------------------------
 
 void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
                            const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
-    SkillServicesBase* targetServices = target.m_skillManager.GetSkillServices();
+    SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices();
     if (!targetServices) return;
     targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
-    SkillServicesBase* services = notify ? m_skillManager.GetSkillServices() : nullptr;
+    SkillServicesBase* services = notify ? GetSkillManager().GetSkillServices() : nullptr;
     if (services) services->CastingBuff(target.GetObjectId());
 }
 
 void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
                             const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
-    SkillServicesBase* targetServices = target.m_skillManager.GetSkillServices();
+    SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices();
     if (!targetServices) return;
     targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
     target.UnderAttack(GetObjectId());
     // Like a blow it wakes whoever sleeps.
-    target.m_combatManager.GetDurationDamageMgr().BeginNewAttack(ParametersCombatStyle::DebuffHit);
-    target.m_combatManager.GetDurationDamageMgr().EndAttack();
-    SkillServicesBase* services = notify ? m_skillManager.GetSkillServices() : nullptr;
+    target.GetCombatManager().GetDurationDamageMgr().BeginNewAttack(ParametersCombatStyle::DebuffHit);
+    target.GetCombatManager().GetDurationDamageMgr().EndAttack();
+    SkillServicesBase* services = notify ? GetSkillManager().GetSkillServices() : nullptr;
     if (services) services->CastingDebuf(target.GetObjectId());
 }
 
-void Character::DispelSkillBuffs() { m_skillManager.DispelSkillBuffs(); }
-void Character::DispelSkillDeBuffs() { m_skillManager.DispelSkillDeBuffs(); }
-void Character::DispelDamageOverTime() { m_combatManager.GetDurationDamageMgr().RemoveAllDamages(); }
+void Character::DispelSkillBuffs() { GetSkillManager().DispelSkillBuffs(); }
+void Character::DispelSkillDeBuffs() { GetSkillManager().DispelSkillDeBuffs(); }
+void Character::DispelDamageOverTime() { GetCombatManager().GetDurationDamageMgr().RemoveAllDamages(); }
 
-void Character::SetImmuneToPlagueTime(int ms) { m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms); }
+void Character::SetImmuneToPlagueTime(int ms) {
+    EndRest();
+    m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms);
+}
 
 // --- What blows do besides damage ------------------------------------------------------------------------------------
 
@@ -111,7 +115,7 @@ float Character::CalculateStun(float, float, float, float) const { return 0; }
 
 void Character::CombatCausedHitReaction(float fractionOfLife) {
     const float limit = GetLifeLimit();
-    DurationDamageManager& effects = m_combatManager.GetDurationDamageMgr();
+    DurationDamageManager& effects = GetCombatManager().GetDurationDamageMgr();
     const float stunMs = CalculateStun(fractionOfLife * limit, limit, 0, 0);
     if (stunMs > 0) {
         effects.AddFixedDamage(CombatAttributeType::Stun, 1, stunMs * 0.001f, 0, 0);
@@ -133,8 +137,8 @@ void Character::CombatExertInfluenceTaunt(float value) {
     if (controller) controller->TauntMe(value, m_lastAttackerId);
 }
 
-void Character::CombatAddCooldownDamage(int ms) { m_skillManager.ApplyCooldownDamage(static_cast<float>(ms)); }
-void Character::CombatAddLifeLeechDamage(float amount) { m_combatManager.ApplyLifeLeech(amount); }
+void Character::CombatAddCooldownDamage(int ms) { GetSkillManager().ApplyCooldownDamage(static_cast<float>(ms)); }
+void Character::CombatAddLifeLeechDamage(float amount) { GetCombatManager().ApplyLifeLeech(amount); }
 
 // --- Anger, factions, leaders ----------------------------------------------------------------------------------------
 

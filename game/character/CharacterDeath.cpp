@@ -85,8 +85,8 @@ void Character::CharacterIsDying() {
 }
 
 void Character::ImDying() {
-    m_skillManager.ImDead();
-    m_combatManager.ImDying();
+    GetSkillManager().ImDead();
+    GetCombatManager().ImDying();
 }
 
 bool Character::DeathCanFinish() const { return true; }
@@ -133,7 +133,7 @@ void Character::StartRespawn(const WorldCoords& coords) {
     SetPose({});
     SetVisibility(true);
     TeleportToLocation(coords);
-    m_bio.SetChanged(false);
+    GetBio().SetChanged(false);
     m_overKilled = false;
     m_destroysCorpse = m_profile->destroyCorpse;
     m_isDyingAnnounced = false;
@@ -156,6 +156,7 @@ void Character::SetRagdollData(const PhysicsMotion& motion, bool force) {
     if (m_profile->overridesRagdollBehavior) m_parts->ragdoll.type = m_profile->ragdollBehavior;
     if (m_profile->ragdollSpeed != 0) m_parts->ragdoll.strength = m_profile->ragdollSpeed;
     m_ragdollMs = kRagdollMs;
+    EndRest();
 }
 
 const PhysicsMotion& Character::GetRagdollData() const { return m_parts->ragdoll; }

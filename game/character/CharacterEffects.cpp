@@ -1,11 +1,13 @@
 // What one sees and hears of a character.
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/sound/SoundPak.h"
 #include "game/character/CharacterKeys.h"
 #include "game/character/CharacterParts.h"
+#include "game/character/CharacterProfile.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -18,19 +20,20 @@ namespace Keys = CharacterKeys;
 // --- Particles and meshes --------------------------------------------------------------------------------------------
 
 unsigned Character::AddParticleEffect(const std::string& record, const std::string& attachPoint) {
-    return m_effects.AddParticleEffect(record, attachPoint);
+    return GetPFxManager().AddParticleEffect(record, attachPoint);
 }
-void Character::StartParticleEffect(unsigned effectId) { m_effects.StartParticleEffect(effectId); }
-void Character::StopParticleEffect(unsigned effectId) { m_effects.StopParticleEffect(effectId); }
-void Character::RemoveParticleEffect(unsigned& effectId) { m_effects.RemoveParticleEffect(effectId); }
-unsigned Character::AddMeshEffect(const std::string& record) { return m_effects.AddMeshEffect(record); }
-void Character::StartMeshEffect(unsigned effectId) { m_effects.StartMeshEffect(effectId); }
-void Character::StopMeshEffect(unsigned effectId) { m_effects.StopMeshEffect(effectId); }
-void Character::RemoveMeshEffect(unsigned& effectId) { m_effects.RemoveMeshEffect(effectId); }
+void Character::StartParticleEffect(unsigned effectId) { GetPFxManager().StartParticleEffect(effectId); }
+void Character::StopParticleEffect(unsigned effectId) { GetPFxManager().StopParticleEffect(effectId); }
+void Character::RemoveParticleEffect(unsigned& effectId) { GetPFxManager().RemoveParticleEffect(effectId); }
+unsigned Character::AddMeshEffect(const std::string& record) { return GetPFxManager().AddMeshEffect(record); }
+void Character::StartMeshEffect(unsigned effectId) { GetPFxManager().StartMeshEffect(effectId); }
+void Character::StopMeshEffect(unsigned effectId) { GetPFxManager().StopMeshEffect(effectId); }
+void Character::RemoveMeshEffect(unsigned& effectId) { GetPFxManager().RemoveMeshEffect(effectId); }
 void Character::OneShotParticleEffect(const std::string& record, const std::string& attachPoint) {
-    m_effects.OneShotParticleEffect(record, attachPoint);
+    GetPFxManager().OneShotParticleEffect(record, attachPoint);
 }
 unsigned Character::AddAura(const std::string& record, bool permanent, int seconds) {
+    EndRest();
     return m_parts->auras.Add(*this, record, permanent, seconds);
 }
 void Character::RemoveAura(unsigned auraId) { m_parts->auras.Remove(*this, auraId); }
@@ -116,22 +119,19 @@ void Character::FactionLevelDown() {
 // --- Sounds ----------------------------------------------------------------------------------------------------------
 
 void Character::LoadSoundPak(const LoadTable& record, SoundPak*& slot, const char* key) {
-    const std::string name = record.GetString(std::string_view(key));
-    if (!name.empty()) slot = GAME::LoadSoundPak(name);
+    if (SoundPak* sound = GAME::LoadSoundPak(record.GetString(std::string_view(key)))) slot = sound;
 }
 
-void Character::LoadSounds(const LoadTable& record) {
+void Character::LoadSounds() {
     CharacterSounds& sounds = m_parts->sounds;
-    LoadSoundPak(record, sounds.impact, Keys::kImpactSound);
-    LoadSoundPak(record, sounds.stun, "stunSound");
-    LoadSoundPak(record, sounds.criticalHit, Keys::kCriticalHitSound);
-    LoadSoundPak(record, sounds.unarmedHit, Keys::kUnarmedHitSound);
-    LoadSoundPak(record, sounds.swipe, "swipeSound");
-    LoadSoundPak(record, sounds.running, Keys::kRunningSound);
-    LoadSoundPak(record, sounds.lowHealth, Keys::kLowHealthSound);
-    for (const char* event : {"sound1", "sound2", "sound3", "sound4", "sound5"}) {
-        m_parts->animationSounds.Add(event, record.GetString(std::string_view(event)), 100);
-    }
+    sounds.impact = GAME::LoadSoundPak(m_profile->impactSound);
+    sounds.stun = GAME::LoadSoundPak(m_profile->stunSound);
+    sounds.criticalHit = GAME::LoadSoundPak(m_profile->criticalHitSound);
+    sounds.unarmedHit = GAME::LoadSoundPak(m_profile->unarmedHitSound);
+    sounds.swipe = GAME::LoadSoundPak(m_profile->swipeSound);
+    sounds.running = GAME::LoadSoundPak(m_profile->runningSound);
+    sounds.lowHealth = GAME::LoadSoundPak(m_profile->lowHealthSound);
+    for (const auto& [event, record] : m_profile->animationSounds) m_parts->animationSounds.Add(event, record, 100);
 }
 
 void Character::PlayImpactSound() {
@@ -156,10 +156,8 @@ void Character::FadeRunningSound() {
 }
 
 void Character::PlayLowHealthSoundIfNeeded(float life) {
-    constexpr float kLowLife = 0.25f;
-    const bool isLow = life < kLowLife * GetLifeLimit();
-    if (isLow && !m_parts->lowHealthWasHeard && m_parts->sounds.lowHealth) m_parts->sounds.lowHealth->Play(GetCoords());
-    m_parts->lowHealthWasHeard = isLow;
+    const bool wasHeard = std::exchange(m_lowHealthWasHeard, IsLifeLow(life));
+    if (m_lowHealthWasHeard && !wasHeard && m_parts->sounds.lowHealth) m_parts->sounds.lowHealth->Play(GetCoords());
 }
 
 // Everybody hears these: the number of a sound is the same on every machine.

@@ -24,13 +24,13 @@ namespace GAME {
 
 void Character::AttachItemAction(unsigned itemId, EquipLocations location) {
     m_inventory.RemoveItemFromInventory(itemId);
-    m_combatManager.AttachItemAction(itemId, location);
+    GetCombatManager().AttachItemAction(itemId, location);
     EquipmentHasChanged();
 }
 
 void Character::DetachItemAction(unsigned itemId) {
-    if (!m_combatManager.GetEquipManager().HasItem(itemId)) return;
-    m_combatManager.DetachItemAction(itemId);
+    if (!GetCombatManager().GetEquipManager().HasItem(itemId)) return;
+    GetCombatManager().DetachItemAction(itemId);
     m_inventory.AddItemToInventory(itemId, false);
     EquipmentHasChanged();
 }
@@ -38,20 +38,22 @@ void Character::DetachItemAction(unsigned itemId) {
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
     SetSpeedDirty();
-    m_bio.AttributesHaveChanged();
-    m_skillManager.NoteChange();
+    GetBio().AttributesHaveChanged();
+    GetSkillManager().NoteChange();
 }
 
 void Character::AddEquipmentProp(Prop* prop) {
-    if (prop) m_combatManager.GetEquipManager().AddPropAttachment(*prop);
+    if (prop) GetCombatManager().GetEquipManager().AddPropAttachment(*prop);
 }
-void Character::RemoveEquipmentProp(unsigned propId) { m_combatManager.GetEquipManager().RemovePropAttachment(propId); }
+void Character::RemoveEquipmentProp(unsigned propId) {
+    GetCombatManager().GetEquipManager().RemovePropAttachment(propId);
+}
 void Character::SetWeaponEnchantment(const std::string& record) {
-    m_combatManager.GetEquipManager().SetWeaponEnchantment(record);
+    GetCombatManager().GetEquipManager().SetWeaponEnchantment(record);
 }
 std::vector<unsigned> Character::GetAttachedItems() const {
     std::vector<unsigned> items;
-    m_combatManager.GetEquipManager().GetAllAttachedItems(items);
+    GetCombatManager().GetEquipManager().GetAllAttachedItems(items);
     return items;
 }
 float Character::GetWeaponScale() const { return m_profile->weaponScale; }
@@ -78,7 +80,7 @@ void Character::NotifyControllerItemRemovedFromInventory(unsigned, bool) {}
 // --- Counting and taking away ----------------------------------------------------------------------------------------
 
 bool Character::HasItem(const std::string& record) const {
-    return m_inventory.IsItemInInventory(record) || m_combatManager.GetEquipManager().HasItem(record);
+    return m_inventory.IsItemInInventory(record) || GetCombatManager().GetEquipManager().HasItem(record);
 }
 
 int Character::GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
@@ -103,7 +105,7 @@ int Character::GetItemCountInStashes(const std::string&, const std::vector<std::
 // Relics also come in levels, and can be taken level by level.
 int Character::TakeItemFromCharacter(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroy) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
-    const bool isWorn = m_combatManager.GetEquipManager().HasItem(itemId);
+    const bool isWorn = GetCombatManager().GetEquipManager().HasItem(itemId);
     if (!item || (!isWorn && !m_inventory.IsItemInInventory(itemId))) return 0;
     auto* relic = DynamicCast<ItemRelic>(item);
     if (relic && byStack && !byRelicLevel && !relic->IsComplete()) return 0;
@@ -126,7 +128,7 @@ int Character::TakeItemFromCharacter(unsigned itemId, int count, bool byStack, b
 int Character::TakeItemFromCharacter(const std::string& record, int count, bool byStack, bool byRelicLevel,
                                      bool destroy, bool inventoryOnly) {
     std::vector<unsigned> candidates = m_inventory.GetInventoryItems();
-    if (!inventoryOnly) m_combatManager.GetEquipManager().GetAllAttachedItems(candidates);
+    if (!inventoryOnly) GetCombatManager().GetEquipManager().GetAllAttachedItems(candidates);
     int taken = 0;
     for (const unsigned itemId : candidates) {
         if (taken >= count) break;
@@ -254,7 +256,7 @@ void Character::LoadLootFromStruct(const LootStruct& loot) {
 
 void Character::TakeOffLoot() {
     for (const LootSlot& slot : kLootSlots) {
-        m_combatManager.DetachItemAction(m_loot.*slot.itemId);
+        GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
         ObjectManager::DestroyObject(m_loot.*slot.itemId);
     }
 }
@@ -301,7 +303,7 @@ void Character::GetInventoryReplica(std::vector<InventoryReplica>& out) const {
         replica.location = location;
     };
     for (const unsigned itemId : m_inventory.GetInventoryItems()) add(itemId, -1);
-    for (const EquipManagerContainer& worn : m_combatManager.GetEquipManager().GetAttachedItems()) {
+    for (const EquipManagerContainer& worn : GetCombatManager().GetEquipManager().GetAttachedItems()) {
         add(worn.itemId, static_cast<int>(worn.location));
     }
 }

@@ -31,7 +31,8 @@ void Character::WalkTo(const WorldVec3& destination, float) {
 
 // A failure is told by the movement manager's next update.
 void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
-    if (!m_movement.MoveTo(destination, speed * m_profile->movementSpeed)) return;
+    EndRest();
+    if (!GetMovementManager().MoveTo(destination, speed * m_profile->movementSpeed)) return;
     m_parts->moveShare = m_runSpeed > 0 ? speed / m_runSpeed : speed;
     m_parts->moveClipSpeed = m_runSpeed;
     m_actionState = state;
@@ -39,7 +40,7 @@ void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type anim
 }
 
 void Character::StopMoving(bool, bool) {
-    m_movement.Stop();
+    GetMovementManager().Stop();
     if (IsMoving()) m_actionState = ActionState::Unknown;
 }
 
@@ -51,17 +52,17 @@ void Character::CharacterStop() {
 
 bool Character::CanMoveTo(const WorldVec3& place, float tolerance, float* distance) const {
     constexpr float kAnyRatio = 0, kAnyEnd = -1;
-    return place.GetRegion() &&
-           m_movement.FindPath(place, tolerance, 0, kAnyRatio, kAnyEnd, nullptr, distance) == PathResult::Found;
+    return place.GetRegion() && GetMovementManager().FindPath(place, tolerance, 0, kAnyRatio, kAnyEnd, nullptr,
+                                                              distance) == PathResult::Found;
 }
 
 bool Character::AlreadyThere(const WorldVec3& place, float tolerance) const {
     return World::GetDistance(GetPathPosition(), place) <= tolerance;
 }
 
-bool Character::DisallowsMovement() const { return m_movement.IsDisabled(); }
+bool Character::DisallowsMovement() const { return GetMovementManager().IsDisabled(); }
 WorldVec3 Character::GetPathPosition() const { return GetCoords(); }
-WorldVec3 Character::GetPathTarget() const { return m_movement.GetMovementTarget(); }
+WorldVec3 Character::GetPathTarget() const { return GetMovementManager().GetMovementTarget(); }
 
 void Character::SetPathPosition(const WorldVec3& place) {
     StopMoving(true, true);
@@ -75,7 +76,7 @@ void Character::TeleportToLocation(const WorldCoords& coords) {
     if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
     StopMoving(true, true);
     SetCoords(coords);
-    m_skillManager.Moved();
+    GetSkillManager().Moved();
 }
 
 // --- The crowd -------------------------------------------------------------------------------------------------------
@@ -100,8 +101,8 @@ void Character::CrowdAgentUpdate(CROWD::CrowdAgentParams& params) {
 }
 
 bool Character::CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) { return true; }
-void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }
-void Character::CrowdAgentPathEnded(bool reached) { m_movement.PathEnded(reached); }
+void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }  // no reason to end a rest
+void Character::CrowdAgentPathEnded(bool reached) { GetMovementManager().PathEnded(reached); }
 
 // --- Speed -----------------------------------------------------------------------------------------------------------
 
@@ -118,7 +119,7 @@ bool Character::CheckLOS(const Ray&, float) const { return true; }
 float Character::CapRunSpeed(float speed) const { return speed; }
 float Character::CapSpellCastSpeed(float speed) const { return speed; }
 float Character::CapAttackSpeed(float speed) const { return speed; }
-void Character::SetSpeedDirty() { m_combatManager.GetDurationDamageMgr().SetSpeedDirty(); }
+void Character::SetSpeedDirty() { GetCombatManager().GetDurationDamageMgr().SetSpeedDirty(); }
 
 // The caps come last, so that slows can't pass them either.
 void Character::ForceSpeedUpdate() {
@@ -130,14 +131,14 @@ void Character::ForceSpeedUpdate() {
     const float run = GetTotalCharAttribute(CharAttributeType::RunSpeed) * (1 + acceleration / 100);
     const float attack = GetTotalCharAttribute(CharAttributeType::AttackSpeed);
     const float cast = GetTotalCharAttribute(CharAttributeType::SpellCastSpeed);
-    m_runSpeed = CapRunSpeed(m_combatManager.GetRunSpeed(run));
-    m_attackSpeed = CapAttackSpeed(m_combatManager.GetAttackSpeed(attack));
-    m_spellCastSpeed = CapSpellCastSpeed(m_combatManager.ContributeSpellCastSpeed(cast));
+    m_runSpeed = CapRunSpeed(GetCombatManager().GetRunSpeed(run));
+    m_attackSpeed = CapAttackSpeed(GetCombatManager().GetAttackSpeed(attack));
+    m_spellCastSpeed = CapSpellCastSpeed(GetCombatManager().ContributeSpellCastSpeed(cast));
     if (IsMoving()) ApplyMoveSpeed();
 }
 
 void Character::ApplyMoveSpeed() {
-    m_movement.SetSpeed(m_parts->moveShare * m_runSpeed * m_profile->movementSpeed);
+    GetMovementManager().SetSpeed(m_parts->moveShare * m_runSpeed * m_profile->movementSpeed);
     if (m_parts->moveClipSpeed > 0) SetAnimationSpeedMultiplier(0, m_runSpeed / m_parts->moveClipSpeed);
 }
 
@@ -183,7 +184,8 @@ void Character::GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, 
 
 void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference) {
     const bool hasSkill = skillReference != SkillManager::kNoReference;
-    m_parts->attackTarget = {targetId, position, hasSkill ? m_skillManager.GetSkillIdFromReference(skillReference) : 0};
+    m_parts->attackTarget = {targetId, position,
+                             hasSkill ? GetSkillManager().GetSkillIdFromReference(skillReference) : 0};
 }
 
 float Character::GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId) {

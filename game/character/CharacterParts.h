@@ -119,7 +119,6 @@ struct CharacterParts {
 
     int punctuationMs = 0;  // until the icon overhead is looked at again
     Conversation::Punctuation punctuation = Conversation::Punctuation::None;
-    bool lowHealthWasHeard = false;
 };
 
 }  // namespace GAME

@@ -87,7 +87,19 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       deathPoolChance(record.GetFloat("chanceToSpawnOnDeath")),
       deathPoolWaitsForCallback(record.GetBool("waitForCallbackToSpawn")),
       bones(record.GetString(Keys::kBonesName)),
-      weaponScale(record.GetFloat("weaponScale")) {}
+      weaponScale(record.GetFloat("weaponScale")),
+      impactSound(record.GetString(Keys::kImpactSound)),
+      stunSound(record.GetString("stunSound")),
+      criticalHitSound(record.GetString(Keys::kCriticalHitSound)),
+      unarmedHitSound(record.GetString(Keys::kUnarmedHitSound)),
+      swipeSound(record.GetString("swipeSound")),
+      runningSound(record.GetString(Keys::kRunningSound)),
+      lowHealthSound(record.GetString(Keys::kLowHealthSound)) {
+    for (const char* event : {"sound1", "sound2", "sound3", "sound4", "sound5"}) {
+        std::string sound = record.GetString(std::string_view(event));
+        if (!sound.empty()) animationSounds.emplace_back(event, std::move(sound));
+    }
+}
 
 const CharacterProfile& CharacterProfile::Get(const LoadTable& record) {
     return GetSharedFromRecord<CharacterProfile>(record);

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
+
+#include "engine/objects/Name.h"
 
 namespace GAME {
 
@@ -63,6 +66,10 @@ struct CharacterProfile {
     std::string bones;
 
     float weaponScale;
+
+    // Record names.
+    std::string impactSound, stunSound, criticalHitSound, unarmedHitSound, swipeSound, runningSound, lowHealthSound;
+    std::vector<std::pair<Name, std::string>> animationSounds;  // by their event
 };
 
 }  // namespace GAME

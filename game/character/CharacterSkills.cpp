@@ -13,47 +13,47 @@ namespace GAME {
 bool Character::StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
                            const TargetLeadingData& leading) {
     if (m_recordsActivity) m_activity = true;
-    return m_skillManager.StartSkill(reference, targetId, target, seed, leading);
+    return GetSkillManager().StartSkill(reference, targetId, target, seed, leading);
 }
 
 bool Character::HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId,
                                              const WorldVec3& target) {
-    return m_skillManager.HandleSkillAnimationCallback(event, reference, targetId, target);
+    return GetSkillManager().HandleSkillAnimationCallback(event, reference, targetId, target);
 }
 
-void Character::CancelSkillAction(unsigned reference) { m_skillManager.CancelSkillAction(reference); }
+void Character::CancelSkillAction(unsigned reference) { GetSkillManager().CancelSkillAction(reference); }
 
 void Character::SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo& info,
                                   int hitIteration) {
-    m_skillManager.SkillTargetResult(reference, targets, info, hitIteration);
+    GetSkillManager().SkillTargetResult(reference, targets, info, hitIteration);
 }
 
 void Character::CreateProjectile(unsigned reference, unsigned rightWeapon, unsigned leftWeapon,
                                  const WorldCoords& origin, unsigned targetId, const WorldVec3& point,
                                  unsigned projectileId, unsigned seed, int hitIteration) {
-    m_skillManager.CreateProjectile(reference, rightWeapon, leftWeapon, origin, targetId, point, projectileId, seed,
-                                    hitIteration);
+    GetSkillManager().CreateProjectile(reference, rightWeapon, leftWeapon, origin, targetId, point, projectileId, seed,
+                                       hitIteration);
 }
 
 void Character::SkillSpawnObject(unsigned reference, unsigned rightWeapon, unsigned leftWeapon,
                                  const WorldCoords& origin, unsigned targetId, const std::vector<WorldCoords>& places,
                                  const std::vector<unsigned>& ids, unsigned seed) {
-    m_skillManager.SkillSpawnObject(reference, rightWeapon, leftWeapon, origin, targetId, places, ids, seed);
+    GetSkillManager().SkillSpawnObject(reference, rightWeapon, leftWeapon, origin, targetId, places, ids, seed);
 }
 
 void Character::SkillStateUpdateCommand(unsigned reference, const SkillState& state) {
-    m_skillManager.SkillStateUpdateCommand(reference, state);
+    GetSkillManager().SkillStateUpdateCommand(reference, state);
 }
 void Character::SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState& state) {
-    m_skillManager.SkillActiveStateUpdateCommand(reference, state);
+    GetSkillManager().SkillActiveStateUpdateCommand(reference, state);
 }
 
 void Character::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>& skills, bool ownerless) {
-    m_skillManager.AddItemSkills(itemId, skills, ownerless);
+    GetSkillManager().AddItemSkills(itemId, skills, ownerless);
 }
-void Character::RemoveItemSkills(unsigned itemId) { m_skillManager.RemoveItemSkills(itemId); }
-bool Character::IsSkillBuffActive(const std::string& name) const { return m_skillManager.IsSkillBuffActive(name); }
-const std::vector<unsigned>& Character::GetUISkillList() const { return m_skillManager.GetUISkillList(); }
+void Character::RemoveItemSkills(unsigned itemId) { GetSkillManager().RemoveItemSkills(itemId); }
+bool Character::IsSkillBuffActive(const std::string& name) const { return GetSkillManager().IsSkillBuffActive(name); }
+const std::vector<unsigned>& Character::GetUISkillList() const { return GetSkillManager().GetUISkillList(); }
 
 void Character::CreateRemoveSkillBuff(unsigned, const std::string& name, unsigned level, unsigned devotionLevel,
                                       const std::string& modName1, unsigned modLevel1, const std::string& modName2,
@@ -70,13 +70,13 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& name, unsigne
                                  .parentSkillName = parentSkillName,
                                  .aura = aura,
                                  .seed = seed};
-    m_skillManager.CreateRemoveSkillBuff(buff, false);
+    GetSkillManager().CreateRemoveSkillBuff(buff, false);
 }
 
 // --- Others ----------------------------------------------------------------------------------------------------------
 
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
-    auto* skill = ObjectManager::GetObject<SkillActivated>(m_skillManager.GetSkillIdFromReference(reference));
+    auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
     if (!skill) return;
     // A fresh activation is always the hit that pays.
     skill->ClearHitIteration();
@@ -85,7 +85,7 @@ void Character::ActivateSkill(unsigned reference, const Name& event, unsigned ta
 }
 
 void Character::OnSkillInterrupted() {
-    m_skillManager.CancelSkillAction(m_skillManager.GetSkillReferenceNumber(m_parts->attackTarget.skillId));
+    GetSkillManager().CancelSkillAction(GetSkillManager().GetSkillReferenceNumber(m_parts->attackTarget.skillId));
 }
 
 void Character::AllowDualWieldWeapons(EquipmentHandTypes types) {
@@ -94,24 +94,24 @@ void Character::AllowDualWieldWeapons(EquipmentHandTypes types) {
 }
 
 void Character::SetAllSkillLevelAugment(unsigned amount, const std::string& except) {
-    if (amount != 0) m_skillManager.SetAllSkillAugment(amount, except);
+    if (amount != 0) GetSkillManager().SetAllSkillAugment(amount, except);
 }
 void Character::RemoveAllSkillLevelAugment(unsigned amount, const std::string& except) {
-    if (amount != 0) m_skillManager.RemoveAllSkillAugment(amount, except);
+    if (amount != 0) GetSkillManager().RemoveAllSkillAugment(amount, except);
 }
 void Character::SetMasteryLevelAugment(const std::string& mastery, unsigned amount) {
-    if (amount != 0) m_skillManager.SetMasteryAugment(mastery, amount);
+    if (amount != 0) GetSkillManager().SetMasteryAugment(mastery, amount);
 }
 void Character::RemoveMasteryLevelAugment(const std::string& mastery, unsigned amount) {
-    if (amount != 0) m_skillManager.RemoveMasteryAugment(mastery, amount);
+    if (amount != 0) GetSkillManager().RemoveMasteryAugment(mastery, amount);
 }
 
 // The pet gets the skill of that name at the owner's level.
 void Character::AttachPetAutocast(unsigned petId, unsigned level, unsigned reference, const std::string&) {
     auto* pet = ObjectManager::GetObject<Character>(petId);
-    const auto* skill = ObjectManager::GetObject<Skill>(m_skillManager.GetSkillIdFromReference(reference));
+    const auto* skill = ObjectManager::GetObject<Skill>(GetSkillManager().GetSkillIdFromReference(reference));
     if (!pet || reference == 0 || !skill) return;
-    SkillManager& skills = pet->m_skillManager;
+    SkillManager& skills = pet->GetSkillManager();
     const char* name = skill->GetObjectName().c_str();
     if (skills.FindSkillId(name) == 0) {
         unsigned masteryId = 0, parentId = 0;
@@ -122,14 +122,14 @@ void Character::AttachPetAutocast(unsigned petId, unsigned level, unsigned refer
 
 void Character::PostPetSpawn(const WorldVec3&, unsigned petId, unsigned skillId, unsigned skillReference) {
     const auto* pet = ObjectManager::GetObject<Character>(petId);
-    PetPen& pen = pet && pet->IsQuestPet() ? m_questPetPen : m_petPen;
+    PetPen& pen = pet && pet->IsQuestPet() ? GetQuestPetPen() : GetPetPen();
     pen.AddPet(petId, skillId, skillReference);
 }
 
 void Character::GetActiveStatusSkills(std::vector<std::string>& out) const {
-    for (const auto& [name, entry] : m_skillManager.GetBuffSkill()) out.push_back(name);
+    for (const auto& [name, entry] : GetSkillManager().GetBuffSkill()) out.push_back(name);
     std::vector<unsigned> active;
-    m_skillManager.GetActiveSkillList(active);
+    GetSkillManager().GetActiveSkillList(active);
     for (const unsigned skillId : active) {
         const auto* skill = ObjectManager::GetObject<Skill>(skillId);
         if (skill && skill->IsTrackable(GetObjectId())) out.push_back(skill->GetObjectName());

@@ -51,6 +51,7 @@ public:
     DurationDamageManager& GetDurationDamageMgr() { return m_durationDamage; }
     const DurationDamageManager& GetDurationDamageMgr() const { return m_durationDamage; }
     CombatManager_State GetCombatState() const { return m_state; }
+    bool IsQuiet() const { return m_combatMs <= 0 && m_blockRecoveryMs <= 0 && m_durationDamage.IsQuiet(); }
     void SetCombatState(CombatManager_State, int ms, unsigned /*id*/);
     int GetLastAttackTime() const { return m_lastAttackTime; }  // game time
     unsigned GetAttackerId() const { return m_attack.attackerId; }

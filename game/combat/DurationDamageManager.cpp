@@ -89,6 +89,7 @@ void DurationDamageManager::AddFixedDamage(CombatAttributeType type, float value
 
 DurationDamageRecord& DurationDamageManager::GetRecord(CombatAttributeType type, unsigned attackerId) {
     m_isQuiet = false;
+    m_character->EndRest();
     const auto found = std::ranges::find_if(m_damages, [=](const DurationDamageRecord& record) {
         return record.GetType() == type && record.GetAttackerId() == attackerId;
     });
@@ -97,6 +98,7 @@ DurationDamageRecord& DurationDamageManager::GetRecord(CombatAttributeType type,
 
 FixedDurationDamageRecord& DurationDamageManager::GetFixedRecord(CombatAttributeType type) {
     m_isQuiet = false;
+    m_character->EndRest();
     const auto found = std::ranges::find(m_fixed, type, &FixedDurationDamageRecord::GetType);
     return found != m_fixed.end() ? *found : m_fixed.emplace_back(type);
 }

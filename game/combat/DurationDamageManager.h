@@ -56,6 +56,7 @@ public:
     int GetFixedDamageDuration(CombatAttributeType) const;  // ms
     bool IsPoisoned() const;
     void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update works out the speeds anew
+    bool IsQuiet() const;  // nothing acts, and nothing is left to be ended
     bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
     void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;
@@ -88,7 +89,6 @@ private:
     void UpdateDamageEffects();
     void StartDamageEffect(CombatAttributeType);
     void Drop();
-    bool IsQuiet() const;
 
     int m_textMs = 0;       // since the last text
     bool m_isQuiet = true;  // nothing acts, and nothing is left to be ended

@@ -28,7 +28,7 @@ public:
         if (!m_pets.empty()) UpdatePets(elapsedMs);
     }
     unsigned GetPetOwner(unsigned petId) const;  // also for a while after the pet died; 0 for none
-    unsigned GetNumPets() const { return static_cast<unsigned>(m_pets.size()); }
+    bool IsEmpty() const { return m_pets.empty(); }
     const std::vector<Entry>& GetPets() const { return m_pets; }
 
     static void ReleasePet(unsigned petId, PetPen_ReleaseType);  // also one that is in no pen

@@ -135,6 +135,7 @@ public:
 
     // --- Using skills ------------------------------------------------------------------------------------------------
     void Update(int elapsedMs);
+    bool NeedsUpdate() const { return !m_skills.empty() || !m_itemSkills.empty() || !m_buffs.empty(); }
     void Moved();
     void UpdatePets();
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,

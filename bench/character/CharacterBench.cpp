@@ -1,0 +1,191 @@
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+#include "engine/core/Random.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/Character.h"
+#include "game/player/controller/ControllerCombat.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+// Sends its character to and fro for ever.
+class PatrolController : public ControllerCombat {
+    GAME_CLASS(PatrolController)
+
+public:
+    void InitialUpdate() override { EndOfPathReached(); }
+    void EndOfPathReached() override {
+        m_way = m_way * -1;
+        WorldVec3 goal = GetCharacter()->GetCoords();
+        goal.TranslateInRegion(m_way);
+        GetCharacter()->MoveTo(goal, 250, AnimationSet_Type::Run, 1);
+    }
+
+private:
+    Vec3 m_way{-20, 0, 0};
+};
+REGISTER_CLASS(PatrolController, ControllerCombat)
+
+namespace {
+
+// What a common monster's record says, but for its skills.
+std::vector<LoadTable::Entry> MakeGoblin() {
+    std::vector<LoadTable::Entry> entries{
+        {"Class", "Character"},
+        {"description", "tagGoblin"},
+        {"actorRadius", 0.5},
+        {"actorHeight", 2},
+        {"scale", 1.1},
+        {"characterGenderProfile", "Male"},
+        {"raceNames", {"Goblin", "Beast"}},
+        {"factions", "records/factions/goblins.dbr"},
+        {"characterStrength", {10, 20, 30}},
+        {"characterDexterity", {12, 22, 32}},
+        {"characterIntelligence", {8, 16, 24}},
+        {"characterLife", {100, 300, 900}},
+        {"characterLifeRegen", 1.5},
+        {"characterMana", {50, 100, 200}},
+        {"characterManaRegen", 2.0},
+        {"characterOffensiveAbility", {80, 160, 240}},
+        {"characterDefensiveAbility", {70, 140, 210}},
+        {"characterRunSpeed", 1.0},
+        {"characterAttackSpeed", 1.0},
+        {"characterSpellCastSpeed", 1.0},
+        {"defensivePhysical", {5, 10, 15}},
+        {"defensiveFire", {0, 20, 40}},
+        {"defensiveCold", {0, 20, 40}},
+        {"defensivePoison", {10, 20, 40}},
+        {"defensiveStun", 20},
+        {"levelEquation", "averagePlayerLevel + 2"},
+        {"experiencePoints", 30},
+        {"movementSpeed", 4.5},
+        {"walkSpeed", 0.5},
+        {"minRotationSpeed", 360},
+        {"maxRotationSpeed", 900},
+        {"distressCall", true},
+        {"distressCallRange", 12},
+        {"distressCallTime", 3},
+        {"distressCallGroup", "goblins"},
+        {"angerMultiplier", 1.2},
+        {"hitThreshold", 15},
+        {"gibThreshold", 60},
+        {"destroyCorpse", true},
+        {"dissolveTime", 2},
+        {"dissolveTexture", "textures/cloud.tex"},
+        {"numAttackSlots", 6},
+        {"numDefenseSlots", 4},
+    };
+    for (const char* clip : {"Run", "Walk", "LongIdle", "Stun", "Die", "Attack", "Special", "Spawn", "TakeHit"}) {
+        entries.emplace_back(std::string("unarmed") + clip + "Animation1", "models/goblin.anm");
+        entries.emplace_back(std::string("unarmed") + clip + "AnimationSpeed1", 1.2);
+    }
+    for (const char* slot : {"Head", "Chest", "Legs", "Feet", "Hands", "LeftHand", "RightHand", "Shoulders"}) {
+        entries.emplace_back(std::string("chanceToEquip") + slot, 20);
+        entries.emplace_back(std::string("chanceToEquip") + slot + "Item1", 100);
+        entries.emplace_back(std::string("loot") + slot + "Item1", "records/items/rags.dbr");
+    }
+    return entries;
+}
+const std::vector<LoadTable::Entry> kGoblin = MakeGoblin();
+
+// At the same density, whatever their number: one on 50 square metres.
+class Crowd {
+public:
+    explicit Crowd(int count) : m_side(std::sqrt(50.0f * static_cast<float>(count))) {
+        world.Record("goblin", LoadTable(kGoblin));
+        world.Record("actor", {{"Class", "Actor"}, {"actorRadius", 0.5}, {"actorHeight", 2}});
+        world.Record("patrol", {{"Class", "PatrolController"}});
+    }
+
+    template <class T>
+    T& Spawn(const std::string& record) {
+        return world.Spawn<T>(record, {PickCoordinate(), 0, PickCoordinate()});
+    }
+
+    TestWorld world;
+
+private:
+    float PickCoordinate() const { return 10 + m_side * static_cast<float>(GameRand()) / kGameRandMax; }
+
+    float m_side;
+};
+
+void FrameOf2000StandingCharacters(benchmark::State& state) {
+    Crowd crowd(2000);
+    for (int i = 0; i < 2000; ++i) crowd.Spawn<Character>("goblin");
+    crowd.world.Frames(100);
+    for (auto _ : state) crowd.world.Frame();
+}
+BENCHMARK(FrameOf2000StandingCharacters)->Unit(benchmark::kMicrosecond);
+
+// The yardstick: characters may take 4 times as long.
+void YardstickFrameOf2000StandingActors(benchmark::State& state) {
+    Crowd crowd(2000);
+    for (int i = 0; i < 2000; ++i) crowd.Spawn<Actor>("actor");
+    crowd.world.Frames(100);
+    for (auto _ : state) crowd.world.Frame();
+}
+BENCHMARK(YardstickFrameOf2000StandingActors)->Unit(benchmark::kMicrosecond);
+
+void FrameOfWalkingCharacters(benchmark::State& state, int count) {
+    Crowd crowd(count);
+    for (int i = 0; i < count; ++i) {
+        auto& character = crowd.Spawn<Character>("goblin");
+        auto& controller = crowd.world.Make<PatrolController>("patrol");
+        character.SetControllerId(controller.GetObjectId());
+        controller.AttachParent(character.GetObjectId());
+    }
+    crowd.world.Frames(100);
+    for (auto _ : state) crowd.world.Frame();
+}
+void FrameOf2000WalkingCharacters(benchmark::State& state) { FrameOfWalkingCharacters(state, 2000); }
+BENCHMARK(FrameOf2000WalkingCharacters)->Unit(benchmark::kMicrosecond);
+
+// The yardstick: ten times as many may take 11 times as long.
+void YardstickFrameOf200WalkingCharacters(benchmark::State& state) { FrameOfWalkingCharacters(state, 200); }
+BENCHMARK(YardstickFrameOf200WalkingCharacters)->Unit(benchmark::kMicrosecond);
+
+void Load1000Characters(benchmark::State& state) {
+    Crowd crowd(1);
+    std::vector<Character*> characters(1000);
+    crowd.world.Make<Character>("goblin");  // the first one reads what all share
+    for (auto _ : state) {
+        for (Character*& character : characters) character = ObjectManager::CreateObjectFromFile<Character>("goblin");
+        state.PauseTiming();
+        for (Character* character : characters) ObjectManager::DestroyObject(character);
+        ObjectManager::FreeDestroyedObjects();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(Load1000Characters)->Unit(benchmark::kMicrosecond);
+
+// The yardstick: every key of the record, read once for each. Loading may take 5 times as long.
+void YardstickReadTheRecord1000Times(benchmark::State& state) {
+    const LoadTable record(kGoblin);
+    struct Key {
+        RecordKey key;
+        bool isText;
+    };
+    std::vector<Key> keys;
+    for (const LoadTable::Entry& entry : kGoblin) {
+        const bool isText = record.GetFloat(RecordKey(entry.key), -12345) == -12345;
+        keys.push_back({RecordKey(entry.key), isText});
+    }
+    for (auto _ : state) {
+        for (int i = 0; i < 1000; ++i) {
+            for (const Key& key : keys) {
+                if (key.isText) {
+                    benchmark::DoNotOptimize(record.GetString(key.key));
+                } else {
+                    benchmark::DoNotOptimize(record.GetFloat(key.key));
+                }
+            }
+        }
+    }
+}
+BENCHMARK(YardstickReadTheRecord1000Times)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace GAME
