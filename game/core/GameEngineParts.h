@@ -41,6 +41,8 @@ namespace GAME {
 
 class LoadTable;
 
+constexpr int kSurvivalMode = 1;  // of GameInfo::GetMode
+
 // What the game engine owns and forwards to, in the order in which it is made.
 struct GameEngine::Parts {
     explicit Parts(GameEngine& engine) : deathHandler(&engine, &GameEngine::OnCreatureDeath) {}

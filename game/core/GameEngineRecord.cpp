@@ -14,7 +14,6 @@ namespace {
 
 constexpr const char* kGameEngineRecord = "records/game/gameengine.dbr";
 
-constexpr int kSurvivalMode = 1;
 constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
 
 void LoadAttributes(AttributePak& pak, const LoadTable& gameEngineRecord, RecordKey key) {
