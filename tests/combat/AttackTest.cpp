@@ -378,7 +378,7 @@ TEST_F(AttackTest, FiltersStandBetweenDamageAndLife) {
     half.foes = attacker->GetRace();
     ParametersCombat attack = MakeAttack(ParametersCombatStyle::Retaliation, {0.5f});
     EXPECT_FALSE(defender.TakeAttack(attack)) << "not even an answer hurts the invulnerable";
-    EXPECT_NE(Find("    ^ySkill provided Invulnerability"), world.GetCombatLog());
+    EXPECT_NE(world.GetCombatLog().find("    ^ySkill provided Invulnerability\n"), std::string::npos);
 }
 
 // What its bearer wears against some races.
@@ -606,11 +606,34 @@ TEST_F(PlayerAttackTest, AreCounted) {
     stats.GetLastMonsterHit(name, ability);
     EXPECT_EQ(ability, 0);
 
-    // What the player's armour returns counts by itself.
     ParametersCombat attack = MakeAttack(ParametersCombatStyle::Melee, {0.5f});
     player->TakeAttack(attack);
     stats.GetLastMonsterHitBy(name, ability);
     EXPECT_EQ(ability, 80);
+}
+
+// Its armour burns whoever strikes it.
+class BurningPlayer : public Player {
+    GAME_CLASS(BurningPlayer)
+public:
+    void ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& out) const override {
+        out.AddDamage(New<CombatAttributeAbsDamage>(Fire, 30.0f, 0.0f, 0.0f));
+    }
+    void ContributeMiscDefenseAttributes(CombatAttributeAccumulator& out) const override {
+        out.AddDefense(New<CombatAttributeDefenseMisc>(Reflect, 20.0f));
+    }
+};
+REGISTER_CLASS(BurningPlayer, Player)
+
+TEST_F(PlayerAttackTest, AreCountedWhenTheyOnlyAnswer) {
+    world.Record("burning", {{"Class", "BurningPlayer"}, {"characterLife", 1000}, {"combatManagerRecord", "rules"}});
+    Player& burning = world.Spawn<BurningPlayer>("burning");
+    world.Frame();
+    ParametersCombat attack = MakeAttack(ParametersCombatStyle::Melee, {0.5f});
+    burning.TakeAttack(attack);
+    EXPECT_EQ(GetLoss(*attacker), 50);
+    EXPECT_EQ(burning.GetPlayStats().GetDamageInflicted({PlayStatsDamageType::kRetaliation, {}}), 30);
+    EXPECT_EQ(burning.GetPlayStats().GetDamageInflicted({PlayStatsDamageType::kReflection, {}}), 20);
 }
 
 TEST_F(PlayerAttackTest, AreMilderAmongPlayers) {
