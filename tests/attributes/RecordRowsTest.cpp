@@ -16,7 +16,8 @@ namespace GAME {
 TEST(RecordRowsTest, ItemsLoadOnTwoThreadsAtOnce) {
     TestWorld world;
     const std::vector<std::string> keys{"characterStrength", "characterLife",      "defensiveFire",
-                                        "defensiveStun",     "retaliationFireMin", "retaliationSlowFireModifier"};
+                                        "defensiveStun",     "retaliationFireMin", "retaliationSlowFireModifier",
+                                        "offensiveFireMin",  "offensiveStunMin"};
     constexpr unsigned kItems = 200;
     std::vector<std::unique_ptr<MadeUpItem>> items;
     for (unsigned seed = 1; seed <= kItems; ++seed) items.push_back(std::make_unique<MadeUpItem>(seed, keys));
@@ -26,13 +27,16 @@ TEST(RecordRowsTest, ItemsLoadOnTwoThreadsAtOnce) {
         for (const auto& item : items) {
             RandomUniform generator(5);
             CharAttributeStore_Equipment statistics;
+            DamageAttributeStore_Equipment damage;
             RetaliationAttributeStore_Equipment retaliation;
             DefenseAttributeStore_Equipment defenses;
             statistics.SetRandomGen(&generator);
+            damage.SetRandomGen(&generator);
             retaliation.SetRandomGen(&generator);
             defenses.SetRandomGen(&generator);
             const auto [own, prefix, suffix, modifier] = item->GetRecords();
             statistics.Load(*own, prefix, suffix, modifier, true);
+            damage.Load(*own, prefix, suffix, modifier, true);
             retaliation.Load(*own, prefix, suffix, modifier, true);
             defenses.Load(*own, prefix, suffix, modifier, true, CombatAttributeRegion::Chest);
             states.push_back(generator.GetState());

@@ -191,9 +191,9 @@ public:
 
 protected:
     void AddModifier(CombatAttributeAccumulator&, float percent) const override;
-    void AddModifiers(
-        CombatAttributeAccumulator&, float percent,
-        std::initializer_list<CombatAttributeType> atOnce) const;  // what acts over time is always the same
+    // The same for all that acts over time, and for these damages at once.
+    void AddModifiers(CombatAttributeAccumulator&, float percent,
+                      std::initializer_list<CombatAttributeType> atOnce) const;
 };
 
 // One that scaling an attack doesn't change.
