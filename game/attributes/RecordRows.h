@@ -34,6 +34,12 @@ private:
     std::vector<std::pair<size_t, RecordKey>> m_keys;
 };
 
+// Percent by which the values in an item's own record are jittered, whatever the record says.
+inline constexpr float kItemJitter = 20;
+
+// The same for an affix whose least and most are shown, unless it names another.
+inline float GetRangeJitter(const LoadTable& affix) { return affix.GetFloat("lootRandomizerJitter", kItemJitter); }
+
 // The records that an item is rolled from: its own and those of its prefix, suffix and modifier, which may be null.
 // Whatever has but one record reads it as an item without these.
 class ItemRecords {

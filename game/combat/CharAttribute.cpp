@@ -136,7 +136,7 @@ void CharAttribute::CreateNextText(unsigned level, unsigned nextLevel, TextList&
 void CharAttribute::CreateRangeText(const CharAttribute& maximum, unsigned level, TextList&, TextList& second) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const float low = GetValue(level);
-    const float high = maximum.GetValue(level);
+    const float high = IsOfSameClass(maximum) ? maximum.GetValue(level) : low;
     if (low != high) {
         second.push_back(texts.Localize(std::string(m_row->tag) + "R", low, high));
     } else if (low != 0) {

@@ -7,8 +7,6 @@
 
 namespace GAME {
 
-enum class CombatAttributeType : int;
-
 // Adds up what everything that acts on a character gives to its statistics: a value and a percentage for each. The
 // character's bio keeps one and fills it anew when something changes; others are made for a single figure.
 class CharAttributeAccumulator {

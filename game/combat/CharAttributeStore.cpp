@@ -11,8 +11,6 @@ namespace GAME {
 
 namespace {
 
-constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
-
 using enum CharAttributeClass;
 
 constexpr CharAttributeClass kBioClasses[] = {
@@ -56,7 +54,7 @@ template <class Roll>
 void LoadBound(CharAttributeStore& store, const LoadTable& affix, Roll roll) {
     store.Clear();
     LoadClasses(store, ItemRecords(GetTable(), affix), Val_Strength, Mod_ManaLimitReserveReduction,
-                affix.GetFloat("lootRandomizerJitter", 20), roll);
+                GetRangeJitter(affix), roll);
 }
 
 }  // namespace

@@ -119,6 +119,18 @@ TEST_F(CharAttributeTest, AffixesJitterByTheirOwnRecord) {
     EXPECT_LE(most, 1181);
 }
 
+TEST_F(CharAttributeTest, TheLeastAndTheMostOfAnAffix) {
+    const LoadTable affix{{"characterStrength", 40}, {"lootRandomizerJitter", 10}};
+    const auto load = [&](void (CharAttribute::*loadAffix)(const LoadTable&, float), float percent) {
+        CharAttributeVal_Strength strength;
+        (strength.*loadAffix)(affix, percent);
+        return strength.GetValue(1);
+    };
+    EXPECT_EQ(load(&CharAttribute::LoadPrefixTableMin, 20), 36);
+    EXPECT_EQ(load(&CharAttribute::LoadSuffixTableMax, 20), 44);
+    EXPECT_EQ(load(&CharAttribute::LoadModifierTableMax, 0), 40);
+}
+
 TEST_F(CharAttributeTest, LoadingOnlyWhatARecordMentionsChangesNothing) {
     const std::vector<std::string> keys{
 #define KEY_OF_VAL(name, ...) "character" #name,

@@ -10,8 +10,6 @@ namespace {
 
 using enum DamageAttributeClass;
 
-constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
-
 constexpr RecordKey kGlobalChance = "offensiveGlobalChance";
 
 // Fills one store from the records of one item, skill or affix.
@@ -46,7 +44,7 @@ void LoadEffects(const Loader& loader) {
 }
 
 void LoadAffix(DamageAttributeStore& store, const LoadTable& affix, DamageRoll roll) {
-    const Loader loader(store, roll, affix.GetFloat("lootRandomizerJitter", 20), affix);
+    const Loader loader(store, roll, GetRangeJitter(affix), affix);
     loader.Load(Abs_Physical, AbsMod_CritDamageModifier);
     loader.Load(AbsMod_Physical, Abs_Disruption);
     LoadEffects(loader);

@@ -1,6 +1,7 @@
 #include "game/attributes/defense/DefenseAttributeStore.h"
 
 #include "game/attributes/AttributeLists.h"
+#include "game/attributes/RecordRows.h"
 #include "game/attributes/defense/DefenseAttributeProtection.h"
 #include "game/attributes/defense/DefenseRows.h"
 
@@ -8,15 +9,11 @@ namespace GAME {
 
 namespace {
 
-constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
+using enum DefenseAttributeClass;
 
 constexpr DefenseAttributeClass kCharacterClasses[] = {
-    DefenseAttributeClass::Abs_Physical,  DefenseAttributeClass::Abs_Pierce, DefenseAttributeClass::Abs_Bleeding,
-    DefenseAttributeClass::Abs_Fire,      DefenseAttributeClass::Abs_Cold,   DefenseAttributeClass::Abs_Lightning,
-    DefenseAttributeClass::Abs_Poison,    DefenseAttributeClass::Abs_Life,   DefenseAttributeClass::Abs_Chaos,
-    DefenseAttributeClass::Abs_Aether,    DefenseAttributeClass::Abs_Sleep,  DefenseAttributeClass::Abs_Stun,
-    DefenseAttributeClass::Abs_Knockdown, DefenseAttributeClass::Abs_Trap,   DefenseAttributeClass::Abs_Freeze,
-    DefenseAttributeClass::Abs_Petrify,
+    Abs_Physical, Abs_Pierce, Abs_Bleeding, Abs_Fire, Abs_Cold,      Abs_Lightning, Abs_Poison, Abs_Life,
+    Abs_Chaos,    Abs_Aether, Abs_Sleep,    Abs_Stun, Abs_Knockdown, Abs_Trap,      Abs_Freeze, Abs_Petrify,
 };
 
 const RecordRows& GetTable() {
@@ -60,7 +57,7 @@ void LoadRecord(DefenseAttributeStore& store, const LoadTable& record, std::span
 
 template <class Jitter>
 void LoadBound(DefenseAttributeStore& store, const LoadTable& affix, Jitter jitter) {
-    LoadRecord(store, affix, kAffixRangeDefenses, affix.GetFloat("lootRandomizerJitter", 20), jitter);
+    LoadRecord(store, affix, kAffixRangeDefenses, GetRangeJitter(affix), jitter);
 }
 
 }  // namespace

@@ -11,8 +11,6 @@ namespace GAME {
 
 namespace {
 
-constexpr float kItemJitter = 20;  // percent, of the values in an item's own record, whatever the record says
-
 constexpr RecordKey kGlobalChance = "retaliationGlobalChance";
 
 ItemRecords Read(const LoadTable& own, const LoadTable* prefix = nullptr, const LoadTable* suffix = nullptr,
@@ -59,15 +57,13 @@ void RetaliationAttributeStore_Skill::Load(const LoadTable& record, float jitter
 void RetaliationAttributeStore_Min::Load(const LoadTable& affix) {
     Clear();
     SetGlobalChance(affix);
-    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), affix.GetFloat("lootRandomizerJitter", 20),
-                      DamageRoll::Least);
+    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), GetRangeJitter(affix), DamageRoll::Least);
 }
 
 void RetaliationAttributeStore_Max::Load(const LoadTable& affix) {
     Clear();
     SetGlobalChance(affix);
-    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), affix.GetFloat("lootRandomizerJitter", 20),
-                      DamageRoll::Most);
+    LoadDamageClasses(*this, Read(affix), GetRetaliationAttributeRows(), GetRangeJitter(affix), DamageRoll::Most);
 }
 
 }  // namespace GAME
