@@ -349,6 +349,10 @@ TEST_F(DamageAttributeText, OfWhatAnAffixCanRoll) {
         return Load<DamageAttributeDur>(kBurn, {{"burnMin", damage}, {"burnDurationMin", seconds}});
     };
     EXPECT_EQ(TellRange(burn(10, 1), burn(20, 3)), L"(10)-(60) Burn( in 1 second)-( in 3s)");
+    const auto slow = [](float percent) {
+        return Load<DamageAttributeDurFixed>(kSlow, {{"slowMin", percent}, {"slowDurationMin", 3}});
+    };
+    EXPECT_EQ(TellRange(slow(20), slow(30)), L"(20)-(30)% slower for ( in 3s)-( in 3s)") << "the same all the time";
     EXPECT_EQ(TellRange(burn(10, 3), fire(1, 1)), L"30 Burn in 3s") << "an unlike partner";
 
     const auto modifier = [](float percent, float duration) {

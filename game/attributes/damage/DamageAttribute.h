@@ -303,6 +303,7 @@ protected:
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
     virtual std::wstring Describe(const ValueRange& damage, const ValueRange& duration) const;
+    virtual std::wstring GetAmountText(const ValueRange& damage, const ValueRange& duration) const;  // its sum
 
     LevelRanges m_values;
     LevelRanges m_durations;  // seconds
@@ -327,6 +328,7 @@ public:
 protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
     std::wstring Describe(const ValueRange& value, const ValueRange& duration) const override;
+    std::wstring GetAmountText(const ValueRange& value, const ValueRange& duration) const override;
 };
 
 // --- Modifiers, in percent -------------------------------------------------------------------------------------------

@@ -23,11 +23,6 @@ std::wstring GetNumberText(const ValueRange& number, const DamageFormats& format
     return Localize(number.min == 1 ? formats.one : formats.single, number.min);
 }
 
-// What is dealt in the whole time.
-std::wstring GetTotalText(const ValueRange& damage, const ValueRange& duration) {
-    return GetNumberText({duration.min * damage.min, duration.max * damage.max}, kAmountFormats);
-}
-
 std::wstring GetRange(float least, float most, std::string_view tag, std::string_view rangeTag) {
     return least != most ? Localize(rangeTag, least, most) : Localize(tag, least);
 }
@@ -142,13 +137,21 @@ std::wstring DamageAttributeAbs::GetRangeText(const DamageAttribute& maximum, un
 
 // --- Damage over time ------------------------------------------------------------------------------------------------
 
+std::wstring DamageAttributeDur::GetAmountText(const ValueRange& damage, const ValueRange& duration) const {
+    return GetNumberText({duration.min * damage.min, duration.max * damage.max}, kAmountFormats);
+}
+
+std::wstring DamageAttributeDurFixed::GetAmountText(const ValueRange& value, const ValueRange&) const {
+    return GetNumberText(value, kAmountFormats);
+}
+
 std::wstring DamageAttributeDur::Describe(const ValueRange& damage, const ValueRange& duration) const {
     constexpr DamageFormats kFormats{"DamageSingleFormatTime", "tagPerSecond", "DamageRangeFormatTime"};
-    return GetTotalText(damage, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kFormats);
+    return GetAmountText(damage, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kFormats);
 }
 
 std::wstring DamageAttributeDurFixed::Describe(const ValueRange& value, const ValueRange& duration) const {
-    return GetNumberText(value, kAmountFormats) + AsItStands(m_row->displayTag) + GetNumberText(duration, kTimeFormats);
+    return GetAmountText(value, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kTimeFormats);
 }
 
 std::wstring DamageAttributeDur::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
@@ -175,9 +178,9 @@ std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, un
     const bool hasLeast = damage != ValueRange{} && duration != ValueRange{};
     const bool hasMost = mostDamage != ValueRange{} && mostDuration != ValueRange{};
     if (!hasLeast && !hasMost) return L"";
-    return GetPrefix(level) + L"(" + GetTotalText(damage, duration) + L")-(" + GetTotalText(mostDamage, mostDuration) +
-           L")" + AsItStands(m_row->displayTag) + L"(" + GetNumberText(duration, kFormats) + L")-(" +
-           GetNumberText(mostDuration, kFormats) + L")";
+    return GetPrefix(level) + L"(" + GetAmountText(damage, duration) + L")-(" +
+           GetAmountText(mostDamage, mostDuration) + L")" + AsItStands(m_row->displayTag) + L"(" +
+           GetNumberText(duration, kFormats) + L")-(" + GetNumberText(mostDuration, kFormats) + L")";
 }
 
 // --- Modifiers -------------------------------------------------------------------------------------------------------
