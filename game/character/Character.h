@@ -435,6 +435,7 @@ public:
     WorldVec3 GetMoveToPoint(unsigned targetId, unsigned skillId, const WorldVec3& targetPosition);
     void GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, unsigned& skillId) const;
     void SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference);
+    void ClearCurrentAttackTarget();
     void RotateTowards(int ms, const Vec3& direction, const WorldVec3& position);
     void RotateTowardsTarget(int ms);
     void SetRotateTowardsTarget(bool rotate) { EndRest(), m_rotateTowardsTarget = rotate; }
@@ -458,6 +459,8 @@ public:
     AnimationSet* GetAnimationSet(EquipManager_HandState) const;
     void AllocateAnimSets();
     void LoadAnimations();
+    // Of its present set, which then remembers the type; false without such a clip. Iteration 0 picks by chance.
+    bool PlayClip(AnimationSet_Type, float speed, bool loop, const Name& name = Name::noName, unsigned iteration = 0);
     bool CanPlayAnimation(AnimationSet_Type) const;
     bool CanWalk() const;
     void SetAnimationData(AnimationSet_Type, const Name&, float speed, bool loop, unsigned iteration);
@@ -629,7 +632,6 @@ private:
     WorldVec3 GetMoveToPoint(const Item&) const;
     void StartMoving(const WorldVec3& destination, AnimationSet_Type, float speed, ActionState);
     void ApplyMoveSpeed();
-    bool PlayClip(AnimationSet_Type, float speed, bool loop);
     void SuffersStill(ActionState, AnimationSet_Type);
     void Dissolve();
     void ShowMoneyNotice(int amount) const;

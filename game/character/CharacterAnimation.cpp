@@ -58,8 +58,8 @@ void Character::SetAnimation(EquipManager_HandState handState) {
     if (set) m_animationSet = set;
 }
 
-bool Character::PlayClip(AnimationSet_Type type, float speed, bool loop) {
-    if (!m_animationSet || !m_animationSet->PlayAnimation(*this, type, Name::noName, speed, loop, 0)) return false;
+bool Character::PlayClip(AnimationSet_Type type, float speed, bool loop, const Name& name, unsigned iteration) {
+    if (!m_animationSet || !m_animationSet->PlayAnimation(*this, type, name, speed, loop, iteration)) return false;
     m_animationSet->SetCurrentType(type);
     return true;
 }

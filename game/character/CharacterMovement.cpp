@@ -188,6 +188,8 @@ void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& posit
                              hasSkill ? GetSkillManager().GetSkillIdFromReference(skillReference) : 0};
 }
 
+void Character::ClearCurrentAttackTarget() { m_parts->attackTarget = {}; }
+
 float Character::GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId) {
     const auto* attacker = ObjectManager::GetObject<Character>(attackerId);
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);

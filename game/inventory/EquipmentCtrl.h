@@ -7,10 +7,17 @@ namespace GAME {
 // Decides what of a character's equipment is worn and counts. Owned by its controller.
 class EquipmentCtrl {
 public:
+    bool GetIsAlternate() const { return m_isAlternate; }  // the second set of weapons is in hand
+    void SetAlternateEquipment(bool alternate) { m_isAlternate = alternate; }
+    void SetIgnoreRequirements(bool ignore) { m_ignoresRequirements = ignore; }
+    void AttributesHaveChanged() {}  // what is worn may count now, or no longer
+
     void SetAllowDualWeapons(EquipmentHandTypes types) { m_dualWeapons = types; }
     EquipmentHandTypes GetDualWeapons() const { return m_dualWeapons; }  // that skills allow in both hands
 
 private:
+    bool m_isAlternate = false;
+    [[maybe_unused]] bool m_ignoresRequirements = false;
     EquipmentHandTypes m_dualWeapons = EquipmentHandTypes::None;
 };
 

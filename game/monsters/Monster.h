@@ -16,7 +16,7 @@ public:
     MonsterClassification GetClassification() const { return m_classification; }
     MonsterClassification GetMonsterClassification() const { return m_classification; }
 
-    ControllerMonster* Lobotomize() { return nullptr; }  // its mind, which now belongs to the caller; null: none
+    ControllerMonster* Lobotomize();  // its mind, which now belongs to the caller; null: none
 
 private:
     MonsterClassification m_classification{};

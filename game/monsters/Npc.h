@@ -19,6 +19,7 @@ public:
     virtual bool IsChatting() const { return !m_socialTargets.empty(); }
     bool IsChattingWithPlayer(unsigned playerId) const;
     virtual void SayGoodbye() {}
+    void OnConversationEnd(unsigned playerId) { DeleteSocialTarget(playerId); }
 
 private:
     std::vector<unsigned> m_socialTargets;

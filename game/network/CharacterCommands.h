@@ -1,19 +1,134 @@
 #pragma once
 
-#include "engine/network/ActorConfigCommand.h"
+#include "game/network/CharacterCommand.h"
+
+// Changes of a character that every machine makes once.
 
 namespace GAME {
 
-// Plays one of the sounds of a character that everybody hears.
-class PlaySoundConfigCmd final : public ActorConfigCommand {
+// Nothing when the character is gone.
+template <class Command, class... Arguments>
+void SendCommand(unsigned characterId, const Arguments&... arguments) {
+    auto* character = ObjectManager::GetObject<Character>(characterId);
+    if (character) character->Enqueue(new Command(characterId, arguments...));
+}
+
+// --- Base attributes, by the steps of the character's level record ---------------------------------------------------
+
+class IncrementBaseStrengthConfigCmd final : public CharacterCommand<&Character::IncrementBaseStrength> {
 public:
-    PlaySoundConfigCmd(unsigned characterId, unsigned soundIndex)
-        : ActorConfigCommand(characterId), m_soundIndex(soundIndex) {}
+    using CharacterCommand::CharacterCommand;
+};
+class DecrementBaseStrengthConfigCmd final : public CharacterCommand<&Character::DecrementBaseStrength> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class IncrementBaseDexterityConfigCmd final : public CharacterCommand<&Character::IncrementBaseDexterity> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class DecrementBaseDexterityConfigCmd final : public CharacterCommand<&Character::DecrementBaseDexterity> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class IncrementBaseIntelligenceConfigCmd final : public CharacterCommand<&Character::IncrementBaseIntelligence> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class DecrementBaseIntelligenceConfigCmd final : public CharacterCommand<&Character::DecrementBaseIntelligence> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class DecrementBaseLifeConfigCmd final : public CharacterCommand<&Character::DecrementBaseLife> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class DecrementBaseManaConfigCmd final : public CharacterCommand<&Character::DecrementBaseMana> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+// By an amount, or by one step when that is 0.
+template <void (Character::*ByStep)(), void (Character::*ByAmount)(int)>
+class IncrementCommand : public ActorConfigCommand {
+public:
+    explicit IncrementCommand(unsigned characterId, int amount = 0)
+        : ActorConfigCommand(characterId), m_amount(amount) {
+        SetNetworked(true);
+    }
+
+    void Execute() override {
+        auto* character = ObjectManager::GetObject<Character>(GetActorId());
+        if (!character) return;
+        if (m_amount != 0) {
+            (character->*ByAmount)(m_amount);
+        } else {
+            (character->*ByStep)();
+        }
+    }
+    NetPacket* GetNetPacket() override { return nullptr; }
+
+private:
+    int m_amount;
+};
+
+class IncrementBaseLifeConfigCmd final
+    : public IncrementCommand<&Character::IncrementBaseLife, &Character::IncrementBaseLife> {
+public:
+    using IncrementCommand::IncrementCommand;
+};
+class IncrementBaseManaConfigCmd final
+    : public IncrementCommand<&Character::IncrementBaseMana, &Character::IncrementBaseMana> {
+public:
+    using IncrementCommand::IncrementCommand;
+};
+
+// --- Let go of what held it ------------------------------------------------------------------------------------------
+
+class ReleaseTrapConfigCmd final : public CharacterCommand<&Character::ReleaseTrap> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class ReleaseKnockdownConfigCmd final : public CharacterCommand<&Character::ReleaseKnockdown> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class ReleaseImmobilizeConfigCmd final : public CharacterCommand<&Character::ReleaseImmobilize> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+// --- How it is -------------------------------------------------------------------------------------------------------
+
+class ShowCharacterConfigCmd final : public ActorConfigCommand {
+public:
+    ShowCharacterConfigCmd(unsigned characterId, bool visible) : ActorConfigCommand(characterId), m_visible(visible) {
+        SetNetworked(true);
+    }
     void Execute() override;
     NetPacket* GetNetPacket() override { return nullptr; }
 
 private:
-    unsigned m_soundIndex;
+    bool m_visible;
+};
+
+class SetCausesAngerConfigCmd final : public CharacterCommand<&Character::SetCausesAnger> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class SetInvincibleConfigCmd final : public CharacterCommand<&Character::SetInvincible> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class SetFactionConfigCmd final : public CharacterCommand<&Character::SetFaction> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+// Plays one of the sounds of the character that everybody hears.
+class PlaySoundConfigCmd final : public CharacterCommand<&Character::OnPlayNetSound> {
+public:
+    using CharacterCommand::CharacterCommand;
 };
 
 }  // namespace GAME

@@ -19,6 +19,7 @@ class Destructible : public Decoration {
 public:
     virtual bool TakeAttack(ParametersCombat&) { return false; }  // whether it was hit
     bool IsDestroyed() const { return false; }
+    bool IsBroken() const { return false; }
 };
 
 // Barrels and pots that attacks knock about.

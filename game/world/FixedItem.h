@@ -9,6 +9,7 @@ class FixedActor : public Actor {
     GAME_CLASS(FixedActor)
 public:
     virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }  // from which it is used
+    virtual void RequestToUse(unsigned /*characterId*/) {}
 };
 
 class FixedItem : public FixedActor {

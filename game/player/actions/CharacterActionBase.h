@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/geometry/WorldPosition.h"
 #include "engine/network/CharacterAction.h"
 
@@ -32,7 +34,8 @@ enum class CharacterActionType : int {
     EngageNpc = 23,
 };
 
-// What all actions of characters share. The character is looked up at each use.
+// What all actions of characters share. Controllers make them, the character's action handler runs and destroys them.
+// One that ends by itself calls its own Finish; the handler calls it again when the next action takes its place.
 class CharacterActionBase : public CharacterAction {
 public:
     void Execute() override {}
@@ -41,26 +44,36 @@ public:
     void PendingActionAborted() override {}
     bool IsActive() const override { return m_active; }
     NetPacket* GetNetPacket() override { return nullptr; }
-    void SetPreMoveData(const WorldVec3&, unsigned, unsigned, float) override {}
-    void LoadPreMoveData(CharacterActionPacket&) override {}
+    // The character goes there first, running.
+    void SetPreMoveData(const WorldVec3& destination, unsigned targetId, unsigned skillReference, float speed) override;
+    void LoadPreMoveData(CharacterActionPacket&) override;
     bool SupportsNetwork() const override { return m_type != CharacterActionType::None; }
     int GetType() const override { return static_cast<int>(m_type); }
-    CharacterAction* GetPreAction() override { return nullptr; }
+    CharacterAction* GetPreAction() override;  // a new move for the caller, or null
     float GetBlendTime() const override { return m_blendTime; }
     void SetBlendTime(float ms) { m_blendTime = ms; }
     unsigned GetParentId() const override { return m_ownerId; }
-    std::string ToString() const override { return "(unset value)"; }
+    std::string ToString() const override;
 
 protected:
     explicit CharacterActionBase(unsigned ownerId, CharacterActionType type = CharacterActionType::None)
         : CharacterAction(ownerId), m_type(type) {}
-    Character* GetCharacter() const;  // null when it is gone
+    Character* GetCharacter() const;        // null when it is gone
+    Character* GetLivingCharacter() const;  // null also when it isn't alive
 
     bool m_active = true;
 
 private:
+    struct PreMove {
+        WorldVec3 destination;
+        unsigned targetId;
+        unsigned skillReference;
+        float speed;
+    };
+
     CharacterActionType m_type;
     float m_blendTime = 250;  // ms
+    std::optional<PreMove> m_preMove;
 };
 
 }  // namespace GAME

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "game/player/actions/CharacterActionBase.h"
+
 namespace GAME {
 
 // One call into the running action. The last one to return frees what ended meanwhile.
@@ -47,6 +49,12 @@ void CharacterActionHandler::Stop() {
     ended.Finish();
 }
 
+void CharacterActionHandler::SetCurrentAction(CharacterAction* action) {
+    const Call call(*this);
+    m_ended.push_back(std::move(m_current));
+    m_current.reset(action);
+}
+
 void CharacterActionHandler::AnimationCallback(const Name& event) {
     if (!m_current) return;
     const Call call(*this);
@@ -60,6 +68,11 @@ CharacterActionPermission CharacterActionHandler::QueryActionPermission(Characte
 
 std::string CharacterActionHandler::GetActionAsString() const {
     return "Current Action: " + (m_current ? m_current->ToString() : "(no text)");
+}
+
+unsigned CharacterActionHandler::CalculateAllocatedMemory() const {
+    const size_t current = m_current ? sizeof(CharacterActionBase) : 0;
+    return static_cast<unsigned>(current + m_deferred.size() * sizeof(CharacterAction*));
 }
 
 }  // namespace GAME

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/network/CharacterAction.h"
+#include "game/player/actions/CharacterActionFilter.h"
 
 namespace GAME {
 
@@ -28,13 +29,16 @@ public:
     int GetActionType() const { return m_current ? m_current->GetType() : 0; }
     float GetBlendTime() const { return m_current ? m_current->GetBlendTime() : 0; }  // ms
     CharacterActionPermission QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) const;
-    void SetCurrentAction(CharacterAction* action) { m_current.reset(action); }  // without starting it
+    void SetCurrentAction(CharacterAction* action);  // takes ownership, without starting it
+    void SetActionFilter(FilterFunction<CharacterAction>* filter) { m_filter.reset(filter); }  // kept for the host
     std::string GetActionAsString() const;
+    unsigned CalculateAllocatedMemory() const;
 
 private:
     class Call;
 
     std::unique_ptr<CharacterAction> m_current;
+    std::unique_ptr<FilterFunction<CharacterAction>> m_filter;
     std::vector<std::unique_ptr<CharacterAction>> m_deferred;  // starts that wait for the running one
     std::vector<std::unique_ptr<CharacterAction>> m_ended;     // may still have calls on the stack
     int m_numCalls = 0;

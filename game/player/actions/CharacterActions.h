@@ -3,9 +3,271 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Clock.h"
+#include "engine/objects/Name.h"
 #include "game/player/actions/CharacterActionBase.h"
+#include "game/skills/SkillTypes.h"
+
+// Everything that a character can be about. An action goes on until another one takes its place, unless it says when it
+// ends; without a living character it ends at once.
 
 namespace GAME {
+
+class Skill;
+enum class AnimationSet_Type : int;
+
+// --- Standing and talking --------------------------------------------------------------------------------------------
+
+class IdleAction final : public CharacterActionBase {
+public:
+    explicit IdleAction(unsigned ownerId) : CharacterActionBase(ownerId, CharacterActionType::Idle) {}
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    NetPacket* GetNetPacket() override;
+};
+
+// What idling and talking share: a clip that loops for a time of chance length.
+class LoungingAction : public CharacterActionBase {
+protected:
+    using CharacterActionBase::CharacterActionBase;
+    void DrawDuration();
+    bool StartLongIdle(Character&);  // for a new time; false without such a clip
+    bool IsTimeUp() const { return m_timer.GetTotalTime() >= m_durationMs; }
+
+private:
+    GameTimer m_timer;
+    int m_durationMs = 0;
+};
+
+// Idling with a fidget now and then. Ends when there is no clip for it.
+class LongIdleAction final : public LoungingAction {
+public:
+    explicit LongIdleAction(unsigned ownerId) : LoungingAction(ownerId, CharacterActionType::LongIdle) {}
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    enum class Phase { None, Transition, LongIdle, Fidget };
+    void LoungeOrFinish(Character&);
+
+    Phase m_phase = Phase::None;
+};
+
+class ChatAction final : public LoungingAction {
+public:
+    ChatAction(unsigned ownerId, unsigned partnerId)
+        : LoungingAction(ownerId, CharacterActionType::Chat), m_partnerId(partnerId) {}
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    void Finish() override;
+    NetPacket* GetNetPacket() override;
+    void FaceTarget(unsigned targetId);
+
+private:
+    enum class Phase { Chat, LongIdle, Fidget };
+
+    unsigned m_partnerId;
+    Phase m_phase = Phase::LongIdle;
+};
+
+class LookAtAction final : public CharacterActionBase {
+public:
+    LookAtAction(unsigned ownerId, unsigned targetId)
+        : CharacterActionBase(ownerId, CharacterActionType::LookAt), m_targetId(targetId) {}
+
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+    void FaceTarget(unsigned targetId);
+
+private:
+    unsigned m_targetId;
+};
+
+// Begins to talk to an NPC, which ends it. Without one it goes on.
+class EngageNpcAction final : public CharacterActionBase {
+public:
+    EngageNpcAction(unsigned ownerId, unsigned npcId, bool first, bool second)
+        : CharacterActionBase(ownerId, CharacterActionType::EngageNpc),
+          m_npcId(npcId),
+          m_first(first),
+          m_second(second) {}
+
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    unsigned m_npcId;
+    bool m_first, m_second;  // handed on to the NPC
+};
+
+// A clip that a script or a state asked for.
+class PlayAnimationAction final : public CharacterActionBase {
+public:
+    PlayAnimationAction(unsigned ownerId, AnimationSet_Type type, const Name& name, float speed, bool loop,
+                        unsigned iteration)
+        : CharacterActionBase(ownerId, CharacterActionType::PlayAnimation),
+          m_animation(type),
+          m_name(name),
+          m_speed(speed),
+          m_loop(loop),
+          m_iteration(iteration) {}
+
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    AnimationSet_Type m_animation;
+    Name m_name;
+    float m_speed;
+    bool m_loop;
+    unsigned m_iteration;
+};
+
+// --- Going somewhere: the movement tells the controller where the way ends -------------------------------------------
+
+class TravelAction : public CharacterActionBase {
+public:
+    void Finish() override;
+
+protected:
+    TravelAction(unsigned ownerId, CharacterActionType type, const WorldVec3& start, const WorldVec3& destination,
+                 unsigned targetId)
+        : CharacterActionBase(ownerId, type), m_start(start), m_destination(destination), m_targetId(targetId) {}
+    // Sets out for the target, to use the skill there. The character is put where the way began if it is far off.
+    void SetOut(Character&, unsigned skillReference) const;
+
+    WorldVec3 m_start, m_destination;
+    unsigned m_targetId;
+};
+
+// On the way a skill may warm up.
+class MoveToAction final : public TravelAction {
+public:
+    MoveToAction(unsigned ownerId, const WorldVec3& start, const WorldVec3& destination, unsigned targetId,
+                 unsigned skillReference, float speed, AnimationSet_Type animation)
+        : TravelAction(ownerId, CharacterActionType::MoveTo, start, destination, targetId),
+          m_skillReference(skillReference),
+          m_speed(speed),
+          m_animation(animation) {}
+
+    void Execute() override;
+    void Finish() override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    unsigned m_skillReference;
+    float m_speed;  // 1: a normal run
+    AnimationSet_Type m_animation;
+};
+
+class WalkAction final : public TravelAction {
+public:
+    WalkAction(unsigned ownerId, const WorldVec3& start, const WorldVec3& destination, unsigned targetId)
+        : TravelAction(ownerId, CharacterActionType::Walk, start, destination, targetId) {}
+
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+};
+
+// --- Things ----------------------------------------------------------------------------------------------------------
+
+// Takes an item from the ground, or what a body has to give. Ends with its clip, which says when the hand is there.
+class PickUpAction final : public CharacterActionBase {
+public:
+    PickUpAction(unsigned ownerId, unsigned itemId)
+        : CharacterActionBase(ownerId, CharacterActionType::PickUp), m_itemId(itemId) {}
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    unsigned m_itemId;
+};
+
+// Ends at once.
+class UseAction final : public CharacterActionBase {
+public:
+    UseAction(unsigned ownerId, unsigned objectId)
+        : CharacterActionBase(ownerId, CharacterActionType::Use), m_objectId(objectId) {}
+
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+
+private:
+    unsigned m_objectId;
+};
+
+// --- Fighting --------------------------------------------------------------------------------------------------------
+
+// Uses a skill. Ends with the skill's clip, or at once when the skill doesn't start.
+class AttackAction final : public CharacterActionBase {
+public:
+    // Without a target it aims at the position.
+    AttackAction(unsigned ownerId, unsigned targetId, const WorldVec3& position, unsigned skillReference, unsigned seed,
+                 const TargetLeadingData&);
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    void Finish() override;
+    void PendingActionAborted() override;
+    NetPacket* GetNetPacket() override;
+    std::string ToString() const override;
+    CharacterActionPermission QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) override;
+
+private:
+    bool IsTargetValid() const;
+    const Skill* FindSkill(unsigned reference) const;  // of the character; null: none
+    void DelayPlayersAttack() const;
+
+    unsigned m_targetId;
+    WorldVec3 m_position;
+    unsigned m_skillReference;
+    unsigned m_seed;
+    TargetLeadingData m_leading;
+    bool m_allowsInterrupt = false;  // the clip says from when on
+};
+
+// What others do to a character. Only the trap ends at once: it marks the character and leaves it free to act.
+class SufferAction : public CharacterActionBase {
+public:
+    void Execute() override;
+    NetPacket* GetNetPacket() override;
+
+protected:
+    using CharacterActionBase::CharacterActionBase;
+};
+
+class TakeStunAction final : public SufferAction {
+public:
+    explicit TakeStunAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeStun) {}
+};
+class TakeKnockdownAction final : public SufferAction {
+public:
+    explicit TakeKnockdownAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeKnockdown) {}
+};
+class TakeHitAction final : public SufferAction {
+public:
+    explicit TakeHitAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeHit) {}
+};
+class TakeSleepAction final : public SufferAction {
+public:
+    explicit TakeSleepAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeSleep) {}
+};
+class ImmobilizeAction final : public SufferAction {
+public:
+    explicit ImmobilizeAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::Immobilize) {}
+};
+class TakeTrapAction final : public SufferAction {
+public:
+    explicit TakeTrapAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeTrap) {}
+};
+
+// --- Coming and going ------------------------------------------------------------------------------------------------
 
 // Carries a character through its death: its death handlers do the work, and at the end it is dead.
 class DieAction final : public CharacterActionBase {
@@ -19,28 +281,36 @@ public:
     void Execute() override;
     void AnimationCallback(const Name& event) override;
     void Finish() override;
-    std::string ToString() const override { return "DieAction"; }
+    NetPacket* GetNetPacket() override;
 
 private:
     std::vector<unsigned> m_handlerIds;
     bool m_overkilled;
 };
 
-// Turns to an NPC that serves the player now.
-class EngageNpcAction final : public CharacterActionBase {
+// Ends with its clip.
+class SpawnAction final : public CharacterActionBase {
 public:
-    EngageNpcAction(unsigned ownerId, unsigned npcId, bool first, bool second)
-        : CharacterActionBase(ownerId, CharacterActionType::EngageNpc),
-          m_npcId(npcId),
-          m_first(first),
-          m_second(second) {}
+    explicit SpawnAction(unsigned ownerId) : CharacterActionBase(ownerId, CharacterActionType::Spawn) {}
 
     void Execute() override;
-    std::string ToString() const override { return "EngageNpcAction"; }
+    void AnimationCallback(const Name& event) override;
+    NetPacket* GetNetPacket() override;
+};
+
+// The character is alive again when the clip ends.
+class RespawnAction final : public CharacterActionBase {
+public:
+    RespawnAction(unsigned ownerId, const WorldCoords& coords)
+        : CharacterActionBase(ownerId, CharacterActionType::Respawn), m_coords(coords) {}
+
+    void Execute() override;
+    void AnimationCallback(const Name& event) override;
+    void Finish() override;
+    NetPacket* GetNetPacket() override;
 
 private:
-    unsigned m_npcId;
-    bool m_first, m_second;  // handed on to the NPC
+    WorldCoords m_coords;
 };
 
 }  // namespace GAME

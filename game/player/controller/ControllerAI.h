@@ -1,24 +1,215 @@
 #pragma once
 
+#include <cstddef>
+#include <forward_list>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "game/player/controller/ControllerAIState.h"
 #include "game/player/controller/ControllerCombat.h"
 
 namespace GAME {
 
-// What a thinking controller is about at the moment.
-class ControllerAIState {
-public:
-    virtual ~ControllerAIState() = default;
-    virtual void AllyDied(unsigned allyId) = 0;
-};
+struct TargetLeadingData;
 
-// Base of the controllers that think: what happens to their character goes to the state that they are in.
+// Base of the controllers that think. One of its states is current and gets everything that happens to the character;
+// temporary states can run before it, one after the other, and then it begins again. It also issues the actions that
+// states ask for.
 class ControllerAI : public ControllerCombat {
     GAME_CLASS(ControllerAI)
 public:
-    virtual void FactionChanged() {}
+    ControllerAI();
+    ~ControllerAI() override;
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void Update(int elapsedMs) override;
+    void DebugRender() override;
 
-    ControllerAIState* GetExecutingState() const { return nullptr; }
-    void GoToIdleState() {}
+    // --- Handed on to the state --------------------------------------------------------------------------------------
+    void HandleEvent(const Name& animationEvent) override;
+    void LowHealth() override;
+    void EndOfPathReached() override;
+    void PathFailed() override;
+    void LostSlot() override;
+    void ProjectileNotification(unsigned projectileId) override;
+    void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) override;
+    void StunMe(int ms) override;
+    void BeginDeath() override;
+    void UnderAttack(unsigned attackerId) override;
+    void AllyAttacked(unsigned allyId, unsigned attackerId) override;
+    void CharacterIsDying() override;
+    void CharacterIsDead() override;
+    void RequestAttack(unsigned requesterId, unsigned targetId);
+    void RequestMove(unsigned requesterId, const WorldVec3&);
+    bool RequestConversation(unsigned characterId);
+    bool IsAvailableForSidelineConversations();
+    void RequestSidelineConversation(const WorldVec3&);
+    void NotifySidelineDialogThread();
+    void NotifySidelineConversationEnd();
+
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    using ControllerCombat::KnockMeDown;
+    virtual void KnockMeDown();
+    virtual void Panic(unsigned attackerId);
+    virtual void WakeUp(unsigned attackerId);
+    virtual void FactionChanged() {}
+    virtual void QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3&, bool allowInterrupts);
+    virtual void QuestCommandWalk(unsigned targetId, const WorldVec3&, bool allowInterrupts);
+    virtual void QuestCommandPlayAnimation(const std::string& idTag, AnimationSet_Type, bool looping,
+                                           bool allowInterrupts);
+    virtual void QuestCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool allowInterrupts);
+    virtual void QuestCommandOrient(unsigned targetId, const WorldVec3&, bool allowInterrupts);
+    virtual void ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool);
+    virtual bool CanMove() { return false; }
+    virtual void Die(bool overkilled);
+    virtual void RegisterStates() {}  // with AddState; the first one is set by InitializeStates
+    virtual void RegisterTemporaryStates() {}
+    virtual void InitializeStates() {}
+
+    // --- States ------------------------------------------------------------------------------------------------------
+    // Registering takes ownership. A state that is replaced may be running, so it is kept until the controller goes.
+    void AddState(std::string_view name, ControllerAIState*);
+    void AddTemporaryState(std::string_view name, ControllerAIState*);
+    void AddTemporaryState(std::string_view name, std::nullptr_t) = delete;  // {} would mean this one, not empty data
+    ControllerAIState* GetState(std::string_view name) const;                // null: not registered
+
+    // Ends the current state and begins that one. While temporary states run it only becomes the current one.
+    void SetState(std::string_view name, const ControllerAIStateData& = {});
+    // Ends the current state, which begins again after it. While another one runs, it waits.
+    void AddTemporaryState(std::string_view name, const ControllerAIStateData& = {});
+    void ClearTemporaryStates() { m_temporaryStates.clear(); }  // without ending them
+    void GoToIdleState() { SetState("Idle"); }
+
+    ControllerAIState* GetExecutingState() const { return GetExecuting().state.get(); }
+    const char* GetExecutingStateName() const;  // null before the first state
+    bool IsInState(std::string_view name) const;
+
+    const ControllerAIStateData& GetCurrentStateData() const;
+    unsigned GetCurrentEnemy() const { return GetCurrentStateData().GetEnemyID(); }
+    unsigned GetCurrentAlly() const { return GetCurrentStateData().GetAllyID(); }
+    unsigned GetCurrentSkillID() const { return GetCurrentStateData().GetSkillID(); }
+    const WorldVec3& GetCurrentPointOfInterest() const { return GetCurrentStateData().GetPointOfInterest(); }
+
+    // --- Actions of its character ------------------------------------------------------------------------------------
+    void Idle();
+    void LongIdle();
+    void MoveTo(const WorldVec3&, unsigned targetId, unsigned skillId, AnimationSet_Type, float speed);
+    void WalkTo(const WorldVec3&, unsigned targetId);
+    void PickUp(unsigned itemId);
+    void Use(unsigned objectId);
+    void UseSkill(unsigned targetId, const WorldVec3&, unsigned skillReference, unsigned seed,
+                  const TargetLeadingData&);
+    void TakeStun();
+    void TakeSleep();
+    void TakeKnockdown();
+    void TakeHit();
+    void Immobilize();
+    void TakeTrap();
+    void Chat(unsigned partnerId);
+    void LookAt(unsigned targetId);
+    void PlayAnimation(AnimationSet_Type, const Name&, float speed, bool loop, unsigned iteration);
+
+    // --- Commands to its character -----------------------------------------------------------------------------------
+    void RemoveImmobilize();
+    void RemoveTrap();
+    void RemoveKnockdown();
+    void SetCausesAnger(bool);
+    void SetInvincible(bool);
+    void SetFaction(int faction);
+
+    // --- Whom to choose: null for none. With a buff's name, NPCs and whoever has that buff don't count.
+    // ---------------
+    Character* FindClosest(const std::vector<Character*>&) const;
+    Character* FindClosest(const std::vector<Character*>&, const std::string& buffName) const;
+    Character* FindStrongest(const std::vector<Character*>&, const std::string& buffName) const;  // by life
+    Character* FindWeakest(const std::vector<Character*>&, const std::string& buffName) const;    // by share of life
+
+    // --- What it knows -----------------------------------------------------------------------------------------------
+    Character* GetAI() const { return GetCharacter(); }
+    bool IsMoving() const;
+    float GetViewDistance() const { return m_viewDistance; }  // metres
+    float GetPathingViewDistance() const { return m_pathingViewDistance; }
+    void SetConversationDisinterest(int ms) { m_conversationDisinterestMs = ms; }
+
+    // --- Quest commands ----------------------------------------------------------------------------------------------
+    // One that came before the controller had begun. It is given again in the next update.
+    struct PreloadQuestAction {
+        enum class Kind : int { Move = 0, Walk = 1, PlayAnimation = 2, UseSkill = 3, Orient = 4 };
+
+        Kind kind;
+        unsigned id = 0;  // the target's
+        WorldVec3 position;
+        bool allowInterrupts = false;
+        bool looping = false;
+        AnimationSet_Type animation{};
+        unsigned skillId = 0, otherId = 0;
+        std::string idTag;
+    };
+    void AddPreloadQuestAction(const PreloadQuestAction& command) { m_preloadQuestActions.push_back(command); }
+
+    bool GetAllowQuestInterruptions() const { return m_allowQuestInterruptions; }
+    void SetMoveTerrainPoint(const WorldVec3& place) { m_moveTerrainPoint = place; }
+    const WorldVec3& GetMoveTerrainPoint() const { return m_moveTerrainPoint; }
+    void SetQuestAnimation(AnimationSet_Type type, bool looping) {
+        m_questAnimation = type;
+        m_questAnimationLooping = looping;
+    }
+    AnimationSet_Type GetQuestAnimation() const { return m_questAnimation; }
+    bool GetQuestAnimationLooping() const { return m_questAnimationLooping; }
+    void SetQuestMoveIdTag(const std::string& tag) { m_questMoveIdTag = tag; }
+    const std::string& GetQuestMoveIdTag() const { return m_questMoveIdTag; }
+    void SetQuestMoveIdTagNext(const std::string& tag) { m_questMoveIdTagNext = tag; }
+    const std::string& GetQuestMoveIdTagNext() const { return m_questMoveIdTagNext; }
+    void SetQuestAnimationIdTag(const std::string& tag) { m_questAnimationIdTag = tag; }
+    const std::string& GetQuestAnimationIdTag() const { return m_questAnimationIdTag; }
+
+private:
+    struct RegisteredState {
+        std::string name;
+        std::unique_ptr<ControllerAIState> state;
+    };
+    using StatesByName = std::unordered_map<std::string_view, const RegisteredState*>;
+    struct TemporaryState {
+        const RegisteredState* registered;
+        ControllerAIStateData data;
+        unsigned number;  // tells one run of a state from the next
+    };
+
+    template <class Action, class... Arguments>
+    void Act(const Arguments&...);
+
+    static const RegisteredState* Find(const StatesByName&, std::string_view name);
+    const RegisteredState& Register(std::string_view name, ControllerAIState*);
+    const RegisteredState& GetExecuting() const {
+        return m_temporaryStates.empty() ? *m_currentState : *m_temporaryStates.front().registered;
+    }
+    void BeginExecutingState();
+    void EndTemporaryState();
+    void LeaveEnemy();  // both give back the place around it
+    void LeaveAlly();
+    void RepeatQuestCommands();
+    void RepeatQuestCommand(const PreloadQuestAction&);
+
+    std::forward_list<RegisteredState> m_registeredStates;  // all that there ever were
+    StatesByName m_states, m_temporaryStateNames;
+    const RegisteredState* m_currentState;
+    ControllerAIStateData m_currentStateData;
+    std::vector<TemporaryState> m_temporaryStates;  // the first one runs
+    unsigned m_numTemporaryStates = 0;              // so far
+    unsigned m_numStateChanges = 0;
+
+    float m_viewDistance = 20, m_pathingViewDistance = 0;
+    int m_conversationDisinterestMs = 0;
+
+    std::vector<PreloadQuestAction> m_preloadQuestActions;
+    WorldVec3 m_moveTerrainPoint;
+    AnimationSet_Type m_questAnimation{};
+    bool m_questAnimationLooping = false;
+    bool m_allowQuestInterruptions = false;
+    std::string m_questMoveIdTag, m_questMoveIdTagNext, m_questAnimationIdTag;
 };
 
 }  // namespace GAME

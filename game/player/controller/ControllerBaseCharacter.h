@@ -1,5 +1,10 @@
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
 #include "game/player/controller/Controller.h"
 
 namespace GAME {
@@ -7,31 +12,78 @@ namespace GAME {
 class Character;
 class CharacterAction;
 class Name;
+enum class CharacterActionPermission;
+struct CollisionData;
+struct ProjectileInfo;
 
-// The lowest layer that knows characters: it hands their actions to their action handler, and is told what happens to
-// them.
+// The lowest layer that knows characters, and the only way to make them act: it decides whether an action may start at
+// once, waits or is refused, and gives it to the character's action handler. The character updates it in every frame
+// and tells it what happens.
 class ControllerBaseCharacter : public Controller {
     GAME_CLASS(ControllerBaseCharacter)
 public:
+    ControllerBaseCharacter();
+    ~ControllerBaseCharacter() override;
     void Load(const LoadTable&) override {}
 
-    virtual void InitialUpdate() {}  // before the first update
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    virtual void InitialUpdate();  // at the beginning of the first update
     virtual void Update(int elapsedMs);
+    virtual void DebugRender();
+    virtual void TriggerFired() {}
     virtual void HandleEvent(const Name& /*animationEvent*/) {}
+    virtual void SetTarget(unsigned targetId) { m_targetId = targetId; }
+    virtual unsigned GetTarget() const { return m_targetId; }
+    virtual void RespawnMe();
     virtual void LowHealth() {}
     virtual void EndOfPathReached() {}
     virtual void PathFailed() {}
     virtual void LostSlot() {}
+    virtual void PickupItem(unsigned /*itemId*/) {}
+    virtual void Teleport(const WorldCoords&) {}
+    virtual void ProjectileNotification(unsigned /*projectileId*/) {}
+    virtual void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {}
+    virtual WorldVec3 GetClosestMovePoint(const WorldVec3& place) const { return place; }
+    virtual void CharacterHandlerUpdate(int elapsedMs);  // starts what is due
+    virtual CharacterActionPermission CheckAction(CharacterAction*);
 
-    void HandleAction(CharacterAction*);  // takes ownership; one that may not start now is dropped
-    CharacterAction* PeekQueuedAction() const { return nullptr; }
+    // Both take ownership. The second one doesn't tell other machines.
+    void HandleAction(CharacterAction*);
+    void LocalHandleAction(CharacterAction*);
+
+    // The action that waits for its character to arrive, and the one that waits for the running one. The setters take
+    // ownership and destroy the one before; the getters take the action out and hand it over.
+    void SetPendingAction(CharacterAction*);
+    CharacterAction* GetPendingAction();
+    void SetQueuedAction(CharacterAction*);
+    CharacterAction* GetQueuedAction();
+    CharacterAction* PeekQueuedAction() const { return m_queuedAction.get(); }
+    void GetActionsAsStrings(std::vector<std::string>& out) const;
+
     bool WasUpdated() const { return m_wasUpdated; }
+    static unsigned FindClosestActor(const WorldVec3& place, const std::vector<unsigned>& ids);  // 0: none
+
+    void PushDebugRenderText(const std::string& line) { m_debugTexts.push_back(line); }  // over the character
+    void FlushDebugRender();
 
 protected:
     Character* GetCharacter() const;  // null when it is gone
+    // Players ask what they are about; everybody else only whether it is alive.
+    CharacterActionPermission CheckPlayerAction(const Character&, CharacterAction&) const;
+    static CharacterActionPermission CheckLifeState(const Character&, const CharacterAction&);
 
 private:
+    using OwnedAction = std::unique_ptr<CharacterAction>;
+
+    bool MayRunningActionEnd(Character&) const;
+    void Start(Character&, OwnedAction);
+    void StartAfterItsMove(Character&, OwnedAction);
+
+    OwnedAction m_pendingAction, m_queuedAction;
+    unsigned m_targetId = 0;
+    bool m_isInitialized = false;
     bool m_wasUpdated = false;
+    std::vector<std::string> m_debugTexts;
 };
 
 }  // namespace GAME

@@ -1,28 +1,21 @@
 #pragma once
 
-#include "game/inventory/EquipmentCtrl.h"
-#include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/player/controller/ControllerCharacter.h"
 
 namespace GAME {
-
-// Keeps what a character wears in step with what it may wear.
-class ControllerCharacter : public ControllerBaseCharacter {
-    GAME_CLASS(ControllerCharacter)
-public:
-    EquipmentCtrl& GetEquipmentCtrl() { return m_equipment; }
-
-private:
-    EquipmentCtrl m_equipment;
-};
 
 // Is told what combat does to its character, and lets it die when no life is left.
 class ControllerCombat : public ControllerCharacter {
     GAME_CLASS(ControllerCombat)
 public:
     void Update(int elapsedMs) override;
+    void HandleEvent(const Name& animationEvent) override;  // "show" and "hide"
 
-    virtual bool NeedsDeathUpdate() const { return false; }
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    virtual bool NeedsDeathUpdate() const { return false; }  // it goes on when its character is dead
     virtual void DeathUpdate(int /*elapsedMs*/) {}
+    virtual void StunMe(int /*ms*/) {}
+    virtual void KnockMeDown(float) {}
     virtual void ScareMe(unsigned /*attackerId*/, float /*ms*/) {}
     virtual void KillMe(bool overkilled);
     virtual void TauntMe(float /*value*/, unsigned /*attackerId*/) {}

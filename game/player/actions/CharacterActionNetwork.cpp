@@ -1,0 +1,144 @@
+// What other machines are told of each action.
+#include "game/character/Character.h"
+#include "game/network/CharacterActionPackets.h"
+#include "game/player/actions/CharacterActions.h"
+
+namespace GAME {
+
+namespace {
+
+// With what the character does first.
+template <class Packet>
+Packet* MakePacket(CharacterActionBase& action) {
+    auto* packet = new Packet;
+    packet->m_character = action.GetParentId();
+    action.LoadPreMoveData(*packet);
+    return packet;
+}
+
+WorldVec3 GetPlace(const Character* character) { return character ? WorldVec3(character->GetCoords()) : WorldVec3(); }
+
+template <class Packet>
+NetPacket* MakeIdlePacket(CharacterActionBase& action, const Character* character) {
+    auto* packet = MakePacket<Packet>(action);
+    packet->m_position = GetPlace(character);
+    return packet;
+}
+
+template <class Packet>
+NetPacket* MakeItemPacket(CharacterActionBase& action, const Character* character, unsigned itemId) {
+    auto* packet = MakePacket<Packet>(action);
+    packet->m_itemId = itemId;
+    packet->m_position = GetPlace(character);
+    return packet;
+}
+
+template <class Packet>
+NetPacket* MakeTargetPacket(CharacterActionBase& action, unsigned targetId) {
+    auto* packet = MakePacket<Packet>(action);
+    packet->m_targetId = targetId;
+    return packet;
+}
+
+template <class Packet>
+NetPacket* MakeSufferPacket(unsigned characterId) {
+    auto* packet = new Packet;
+    packet->m_character = characterId;
+    return packet;
+}
+
+}  // namespace
+
+void CharacterActionBase::LoadPreMoveData(CharacterActionPacket& packet) {
+    if (!m_preMove) return;
+    packet.m_hasPreMove = true;
+    packet.m_preMoveDestination = m_preMove->destination;
+    packet.m_preMoveTarget = m_preMove->targetId;
+    packet.m_preMoveSkill = m_preMove->skillReference;
+    packet.m_preMoveSpeed = m_preMove->speed;
+}
+
+NetPacket* IdleAction::GetNetPacket() { return MakeIdlePacket<IdleActionPacket>(*this, GetCharacter()); }
+NetPacket* LongIdleAction::GetNetPacket() { return MakeIdlePacket<LongIdleActionPacket>(*this, GetCharacter()); }
+
+NetPacket* MoveToAction::GetNetPacket() {
+    auto* packet = MakePacket<MoveToPacket>(*this);
+    packet->m_targetId = m_targetId;
+    packet->m_start = m_start;
+    packet->m_destination = m_destination;
+    packet->m_skillReference = m_skillReference;
+    packet->m_speed = m_speed;
+    packet->m_animation = static_cast<uint8_t>(m_animation);
+    return packet;
+}
+
+NetPacket* WalkAction::GetNetPacket() {
+    auto* packet = MakePacket<WalkPacket>(*this);
+    packet->m_targetId = m_targetId;
+    packet->m_start = m_start;
+    packet->m_destination = m_destination;
+    return packet;
+}
+
+NetPacket* PickUpAction::GetNetPacket() { return MakeItemPacket<PickUpItemPacket>(*this, GetCharacter(), m_itemId); }
+NetPacket* UseAction::GetNetPacket() { return MakeItemPacket<UseItemPacket>(*this, GetCharacter(), m_objectId); }
+
+NetPacket* AttackAction::GetNetPacket() {
+    auto* packet = MakePacket<AttackPacket>(*this);
+    packet->m_targetId = m_targetId;
+    packet->m_target = m_position;
+    packet->m_skillReference = m_skillReference;
+    packet->m_seed = m_seed;
+    packet->m_position = GetPlace(GetCharacter());
+    return packet;
+}
+
+NetPacket* SufferAction::GetNetPacket() {
+    switch (CharacterActionType{GetType()}) {
+        case CharacterActionType::TakeStun:
+            return MakeSufferPacket<TakeStunPacket>(m_ownerId);
+        case CharacterActionType::TakeKnockdown:
+            return MakeSufferPacket<TakeKnockdownPacket>(m_ownerId);
+        case CharacterActionType::TakeHit:
+            return MakeSufferPacket<TakeHitPacket>(m_ownerId);
+        case CharacterActionType::TakeSleep:
+            return MakeSufferPacket<TakeSleepPacket>(m_ownerId);
+        case CharacterActionType::Immobilize:
+            return MakeSufferPacket<ImmobilizePacket>(m_ownerId);
+        case CharacterActionType::TakeTrap:
+            return MakeSufferPacket<TakeTrapPacket>(m_ownerId);
+        default:
+            return nullptr;
+    }
+}
+
+NetPacket* DieAction::GetNetPacket() {
+    auto* packet = MakePacket<DiePacket>(*this);
+    packet->m_handlerIds = m_handlerIds;
+    packet->m_overkilled = m_overkilled;
+    return packet;
+}
+
+NetPacket* ChatAction::GetNetPacket() { return MakeTargetPacket<ChatActionPacket>(*this, m_partnerId); }
+NetPacket* LookAtAction::GetNetPacket() { return MakeTargetPacket<LookAtActionPacket>(*this, m_targetId); }
+NetPacket* EngageNpcAction::GetNetPacket() { return MakeTargetPacket<EngageNpcPacket>(*this, m_npcId); }
+
+// The name stays here: peers pick by type and iteration.
+NetPacket* PlayAnimationAction::GetNetPacket() {
+    auto* packet = MakePacket<PlayAnimationActionPacket>(*this);
+    packet->m_animation = static_cast<int>(m_animation);
+    packet->m_speed = m_speed;
+    packet->m_loop = m_loop;
+    packet->m_iteration = m_iteration;
+    return packet;
+}
+
+NetPacket* SpawnAction::GetNetPacket() { return MakePacket<SpawnActionPacket>(*this); }
+
+NetPacket* RespawnAction::GetNetPacket() {
+    auto* packet = MakePacket<RespawnPacket>(*this);
+    packet->m_coords = m_coords;
+    return packet;
+}
+
+}  // namespace GAME

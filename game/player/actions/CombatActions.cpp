@@ -1,0 +1,141 @@
+// What characters do in a fight, and what is done to them.
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/attacks/Skill_PetAttack.h"
+#include "game/world/Destructible.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr float kAttackBlendMs = 100;
+constexpr int kWeaponAttacks = 1;  // the skill group
+
+}  // namespace
+
+AttackAction::AttackAction(unsigned ownerId, unsigned targetId, const WorldVec3& position, unsigned skillReference,
+                           unsigned seed, const TargetLeadingData& leading)
+    : CharacterActionBase(ownerId, CharacterActionType::Attack),
+      m_targetId(targetId),
+      m_position(position),
+      m_skillReference(skillReference),
+      m_seed(seed),
+      m_leading(leading) {
+    SetBlendTime(kAttackBlendMs);
+}
+
+std::string AttackAction::ToString() const { return "AttackAction [" + std::to_string(m_skillReference) + "]"; }
+
+bool AttackAction::IsTargetValid() const {
+    if (m_targetId == 0) return true;
+    const Entity* target = ObjectManager::GetObject<Entity>(m_targetId);
+    if (!target || !target->IsInWorld()) return false;
+    const auto* character = DynamicCast<Character>(target);
+    const auto* destructible = DynamicCast<Destructible>(target);
+    return (!character || character->IsAlive()) && (!destructible || !destructible->IsBroken());
+}
+
+void AttackAction::Execute() {
+    Character* character = GetLivingCharacter();
+    if (!character || !IsTargetValid()) return Finish();
+    character->SetRotateTowardsTarget(!character->GetNoRotation());
+    if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) return Finish();
+    if (!m_active) return;  // the skill itself has stopped it
+    character->SetActionState(ActionState::Attack);
+    character->SetCurrentAttackTarget(m_targetId, m_position, m_skillReference);
+}
+
+// One that didn't start still gets the events of the clip before it.
+void AttackAction::AnimationCallback(const Name& event) {
+    static const Name kTurnStart("TurnStart"), kTurnEnd("TurnEnd"), kAllowInterrupt("AllowInterrupt");
+    Character* character = m_active ? GetCharacter() : nullptr;
+    if (!character) return;
+    if (event == kTurnStart) {
+        character->SetRotateTowardsTarget(!character->GetNoRotation());
+    } else if (event == kTurnEnd) {
+        character->SetRotateTowardsTarget(false);
+    } else if (event == kAllowInterrupt) {
+        m_allowsInterrupt = true;
+    } else if (character->HandleSkillAnimationCallback(event, m_skillReference, m_targetId, m_position)) {
+        Finish();
+    }
+}
+
+void AttackAction::Finish() {
+    CharacterActionBase::Finish();
+    m_allowsInterrupt = true;
+    Character* character = GetCharacter();
+    if (!character) return;
+    character->ClearCurrentAttackTarget();
+    character->SetRotateTowardsTarget(false);
+    character->CancelSkillAction(m_skillReference);
+}
+
+void AttackAction::PendingActionAborted() {
+    if (Character* character = GetCharacter()) character->CancelSkillAction(m_skillReference);
+}
+
+const Skill* AttackAction::FindSkill(unsigned reference) const {
+    const Character* character = GetCharacter();
+    if (!character) return nullptr;
+    return ObjectManager::GetObject<Skill>(character->GetSkillManager().GetSkillIdFromReference(reference));
+}
+
+// The same skill goes on instead of starting anew, and only one attack waits.
+CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) {
+    const auto* attack = dynamic_cast<const AttackAction*>(newAction);
+    const Skill* skill = FindSkill(m_skillReference);
+    const Skill* newSkill = attack ? FindSkill(attack->m_skillReference) : nullptr;
+    if (attack) {
+        if (attack->m_skillReference == m_skillReference) return CharacterActionPermission::Refuse;
+        const bool attackWaits = queued && queued->GetType() == GetType();
+        if (attackWaits && newSkill && newSkill->GetSkillGroup() == kWeaponAttacks)
+            return CharacterActionPermission::Refuse;
+    }
+    if (!m_allowsInterrupt) return CharacterActionPermission::Wait;
+
+    const bool isMove = newAction->GetType() == static_cast<int>(CharacterActionType::MoveTo);
+    if (!isMove) {
+        if (!skill || !newSkill || newSkill->IsChanneled()) return CharacterActionPermission::Wait;
+        const int group = newSkill->GetSkillGroup();
+        if (group != 0 && group == skill->GetSkillGroup()) return CharacterActionPermission::Wait;
+    }
+    if (isMove || DynamicCast<Skill_PetAttack>(newSkill)) DelayPlayersAttack();
+    return CharacterActionPermission::Interrupt;
+}
+
+// The rest of the swing can't be saved by breaking it off.
+void AttackAction::DelayPlayersAttack() const {
+    const Character* character = GetCharacter();
+    auto* controller = character ? ObjectManager::GetObject<ControllerPlayer>(character->GetControllerId()) : nullptr;
+    if (controller) controller->SetAttackDelay(character->GetRemainingAnimationTime());
+}
+
+// --- What others do to it --------------------------------------------------------------------------------------------
+
+void SufferAction::Execute() {
+    Character* character = GetLivingCharacter();
+    if (!character) return Finish();
+    switch (CharacterActionType{GetType()}) {
+        case CharacterActionType::TakeStun:
+            character->ExecuteStun();
+            return character->PlayStunSound();
+        case CharacterActionType::TakeSleep:
+            character->ExecuteSleep();
+            return character->PlayStunSound();
+        case CharacterActionType::TakeKnockdown:
+            return character->ExecuteKnockdown();
+        case CharacterActionType::TakeHit:
+            return character->ExecuteTakeHit();
+        case CharacterActionType::Immobilize:
+            return character->ExecuteImmobilize();
+        default:
+            character->ExecuteTrap();
+            return Finish();
+    }
+}
+
+}  // namespace GAME

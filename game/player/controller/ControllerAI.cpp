@@ -1,0 +1,296 @@
+#include "game/player/controller/ControllerAI.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "game/character/Character.h"
+#include "game/player/controller/ControllerAIStateT.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ControllerAI, ControllerCombat)
+
+namespace {
+
+// From construction to the first state: what quests ask for by then is asked for again later.
+class ControllerAIStatePreStart final : public ControllerAIStateT<ControllerAI, Character> {
+public:
+    using ControllerAIStateT::ControllerAIStateT;
+
+    // Only when a temporary state has ended before there was a first state: nothing would ever drive the character.
+    void OnBegin() override {
+        const Character* character = GetCharacter();
+        if (character && character->IsAlive()) Die(false);
+    }
+    void OnEnd() override {}
+    void OnUpdate(int) override {}
+
+    void QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place) override {
+        Keep({.kind = Command::Kind::Move, .id = targetId, .position = place, .idTag = idTag});
+    }
+    void QuestCommandWalk(unsigned targetId, const WorldVec3& place) override {
+        Keep({.kind = Command::Kind::Walk, .id = targetId, .position = place});
+    }
+    void QuestCommandPlayAnimation(const std::string& idTag, AnimationSet_Type type, bool looping) override {
+        Keep({.kind = Command::Kind::PlayAnimation, .looping = looping, .animation = type, .idTag = idTag});
+    }
+    void QuestCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId) override {
+        Keep({.kind = Command::Kind::UseSkill, .id = targetId, .skillId = skillId, .otherId = otherId});
+    }
+    void QuestCommandOrient(unsigned targetId, const WorldVec3& place) override {
+        Keep({.kind = Command::Kind::Orient, .id = targetId, .position = place});
+    }
+
+private:
+    using Command = ControllerAI::PreloadQuestAction;
+
+    void Keep(Command command) {
+        command.allowInterrupts = GetController()->GetAllowQuestInterruptions();
+        GetController()->AddPreloadQuestAction(command);
+    }
+};
+
+}  // namespace
+
+ControllerAI::ControllerAI() : m_currentState(&Register("", new ControllerAIStatePreStart(this))) {}
+ControllerAI::~ControllerAI() = default;
+
+void ControllerAI::Load(const LoadTable& record) {
+    m_viewDistance = record.GetFloat("ViewDistance", 15);
+    m_pathingViewDistance = record.GetFloat("pathingViewDistance");
+}
+
+void ControllerAI::InitialUpdate() {
+    ControllerCombat::InitialUpdate();
+    RegisterStates();
+    RegisterTemporaryStates();
+    InitializeStates();
+}
+
+void ControllerAI::Update(int elapsedMs) {
+    ControllerCombat::Update(elapsedMs);
+    while (!m_temporaryStates.empty() && m_temporaryStates.front().registered->state->Done()) EndTemporaryState();
+    GetExecutingState()->OnUpdate(elapsedMs);
+    if (m_conversationDisinterestMs > 0) m_conversationDisinterestMs -= elapsedMs;
+    if (!m_preloadQuestActions.empty()) RepeatQuestCommands();
+}
+
+void ControllerAI::DebugRender() {
+    ControllerCombat::DebugRender();
+    if (const char* name = GetExecutingStateName()) PushDebugRenderText(name);
+    GetExecutingState()->DebugRender();
+}
+
+// --- States ----------------------------------------------------------------------------------------------------------
+
+const ControllerAI::RegisteredState& ControllerAI::Register(std::string_view name, ControllerAIState* state) {
+    return m_registeredStates.emplace_front(std::string(name), std::unique_ptr<ControllerAIState>(state));
+}
+
+const ControllerAI::RegisteredState* ControllerAI::Find(const StatesByName& states, std::string_view name) {
+    const auto found = states.find(name);
+    return found == states.end() ? nullptr : found->second;
+}
+
+void ControllerAI::AddState(std::string_view name, ControllerAIState* state) {
+    const RegisteredState& registered = Register(name, state);
+    m_states.insert_or_assign(registered.name, &registered);
+}
+
+void ControllerAI::AddTemporaryState(std::string_view name, ControllerAIState* state) {
+    const RegisteredState& registered = Register(name, state);
+    const bool isNew = m_temporaryStateNames.insert_or_assign(registered.name, &registered).second;
+    if (!isNew) gEngine->Log(0, "State %s is being overwritten.", registered.name.c_str());
+}
+
+ControllerAIState* ControllerAI::GetState(std::string_view name) const {
+    const RegisteredState* registered = Find(m_states, name);
+    return registered ? registered->state.get() : nullptr;
+}
+
+// A state may set another one when it ends. Then that one counts.
+void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& newData) {
+    const RegisteredState* next = Find(m_states, name);
+    if (!next) {
+        gEngine->Log(2, "State %s is trying to be set, but not found.", std::string(name).c_str());
+        return;
+    }
+    const ControllerAIStateData data = newData;  // it may belong to the state that ends
+    if (m_temporaryStates.empty()) {
+        const unsigned numStateChanges = m_numStateChanges;
+        m_currentState->state->OnEnd();
+        if (m_numStateChanges != numStateChanges) return;
+        if (GetCurrentEnemy() != data.GetEnemyID()) {
+            LeaveEnemy();
+            LeaveAlly();
+        }
+    }
+    m_currentState = next;
+    m_currentStateData = data;
+    if (!m_temporaryStates.empty()) return;
+    ++m_numStateChanges;
+    next->state->OnBegin();
+}
+
+void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAIStateData& newData) {
+    const RegisteredState* state = Find(m_temporaryStateNames, name);
+    if (!state) {
+        gEngine->Log(0, "Temporary State %s is trying to be set, but not found.", std::string(name).c_str());
+        return;
+    }
+    const TemporaryState temporary{state, newData, ++m_numTemporaryStates};
+    const bool isFirst = m_temporaryStates.empty();
+    if (isFirst) {
+        m_currentState->state->OnEnd();
+        if (GetCurrentEnemy() != temporary.data.GetEnemyID()) LeaveEnemy();
+    }
+    m_temporaryStates.push_back(temporary);
+    if (isFirst) BeginExecutingState();
+}
+
+// A state that was cut off while it was done would otherwise end at once when it runs again.
+void ControllerAI::BeginExecutingState() {
+    ControllerAIState& state = *GetExecutingState();
+    if (!m_temporaryStates.empty()) state.SetDone(false);
+    state.OnBegin();
+}
+
+void ControllerAI::EndTemporaryState() {
+    const TemporaryState ended = m_temporaryStates.front();
+    const unsigned numStateChanges = m_numStateChanges;
+    ended.registered->state->OnEnd();
+    ended.registered->state->SetDone(false);
+    const bool isStillFirst = !m_temporaryStates.empty() && m_temporaryStates.front().number == ended.number;
+    if (isStillFirst) m_temporaryStates.erase(m_temporaryStates.begin());
+    // If the state has changed the queue, what came after that has begun already.
+    if (isStillFirst || (m_temporaryStates.empty() && m_numStateChanges == numStateChanges)) BeginExecutingState();
+}
+
+void ControllerAI::LeaveEnemy() {
+    if (auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy())) enemy->ReleaseAttackSlot(GetParentId());
+}
+void ControllerAI::LeaveAlly() {
+    if (auto* ally = ObjectManager::GetObject<Character>(GetCurrentAlly())) ally->ReleaseDefenseSlot(GetParentId());
+}
+
+const char* ControllerAI::GetExecutingStateName() const {
+    const std::string& name = GetExecuting().name;
+    return name.empty() ? nullptr : name.c_str();
+}
+
+bool ControllerAI::IsInState(std::string_view name) const { return Find(m_states, name) == &GetExecuting(); }
+
+const ControllerAIStateData& ControllerAI::GetCurrentStateData() const {
+    for (const TemporaryState& temporary : m_temporaryStates) {
+        if (!temporary.registered->state->Done()) return temporary.data;
+    }
+    return m_currentStateData;
+}
+
+// --- Handed on to the state ------------------------------------------------------------------------------------------
+
+void ControllerAI::HandleEvent(const Name& event) {
+    ControllerCombat::HandleEvent(event);
+    GetExecutingState()->HandleEvent(event);
+}
+void ControllerAI::LowHealth() { GetExecutingState()->LowHealth(); }
+void ControllerAI::EndOfPathReached() { GetExecutingState()->EndOfPathReached(); }
+void ControllerAI::PathFailed() { GetExecutingState()->PathFailed(); }
+void ControllerAI::LostSlot() { GetExecutingState()->LostSlot(); }
+void ControllerAI::ProjectileNotification(unsigned id) { GetExecutingState()->ProjectileNotification(id); }
+void ControllerAI::ProjectileCollisionCallback(const ProjectileInfo& projectile, const CollisionData& collision) {
+    GetExecutingState()->ProjectileCollisionCallback(projectile, collision);
+}
+void ControllerAI::StunMe(int ms) { GetExecutingState()->StunMe(ms); }
+void ControllerAI::KnockMeDown() { GetExecutingState()->KnockMeDown(); }
+void ControllerAI::Panic(unsigned attackerId) { GetExecutingState()->Panic(attackerId); }
+void ControllerAI::WakeUp(unsigned attackerId) { GetExecutingState()->WakeUp(attackerId); }
+void ControllerAI::UnderAttack(unsigned attackerId) { GetExecutingState()->Attacked(attackerId); }
+void ControllerAI::AllyAttacked(unsigned allyId, unsigned attackerId) {
+    GetExecutingState()->AllyAttacked(allyId, attackerId);
+}
+void ControllerAI::CharacterIsDying() { GetExecutingState()->CharacterIsDying(); }
+void ControllerAI::CharacterIsDead() { GetExecutingState()->CharacterIsDead(); }
+
+void ControllerAI::BeginDeath() {
+    ClearTemporaryStates();
+    SetState("Dying");
+}
+
+void ControllerAI::RequestAttack(unsigned requesterId, unsigned targetId) {
+    GetExecutingState()->RequestAttack(requesterId, targetId);
+}
+void ControllerAI::RequestMove(unsigned requesterId, const WorldVec3& place) {
+    GetExecutingState()->RequestMove(requesterId, place);
+}
+bool ControllerAI::RequestConversation(unsigned characterId) {
+    return GetExecutingState()->RequestConversation(characterId);
+}
+bool ControllerAI::IsAvailableForSidelineConversations() {
+    return m_conversationDisinterestMs <= 0 && GetExecutingState()->IsAvailableForSidelineConversations();
+}
+void ControllerAI::RequestSidelineConversation(const WorldVec3& place) {
+    GetExecutingState()->RequestSidelineConversation(place);
+}
+void ControllerAI::NotifySidelineDialogThread() { GetExecutingState()->NotifySidelineDialogThread(); }
+void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->NotifySidelineConversationEnd(); }
+
+// --- Quest commands --------------------------------------------------------------------------------------------------
+
+void ControllerAI::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place,
+                                    bool allowInterrupts) {
+    m_allowQuestInterruptions = allowInterrupts;
+    GetExecutingState()->QuestCommandMove(idTag, targetId, place);
+}
+void ControllerAI::QuestCommandWalk(unsigned targetId, const WorldVec3& place, bool allowInterrupts) {
+    m_allowQuestInterruptions = allowInterrupts;
+    GetExecutingState()->QuestCommandWalk(targetId, place);
+}
+void ControllerAI::QuestCommandPlayAnimation(const std::string& idTag, AnimationSet_Type type, bool looping,
+                                             bool allowInterrupts) {
+    m_allowQuestInterruptions = allowInterrupts;
+    GetExecutingState()->QuestCommandPlayAnimation(idTag, type, looping);
+}
+void ControllerAI::QuestCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool allowInterrupts) {
+    m_allowQuestInterruptions = allowInterrupts;
+    GetExecutingState()->QuestCommandUseSkill(skillId, targetId, otherId);
+}
+void ControllerAI::QuestCommandOrient(unsigned targetId, const WorldVec3& place, bool allowInterrupts) {
+    m_allowQuestInterruptions = allowInterrupts;
+    GetExecutingState()->QuestCommandOrient(targetId, place);
+}
+void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool) {
+    ClearTemporaryStates();
+    GetExecutingState()->ChatCommandUseSkill(skillId, targetId, otherId);
+}
+
+// Of each kind the last command counts. What still comes too early is kept for the next update.
+void ControllerAI::RepeatQuestCommands() {
+    const std::vector<PreloadQuestAction> commands = std::exchange(m_preloadQuestActions, {});
+    for (auto command = commands.begin(); command != commands.end(); ++command) {
+        const bool isLast =
+            std::none_of(command + 1, commands.end(), [&](const auto& later) { return later.kind == command->kind; });
+        if (isLast) RepeatQuestCommand(*command);
+    }
+}
+
+void ControllerAI::RepeatQuestCommand(const PreloadQuestAction& command) {
+    const bool allow = command.allowInterrupts;
+    switch (command.kind) {
+        using enum PreloadQuestAction::Kind;
+        case Move:
+            return QuestCommandMove(command.idTag, command.id, command.position, allow);
+        case Walk:
+            return QuestCommandWalk(command.id, command.position, allow);
+        case PlayAnimation:
+            return QuestCommandPlayAnimation(command.idTag, command.animation, command.looping, allow);
+        case UseSkill:
+            return QuestCommandUseSkill(command.skillId, command.id, command.otherId, allow);
+        case Orient:
+            return QuestCommandOrient(command.id, command.position, allow);
+    }
+}
+
+}  // namespace GAME

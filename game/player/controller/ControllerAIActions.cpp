@@ -1,0 +1,129 @@
+// What a thinking controller makes its character do, and whom it chooses.
+#include <limits>
+
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/character/DeathHandlers.h"
+#include "game/monsters/Npc.h"
+#include "game/network/CharacterCommands.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerAI.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+// --- Actions ---------------------------------------------------------------------------------------------------------
+
+template <class Action, class... Arguments>
+void ControllerAI::Act(const Arguments&... arguments) {
+    if (GetCharacter()) HandleAction(new Action(GetParentId(), arguments...));
+}
+
+void ControllerAI::Idle() { Act<IdleAction>(); }
+void ControllerAI::LongIdle() { Act<LongIdleAction>(); }
+
+void ControllerAI::MoveTo(const WorldVec3& place, unsigned targetId, unsigned skillId, AnimationSet_Type animation,
+                          float speed) {
+    const Character* character = GetCharacter();
+    if (!character) return;
+    const WorldVec3& start = character->GetCoords();
+    const unsigned reference = character->GetSkillManager().GetSkillReferenceNumber(skillId);
+    Act<MoveToAction>(start, place, targetId, reference, speed, animation);
+}
+
+void ControllerAI::WalkTo(const WorldVec3& place, unsigned targetId) {
+    const Character* character = GetCharacter();
+    if (character) Act<WalkAction>(character->GetCoords(), place, targetId);
+}
+
+void ControllerAI::PickUp(unsigned itemId) { Act<PickUpAction>(itemId); }
+void ControllerAI::Use(unsigned objectId) { Act<UseAction>(objectId); }
+void ControllerAI::UseSkill(unsigned targetId, const WorldVec3& place, unsigned skillReference, unsigned seed,
+                            const TargetLeadingData& leading) {
+    Act<AttackAction>(targetId, place, skillReference, seed, leading);
+}
+void ControllerAI::TakeStun() { Act<TakeStunAction>(); }
+void ControllerAI::TakeSleep() { Act<TakeSleepAction>(); }
+void ControllerAI::TakeKnockdown() { Act<TakeKnockdownAction>(); }
+void ControllerAI::TakeHit() { Act<TakeHitAction>(); }
+void ControllerAI::Immobilize() { Act<ImmobilizeAction>(); }
+void ControllerAI::TakeTrap() { Act<TakeTrapAction>(); }
+void ControllerAI::Chat(unsigned partnerId) { Act<ChatAction>(partnerId); }
+void ControllerAI::LookAt(unsigned targetId) { Act<LookAtAction>(targetId); }
+void ControllerAI::PlayAnimation(AnimationSet_Type type, const Name& name, float speed, bool loop, unsigned iteration) {
+    Act<PlayAnimationAction>(type, name, speed, loop, iteration);
+}
+
+void ControllerAI::Die(bool overkilled) {
+    const Character* character = GetCharacter();
+    if (character) Act<DieAction>(character->GetDeathHandlers().CreateObjectIds(), overkilled);
+}
+
+// --- Commands --------------------------------------------------------------------------------------------------------
+
+void ControllerAI::RemoveImmobilize() { SendCommand<ReleaseImmobilizeConfigCmd>(GetParentId()); }
+void ControllerAI::RemoveTrap() { SendCommand<ReleaseTrapConfigCmd>(GetParentId()); }
+void ControllerAI::RemoveKnockdown() { SendCommand<ReleaseKnockdownConfigCmd>(GetParentId()); }
+void ControllerAI::SetCausesAnger(bool causes) { SendCommand<SetCausesAngerConfigCmd>(GetParentId(), causes); }
+void ControllerAI::SetInvincible(bool invincible) { SendCommand<SetInvincibleConfigCmd>(GetParentId(), invincible); }
+void ControllerAI::SetFaction(int faction) {
+    SendCommand<SetFactionConfigCmd>(GetParentId(), static_cast<FactionType>(faction));
+}
+
+// --- Whom to choose --------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The first one with the least `rate`, which has to be below the limit.
+template <class Rate>
+Character* FindLeast(const std::vector<Character*>& characters, float limit, Rate rate) {
+    Character* chosen = nullptr;
+    for (Character* character : characters) {
+        const float value = rate(*character);
+        if (value < limit) chosen = character, limit = value;
+    }
+    return chosen;
+}
+
+std::vector<Character*> GetThoseInNeed(const std::vector<Character*>& characters, const std::string& buffName) {
+    std::vector<Character*> inNeed;
+    for (Character* character : characters) {
+        if (!DynamicCast<Npc>(character) && !character->IsSkillBuffActive(buffName)) inNeed.push_back(character);
+    }
+    return inNeed;
+}
+
+constexpr float kInfinite = std::numeric_limits<float>::infinity();
+
+}  // namespace
+
+Character* ControllerAI::FindClosest(const std::vector<Character*>& characters) const {
+    const Character* self = GetCharacter();
+    if (!self) return nullptr;
+    return FindLeast(characters, kInfinite, [self](const Character& other) {
+        return World::GetDistanceSquared(self->GetCoords(), other.GetCoords());
+    });
+}
+
+Character* ControllerAI::FindClosest(const std::vector<Character*>& characters, const std::string& buffName) const {
+    return FindClosest(GetThoseInNeed(characters, buffName));
+}
+
+Character* ControllerAI::FindStrongest(const std::vector<Character*>& characters, const std::string& buffName) const {
+    return FindLeast(GetThoseInNeed(characters, buffName), 0,
+                     [](const Character& character) { return -character.GetCurrentLife(); });
+}
+
+Character* ControllerAI::FindWeakest(const std::vector<Character*>& characters, const std::string& buffName) const {
+    return FindLeast(GetThoseInNeed(characters, buffName), kInfinite, [](const Character& character) {
+        const float limit = character.GetLifeLimit();
+        return limit > 0 ? character.GetCurrentLife() / limit : kInfinite;
+    });
+}
+
+bool ControllerAI::IsMoving() const {
+    const Character* character = GetCharacter();
+    return character && character->IsMoving();
+}
+
+}  // namespace GAME

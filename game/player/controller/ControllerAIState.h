@@ -1,0 +1,120 @@
+#pragma once
+
+#include <string>
+
+#include "engine/geometry/WorldPosition.h"
+
+namespace GAME {
+
+class Name;
+enum class AnimationSet_Type : int;
+enum class ItemSource : int;
+struct CollisionData;
+struct ProjectileInfo;
+
+// What a change of state is about. Some states put other numbers into the fields, such as the length of a stun.
+class ControllerAIStateData {
+public:
+    ControllerAIStateData() = default;
+    ControllerAIStateData(unsigned enemyId, unsigned allyId, unsigned skillId, const WorldVec3& pointOfInterest)
+        : m_enemyId(enemyId), m_allyId(allyId), m_skillId(skillId), m_pointOfInterest(pointOfInterest) {}
+
+    unsigned GetEnemyID() const { return m_enemyId; }
+    unsigned GetAllyID() const { return m_allyId; }
+    unsigned GetSkillID() const { return m_skillId; }
+    const WorldVec3& GetPointOfInterest() const { return m_pointOfInterest; }
+
+private:
+    unsigned m_enemyId = 0, m_allyId = 0, m_skillId = 0;
+    WorldVec3 m_pointOfInterest;
+};
+
+// What a thinking controller is about at the moment, and how it answers to what happens meanwhile. The controller owns
+// its states, begins and ends them, and hands them all that it is told. What a state doesn't override leaves it cold.
+class ControllerAIState {
+public:
+    virtual ~ControllerAIState() = default;
+    virtual void DebugRender() {}
+
+    // --- Enemies and friends -----------------------------------------------------------------------------------------
+    virtual bool CloseEnoughToUseSkill(unsigned targetId, unsigned skillId) = 0;
+    virtual bool ShouldFindEnemy() { return false; }
+    virtual bool ShouldFindClosestEnemy() { return false; }
+    virtual void EnemyFound(unsigned /*enemyId*/) {}
+    virtual void ClosestEnemyFound(unsigned /*enemyId*/, float /*distance*/) {}
+    virtual void Attacked(unsigned /*attackerId*/) {}
+    virtual void AllyAttacked(unsigned /*allyId*/, unsigned /*attackerId*/) {}
+    virtual void LowHealth() {}
+    virtual void AllyDied(unsigned /*allyId*/) {}
+    virtual void AllyNeedsHelp(unsigned /*allyId*/, unsigned /*attackerId*/) {}
+
+    // --- Its own character -------------------------------------------------------------------------------------------
+    virtual void HandleEvent(const Name& /*animationEvent*/) {}
+    virtual void EndOfPathReached() {}
+    virtual void PathFailed() {}
+    virtual void LostSlot() {}
+
+    // --- Requests ----------------------------------------------------------------------------------------------------
+    virtual void RequestAttack(unsigned /*requesterId*/, unsigned /*targetId*/) {}
+    virtual void RequestMove(unsigned /*requesterId*/, const WorldVec3&) {}
+    virtual bool RequestConversation(unsigned /*characterId*/) { return false; }
+    virtual bool IsAvailableForSidelineConversations() { return false; }
+    virtual void RequestSidelineConversation(const WorldVec3&) {}
+    virtual void NotifySidelineDialogThread() {}
+    virtual void NotifySidelineConversationEnd() {}
+    virtual void QuestCommandMove(const std::string& /*idTag*/, unsigned /*targetId*/, const WorldVec3&) {}
+    virtual void QuestCommandWalk(unsigned /*targetId*/, const WorldVec3&) {}
+    virtual void QuestCommandPlayAnimation(const std::string& /*idTag*/, AnimationSet_Type, bool /*looping*/) {}
+    virtual void QuestCommandUseSkill(unsigned /*skillId*/, unsigned /*targetId*/, unsigned /*otherId*/) {}
+    virtual void QuestCommandOrient(unsigned /*targetId*/, const WorldVec3&) {}
+    virtual void ProjectileNotification(unsigned /*projectileId*/) {}
+    virtual void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {}
+    virtual void ChatCommandUseSkill(unsigned /*skillId*/, unsigned /*targetId*/, unsigned /*otherId*/) {}
+
+    // --- What others do to it ----------------------------------------------------------------------------------------
+    virtual void StunMe(int ms) = 0;
+    virtual void KnockMeDown() = 0;
+    virtual void Panic(unsigned /*attackerId*/) {}
+    virtual void WakeUp(unsigned /*attackerId*/) {}
+    virtual void CharacterIsDying() {}
+    virtual void CharacterIsDead() = 0;
+    virtual void Confused(int /*ms*/) {}
+    virtual void BeginImmobilize() {}
+    virtual void EndImmobilize() {}
+    virtual void BeginTrap() {}
+    virtual void EndTrap() {}
+    virtual void BeginStun() {}
+    virtual void EndStun() {}
+    virtual void BeginSleep() {}
+    virtual void EndSleep() {}
+    virtual void BeginKnockdown() {}
+    virtual void EndKnockdown() {}
+    virtual void BeginTakeHit() {}
+    virtual void EndTakeHit() {}
+    virtual bool RespondsToFear() { return false; }
+    virtual bool UsePathPositionAsHome() { return false; }
+
+    // --- What somebody at the controls asks for: whether it is done
+    // ------------------------------------------------------
+    virtual bool SelectPrimaryAction(bool, bool, bool, const WorldVec3&, unsigned& /*targetId*/, bool) { return false; }
+    virtual bool SelectSecondaryAction(bool, bool, const WorldVec3&, unsigned& /*targetId*/, bool) { return false; }
+    virtual bool SelectJoystickAction(const WorldVec3&, bool) { return false; }
+    virtual bool ActivateSuperSkill(bool, bool, const WorldVec3&, unsigned& /*targetId*/) { return false; }
+    virtual bool RequestUseItem(unsigned /*itemId*/, ItemSource, bool /*destroy*/) { return false; }
+    virtual bool RequestReleasePet(unsigned /*petId*/) { return false; }
+    virtual bool RequestUseItemOn(unsigned /*itemId*/, unsigned /*targetId*/, ItemSource) { return false; }
+
+    // --- The state itself --------------------------------------------------------------------------------------------
+    virtual bool Done() const = 0;  // a temporary state ends when it says so
+    virtual void SetDone(bool) = 0;
+    virtual void OnBegin() = 0;
+    virtual void OnEnd() = 0;  // may set the next state by itself
+    virtual void OnUpdate(int elapsedMs) = 0;
+    virtual void SkillUsed(unsigned /*skillId*/) {}
+
+    virtual void DoorOpened() {}
+    virtual void DoorClosed() {}
+    virtual float GetSkillUseTolerance(unsigned /*targetId*/) { return 0.5f; }  // metres beyond the skill's reach
+};
+
+}  // namespace GAME

@@ -1,0 +1,181 @@
+#include "game/player/controller/ControllerCharacter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Random.h"
+#include "engine/network/ConnectionManager.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/Inventory.h"
+#include "game/items/Item.h"
+#include "game/network/CharacterCommands.h"
+#include "game/network/CraftingCommands.h"
+#include "game/network/ItemCommands.h"
+#include "game/network/PositionPackets.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ControllerCharacter, ControllerBaseCharacter)
+
+void ControllerCharacter::InitialUpdate() {
+    ControllerBaseCharacter::InitialUpdate();
+    m_wantsAlternate = m_equipment.GetIsAlternate();
+}
+
+void ControllerCharacter::Update(int elapsedMs) {
+    constexpr int kRefreshMs = 250;
+    ControllerBaseCharacter::Update(elapsedMs);
+    SendPositionUpdate(elapsedMs);
+    m_refreshMs -= elapsedMs;
+    if (m_refreshMs < 1) {
+        m_refreshMs = kRefreshMs;
+        m_equipment.AttributesHaveChanged();
+    }
+    if (m_equipment.GetIsAlternate() != m_wantsAlternate && MayChangeWeapons())
+        m_equipment.SetAlternateEquipment(m_wantsAlternate);
+}
+
+// A skill that has warmed up still strikes with the weapons that it began with.
+bool ControllerCharacter::MayChangeWeapons() const {
+    const Character* character = GetCharacter();
+    if (!character || character->GetActionState() == ActionState::Attack) return false;
+    std::vector<unsigned> skills;
+    character->GetSkillManager().GetActiveSkillList(skills);
+    return std::ranges::none_of(skills, [](unsigned id) {
+        const auto* skill = ObjectManager::GetObject<Skill>(id);
+        return skill && skill->GetWarmUpWasActive();
+    });
+}
+
+void ControllerCharacter::AllowDualWieldWeapons(bool allow) {
+    m_equipment.SetAllowDualWeapons(allow ? EquipmentHandTypes::All : EquipmentHandTypes::None);
+}
+
+void ControllerCharacter::SendEquipAttachAction(unsigned itemId, EquipLocations location) {
+    SendCommand<AttachItemConfigCmd>(GetParentId(), itemId, location);
+}
+void ControllerCharacter::SendEquipDetachAction(unsigned itemId) {
+    SendCommand<DetachItemConfigCmd>(GetParentId(), itemId);
+}
+
+// --- Inventory -------------------------------------------------------------------------------------------------------
+
+void ControllerCharacter::PickupItem(unsigned itemId) { SendCommand<CharPickUpConfigCmd>(GetParentId(), itemId); }
+
+void ControllerCharacter::SendAddItemToInventory(unsigned itemId) {
+    if (itemId != 0) SendCommand<AddInventoryItemConfigCmd>(GetParentId(), itemId);
+}
+void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
+    if (itemId != 0) SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
+}
+
+// A copy falls to the ground, and the item itself goes.
+void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
+    constexpr float kMotion = 1.5f;
+    Character* character = GetCharacter();
+    if (!character || itemId == 0) return;
+    const float angle = static_cast<float>(GameRand()) * 0.00003051851f * 2 * std::numbers::pi_v<float>;
+    const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
+    if (auto* item = ObjectManager::GetObject<Item>(itemId)) item->OnDropped(character);
+    const Coords chest{.origin = character->GetCenterOfMass()};
+    gGameEngine->CreateItemCopy(character->GetCoords() * chest, itemId, motion);
+    SendRemoveItemFromInventory(itemId);
+}
+
+Item* ControllerCharacter::CreateItemInInventory(const std::string& record) {
+    Character* character = GetCharacter();
+    Item* item = character ? ObjectManager::CreateObjectFromFile<Item>(record) : nullptr;
+    if (item) character->GetInventory().AddItemToInventory(item->GetObjectId(), false);
+    return item;
+}
+
+// --- Attributes ------------------------------------------------------------------------------------------------------
+
+void ControllerCharacter::SpendModifierPoint() {
+    Character* character = GetCharacter();
+    if (character && character->GetModifierPoints() > 0)
+        character->SetModifierPoints(character->GetModifierPoints() - 1);
+}
+
+void ControllerCharacter::ReturnModifierPoint() {
+    Character* character = GetCharacter();
+    if (character && character->GetModifierPoints() < std::numeric_limits<unsigned>::max())
+        character->SetModifierPoints(character->GetModifierPoints() + 1);
+}
+
+void ControllerCharacter::IncrementCharacterStrength() {
+    SpendModifierPoint();
+    SendCommand<IncrementBaseStrengthConfigCmd>(GetParentId());
+}
+void ControllerCharacter::DecrementCharacterStrength() {
+    ReturnModifierPoint();
+    SendCommand<DecrementBaseStrengthConfigCmd>(GetParentId());
+}
+void ControllerCharacter::IncrementCharacterDexterity() {
+    SpendModifierPoint();
+    SendCommand<IncrementBaseDexterityConfigCmd>(GetParentId());
+}
+void ControllerCharacter::DecrementCharacterDexterity() {
+    ReturnModifierPoint();
+    SendCommand<DecrementBaseDexterityConfigCmd>(GetParentId());
+}
+void ControllerCharacter::IncrementCharacterIntelligence() {
+    SpendModifierPoint();
+    SendCommand<IncrementBaseIntelligenceConfigCmd>(GetParentId());
+}
+void ControllerCharacter::DecrementCharacterIntelligence() {
+    ReturnModifierPoint();
+    SendCommand<DecrementBaseIntelligenceConfigCmd>(GetParentId());
+}
+void ControllerCharacter::IncrementCharacterLife(int amount) {
+    SendCommand<IncrementBaseLifeConfigCmd>(GetParentId(), amount);
+}
+void ControllerCharacter::DecrementCharacterLife() { SendCommand<DecrementBaseLifeConfigCmd>(GetParentId()); }
+void ControllerCharacter::IncrementCharacterMana(int amount) {
+    SendCommand<IncrementBaseManaConfigCmd>(GetParentId(), amount);
+}
+void ControllerCharacter::DecrementCharacterMana() { SendCommand<DecrementBaseManaConfigCmd>(GetParentId()); }
+
+// --- Services of the towns -------------------------------------------------------------------------------------------
+
+void ControllerCharacter::SendCreateArtifactCmd(const CreateArtifactConfigInfo& info) {
+    SendCommand<CreateArtifactConfigCmd>(GetParentId(), info);
+}
+void ControllerCharacter::SendEnchanterRecoveryCmd(unsigned itemId, unsigned recoveredId, bool recoverRelic,
+                                                   bool removeEnchantment) {
+    SendCommand<EnchanterRecoveryConfigCmd>(GetParentId(), itemId, recoveredId, recoverRelic, removeEnchantment);
+}
+void ControllerCharacter::SendEnchanterDismantleCmd(unsigned itemId, unsigned quantity, unsigned bonusItemId,
+                                                    unsigned cost) {
+    SendCommand<EnchanterDismantleConfigCmd>(GetParentId(), itemId, quantity, bonusItemId, cost);
+}
+void ControllerCharacter::SendEnchanterTinkerCmd(const EnchanterTinkerConfigInfo& info) {
+    SendCommand<EnchanterTinkerConfigCmd>(GetParentId(), info);
+}
+void ControllerCharacter::SendCleanseShrineCmd(const CleanseShrineConfigInfo& info) {
+    SendCommand<CleanseShrineConfigCmd>(GetParentId(), info);
+}
+
+// --- Teleports -------------------------------------------------------------------------------------------------------
+
+void ControllerCharacter::Teleport(const WorldCoords& coords) {
+    WorldVec3 place = coords;
+    if (!place.TranslateToFloor()) gEngine->Log(2, "Could Not Translate To Floor");
+    if (!place.GetRegion()) return;  // nobody may get lost, here or elsewhere
+
+    ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
+    UpdatePositionPacket packet;
+    packet.m_hostId = connections.GetLocalHostID();
+    packet.m_entityId = GetParentId();
+    packet.m_coords = coords;
+    connections.SendToClients(&packet);
+    if (Character* character = GetCharacter()) character->SetPathPosition(place);
+}
+
+}  // namespace GAME

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+
+#include "game/inventory/EquipmentCtrl.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+
+namespace GAME {
+
+class Item;
+enum class EquipLocations : int;
+struct CleanseShrineConfigInfo;
+struct CreateArtifactConfigInfo;
+struct EnchanterTinkerConfigInfo;
+
+// Keeps what a character wears in step with what it may wear, and turns what is asked for it into commands, which count
+// on the machine that decides.
+class ControllerCharacter : public ControllerBaseCharacter {
+    GAME_CLASS(ControllerCharacter)
+public:
+    void InitialUpdate() override;
+    void Update(int elapsedMs) override;
+    void PickupItem(unsigned itemId) override;
+    void Teleport(const WorldCoords&) override;
+
+    virtual void LoadLootFromActor(Character&, const LoadTable&) {}
+    virtual Item* CreateItemInInventory(const std::string& record);  // null when the record makes no item
+
+    // --- Equipment ---------------------------------------------------------------------------------------------------
+    EquipmentCtrl& GetEquipmentCtrl() { return m_equipment; }
+    void SetIgnoreEquipmentRequirements(bool ignore) { m_equipment.SetIgnoreRequirements(ignore); }
+    void AllowDualWieldWeapons(bool allow);
+    // The second set of weapons comes to hand as soon as no attack runs.
+    void SetAlternateEquipment(bool alternate) { m_wantsAlternate = alternate; }
+    bool GetAlternateEquipment() const { return m_equipment.GetIsAlternate(); }  // the set in hand
+    void SendEquipAttachAction(unsigned itemId, EquipLocations);
+    void SendEquipDetachAction(unsigned itemId);
+
+    // --- Inventory: nothing for item 0 -------------------------------------------------------------------------------
+    void SendAddItemToInventory(unsigned itemId);
+    void SendRemoveItemFromInventory(unsigned itemId);
+    void SendDropItemRandom(unsigned itemId);  // somewhere around the character
+
+    // --- Attributes: the first three pairs spend a modifier point and give it back -----------------------------------
+    void IncrementCharacterStrength();
+    void DecrementCharacterStrength();
+    void IncrementCharacterDexterity();
+    void DecrementCharacterDexterity();
+    void IncrementCharacterIntelligence();
+    void DecrementCharacterIntelligence();
+    void IncrementCharacterLife() { IncrementCharacterLife(0); }  // by the step of its level record
+    void IncrementCharacterLife(int amount);
+    void DecrementCharacterLife();
+    void IncrementCharacterMana() { IncrementCharacterMana(0); }
+    void IncrementCharacterMana(int amount);
+    void DecrementCharacterMana();
+
+    // --- Services of the towns ---------------------------------------------------------------------------------------
+    void SendCreateArtifactCmd(const CreateArtifactConfigInfo&);
+    void SendEnchanterRecoveryCmd(unsigned itemId, unsigned recoveredId, bool recoverRelic, bool removeEnchantment);
+    void SendEnchanterDismantleCmd(unsigned itemId, unsigned quantity, unsigned bonusItemId, unsigned cost);
+    void SendEnchanterTinkerCmd(const EnchanterTinkerConfigInfo&);
+    void SendCleanseShrineCmd(const CleanseShrineConfigInfo&);
+
+    void SendPositionUpdate(int /*elapsedMs*/) {}  // the navigation of each machine moves the character
+
+private:
+    void SpendModifierPoint();
+    void ReturnModifierPoint();
+    bool MayChangeWeapons() const;
+
+    EquipmentCtrl m_equipment;
+    int m_refreshMs = 0;  // until the equipment is looked at again
+    bool m_wantsAlternate = false;
+};
+
+}  // namespace GAME
