@@ -21,6 +21,8 @@ protected:
         m_world.Text("DamageModifierColdR", L"cold %d-%d");
         m_world.Text("DefenseFire", L"fire %d");
         m_world.Text("DefenseFireR", L"fire %d-%d");
+        m_world.Text("RetaliationModifierFire", L"back %d");
+        m_world.Text("RetaliationModifierFireR", L"back %d-%d");
         m_world.Text("SkillManaCostReduction", L"cost %d");
         m_world.Text("tagCharManaLimitReserveReduction", L"reserve %d");
         m_world.Text("tagCharManaLimitReserveReductionR", L"reserve %d-%d");
@@ -28,6 +30,7 @@ protected:
                                {"characterManaLimitReserveReduction", 3},
                                {"defensiveFire", 200},
                                {"offensiveColdModifier", 50},
+                               {"retaliationFireModifier", 10},
                                {"skillManaCostReduction", 4},
                                {"lootRandomizerJitter", 20}});
     }
@@ -47,8 +50,9 @@ protected:
 TEST_F(AttributePakTest, TellsItsStoresInOrder) {
     AttributePak pak;
     pak.LoadFromDatabase("pak", 7, false, 0);
-    EXPECT_THAT(GetTexts(pak, 1), ElementsAre(L"cold 50", L"^gstrength 100", L"fire 200", L"cost 4", L"reserve 3"));
-    EXPECT_THAT(GetTexts(pak, 2, true, true), ElementsAre(L"cold 50", L"fire 200", L"reserve 3"));
+    EXPECT_THAT(GetTexts(pak, 1),
+                ElementsAre(L"cold 50", L"^gstrength 100", L"fire 200", L"back 10", L"cost 4", L"reserve 3"));
+    EXPECT_THAT(GetTexts(pak, 2, true, true), ElementsAre(L"cold 50", L"fire 200", L"back 10", L"reserve 3"));
     std::vector<GameTextLine> next;
     pak.GetUIDisplayNextText(2, 3, GameTextClass::ItemRelicBonus, next);
     ASSERT_EQ(next.size(), 1u);
@@ -70,7 +74,8 @@ TEST_F(AttributePakTest, MergingMovesWhatCanBeMerged) {
     pak.LoadFromDatabase("pak", 7, false, 0);
     other.LoadFromDatabase("pak", 7, false, 0);
     pak.Merge(other);
-    EXPECT_THAT(GetTexts(pak, 1), ElementsAre(L"cold 100", L"^gstrength 200", L"fire 400", L"cost 8", L"reserve 3"));
+    EXPECT_THAT(GetTexts(pak, 1),
+                ElementsAre(L"cold 100", L"^gstrength 200", L"fire 400", L"back 20", L"cost 8", L"reserve 3"));
     EXPECT_THAT(GetTexts(other, 1), ElementsAre(L"reserve 3"));
 
     CharAttributeAccumulator sums;
@@ -86,7 +91,8 @@ TEST_F(AttributePakTest, AnAffixShowsWhatItCanRoll) {
     std::vector<std::wstring> first, second;
     range.CreateText(first, second, 1);
     first.insert(first.end(), second.begin(), second.end());
-    EXPECT_THAT(first, ElementsAre(L"cold 40-60", L"strength 80-120", L"reserve 2-4", L"fire 160-240", L"cost 4"));
+    EXPECT_THAT(first, ElementsAre(L"cold 40-60", L"strength 80-120", L"reserve 2-4", L"fire 160-240", L"back 8-12",
+                                   L"cost 4"));
 }
 
 }  // namespace GAME
