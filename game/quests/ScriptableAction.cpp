@@ -1,0 +1,56 @@
+#include "game/quests/ScriptableAction.h"
+
+#include <algorithm>
+
+#include "engine/data/BinaryStream.h"
+
+namespace GAME {
+
+bool ScriptableAction::IsReward() const {
+    switch (m_type) {
+        case Type::GiveMoney:
+        case Type::GiveFaction:
+        case Type::GiveItem:
+        case Type::GiveLevel:
+        case Type::GiveExperience:
+        case Type::GiveSkillPoint:
+        case Type::GiveAttribPoint:
+        case Type::GiveRandomItem:
+        case Type::GiveDevotion:
+            return true;
+        default:
+            return false;
+    }
+}
+
+// An unknown type gives no action, and its body is read as the next one: files count on nothing behind it.
+void ScriptableActionCollection::Read(unsigned count, BinaryReader& reader) {
+    for (; count > 0 && !reader.HasFailed(); --count)
+        if (auto action = SpawnAction(reader)) m_actions.push_back(std::move(action));
+}
+
+std::unique_ptr<ScriptableAction> ScriptableActionCollection::SpawnAction(BinaryReader& reader) {
+    const auto type = static_cast<ScriptableActionType>(reader.ReadInt32());
+    const int version = reader.ReadByte();
+    auto action = ScriptableAction::Create(type, version);
+    if (action) action->Read(reader);
+    return action;
+}
+
+void ScriptableActionCollection::Execute(Entity* speaker) const {
+    for (const auto& action : m_actions) action->Execute(speaker);
+}
+
+void ScriptableActionCollection::OnActivate() {
+    for (const auto& action : m_actions) action->OnActivate();
+}
+
+void ScriptableActionCollection::OnDeactivate() {
+    for (const auto& action : m_actions) action->OnDeactivate();
+}
+
+bool ScriptableActionCollection::HasRewardActions() const {
+    return std::ranges::any_of(m_actions, [](const auto& action) { return action->IsReward(); });
+}
+
+}  // namespace GAME
