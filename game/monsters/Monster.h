@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/character/Character.h"
 
 namespace GAME {
@@ -18,7 +20,20 @@ public:
 
     ControllerMonster* Lobotomize();  // its mind, which now belongs to the caller; null: none
 
+    // The spawn proxy that made it, and how many it made in the same group; 0 and empty: none did.
+    unsigned GetProxyParentId() const { return m_proxyParentId; }
+    const std::string& GetProxyParentName() const { return m_proxyParentName; }
+    unsigned GetProxyNumSiblings() const { return m_proxyNumSiblings; }
+    void SetProxyParent(unsigned id, const std::string& name) {
+        m_proxyParentId = id;
+        m_proxyParentName = name;
+    }
+    void SetProxyNumSiblings(unsigned count) { m_proxyNumSiblings = count; }
+
 private:
+    std::string m_proxyParentName;
+    unsigned m_proxyParentId = 0;
+    unsigned m_proxyNumSiblings = 0;
     MonsterClassification m_classification{};
 };
 

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/events/GameEvents.h"
 #include "engine/navigation/NavManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/character/InventoryReplica.h"
@@ -46,6 +47,27 @@ void Player::GetNearSpawnCoords(WorldCoords& out) const {
             out = WorldCoords(points[i]);
             return;
         }
+}
+
+bool Player::HasToken(const std::string& name) const { return std::ranges::find(GetTokens(), TriggerToken(name)) != GetTokens().end(); }
+
+void Player::BestowToken(const TriggerToken& token) {
+    if (HasToken(token.GetName())) return;
+    m_tokens[gEngine->GetGameInfo()->GetDifficulty()].push_back(token);
+    gGameEngine->QuestCommandGiveToken(gGameEngine->GetPlayerId(), token.GetName());
+    GameEvent_TokenReceived event;
+    event.playerId = GetObjectId();
+    event.tokenName = token.GetName();
+    EventManager::Send(event);
+}
+
+void Player::RemoveToken(const TriggerToken& token) {
+    std::erase(m_tokens[gEngine->GetGameInfo()->GetDifficulty()], token);
+    gGameEngine->QuestCommandRemoveToken(gGameEngine->GetPlayerId(), token.GetName());
+}
+
+const std::vector<TriggerToken>& Player::GetTokens() const {
+    return m_tokens[gEngine->GetGameInfo()->GetDifficulty()];
 }
 
 void Player::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {

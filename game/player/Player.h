@@ -1,7 +1,10 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <vector>
 
+#include "engine/data/CheckedStream.h"
 #include "game/character/Character.h"
 
 namespace GAME {
@@ -30,6 +33,11 @@ public:
     void SetIsHardcore(bool hardcore) { m_isHardcore = hardcore; }
 
     void GetNearSpawnCoords(WorldCoords& out) const;  // a free place beside it, for a riftgate
+    // What quests have noted about it at the present difficulty.
+    const std::vector<TriggerToken>& GetTokens() const;
+    bool HasToken(const std::string& name) const;
+    void BestowToken(const TriggerToken&);  // a second time: nothing
+    void RemoveToken(const TriggerToken&);
     bool SaveQuestStatesToFile(const std::string& /*path*/) { return false; }
     bool LoadQuestStatesFromFile(const std::string& /*path*/) { return false; }
     bool RemoveItemFromPrivateStash(unsigned /*itemId*/) { return false; }  // the item itself stays
@@ -50,6 +58,7 @@ private:
     static constexpr int kNoDifficulty = 3;
 
     std::wstring m_name;
+    std::array<std::vector<TriggerToken>, 3> m_tokens;  // by difficulty
     int m_greatestDifficultyCompleted = kNoDifficulty;
     bool m_isHardcore = false;
 };
