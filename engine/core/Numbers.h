@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <limits>
 
@@ -19,6 +20,9 @@ constexpr int ToInt(float value) { return ToWhole<int>(value); }
 constexpr int ToInt(double value) { return ToWhole<int>(value); }
 constexpr unsigned ToUnsigned(float value) { return ToWhole<unsigned>(value); }
 constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
+
+// Halves go up, also below 0.
+inline float RoundHalfUp(float value) { return std::floor(value + 0.5f); }
 
 // Scatters the bits of a number over all 32. Saves are masked with it, so it never changes.
 constexpr uint32_t MixWord(uint32_t word) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/inventory/EquipmentTypes.h"
 
 namespace GAME {
@@ -14,6 +16,14 @@ public:
 
     void SetAllowDualWeapons(EquipmentHandTypes types) { m_dualWeapons = types; }
     EquipmentHandTypes GetDualWeapons() const { return m_dualWeapons; }  // that skills allow in both hands
+
+    // Where an item, or the one that holds a relic, is worn. The flag tells whether that is in the second set of
+    // weapons.
+    EquipmentCtrlLocation GetEquippedLocation(unsigned /*itemId*/, bool& inAlternateSet) const {
+        inAlternateSet = false;
+        return EquipmentCtrlLocation::None;
+    }
+    static std::string GetEquipmentLocationTag(EquipmentCtrlLocation);
 
 private:
     bool m_isAlternate = false;

@@ -7,7 +7,14 @@ namespace GAME {
 
 REGISTER_CLASS(Weapon, ItemEquipment)
 REGISTER_CLASS(WeaponArmor, Weapon)
+REGISTER_CLASS(WeaponArmor_Offhand, WeaponArmor)
 REGISTER_CLASS(WeaponArmor_Shield, WeaponArmor)
+
+void Weapon::Load(const LoadTable& record) {
+    ItemEquipment::Load(record);
+    m_projectileName = record.GetString("basicProjectileName");
+    m_piercingChance = record.GetFloat("piercingProjectile");
+}
 
 bool Weapon::IsRanged() const {
     return GetWeaponType() == Weapon_Type::Ranged1h || GetWeaponType() == Weapon_Type::Ranged2h;

@@ -11,15 +11,33 @@ enum class EquipmentHandTypes : int;
 class Weapon : public ItemEquipment {
     GAME_CLASS(Weapon)
 public:
+    void Load(const LoadTable&) override;
+
     virtual Weapon_Type GetWeaponType() const { return Weapon_Type::Unknown; }
     virtual void SetWeaponEnchantment(Character*, const std::string& /*record*/) {}  // empty: none
+    void EnableWeaponTrail() {}
     void DisableWeaponTrail() {}
+    void PlaySwipeSound(const WorldVec3&) const {}
+    void PlayHitSound(const WorldVec3&) const {}
+    const std::string& GetProjectileName() const { return m_projectileName; }  // a record; empty: it doesn't shoot
+    float GetProjectilePiercingChance() const { return m_piercingChance; }     // percent
 
     bool IsRanged() const;
+
+private:
+    std::string m_projectileName;
+    float m_piercingChance = 0;
 };
 
 class WeaponArmor : public Weapon {
     GAME_CLASS(WeaponArmor)
+};
+
+// What is held beside a weapon to make it stronger. It doesn't strike itself.
+class WeaponArmor_Offhand : public WeaponArmor {
+    GAME_CLASS(WeaponArmor_Offhand)
+public:
+    Weapon_Type GetWeaponType() const override { return Weapon_Type::Offhand; }
 };
 
 class WeaponArmor_Shield : public WeaponArmor {

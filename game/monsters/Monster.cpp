@@ -11,6 +11,7 @@ namespace GAME {
 
 REGISTER_CLASS(Monster, Character)
 REGISTER_CLASS(Pet, Monster)
+REGISTER_CLASS(PetPlayerScaling, Pet)
 
 void Monster::Load(const LoadTable& record) {
     Character::Load(record);

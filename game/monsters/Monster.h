@@ -42,4 +42,9 @@ class Pet : public Monster {
     GAME_CLASS(Pet)
 };
 
+// It has the strength of the player who leads it.
+class PetPlayerScaling : public Pet {
+    GAME_CLASS(PetPlayerScaling)
+};
+
 }  // namespace GAME

@@ -14,6 +14,7 @@
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerNetInfo.h"
 #include "game/quests/FactionPack.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 
 namespace GAME {
@@ -87,6 +88,10 @@ void Player::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAcc
 }
 void Player::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator& out) const {
     GetBalance().GetRetaliationAttributes(out, GetBalanceLevel());
+}
+
+void Player::GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const {
+    Skill::GetWeaponIdsForCallback(GetSkillManager(), event, weapon1, weapon2);
 }
 
 void Player::GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo& info) const {

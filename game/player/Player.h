@@ -18,7 +18,8 @@ class Player : public Character {
     GAME_CLASS(Player)
 public:
     Player* GetDisplayPlayer() const { return nullptr; }  // the copy whose figures the character window shows
-    void ResetPlayerTexture() {}                          // the one that was chosen for the bare body
+    void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
+    void ResetPlayerTexture() {}  // the one that was chosen for the bare body
 
     const std::wstring& GetPlayerName() const { return m_name; }
     std::string GetPlayerNameInChar() const;

@@ -68,6 +68,7 @@ void Skill::OnDestroy() {
     for (OnDemand& sound : m_sounds) Destroy(sound);
     Destroy(m_preloadedPet);
     Destroy(m_nextLevelPreloadedPet);
+    ObjectManager::DestroyObject(m_worldAura);
     ReleaseResources();
 }
 

@@ -24,9 +24,11 @@ class PetBonus;
 class ProjectileBase;
 class Prop;
 class RandomUniform;
+class SkillActivated;
 class SkillAttributeAccumulator;
 class SkillManagerBase;
 class SkillProfile;
+class SkillTextWriter;
 class SoundPak;
 enum class AnimationSet_Type : int;
 enum class EquipmentHandTypes : int;
@@ -396,6 +398,8 @@ public:
     const std::string& GetBuffSelfCharFxPakName() const;
     const std::string& GetBuffOtherCharFxPakName() const;
     static WorldCoords GetCoordsFromCallback(const Character&, const Name& event);
+    static void GetWeaponIdsForCallback(const SkillManagerBase& owner, const Name& event, unsigned& weapon1,
+                                        unsigned& weapon2);  // that strike at an event of a clip; 0: none
 
 protected:
     void AddSkillLevel(unsigned amount);
@@ -423,6 +427,14 @@ protected:
     // Strikes each entity that can be struck, in order and from one seed: combat parameters, throw, effect, attack.
     // Calls `onHit` for each that was hit and returns their number.
     int StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike&, const OnHit& = {});
+
+    // Begins at the seed of an attack, the same on every machine. One that would stand still counts as 1.
+    static RandomUniform MakeGenerator(unsigned attackSeed);
+
+    // Announces whom a projectile of the skill has hit, if whoever launched it is still there. That is paid already.
+    void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);
+
+    void StopWeaponTrails() const;
 
     // --- What the constructors of subclasses set ---------------------------------------------------------------------
     const char* m_classLabel = "^r--- Invalid Type ----";
@@ -473,6 +485,28 @@ private:
     const CostBasis& GetCostBasis() const;
     bool IsShownAsMainPlayers() const;
 
+    RacialBonus_Damage GetRacialBonusDamage(const Character& striker, const Entity* target, unsigned weapon1,
+                                            unsigned weapon2) const;
+    float ModifyAndConvert(const Character& striker, CombatAttributeAccumulator&) const;  // gives what crits gain
+    const SkillActivated* GetStrikingSkill() const;
+
+    void PlaySound(SkillSound, const WorldVec3&) const;
+    void ApplyBuffEffects(bool on, const std::string& (Skill::*getFxPakName)() const);
+
+    // Texts. The writer knows whether they are about the present level or about what the next one changes.
+    struct AttributeTexts;
+    std::wstring GetShownName() const;
+    bool IsInItemText() const { return m_isItemSkill && !m_isHotBarView; }
+    GameTextClass GetNextTextStyle(GameTextClass) const;
+    bool HasLevelText(unsigned level) const;
+    void WriteChances(SkillTextWriter, unsigned level, unsigned presentLevel) const;
+    void WriteEffects(SkillTextWriter, unsigned level, unsigned presentLevel) const;
+    void WriteWeaponDamage(SkillTextWriter&, unsigned level) const;
+    void WritePet(SkillTextWriter&, Character& pet, unsigned level) const;
+    void WriteTimeToLive(SkillTextWriter, unsigned level) const;
+    void PreparePreview(Character& pet) const;
+    void AppendAutoCastText(std::vector<GameTextLine>&) const;
+
     SkillManagerBase* m_manager = nullptr;
     mutable std::unique_ptr<CostBasis> m_costBasis;
     unsigned m_augmentedLevel = 0;                        // what items and buffs add to the learned level
@@ -493,6 +527,7 @@ private:
     bool m_isStatic = false;
     bool m_isConstellationSelfLocked = false;
     bool m_isPassingLevelOn = false;
+    mutable bool m_isBeingDescribed = false;
     Skill_Operation m_operation = Skill_Operation::None;
     unsigned m_itemId = 0;
 
@@ -523,9 +558,7 @@ private:
     unsigned m_activatedAura = 0;
     unsigned m_worldAura = 0;         // an entity
     std::string m_endBuffOtherFxPak;  // placed when the buff on another ends
-    struct RagDollNames {
-        std::string effectType, direction, push, elevation;
-    } m_animationRagDoll;  // of the clip that strikes
+    std::string m_clipRagDollEffect;  // of the clip that strikes
 };
 
 }  // namespace GAME

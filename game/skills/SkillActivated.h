@@ -52,10 +52,16 @@ protected:
     // character's set.
     bool StartAnimation(Character&, AnimationSet_Type, float speed);
 
+    // Sends a projectile on its way. The caller tells where from and whereto, and what pierces beside the skill.
+    void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
+
     SkillTargetType m_targetType = SkillTargetType::None;
     AnimationSet_Type m_animationType{};
 
 private:
+    std::vector<unsigned> FindMeleeTargets(const Character&, unsigned targetId) const;
+    void ApplyDamage(Character&, const std::vector<unsigned>& targets, const AttackInfo&, ParametersCombatStyle);
+
     std::string m_additionalProjectileEffect;
     float m_cameraShakeDuration = 0;  // seconds
     float m_cameraShakeAmplitude = 0;

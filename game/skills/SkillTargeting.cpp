@@ -1,23 +1,144 @@
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/data/Text.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/network/PartyManager.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
+#include "game/world/Destructible.h"
 
 namespace GAME {
+
+// --- Who counts as one -----------------------------------------------------------------------------------------------
+
+Entity* Skill::ResolveValidateTarget(unsigned id) {
+    Entity* entity = ObjectManager::GetObject<Entity>(id);
+    return entity && entity->IsInWorld() && GameEngine::IsAttackableClass(entity) ? entity : nullptr;
+}
+
+// Whoever was won over by players keeps its faction for them.
+bool Skill::ValidateEnemy(const Character& user, unsigned id) const {
+    const Object* object = ObjectManager::GetObject(id);
+    if (DynamicCast<Destructible>(object)) return true;
+    const auto* target = DynamicCast<Character>(object);
+    if (!target) return false;
+
+    unsigned usingPlayer = 0, targetPlayer = 0;
+    if (FactionManager::GetPvpIds(&user, target, usingPlayer, targetPlayer)) {
+        return !gGameEngine->GetPartyManager()->AreInPartyTogether(usingPlayer, targetPlayer) &&
+               !gGameEngine->IsCharacterInNonPvpArea(target);
+    }
+    const FactionType faction = DynamicCast<Player>(&user) ? target->GetOriginalFaction() : target->GetFaction();
+    return gGameEngine->GetFactionManager()->IsFoe(user.GetFactionPack(), faction, target->GetFactionPack());
+}
+
+// --- Searches: a target that is given counts; without one, whoever stands near ---------------------------------------
 
 // A skill without a target.
 bool Skill::GetValidTarget(const Character&, unsigned& targetId, const WorldVec3&, bool, float) const {
     targetId = 0;
     return true;
 }
-bool Skill::IsTargetInRange(const Character&, unsigned, float) const { return {}; }
-bool Skill::IsTargetInLOS(const WorldVec3&, const WorldVec3&) const { return {}; }
-bool Skill::IsTargetInLOS(const Character&, const WorldVec3&) const { return {}; }
-bool Skill::IsTargetInLOS(const Character&, unsigned) const { return {}; }
-void Skill::FilterTargetsInLOS(const Character&, std::vector<unsigned>&) const {}
-bool Skill::IsSkillA(const RTTI_ClassInfo*) const { return {}; }
-bool Skill::IsSkillBlackListed(const std::string&) const { return {}; }
-bool Skill::ValidateEnemy(const Character&, unsigned) const { return {}; }
-bool Skill::GetValidMeleeTarget(const Character&, unsigned&, const WorldVec3&, bool, float, bool) const { return {}; }
-bool Skill::GetValidRangedTarget(const Character&, unsigned&, const WorldVec3&, bool, float, bool) const { return {}; }
-bool Skill::GetValidFriendTarget(const Character&, unsigned&, const WorldVec3&, bool, float) const { return {}; }
-Entity* Skill::ResolveValidateTarget(unsigned) { return {}; }
+
+static std::vector<unsigned> FindNear(const Character& user, const WorldVec3& centre, float radius, bool friends) {
+    std::vector<unsigned> ids;
+    gGameEngine->GetTargetsInRadius(user.GetFactionPack(), centre, radius, ids, 0, friends, false);
+    return ids;
+}
+
+static unsigned FindEnemyNear(const Character& user, const WorldVec3& centre, float radius) {
+    const std::vector<unsigned> ids = FindNear(user, centre, radius, false);
+    return ids.empty() ? 0 : ids.front();
+}
+
+bool Skill::GetValidMeleeTarget(const Character& user, unsigned& targetId, const WorldVec3& place, bool useOwnPosition,
+                                float radius, bool targetRequired) const {
+    if (targetId == 0 && !targetRequired) {
+        if (radius > 0) targetId = FindEnemyNear(user, useOwnPosition ? user.GetCoords() : place, radius);
+        return true;
+    }
+    if (ValidateEnemy(user, targetId)) return true;
+    targetId = 0;
+    return !targetRequired;
+}
+
+bool Skill::GetValidRangedTarget(const Character& user, unsigned& targetId, const WorldVec3& place, bool, float radius,
+                                 bool targetRequired) const {
+    if (targetId == 0 && radius > 0) {
+        targetId = FindEnemyNear(user, place, radius);
+        return true;
+    }
+    if (ValidateEnemy(user, targetId)) return true;
+    targetId = 0;
+    return !targetRequired;
+}
+
+bool Skill::GetValidFriendTarget(const Character& user, unsigned& targetId, const WorldVec3& place, bool useOwnPosition,
+                                 float radius) const {
+    if (targetId != 0) {
+        if (gGameEngine->GetFactionManager()->IsFriend(user.GetObjectId(), targetId)) return true;
+        targetId = 0;
+        return false;
+    }
+    if (!(radius > 0)) return false;
+    // The user itself only when nobody else is there.
+    for (const unsigned id : FindNear(user, useOwnPosition ? user.GetCoords() : place, radius, true)) {
+        targetId = id;
+        if (id != user.GetObjectId()) break;
+    }
+    return targetId != 0;
+}
+
+// --- Range and line of sight -----------------------------------------------------------------------------------------
+
+bool Skill::IsTargetInRange(const Character& user, unsigned targetId, float range) const {
+    const Actor* target = ObjectManager::GetObject<Actor>(targetId);
+    if (!target) return false;
+    return range >= World::GetDistance(user.GetCoords(), target->GetCoords()) - user.GetRadius() - target->GetRadius();
+}
+
+bool Skill::IsTargetInLOS(const WorldVec3& from, const WorldVec3& to) const {
+    const float distance = World::GetDistance(from, to);
+    if (distance == 0) return true;
+    return std::isfinite(distance) && gEngine->GetWorld()->CheckLOS({from, World::GetDirection(from, to)}, distance);
+}
+
+bool Skill::IsTargetInLOS(const Character& user, const WorldVec3& to) const {
+    static const Name kHead = "HeadEffect";
+    return IsTargetInLOS(user.GetAttachedCoords(kHead), to);
+}
+
+bool Skill::IsTargetInLOS(const Character& user, unsigned targetId) const {
+    const Character* target = ObjectManager::GetObject<Character>(targetId);
+    return target && IsTargetInLOS(user, target->GetCoords().TransformPoint(target->GetCenterOfMass()));
+}
+
+// The last one takes the place of each that is out of sight: random picks index into what is left.
+void Skill::FilterTargetsInLOS(const Character& user, std::vector<unsigned>& ids) const {
+    for (size_t i = 0; i < ids.size();) {
+        if (IsTargetInLOS(user, ids[i])) {
+            ++i;
+            continue;
+        }
+        ids[i] = ids.back();
+        ids.pop_back();
+    }
+}
+
+// --- What the skill counts as ----------------------------------------------------------------------------------------
+
+bool Skill::IsSkillA(const RTTI_ClassInfo* classInfo) const {
+    return std::ranges::find(m_templateClasses, classInfo) != m_templateClasses.end();
+}
+
+bool Skill::IsSkillBlackListed(const std::string& recordName) const {
+    return std::ranges::any_of(m_skillBlackList,
+                               [&](const std::string& name) { return PathStringEqualsNoCase(name, recordName); });
+}
 
 }  // namespace GAME

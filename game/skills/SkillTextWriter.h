@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// When a number gets a line.
-enum class NumberTest { NotZero, Positive };
+// When a number gets a line. Several: one of something isn't worth telling.
+enum class NumberTest { NotZero, Positive, Several };
 
 // A line of a skill's text that shows one number. In the text of the present level it stands when `now` holds of the
 // number; in that of the next level, when `next` holds of what the number gains.
@@ -33,9 +33,7 @@ public:
 
     template <class Number>
     void AddRow(const SkillTextRow& row, Number number, Number presentNumber) {
-        const NumberTest test = IsNext() ? row.next : row.now;
-        const Number before = IsNext() ? presentNumber : Number{};
-        if (test == NumberTest::NotZero ? number == before : !(number > before)) return;
+        if (!Holds(IsNext() ? row.next : row.now, number, IsNext() ? presentNumber : Number{})) return;
         if (row.label)
             Add(row.format, number, row.label);
         else
@@ -47,10 +45,22 @@ public:
         AddText(LocalizationManager::Instance().Localize(format, args...));
     }
     void AddText(const std::wstring& text) {
-        m_lines.emplace_back(m_style, IsNext() ? LocalizationManager::Instance().LocalizerFormatStrip(text) : text);
+        AddColoured(IsNext() ? LocalizationManager::Instance().LocalizerFormatStrip(text) : text);
     }
+    void AddColoured(const std::wstring& text) { m_lines.emplace_back(m_style, text); }
+    void AddBlank() { AppendBlankGameTextLine(m_lines); }
+
+    GameTextClass GetStyle() const { return m_style; }
+    void SetStyle(GameTextClass style) { m_style = style; }
+    std::vector<GameTextLine>& GetLines() const { return m_lines; }
 
 private:
+    template <class Number>
+    static bool Holds(NumberTest test, Number number, Number before) {
+        if (test == NumberTest::Several) return number != before && (number > 1 || before > 1);
+        return test == NumberTest::NotZero ? number != before : number > before;
+    }
+
     Text m_text;
     GameTextClass m_style;
     std::vector<GameTextLine>& m_lines;

@@ -51,7 +51,9 @@ void Skill::HandleExclusiveSkill() {
     if (m_activeState.active && GetSkillProfile().IsExclusiveSkill()) GetManager().SetExclusiveSkill(GetObjectId());
 }
 
-void Skill::Cancel(Character&) {
+void Skill::Cancel(Character&) { StopWeaponTrails(); }
+
+void Skill::StopWeaponTrails() const {
     for (const unsigned id : {GetManager().GetRightHandWeapon(), GetManager().GetLeftHandWeapon()}) {
         if (Weapon* weapon = ObjectManager::GetObject<Weapon>(id)) weapon->DisableWeaponTrail();
     }

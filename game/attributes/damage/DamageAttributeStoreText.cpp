@@ -1,7 +1,6 @@
 // The tooltip lines of a whole store, and the numbers in them that depend on the player.
 
-#include <cmath>
-
+#include "engine/core/Numbers.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/attributes/damage/DamageAttribute.h"
@@ -57,9 +56,6 @@ void AddPart(ShownAttack& shown, DamageAttribute& attribute) {
     if (!part.damages.empty()) shown.parts.push_back(std::move(part));
 }
 
-// Halves go up.
-float Round(float value) { return std::floor(value + 0.5f); }
-
 void ShowPart(const ShownAttack::Part& part, bool isNextLevel) {
     ValueRange total;
     for (const CombatAttribute* damage : part.damages) {
@@ -67,7 +63,7 @@ void ShowPart(const ShownAttack::Part& part, bool isNextLevel) {
         total.min += range.min;
         total.max += range.max;
     }
-    const ValueRange rounded{Round(total.min), Round(total.max)}, none;
+    const ValueRange rounded{RoundHalfUp(total.min), RoundHalfUp(total.max)}, none;
     const ValueRange& current = isNextLevel ? none : rounded;
     const ValueRange& next = isNextLevel ? rounded : none;
     part.attribute->SetModifiedMinMax(current.min, current.max);

@@ -1,16 +1,16 @@
 #pragma once
 
-#include "game/skills/SkillActivated.h"
+#include "game/skills/SkillActivatedWeapon.h"
 
 namespace GAME {
 
 // One of the strikes out of which a weapon pool draws at each swing. Who draws it becomes its parent, from whom it
 // borrows.
-class Skill_WPAttack : public SkillActivated {
+class Skill_WPAttack : public SkillActivatedWeapon {
     GAME_CLASS(Skill_WPAttack)
 
 public:
-    Skill_WPAttack();
+    Skill_WPAttack() { m_classLabel = "^bBasic Weapon Attack"; }
 
     unsigned GetChanceWeight(bool evenIfDisabled) const override;
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "game/skills/SkillActivated.h"
+
+namespace GAME {
+
+// A spell that is cast at an enemy or a point, and usually launches a projectile.
+class SkillActivatedSpell : public SkillActivated {
+    GAME_CLASS(SkillActivatedSpell)
+
+public:
+    SkillActivatedSpell();
+
+    void OnDestroy() override;
+    void PreLoad(bool wait) override;
+    void PreLoadResources() override;
+
+    bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
+                     const TargetLeadingData&) override;
+    void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
+    void TargetInformation(const ProjectileInfo&, const WorldCoords& hit,
+                           const std::vector<unsigned>& targets) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    float CalculateDPS(SkillAttackInfo&) const override;
+
+private:
+    unsigned m_templateProjectile = 0;  // never flies: it keeps the resources of those that do
+    TargetLeadingData m_leading;
+};
+
+}  // namespace GAME

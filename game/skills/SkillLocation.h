@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/world/Actor.h"
+
+namespace GAME {
+
+// Marks a place in a level for skills and scripts, which follow it by events. Only the editor shows it.
+class SkillLocation : public Actor {
+    GAME_CLASS(SkillLocation)
+
+public:
+    ~SkillLocation() override;
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+};
+
+}  // namespace GAME

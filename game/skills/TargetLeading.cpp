@@ -1,0 +1,91 @@
+#include "game/skills/TargetLeading.h"
+
+#include <cmath>
+
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/items/Weapon.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillProfile.h"
+
+namespace GAME {
+namespace {
+
+constexpr float kNever = -1;
+
+// Seconds until somebody who flies at `speed` from the origin meets what moves from `start`.
+float GetMeetingTime(const Vec3& start, const Vec3& velocity, float speed) {
+    constexpr float kSameSpeed = 0.0001f;
+    const float a = velocity.LengthSquared() - speed * speed;
+    const float b = 2 * velocity.Dot(start);
+    const float discriminant = b * b - 4 * a * start.LengthSquared();
+    if (std::abs(a) < kSameSpeed || discriminant < 0) return kNever;
+
+    const float root = std::sqrt(discriminant);
+    const float time1 = (root - b) / (2 * a), time2 = (-b - root) / (2 * a);
+    return time1 > 0 && (time2 <= 0 || time1 < time2) ? time1 : time2;
+}
+
+// What flies, and how far it may.
+struct Shot {
+    std::string projectile;
+    float range = 0;  // metres, 0: any
+};
+
+Shot GetShot(const TargetLeadingData& data) {
+    if (const Weapon* weapon = ObjectManager::GetObject<Weapon>(data.weaponId)) return {weapon->GetProjectileName()};
+    const Skill* skill = ObjectManager::GetObject<Skill>(data.skillId);
+    if (!skill) return {};
+    return {skill->GetSkillProfile().GetProjectileName(skill->GetCurrentLevel()), skill->GetRange()};
+}
+
+Vec3 GetVelocity(const Character& target) {
+    constexpr float kShare = 0.7f;  // it may stop or turn
+    const WorldVec3 destination = target.GetPathTarget();
+    if (target.GetActionState() != ActionState::Move || !destination.GetRegion()) return {};
+    const Vec3 velocity = World::GetDirection(target.GetCoords(), destination) * (target.GetSpeed() * kShare);
+    return velocity.IsFinite() ? velocity : Vec3();
+}
+
+}  // namespace
+
+WorldVec3 ComputeInterceptPoint(const WorldVec3& target, const Vec3& targetVelocity, const WorldVec3& shooter,
+                                float projectileSpeed, float timeOffset) {
+    if (!target.GetRegion() || !shooter.GetRegion() || projectileSpeed == 0) return {};
+    if (targetVelocity == Vec3()) return target;
+    const float time = GetMeetingTime(target - shooter, targetVelocity, projectileSpeed);
+    if (time < 0) return {};
+    WorldVec3 point = target;
+    point.Translate(targetVelocity * (time + timeOffset));
+    return point;
+}
+
+WorldVec3 ComputeLeadingInterceptPoint(const TargetLeadingData& data) {
+    const Character* shooter = ObjectManager::GetObject<Character>(data.shooterId);
+    const Character* target = ObjectManager::GetObject<Character>(data.targetId);
+    if (!target) return {};
+    if (!shooter) return target->GetCoords();
+
+    const Shot shot = GetShot(data);
+    const float speed = ObjectManager::GetLoadTable(shot.projectile).GetFloat("projectileVelocity");
+    WorldVec3 point = ComputeInterceptPoint(target->GetCoords(), GetVelocity(*target), shooter->GetCoords(), speed, 0);
+    if (!point.GetRegion()) return target->GetCoords();
+    if (shot.range > 0 && World::GetDistance(shooter->GetCoords(), point) > shot.range) {
+        const Vec3 direction = World::GetDirection(shooter->GetCoords(), point);
+        point = shooter->GetCoords();
+        point.Translate(direction * shot.range);
+    }
+    return point;
+}
+
+void LeadTarget(const TargetLeadingData& data, unsigned& targetId, WorldVec3& target) {
+    if (!data.leading) return;
+    const WorldVec3 point = ComputeLeadingInterceptPoint(data);
+    if (!point.GetRegion()) return;
+    targetId = 0;
+    target = point;
+}
+
+}  // namespace GAME
