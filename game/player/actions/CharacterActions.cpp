@@ -123,16 +123,20 @@ void LoungingAction::DrawDuration() {
     m_durationMs = gGameEngine->GetRandomGen().IGenerate(kMinMs, kMaxMs);
 }
 
+bool LoungingAction::Play(Character& character, AnimationSet_Type type, bool loop) {
+    return character.CanPlayAnimation(type) && character.PlayClip(type, 1, loop);
+}
+
 bool LoungingAction::StartLongIdle(Character& character) {
     DrawDuration();
-    return character.PlayClip(AnimationSet_Type::LongIdle, 1, true);
+    return Play(character, AnimationSet_Type::LongIdle, true);
 }
 
 void LongIdleAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character) return Finish();
     character->SetActionState(ActionState::Fidget);
-    if (character->PlayClip(AnimationSet_Type::IdleTransition, 1, false)) {
+    if (Play(*character, AnimationSet_Type::IdleTransition, false)) {
         m_phase = Phase::Transition;
     } else {
         LoungeOrFinish(*character);
@@ -155,7 +159,7 @@ void LongIdleAction::AnimationCallback(const Name& event) {
             return LoungeOrFinish(*character);
         case Phase::LongIdle:
             if (!IsTimeUp()) return;
-            if (character->PlayClip(AnimationSet_Type::Fidget, 1, false)) {
+            if (Play(*character, AnimationSet_Type::Fidget, false)) {
                 m_phase = Phase::Fidget;
             } else {
                 DrawDuration();
@@ -169,9 +173,9 @@ void ChatAction::Execute() {
     if (m_partnerId == 0) return;
     FaceTarget(m_partnerId);
     character->SetActionState(ActionState::Chatting);
-    if (character->PlayClip(AnimationSet_Type::Chat, 1, true)) {
+    if (Play(*character, AnimationSet_Type::Chat, true)) {
         m_phase = Phase::Chat;
-    } else if (character->PlayClip(AnimationSet_Type::Fidget, 1, false)) {
+    } else if (Play(*character, AnimationSet_Type::Fidget, false)) {
         m_phase = Phase::Fidget;
     } else {
         StartLongIdle(*character);
@@ -184,7 +188,7 @@ void ChatAction::AnimationCallback(const Name& event) {
     if (!character) return;
     if (m_phase != Phase::LongIdle) {
         if (StartLongIdle(*character)) m_phase = Phase::LongIdle;
-    } else if (character->PlayClip(AnimationSet_Type::Fidget, 1, false)) {
+    } else if (Play(*character, AnimationSet_Type::Fidget, false)) {
         m_phase = Phase::Fidget;
     }
 }

@@ -31,6 +31,7 @@ public:
 class LoungingAction : public CharacterActionBase {
 protected:
     using CharacterActionBase::CharacterActionBase;
+    static bool Play(Character&, AnimationSet_Type, bool loop);  // without such a clip the running one goes on
     void DrawDuration();
     bool StartLongIdle(Character&);  // for a new time; false without such a clip
     bool IsTimeUp() const { return m_timer.GetTotalTime() >= m_durationMs; }

@@ -143,9 +143,17 @@ void ControllerBaseCharacter::CharacterHandlerUpdate(int) {
     } else if (m_queuedAction) {
         StartAfterItsMove(*character, std::move(m_queuedAction));
     } else if (m_isInitialized && !character->GetSkillManager().IsRunningSkill()) {
-        OwnedAction action = std::make_unique<IdleAction>(GetParentId());
-        if (character->JustSpawnedWithAnimation()) action = std::make_unique<SpawnAction>(GetParentId());
-        Start(*character, std::move(action));
+        StartDefaultAction(*character);
+    }
+}
+
+void ControllerBaseCharacter::StartDefaultAction(Character& character) {
+    constexpr int kSpawn = static_cast<int>(CharacterActionType::Spawn);
+    const bool hasAppeared = character.GetActionHandler().GetActionType() == kSpawn;  // with a short clip, or none
+    if (character.JustSpawnedWithAnimation() && !hasAppeared) {
+        Start(character, std::make_unique<SpawnAction>(GetParentId()));
+    } else {
+        Start(character, std::make_unique<IdleAction>(GetParentId()));
     }
 }
 

@@ -78,6 +78,7 @@ private:
     bool MayRunningActionEnd(Character&) const;
     void Start(Character&, OwnedAction);
     void StartAfterItsMove(Character&, OwnedAction);
+    void StartDefaultAction(Character&);
 
     OwnedAction m_pendingAction, m_queuedAction;
     unsigned m_targetId = 0;
