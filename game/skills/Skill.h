@@ -402,6 +402,7 @@ public:
                                         unsigned& weapon2);  // that strike at an event of a clip; 0: none
 
 protected:
+    void NoteChange();  // what it adds to its character isn't what it was
     void AddSkillLevel(unsigned amount);
     void SubtractSkillLevel(unsigned amount);
 
@@ -471,7 +472,6 @@ private:
     static void Destroy(OnDemand&);
 
     void AddLink(std::vector<unsigned>& links, unsigned skillId);
-    void NoteChange();
     void ChangeSkillLevel(int64_t level);
     void ChangeAugmentedLevel(int64_t level);
     void LoadAutoCastSkill(const LoadTable&);

@@ -1,10 +1,26 @@
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/effects/LineEffect.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/Skill_MeleeModifier.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Skill_AttackWeapon, SkillActivatedWeapon)
+REGISTER_CLASS(Skill_AttackWeaponCharge, Skill_AttackWeapon)
+REGISTER_CLASS(Skill_AttackWeaponBlink, Skill_AttackWeaponCharge)
+REGISTER_CLASS(Skill_AttackWeaponRadius, Skill_AttackWeapon)
+REGISTER_CLASS(Skill_AttackWeaponRangedSpread, Skill_AttackWeapon)
+
+// --- The strike ------------------------------------------------------------------------------------------------------
 
 Skill_AttackWeapon::Skill_AttackWeapon() {
     m_classLabel = "^bWeapon Attack";
@@ -12,9 +28,11 @@ Skill_AttackWeapon::Skill_AttackWeapon() {
     m_usesDefaultWhenOutOfMana = m_usesDefaultWhenCoolingDown = true;
 }
 
+// Only the first hit pays. After a warm-up that is no longer this one.
 void Skill_AttackWeapon::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
                                      const WorldVec3& target) {
-    m_lastEvent = event;
+    if (m_warmUpWasActive) IncHitIteration();
+    m_lastCallbackName = event;
     unsigned weapon1 = 0, weapon2 = 0;
     GetWeaponIdsForCallback(event, weapon1, weapon2);
     if (GetManager().IsRangedWeapon())
@@ -26,7 +44,198 @@ void Skill_AttackWeapon::ActivateNow(Character& attacker, const Name& event, uns
 void Skill_AttackWeapon::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
                                       const AttackInfo& info) {
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
-    ActivateSecondarySkills(attacker, m_lastEvent, 0, targets, info.origin);
+    ActivateSecondarySkills(attacker, m_lastCallbackName, 0, targets, info.origin);
+    m_warmUpWasActive = false;
+}
+
+void Skill_AttackWeapon::Cancel(Character& character) {
+    SkillActivatedWeapon::Cancel(character);
+    if (m_isWarmingUp) WarmUpEnd(character);
+    m_warmUpWasActive = false;
+}
+
+// --- The warm-up -----------------------------------------------------------------------------------------------------
+
+void Skill_AttackWeapon::SetWarmingUp(Character& character, bool on) {
+    m_isWarmingUp = on;
+    WarmUpEffect(character, on);
+    NoteChange();
+}
+
+// Who runs after a moving target gets one move order after the other. All of them are one run, which is paid once.
+bool Skill_AttackWeapon::WarmUpStart(Character& character) {
+    if (!IsSkillEnabled() || !GetSkillProfile().AllowsWarmUp()) return false;
+    const bool goesOn = m_isWarmingUp || m_warmUpEndFrame == gEngine->GetFrameNumber();
+    if (!goesOn) {
+        PlayWarmUpSound(character.GetCoords());
+        CreateWarmUpFx(character.GetCoords());
+        Charge();
+    }
+    SetWarmingUp(character, true);
+    m_warmUpWasActive = true;
+    return true;
+}
+
+void Skill_AttackWeapon::WarmUpEnd(Character& character) {
+    if (!m_isWarmingUp) return;
+    SetWarmingUp(character, false);
+    m_warmUpEndFrame = gEngine->GetFrameNumber();
+}
+
+void Skill_AttackWeapon::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
+    if (!m_isWarmingUp) return;
+    GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
+    GetSkillProfile().GetCharAttributesPenalty(sum, GetCurrentLevel());
+    AddModifierCharAttributes(sum, true, true);
+}
+
+void Skill_AttackWeapon::CollectPassiveRetaliationAttributes(CombatAttributeAccumulator& sum) const {
+    if (!m_isWarmingUp) return;
+    GetSkillProfile().GetRetaliationAttributes(sum, GetCurrentLevel());
+    AddModifierRetaliationAttributes(sum);
+}
+
+void Skill_AttackWeapon::CollectPassiveDefenseAttributes(CombatAttributeAccumulator& sum) const {
+    if (!m_isWarmingUp) return;
+    GetSkillProfile().GetDefenseAttributes(sum, GetCurrentLevel());
+    AddModifierDefenseAttributes(sum);
+}
+
+void Skill_AttackWeapon::CollectPassiveRacialBonusDefense(const std::vector<std::string>& races,
+                                                          RacialBonus_Defense& sum) const {
+    if (!m_isWarmingUp) return;
+    GetSkillProfile().GetRacialBonusDefense(races, sum, GetCurrentLevel());
+    AddModifierRacialBonusDefense(races, sum);
+}
+
+// --- Charge ----------------------------------------------------------------------------------------------------------
+
+Skill_AttackWeaponCharge::Skill_AttackWeaponCharge() {
+    m_classLabel = "^bMelee Weapon Attack with Charge";
+    m_usesDefaultWhenOutOfMana = false;
+}
+
+bool Skill_AttackWeaponCharge::WarmUpStart(Character& character) {
+    character.SetPathingPushThru(true);
+    return Skill_AttackWeapon::WarmUpStart(character);
+}
+
+void Skill_AttackWeaponCharge::WarmUpEnd(Character& character) {
+    character.SetPathingPushThru(false);
+    Skill_AttackWeapon::WarmUpEnd(character);
+}
+
+void Skill_AttackWeaponCharge::Cancel(Character& character) {
+    character.SetPathingPushThru(false);
+    Skill_AttackWeapon::Cancel(character);
+}
+
+void Skill_AttackWeaponCharge::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
+                                           const WorldVec3& target) {
+    Skill_AttackWeapon::ActivateNow(attacker, event, targetId, target);
+    if (!GetWarmUpWasActive()) return;
+    ForEachSkill<Skill_MeleeModifier>(GetModifiers(), [&](Skill_MeleeModifier& modifier) {
+        modifier.ActivateModifierAttack(attacker, targetId, target);
+    });
+}
+
+// --- Blink -----------------------------------------------------------------------------------------------------------
+
+bool Skill_AttackWeaponBlink::WarmUpStart(Character& character) {
+    const bool hasStarted = Skill_AttackWeaponCharge::WarmUpStart(character);
+    if (IsWarmingUp()) character.SetVisibility(false);
+    return hasStarted;
+}
+
+void Skill_AttackWeaponBlink::WarmUpEnd(Character& character) {
+    Skill_AttackWeaponCharge::WarmUpEnd(character);
+    character.SetVisibility(true);
+}
+
+void Skill_AttackWeaponBlink::Cancel(Character& character) {
+    if (GetWarmUpWasActive()) character.SetVisibility(true);
+    Skill_AttackWeaponCharge::Cancel(character);
+}
+
+// --- Radius ----------------------------------------------------------------------------------------------------------
+
+static void StrikeWithLightning(const std::string& record, const WorldVec3& place) {
+    auto* lightning = record.empty() ? nullptr : ObjectManager::CreateObjectFromFile<Lightning2>(record);
+    if (!lightning) return;
+    lightning->SetEnd(place);
+    lightning->SetFromSky(true);
+    gEngine->GetWorld()->AddEntity(lightning, place, true);
+}
+
+void Skill_AttackWeaponRadius::OnHitTarget(Character& attacker, Entity& target, const ParametersCombat&,
+                                           const AttackInfo& info) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services || info.followUp) return;
+    const WorldCoords centre = target.GetCoords();
+    GetManager().CreateFxPak(GetSkillProfile().GetRadiusEffectName(GetCurrentLevel()), centre, false);
+    StrikeWithLightning(GetSkillProfile().GetLightningName(), centre);
+
+    std::vector<unsigned> targets;
+    gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
+                                    target.GetObjectId(), false, false);
+    if (info.melee) IncHitIteration();
+    services->SendTargetResult(this, targets,
+                               {.origin = centre,
+                                .weapon1 = info.weapon2,
+                                .weapon2 = info.weapon1,
+                                .seed = gGameEngine->GetRandomGen().GenerateSeed(),
+                                .melee = info.melee,
+                                .followUp = true});
+}
+
+// --- Ranged spread ---------------------------------------------------------------------------------------------------
+
+void Skill_AttackWeaponRangedSpread::Load(const LoadTable& record) {
+    Skill_AttackWeapon::Load(record);
+    m_driftMin = record.GetFloat("driftMin", 0.5f);
+    m_driftMax = record.GetFloat("driftMax", 2);
+}
+
+// Nobody shoots at his own feet.
+static void KeepAway(WorldVec3& point, const WorldCoords& attacker, const WorldCoords& launch) {
+    const float nearest = 2 * World::GetDistance(attacker, launch);
+    if (World::GetDistance(point, attacker) >= nearest) return;
+    point = attacker;
+    point.TranslateInRegion(attacker.GetForward() * nearest + Vec3{0, 1, 0});
+}
+
+void Skill_AttackWeaponRangedSpread::Drift(WorldVec3& point, const WorldCoords& attacker, int shot) const {
+    RandomUniformLocked& random = gGameEngine->GetRandomGen();
+    const float sideways = random.FGenerate(m_driftMin, m_driftMax);
+    const float onwards = random.FGenerate(m_driftMin, m_driftMax);
+    const Vec3& right = attacker.GetRight();
+    const Vec3& forward = attacker.GetForward();
+    point.TranslateInRegion(Vec3{right.x, 0, right.z} * (shot % 2 == 0 ? sideways : -sideways));
+    point.TranslateInRegion({forward.x * onwards, random.FGenerate(-0.5f, 0), forward.z * onwards});
+}
+
+// The first shot pays.
+bool Skill_AttackWeaponRangedSpread::ExecuteRangedAttack(Character& character, const WorldCoords& launch,
+                                                         unsigned targetId, const WorldVec3& target, unsigned weapon1,
+                                                         unsigned weapon2) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    const int count = GetSkillProfile().GetNumberOfProjectiles(GetCurrentLevel());
+    if (!services || count < 1) return false;
+
+    const Entity* entity = ResolveValidateTarget(targetId);
+    const WorldVec3 aim = entity ? WorldVec3(entity->GetCoords()) : target;
+    const WorldCoords& attacker = character.GetCoords();
+    for (int i = 0; i < count; ++i) {
+        WorldVec3 point = aim;
+        if (!entity || i > 0) KeepAway(point, attacker, launch);
+        if (i > 0) {
+            Drift(point, attacker, i);
+            ClearHitIteration();
+        }
+        services->SendCreateProjectile(this, launch, i == 0 ? targetId : 0, point,
+                                       gGameEngine->GetRandomGen().GenerateSeed(), weapon1, weapon2);
+    }
+    return true;
 }
 
 }  // namespace GAME

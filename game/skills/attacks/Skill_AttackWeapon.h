@@ -1,21 +1,96 @@
 #pragma once
 
+#include <string>
+#include <vector>
+
 #include "game/skills/SkillActivatedWeapon.h"
 
 namespace GAME {
 
 // The plain strike or shot with the weapons in hand.
+//
+// It may warm up: while its user runs to the target it pays and its passive values act, and the strike at the end of
+// the run is free. The move action begins and ends that.
 class Skill_AttackWeapon : public SkillActivatedWeapon {
     GAME_CLASS(Skill_AttackWeapon)
 
 public:
     Skill_AttackWeapon();
 
-    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void CollectPassiveCharAttributes(CharAttributeAccumulator&) const override;
+    void CollectPassiveRetaliationAttributes(CombatAttributeAccumulator&) const override;
+    void CollectPassiveDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void CollectPassiveRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void Cancel(Character&) override;
+    bool GetWarmUpWasActive() const override { return m_warmUpWasActive; }
+    bool WarmUpStart(Character&) override;
+    void WarmUpEnd(Character&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+protected:
+    bool IsWarmingUp() const { return m_isWarmingUp; }
 
 private:
-    Name m_lastEvent;  // with which it struck
+    void SetWarmingUp(Character&, bool on);
+
+    Name m_lastCallbackName;  // the event with which it struck
+    bool m_isWarmingUp = false;
+    bool m_warmUpWasActive = false;   // it has paid for a strike that hasn't come yet
+    unsigned m_warmUpEndFrame = ~0u;  // in which the last warm-up ended
+};
+
+// A charge: on the way its user pushes through others, and its melee modifiers add their blows to the strike.
+class Skill_AttackWeaponCharge : public Skill_AttackWeapon {
+    GAME_CLASS(Skill_AttackWeaponCharge)
+
+public:
+    Skill_AttackWeaponCharge();
+
+    void Cancel(Character&) override;
+    void StopSkill(Character& character) override { Cancel(character); }
+    bool ShouldMonsterSkillBeInterruptedWhilePursuing() const override { return false; }
+    bool OnPathFailed() override { return true; }
+    bool WarmUpStart(Character&) override;
+    void WarmUpEnd(Character&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+};
+
+// A charge that nobody sees coming.
+class Skill_AttackWeaponBlink : public Skill_AttackWeaponCharge {
+    GAME_CLASS(Skill_AttackWeaponBlink)
+
+public:
+    Skill_AttackWeaponBlink() { m_classLabel = "^bMelee Weapon Attack with Charge and Blink"; }
+
+    void Cancel(Character&) override;
+    bool WarmUpStart(Character&) override;
+    void WarmUpEnd(Character&) override;
+};
+
+// Each hit also strikes those who stand around the one that was hit.
+class Skill_AttackWeaponRadius : public Skill_AttackWeapon {
+    GAME_CLASS(Skill_AttackWeaponRadius)
+
+public:
+    void OnHitTarget(Character& attacker, Entity& target, const ParametersCombat&, const AttackInfo&) override;
+};
+
+// The first shot goes at the target, the others come down around it.
+class Skill_AttackWeaponRangedSpread : public Skill_AttackWeapon {
+    GAME_CLASS(Skill_AttackWeaponRangedSpread)
+
+public:
+    Skill_AttackWeaponRangedSpread() { m_classLabel = "^bWeapon Attack - Ranged Spread"; }
+
+    void Load(const LoadTable&) override;
+    bool ExecuteRangedAttack(Character&, const WorldCoords& launch, unsigned targetId, const WorldVec3& target,
+                             unsigned weapon1, unsigned weapon2) override;
+
+private:
+    void Drift(WorldVec3& point, const WorldCoords& attacker, int shot) const;
+
+    float m_driftMin = 0, m_driftMax = 0;  // metres
 };
 
 }  // namespace GAME
