@@ -1,0 +1,79 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/Containers.h"
+#include "engine/world/Entity.h"
+#include "game/quests/HookPacks.h"
+
+namespace GAME {
+
+enum class AreaTriggerState : int { Disabled = 0, Armed = 1, Triggered = 2, Resetting = 3 };
+enum class AreaTriggerTarget : int { AnyEntity = 0, Players = 1, LocalPlayer = 2 };
+
+// An invisible place of a level that tells scripts who comes, stays and leaves. Its reset period says how often: below
+// 0 everybody who comes counts, else only the first does, until all have left. After that it is gone (0), or waits for
+// the period and begins anew.
+class AreaTrigger : public Entity {
+    GAME_CLASS(AreaTrigger)
+public:
+    void Load(const LoadTable&) override;
+    void UpdateBoundingBox() override;
+    void UpdateSelf(int elapsedMs) override;
+
+    AreaTriggerState GetState() const { return m_state; }
+
+protected:
+    virtual void CollectCandidates(AreaTriggerTarget, std::vector<Entity*>& /*out*/) {}  // who is in its shape
+    virtual bool ShouldTrigger(Object*);  // whether the script lets it in
+    virtual void RenderDebug() {}
+
+    // Who may be in the shape: entities within the radius, players wherever they are.
+    void CollectNear(AreaTriggerTarget, float radius, std::vector<Entity*>& out) const;
+
+private:
+    void Watch();
+    std::vector<unsigned> FindCandidates();
+    bool IsDetectable(const Entity&) const;
+    void Rest();  // everybody has left
+
+    AreaTriggerState m_state = AreaTriggerState::Disabled;
+    AreaTriggerTarget m_detects = AreaTriggerTarget::LocalPlayer;
+    bool m_isSingular = false;                   // one comes in at a time, whomever chance picks
+    int m_resetPeriod = 0;                       // ms
+    int m_timer = 0;                             // ms, while resetting
+    mem::vector<std::string> m_detectableNames;  // records; none: all
+    std::vector<unsigned> m_inside;              // ids, as of the last update
+    AreaTriggerHookPack m_hooks;
+};
+
+class BoxTrigger final : public AreaTrigger {
+    GAME_CLASS(BoxTrigger)
+public:
+    void Load(const LoadTable&) override;
+    void UpdateBoundingBox() override;
+
+protected:
+    void CollectCandidates(AreaTriggerTarget, std::vector<Entity*>& out) override;
+    void RenderDebug() override;
+
+private:
+    Vec3 m_extents;  // half sizes along its own axes
+};
+
+class PointTrigger final : public AreaTrigger {
+    GAME_CLASS(PointTrigger)
+public:
+    void Load(const LoadTable&) override;
+    void UpdateBoundingBox() override;
+
+protected:
+    void CollectCandidates(AreaTriggerTarget, std::vector<Entity*>& out) override;
+    void RenderDebug() override;
+
+private:
+    float m_radius = 0;
+};
+
+}  // namespace GAME

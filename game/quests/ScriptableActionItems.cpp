@@ -1,0 +1,91 @@
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Item.h"
+#include "game/items/LootBase.h"
+#include "game/player/Player.h"
+#include "game/quests/ScriptableActionKinds.h"
+
+namespace GAME {
+
+ScriptableAction_GiveItem::~ScriptableAction_GiveItem() {
+    DeleteUnusedItems();
+    ObjectManager::DestroyObject(m_displayItem);
+}
+
+void ScriptableAction_GiveItem::Read(BinaryReader& reader) {
+    reader.ReadString(m_record);
+    m_count = reader.ReadInt32();
+}
+
+void ScriptableAction_GiveItem::OnActivate() {
+    if (m_count < 1) return;
+    DeleteUnusedItems();
+    m_items.clear();
+    m_areGiven = false;
+    if (m_seed == 0) m_seed = gGameEngine->GetRandomGen().GenerateSeed();
+    m_random = RandomUniform(m_seed);
+    for (int i = 0; i < m_count; ++i) {
+        if (const Item* item = GenerateItem())
+            m_items.push_back(item->GetObjectId());
+        else
+            gEngine->Log(2, "ScriptableAction_GiveItem - unable to create item '%s'!", m_record.c_str());
+    }
+}
+
+// Items are given once for each activation, and only when somebody takes them.
+void ScriptableAction_GiveItem::Execute(Entity*) {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    if (m_count < 0) player->TakeItemFromCharacter(m_record, -m_count, false, true, true, false);
+    if (m_areGiven) return;
+    m_areGiven = true;
+    for (const unsigned itemId : m_items)
+        if (Item* item = ObjectManager::GetObject<Item>(itemId)) player->GiveItemToCharacter(item, false);
+}
+
+void ScriptableAction_GiveItem::OnDeactivate() { DeleteUnusedItems(); }
+
+void ScriptableAction_GiveItem::DeleteUnusedItems() {
+    if (!m_areGiven)
+        for (const unsigned itemId : m_items) ObjectManager::DestroyObject(itemId);
+}
+
+// An item that is gone by now, or part of a stack, is shown by another one like it.
+Item* ScriptableAction_GiveItem::GetItem(unsigned index) {
+    if (index >= m_items.size()) return nullptr;
+    if (Item* item = ObjectManager::GetObject<Item>(m_items[index])) return item;
+    if (Item* item = ObjectManager::GetObject<Item>(m_displayItem)) return item;
+    Item* item = ScriptableAction_GiveItem::GenerateItem();
+    m_displayItem = item ? item->GetObjectId() : 0;
+    return item;
+}
+
+Item* ScriptableAction_GiveItem::GenerateItem() {
+    ItemReplicaInfo record;
+    record.baseName = m_record;
+    return Item::CreateItem(record);
+}
+
+Item* ScriptableAction_GiveRandomItem::GenerateItem() {
+    const Player* player = gGameEngine->GetMainPlayer();
+    const std::string tableClass = ObjectManager::GetLoadTable(m_record).GetString("Class");
+    if (!player || (tableClass != "LootItemTable_DynWeight" && tableClass != "LootMasterTable")) return nullptr;
+    auto* table = ObjectManager::CreateObjectFromFile<LootBase>(m_record);
+    if (!table) return nullptr;
+
+    PlayerInfo players;
+    gGameEngine->GetPlayerInfo(players);
+    table->SetLevel(player->GetCharLevel(), players.averagePlayerLevel);
+    if (tableClass == "LootMasterTable") table->SetNoBrokenItems(true, true);
+    ItemReplicaInfo record;
+    int depth = LootBase::kMaxDepth;
+    table->GetLootName(record.baseName, record.prefixName, record.suffixName, m_random, depth);
+    ObjectManager::DestroyObject(table);
+    record.seed = m_random.Next();
+    return Item::CreateItem(record);
+}
+
+}  // namespace GAME

@@ -1,0 +1,290 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/core/Random.h"
+#include "game/quests/FactionPack.h"
+#include "game/quests/ScriptCall.h"
+#include "game/quests/ScriptableAction.h"
+
+namespace GAME {
+
+class Item;
+class SoundPak;
+
+// --- Quests ---------------------------------------------------------------------------------------------------------
+
+class QuestTaskAction : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+
+protected:
+    std::string m_quest;  // in lower case
+    unsigned m_task = 0;  // 0: none
+};
+
+class ScriptableAction_BeginQuestTask final : public QuestTaskAction {
+public:
+    using QuestTaskAction::QuestTaskAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_CompleteQuestTask final : public QuestTaskAction {
+public:
+    using QuestTaskAction::QuestTaskAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_CompleteQuest final : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+
+private:
+    std::string m_quest;
+};
+
+// --- Amounts --------------------------------------------------------------------------------------------------------
+
+class AmountAction : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+    std::wstring Localize(const std::wstring& text) const override;
+
+protected:
+    int m_amount = 0;
+};
+
+class ScriptableAction_GiveMoney final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;  // 0 takes it all
+};
+
+class ScriptableAction_GiveLevel final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_GiveExperience final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_GiveSkillPoint final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_GiveAttribPoint final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_GiveDevotion final : public AmountAction {
+public:
+    using AmountAction::AmountAction;
+    void Execute(Entity*) override;  // never beyond the game's cap
+};
+
+// --- Factions -------------------------------------------------------------------------------------------------------
+
+class FactionAction : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+
+protected:
+    FactionType GetFaction() const { return FactionPack::GetFactionFromString(m_faction); }
+
+    std::string m_faction;
+};
+
+class ScriptableAction_GiveFaction final : public FactionAction {
+public:
+    using FactionAction::FactionAction;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+    std::wstring Localize(const std::wstring& text) const override;
+
+    std::string GetFactionTag() const;
+    int GetAmount() const;  // with the main player's boost of that faction
+
+private:
+    int m_amount = 0;
+};
+
+class ScriptableAction_UnlockFaction final : public FactionAction {
+public:
+    using FactionAction::FactionAction;
+    void Execute(Entity*) override;
+    std::wstring Localize(const std::wstring& text) const override;
+};
+
+class ScriptableAction_SetFaction final : public FactionAction {
+public:
+    using FactionAction::FactionAction;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+
+private:
+    int m_value = 0;
+};
+
+// --- What one name tells --------------------------------------------------------------------------------------------
+
+class NameAction : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+
+protected:
+    std::string m_name;
+};
+
+class ScriptableAction_GiveToken final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_RemoveToken final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_LogMessage final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_UiNotify final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity*) override;
+};
+
+class ScriptableAction_ScriptEvent final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity*) override;
+};
+
+// --- What the speaker does ------------------------------------------------------------------------------------------
+
+class ScriptableAction_PlaySound final : public NameAction {
+public:
+    using NameAction::NameAction;
+    ~ScriptableAction_PlaySound() override;
+    void Read(BinaryReader&) override;
+    void Execute(Entity* speaker) override;
+
+private:
+    SoundPak* m_sound = nullptr;
+};
+
+class ScriptableAction_PlayAnimation final : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+    void Execute(Entity* speaker) override;
+
+private:
+    int m_animation = 0;
+};
+
+// On the main player.
+class ScriptableAction_CastSkill final : public NameAction {
+public:
+    using NameAction::NameAction;
+    void Execute(Entity* speaker) override;
+};
+
+// --- Items ----------------------------------------------------------------------------------------------------------
+
+// A count below 0 takes items away. What it gives is made when it is activated, so that it can be shown before; what is
+// not given by then goes when it is deactivated.
+class ScriptableAction_GiveItem : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    ~ScriptableAction_GiveItem() override;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+    void OnActivate() override;
+    void OnDeactivate() override;
+
+    Item* GetItem(unsigned index);  // to show; null when none were made
+
+protected:
+    virtual Item* GenerateItem();
+
+    std::string m_record;
+    RandomUniform m_random;
+
+private:
+    void DeleteUnusedItems();
+
+    int m_count = 0;
+    unsigned m_seed = 0;  // chosen once: every activation makes the same items
+    bool m_areGiven = false;
+    std::vector<unsigned> m_items;
+    unsigned m_displayItem = 0;
+};
+
+// Picked from a loot table.
+class ScriptableAction_GiveRandomItem final : public ScriptableAction_GiveItem {
+public:
+    using ScriptableAction_GiveItem::ScriptableAction_GiveItem;
+
+protected:
+    Item* GenerateItem() override;
+};
+
+// --- Others ---------------------------------------------------------------------------------------------------------
+
+class ScriptableAction_LuaScript final : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+
+private:
+    ScriptCall m_call;
+};
+
+// Chooses the next number of a shuffled range, for conditions to ask for. All actions of one name, in whatever quest,
+// share one range: that of the first that was read. It lasts until the quests are freed.
+class ScriptableAction_GenerateRandomValue final : public ScriptableAction {
+public:
+    using ScriptableAction::ScriptableAction;
+    ~ScriptableAction_GenerateRandomValue() override;
+    void Read(BinaryReader&) override;
+    void Execute(Entity*) override;
+
+    static bool GetRandomValue(const std::string& name, int& out);  // 0 before the first choice; false: no such name
+    static void ClearAllRandomValues();
+
+private:
+    struct RandomValues {
+        std::vector<int> values;
+        int index = -1;
+    };
+    static std::unordered_map<std::string, RandomValues> randomMap;
+
+    static std::vector<int> ShuffleRange(const std::string& name, int minimum, int maximum);
+
+    std::string m_name;
+};
+
+}  // namespace GAME
