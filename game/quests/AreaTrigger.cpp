@@ -72,8 +72,10 @@ void AreaTrigger::Watch() {
     std::vector<unsigned> inside;
     bool isOpen = true;
     for (const unsigned id : FindCandidates()) {
+        Object* candidate = ObjectManager::GetObject(id);
+        if (!candidate) continue;
         if (!Contains(m_inside, id)) {
-            if (!isOpen || !ShouldTrigger(ObjectManager::GetObject(id))) continue;
+            if (!isOpen || !ShouldTrigger(candidate)) continue;
             if (m_state == AreaTriggerState::Armed) {
                 if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
                 m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
@@ -109,9 +111,9 @@ bool AreaTrigger::IsDetectable(const Entity& entity) const {
            });
 }
 
-bool AreaTrigger::ShouldTrigger(Object* object) {
+bool AreaTrigger::ShouldTrigger(Object* candidate) {
     return !m_hooks.IsHooked(AreaTriggerHookPack::kShouldTrigger) ||
-           m_hooks.ExecuteObjectHookBool(object ? object->GetObjectId() : 0);
+           m_hooks.ExecuteObjectHookBool(candidate ? candidate->GetObjectId() : 0);
 }
 
 void AreaTrigger::Rest() {

@@ -63,10 +63,9 @@ void ScriptableCondition_HasItem::OnDeactivate() {
     m_removed.UnRegister();
 }
 
-template <class Event>
-void ScriptableCondition_HasItem::OnItem(const Event& event) {
-    if (event.ownerId == 0 || event.ownerId != gGameEngine->GetPlayerId()) return;
-    const Item* item = ObjectManager::GetObject<Item>(event.itemId);
+void ScriptableCondition_HasItem::OnItem(unsigned ownerId, unsigned itemId) {
+    if (ownerId == 0 || ownerId != gGameEngine->GetPlayerId()) return;
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
     if (item && PathStringEqualsNoCase(item->GetObjectName(), m_item)) MarkChanged();
 }
 

@@ -225,15 +225,16 @@ public:
 
 private:
     int CountItems() const;  // of the main player, worn ones included
-    template <class Event>
-    void OnItem(const Event&);
+    void OnAdd(const GameEvent_ItemAdd& event) { OnItem(event.ownerId, event.itemId); }
+    void OnRemove(const GameEvent_ItemRemove& event) { OnItem(event.ownerId, event.itemId); }
+    void OnItem(unsigned ownerId, unsigned itemId);
 
     std::string m_item;
     int m_threshold = 0;
     bool m_onlyComplete = true;
-    EventHandler<ScriptableCondition_HasItem, GameEvent_ItemAdd> m_added{this, &ScriptableCondition_HasItem::OnItem};
+    EventHandler<ScriptableCondition_HasItem, GameEvent_ItemAdd> m_added{this, &ScriptableCondition_HasItem::OnAdd};
     EventHandler<ScriptableCondition_HasItem, GameEvent_ItemRemove> m_removed{this,
-                                                                              &ScriptableCondition_HasItem::OnItem};
+                                                                              &ScriptableCondition_HasItem::OnRemove};
 };
 
 // Kills of players and their pets.

@@ -1,0 +1,238 @@
+#include <gmock/gmock.h>
+
+#include "game/inventory/Inventory.h"
+#include "game/items/Item.h"
+#include "game/quests/FactionPack.h"
+#include "game/quests/ScriptableAction.h"
+#include "game/quests/ScriptableActionKinds.h"
+#include "tests/quests/ScriptableFixture.h"
+
+using testing::ElementsAre;
+
+namespace GAME {
+namespace {
+
+using Type = ScriptableActionType;
+
+const LoadTable kGame{{"factionLevelValues", {-2000, -1000, 0, 1000, 2000}},
+                      {"factionLevelTags", {"nemesis", "hated", "tolerated", "friendly", "revered"}},
+                      {"devotionCap", 55},
+                      {"maxBoosterValue", 2}};
+
+class ScriptableActionTest : public ScriptableTest {
+protected:
+    ScriptableActionTest() : ScriptableTest({.gameEngine = kGame}) {}
+
+    template <class Action = ScriptableAction, class... Fields>
+    static std::unique_ptr<Action> Read(Type type, const Fields&... body) {
+        auto action = ScriptableAction::Create(type, 0);
+        const File file(body...);
+        BinaryReader reader = file.Open();
+        action->Read(reader);
+        EXPECT_EQ(reader.GetBytesLeft(), 0u);
+        EXPECT_FALSE(reader.HasFailed());
+        return std::unique_ptr<Action>(static_cast<Action*>(action.release()));
+    }
+};
+
+TEST_F(ScriptableActionTest, AmountsStayWithinTheirLimits) {
+    using Get = unsigned (Character::*)() const;
+    using Set = void (Character::*)(unsigned);
+    const struct {
+        Type type;
+        Get get;
+        Set set;
+        unsigned before;
+        int amount;
+        unsigned after;
+    } kCases[] = {
+        {Type::GiveMoney, &Character::GetCurrentMoney, &Character::SetCurrentMoney, 30, 20, 50},
+        {Type::GiveMoney, &Character::GetCurrentMoney, &Character::SetCurrentMoney, 30, -50, 0},
+        {Type::GiveMoney, &Character::GetCurrentMoney, &Character::SetCurrentMoney, 30, 0, 0},
+        {Type::GiveMoney, &Character::GetCurrentMoney, &Character::SetCurrentMoney, 1'000'000'000, 1'500'000'000,
+         2'000'000'000},
+        {Type::GiveSkillPoint, &Character::GetSkillPoints, &Character::SetSkillPoints, 1, 2, 3},
+        {Type::GiveSkillPoint, &Character::GetSkillPoints, &Character::SetSkillPoints, 1, -2, 0},
+        {Type::GiveAttribPoint, &Character::GetModifierPoints, &Character::SetModifierPoints, 1, 2, 3},
+        {Type::GiveExperience, &Character::GetExperiencePoints, &Character::SetExperiencePoints, 10, 5, 15},
+        {Type::GiveExperience, &Character::GetExperiencePoints, &Character::SetExperiencePoints, 10, -5, 10},
+    };
+    for (const auto& expected : kCases) Read(expected.type, expected.amount)->Execute(nullptr);  // nobody to give it to
+    Player& player = SpawnMainPlayer();
+    for (const auto& expected : kCases) {
+        (player.*expected.set)(expected.before);
+        Read(expected.type, expected.amount)->Execute(nullptr);
+        EXPECT_EQ((player.*expected.get)(), expected.after)
+            << static_cast<int>(expected.type) << " " << expected.amount;
+    }
+}
+
+TEST_F(ScriptableActionTest, DevotionEndsAtTheGamesCap) {
+    Player& player = SpawnMainPlayer();
+    const unsigned cap = gGameEngine->GetDevotionCap();
+    ASSERT_GT(cap, 10u);
+    const struct {
+        unsigned points, total;
+        int amount;
+        unsigned pointsAfter, totalAfter;
+    } kCases[] = {
+        {1, cap - 2, 5, 3, cap},
+        {1, cap, 5, 1, cap},
+        {3, 10, -5, 0, 5},
+    };
+    for (const auto& expected : kCases) {
+        player.SetDevotionPoints(expected.points);
+        player.SetTotalDevotionPoints(expected.total);
+        Read(Type::GiveDevotion, expected.amount)->Execute(nullptr);
+        EXPECT_EQ(player.GetDevotionPoints(), expected.pointsAfter) << expected.amount;
+        EXPECT_EQ(player.GetTotalDevotionPoints(), expected.totalAfter) << expected.amount;
+    }
+}
+
+TEST_F(ScriptableActionTest, LevelsAreGivenFromAnyPointWithinOne) {
+    Player& player = SpawnMainPlayer();
+    player.ReceiveExperience(130, {}, true);
+    ASSERT_EQ(player.GetCharLevel(), 2u);
+    Read(Type::GiveLevel, 2)->Execute(nullptr);
+    EXPECT_EQ(player.GetCharLevel(), 4u);
+    EXPECT_EQ(player.GetExperiencePoints(), 300u);
+    Read(Type::GiveLevel, -1)->Execute(nullptr);
+    EXPECT_EQ(player.GetCharLevel(), 10u) << "four billion levels end at the last one";
+}
+
+TEST_F(ScriptableActionTest, StandingsAreUnlockedAndChanged) {
+    Player& player = SpawnMainPlayer();
+    const FactionPack& standings = player.GetFactionPack();
+    Read(Type::UnlockFaction, "outlaws")->Execute(nullptr);
+    EXPECT_TRUE(standings.IsUnlocked(FactionType::Outlaws));
+    Read(Type::GiveFaction, "survivors", 100)->Execute(nullptr);
+    EXPECT_TRUE(standings.IsUnlocked(FactionType::Survivors));
+    EXPECT_EQ(standings.GetValue(FactionType::Survivors), 100);
+    EXPECT_THAT(gGameEngine->GetUnlockedTutorialPages(), ElementsAre(51));
+    Read(Type::SetFaction, "survivors", -300)->Execute(nullptr);
+    EXPECT_EQ(standings.GetValue(FactionType::Survivors), -300);
+    Read(Type::GiveFaction, "nobody", 100)->Execute(nullptr);
+
+    player.GetFactionPack().SetPositiveBoosted(FactionType::Survivors, 1.5f);
+    EXPECT_EQ(Read<ScriptableAction_GiveFaction>(Type::GiveFaction, "survivors", 101)->GetAmount(), 151);
+    EXPECT_EQ(Read<ScriptableAction_GiveFaction>(Type::GiveFaction, "survivors", -101)->GetAmount(), -101);
+}
+
+TEST_F(ScriptableActionTest, AStarStandsForTheRewardInWords) {
+    world.Text("tagActionGiveMoney", L"%d iron");
+    world.Text("FactionFormat", L"%+d %s");
+    world.Text(FactionPack::GetFactionTag(FactionType::Survivors), L"Survivors");
+    const auto money = Read(Type::GiveMoney, 50);
+    EXPECT_EQ(money->Localize(L"*"), L"50 iron");
+    EXPECT_EQ(money->Localize(L"**"), L"**");
+    EXPECT_EQ(Read(Type::GiveFaction, "survivors", 10)->Localize(L"*"), L"+10 Survivors");
+    EXPECT_EQ(Read(Type::GiveFaction, "nobody", 10)->Localize(L"*"), L"*");
+}
+
+TEST_F(ScriptableActionTest, TokensComeOnceAndGo) {
+    auto& received = world.Capture<GameEvent_TokenReceived>();
+    Read(Type::GiveToken, "Met the smith")->Execute(nullptr);
+    const Player& player = SpawnMainPlayer();
+    Read(Type::GiveToken, "Met the smith")->Execute(nullptr);
+    Read(Type::GiveToken, "Met the smith")->Execute(nullptr);
+    EXPECT_TRUE(player.HasToken("Met the smith"));
+    EXPECT_EQ(received.size(), 1u);
+    Read(Type::RemoveToken, "Met the smith")->Execute(nullptr);
+    EXPECT_FALSE(player.HasToken("Met the smith"));
+}
+
+TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
+    world.Record("ring", {{"Class", "Item"}});
+    Player& player = SpawnMainPlayer();
+    const std::vector<unsigned>& bag = player.GetInventory().GetInventoryItems();
+    const unsigned numObjects = ObjectManager::GetNumObjects();
+
+    auto rings = Read<ScriptableAction_GiveItem>(Type::GiveItem, "ring", 2);
+    EXPECT_EQ(rings->GetItem(0), nullptr);
+    rings->OnActivate();
+    EXPECT_NE(rings->GetItem(1), nullptr);
+    EXPECT_EQ(rings->GetItem(2), nullptr);
+    EXPECT_TRUE(bag.empty());
+    rings->OnDeactivate();
+    EXPECT_EQ(ObjectManager::GetNumObjects(), numObjects) << "nobody wanted them";
+
+    rings->OnActivate();
+    rings->Execute(nullptr);
+    rings->Execute(nullptr);
+    rings->OnDeactivate();
+    EXPECT_EQ(bag.size(), 2u);
+    rings->OnActivate();
+    rings.reset();
+    EXPECT_EQ(ObjectManager::GetNumObjects(), numObjects + 2) << "the player's stay";
+
+    Read(Type::GiveItem, "ring", -1)->Execute(nullptr);
+    EXPECT_EQ(bag.size(), 1u);
+
+    world.ClearLogs();
+    Read(Type::GiveItem, "nothing", 3)->OnActivate();
+    EXPECT_EQ(world.CountLogged("unable to create item 'nothing'!"), 3);
+}
+
+TEST_F(ScriptableActionTest, ScriptsGetTheParametersOfTheFile) {
+    Run(R"(function note(flag, number, text, other) seen = tostring(flag) .. number .. text .. other end
+           function fails() error('the well is dry: %s') end)");
+    Read(Type::LuaScript, "note()", 4u, 2, kYes, 0.0f, "", 3, kNo, 2.5f, "", 4, kNo, 0.0f, "x", 0, kYes, 9.0f, "y")
+        ->Execute(nullptr);
+    Run("assert(seen == 'true2.5x0', seen)");
+
+    world.ClearLogs();
+    Read(Type::LuaScript, "fails", 0u)->Execute(nullptr);
+    EXPECT_EQ(world.CountLogged("ScriptableAction_LuaScript failed!"), 1);
+    EXPECT_EQ(world.CountLogged("the well is dry: %s"), 1);
+    Read(Type::LuaScript, "nowhere", 0u)->Execute(nullptr);
+    EXPECT_EQ(world.CountLogged("ScriptableAction: Lua function 'nowhere' does not exist!"), 1);
+    EXPECT_EQ(world.GetLog().size(), 2u);
+}
+
+TEST_F(ScriptableActionTest, ARandomValueGoesThroughItsRangeAndBeginsAnew) {
+    const auto get = [](const char* name) {
+        int value = -1;
+        return ScriptableAction_GenerateRandomValue::GetRandomValue(name, value) ? value : -100;
+    };
+    EXPECT_EQ(get("door"), -100);
+    const auto first = Read(Type::GenerateRandomValue, "door", 1, 8);
+    const auto second = Read(Type::GenerateRandomValue, "door", 50, 60);
+    EXPECT_EQ(get("door"), 0);
+    std::vector<int> order;
+    for (int i = 0; i < 8; ++i) {
+        (i % 2 ? first : second)->Execute(nullptr);
+        order.push_back(get("door"));
+    }
+    EXPECT_THAT(order, testing::UnorderedElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
+    EXPECT_FALSE(std::ranges::is_sorted(order));
+    first->Execute(nullptr);
+    EXPECT_EQ(get("door"), order[0]);
+
+    ScriptableAction_GenerateRandomValue::ClearAllRandomValues();
+    first->Execute(nullptr);
+    EXPECT_EQ(get("door"), -100);
+    Read(Type::GenerateRandomValue, "door", 1, 8)->Execute(nullptr);
+    EXPECT_EQ(get("door"), order[0]) << "name and game decide";
+
+    Read(Type::GenerateRandomValue, "empty", 5, 3)->Execute(nullptr);
+    EXPECT_EQ(get("empty"), 0);
+    ScriptableAction_GenerateRandomValue::ClearAllRandomValues();
+}
+
+TEST_F(ScriptableActionTest, ACollectionCarriesOutWhatItKnows) {
+    Player& player = SpawnMainPlayer();
+    const File file(16, kNo, 4, kNo, 25, 12, kNo, "100% done: %s");
+    BinaryReader reader = file.Open();
+    ScriptableActionCollection actions;
+    EXPECT_FALSE(actions.HasRewardActions());
+    actions.Read(3, reader);
+    ASSERT_EQ(actions.GetActions().size(), 2u);
+    EXPECT_TRUE(actions.HasRewardActions());
+    world.ClearLogs();
+    actions.Execute(nullptr);
+    EXPECT_EQ(player.GetCurrentMoney(), 25u);
+    EXPECT_TRUE(world.HasLogged("100% done: %s"));
+}
+
+}  // namespace
+}  // namespace GAME
