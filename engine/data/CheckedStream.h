@@ -67,6 +67,7 @@ public:
     uint32_t GetCheckValue() const;  // of everything up to here; take it before reading the stored one
     size_t GetBytesLeft() const;    // to the end of the innermost block: what a count has to fit into
     bool HasFailed() const;
+    void SetFailed() { m_scopes.back().failed = true; }  // by a caller who finds values that can't be
 
 private:
     struct Scope {

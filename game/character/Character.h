@@ -482,10 +482,7 @@ public:
     void RemoveItemSkills(unsigned itemId);
     bool IsSkillBuffActive(const std::string& name) const;
     const std::vector<unsigned>& GetUISkillList() const;
-    void CreateRemoveSkillBuff(unsigned skillId, const std::string& name, unsigned level, unsigned devotionLevel,
-                               const std::string& modName1, unsigned modLevel1, const std::string& modName2,
-                               unsigned modLevel2, const std::string& modName3, unsigned modLevel3, int timeToLive,
-                               unsigned casterId, bool aura, const std::string& parentSkillName, unsigned seed);
+    void CreateRemoveSkillBuff(const SkillBuffTransfer&);
     void SkillStateUpdateCommand(unsigned reference, const SkillState&);
     void SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState&);
     void SkillSpawnObject(unsigned reference, unsigned rightWeapon, unsigned leftWeapon, const WorldCoords&,

@@ -183,7 +183,7 @@ void Character::GetCurrentAttackTarget(unsigned& targetId, WorldVec3& position, 
 }
 
 void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& position, unsigned skillReference) {
-    const bool hasSkill = skillReference != SkillManager::kNoReference;
+    const bool hasSkill = skillReference != kNoSkillReference;
     m_parts->attackTarget = {targetId, position,
                              hasSkill ? GetSkillManager().GetSkillIdFromReference(skillReference) : 0};
 }

@@ -55,21 +55,8 @@ void Character::RemoveItemSkills(unsigned itemId) { GetSkillManager().RemoveItem
 bool Character::IsSkillBuffActive(const std::string& name) const { return GetSkillManager().IsSkillBuffActive(name); }
 const std::vector<unsigned>& Character::GetUISkillList() const { return GetSkillManager().GetUISkillList(); }
 
-void Character::CreateRemoveSkillBuff(unsigned, const std::string& name, unsigned level, unsigned devotionLevel,
-                                      const std::string& modName1, unsigned modLevel1, const std::string& modName2,
-                                      unsigned modLevel2, const std::string& modName3, unsigned modLevel3,
-                                      int timeToLive, unsigned casterId, bool aura, const std::string& parentSkillName,
-                                      unsigned seed) {
+void Character::CreateRemoveSkillBuff(const SkillBuffTransfer& buff) {
     if (m_recordsActivity) m_activity = true;
-    const SkillBuffTransfer buff{.buffName = name,
-                                 .level = level,
-                                 .devotionLevel = devotionLevel,
-                                 .modifiers = {{modName1, modLevel1}, {modName2, modLevel2}, {modName3, modLevel3}},
-                                 .timeToLive = timeToLive,
-                                 .casterId = casterId,
-                                 .parentSkillName = parentSkillName,
-                                 .aura = aura,
-                                 .seed = seed};
     GetSkillManager().CreateRemoveSkillBuff(buff, false);
 }
 

@@ -80,6 +80,9 @@ public:
     bool CannotPickUpMultiple() const { return m_cannotPickUpMultiple; }
     bool IsSoulbound() const { return m_isSoulbound; }  // it never goes to another character
     void SetSoulbound(bool soulbound) { m_isSoulbound = soulbound; }
+    // Whoever wears it next gets its skills anew, not those that they had of it before.
+    bool IgnoreItemSkillCache() const { return m_ignoresItemSkillCache; }
+    void SetIgnoreItemSkillCache(bool ignore) { m_ignoresItemSkillCache = ignore; }
 
 private:
     ItemReplicaInfo m_record;
@@ -88,6 +91,7 @@ private:
     unsigned m_maxStackSize = 0;  // 0: the game's
     bool m_cannotPickUpMultiple = false;
     bool m_isSoulbound = false;
+    bool m_ignoresItemSkillCache = false;
 };
 
 }  // namespace GAME

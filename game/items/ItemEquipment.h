@@ -12,6 +12,8 @@ public:
     bool DecrementStack(unsigned) override { return false; }
     bool IsStackFull() const override { return true; }
     unsigned GetMaxStackSize() const override { return 1; }
+
+    virtual std::string GetAttachPoint() const { return {}; }  // of its wearer, where what it casts begins; empty: none
 };
 
 // Clothes, armour and jewellery.

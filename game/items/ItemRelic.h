@@ -30,6 +30,8 @@ public:
     }
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
 
+    unsigned GetParentItem() const { return 0; }  // the equipment that holds it; 0: none
+
 private:
     unsigned m_completionLevel = 0;  // pieces needed
 };

@@ -2,31 +2,61 @@
 
 #include <string>
 
-#include "engine/network/ActorConfigCommand.h"
+#include "game/network/CharacterCommand.h"
+#include "game/skills/SkillTypes.h"
+
+// What a character's skills do on every machine. Skills are named by their reference numbers.
 
 namespace GAME {
 
-// Which skill a pet casts by itself: one of its owner, who is the actor. Reference 0: none.
-class AttachPetAutocastConfigCmd final : public ActorConfigCommand {
+// Whom a skill has reached. The first hit of a use pays for it.
+class SkillTargetResultConfigCmd final : public CharacterCommand<&Character::SkillTargetResult> {
 public:
-    AttachPetAutocastConfigCmd(unsigned ownerId, unsigned petId, unsigned skillLevel, unsigned skillReference,
-                               const std::string& controller)
-        : ActorConfigCommand(ownerId),
-          m_petId(petId),
-          m_skillReference(skillReference),
-          m_skillLevel(skillLevel),
-          m_controller(controller) {
-        SetNetworked(true);
+    using CharacterCommand::CharacterCommand;
+};
+
+// The id is reserved: the projectile has it on every machine.
+class CreateProjectileConfigCmd final : public CharacterCommand<&Character::CreateProjectile> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+class SpawnObjectConfigCmd final : public CharacterCommand<&Character::SkillSpawnObject> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+class SkillStateUpdateConfigCmd final : public CharacterCommand<&Character::SkillStateUpdateCommand> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+class SkillActiveStateUpdateConfigCmd final : public CharacterCommand<&Character::SkillActiveStateUpdateCommand> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
+// Puts a buff on the character in place of the one of that name; with level 0 it only takes it off.
+class CreateRemoveSkillBuffConfigCmd final : public CharacterCommand<&Character::CreateRemoveSkillBuff> {
+public:
+    CreateRemoveSkillBuffConfigCmd(unsigned characterId, const SkillBuffTransfer& buff, bool networked)
+        : CharacterCommand(characterId, buff) {
+        SetNetworked(networked);
     }
+};
 
-    void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
+// Has a skill act at once, without an action. The callback point is where on its character it begins.
+class ActivateSkillConfigCmd final : public CharacterCommand<&Character::ActivateSkill> {
+public:
+    ActivateSkillConfigCmd(unsigned characterId, unsigned skillReference, unsigned targetId, const WorldVec3& target,
+                           const std::string& callbackPoint)
+        : CharacterCommand(characterId, skillReference, Name::Create(callbackPoint), targetId, target) {}
+};
 
-private:
-    unsigned m_petId;
-    unsigned m_skillReference;
-    unsigned m_skillLevel;
-    std::string m_controller;
+// Which skill a pet casts by itself: one of its owner, who is the actor. Reference 0: none.
+class AttachPetAutocastConfigCmd final : public CharacterCommand<&Character::AttachPetAutocast> {
+public:
+    using CharacterCommand::CharacterCommand;
 };
 
 }  // namespace GAME

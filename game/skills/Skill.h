@@ -229,6 +229,9 @@ public:
     const char* GetClassLabel() const { return m_classLabel; }
     void LoadOriginalSkillResource(const LoadTable&);
 
+    unsigned GetReferenceNumber() const { return m_referenceNumber; }  // its manager's, see there
+    void SetReferenceNumber(unsigned reference) { m_referenceNumber = reference; }
+
     // --- Levels ------------------------------------------------------------------------------------------------------
     int GetSkillLevel() const { return m_state.level; }  // as learned
     unsigned GetMaxLevel() const;
@@ -508,6 +511,7 @@ private:
     void AppendAutoCastText(std::vector<GameTextLine>&) const;
 
     SkillManagerBase* m_manager = nullptr;
+    unsigned m_referenceNumber = kNoSkillReference;
     mutable std::unique_ptr<CostBasis> m_costBasis;
     unsigned m_augmentedLevel = 0;                        // what items and buffs add to the learned level
     bool m_isOutOfMana = false, m_isCoolingDown = false;  // and the next two: at the last look

@@ -2,10 +2,13 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
+#include "engine/data/Text.h"
 #include "game/foundation/EquationAlgebra.h"
 #include "game/skills/SkillAttributes.h"
 #include "game/skills/SkillManagerBase.h"
@@ -13,14 +16,17 @@
 namespace GAME {
 
 class CharAttributeAccumulator;
+class CharFxPak;
 class CheckedReader;
 class CheckedWriter;
 class CombatManager;
 class ConversionAttributeAccumulator;
 class IOStream;
+class Item;
 class LoadTable;
 class Name;
 class ParametersCombat;
+class SkillBuff;
 enum class EquipmentCtrlLocation : int;
 enum class EquipmentHandTypes : int;
 struct ItemSkillInfo;
@@ -39,12 +45,11 @@ public:
 
     // A buff with the modifier skills that came with it; null: none.
     struct BuffEntry {
-        Skill* buff = nullptr;
+        SkillBuff* buff;
         Skill* modifiers[3] = {};
     };
-    using BuffMap = std::map<std::string, BuffEntry>;  // its order is that of contributions, the same everywhere
-
-    static constexpr unsigned kNoReference = ~0u;
+    using BuffMap =
+        std::map<std::string, BuffEntry, std::less<>>;  // its order is that of contributions, the same everywhere
 
     SkillManager();
     ~SkillManager() override;
@@ -59,8 +64,8 @@ public:
     Character* GetParent() const override { return m_parent; }
     bool IsMonsterSkill() const override { return m_parentIsMonster; }
     EquipManager_HandState GetHandState() const override;
-    bool IsRangedWeapon() const override { return m_isRangedWeapon; }
-    Skill_RangeProfile GetWeaponRangeProfile() const override { return m_weaponRangeProfile; }
+    bool IsRangedWeapon() const override;
+    Skill_RangeProfile GetWeaponRangeProfile() const override;
     void GetWeaponTypes(Weapon_Type& right, Weapon_Type& left) const override;
     void SubtractMana(float amount) override;
     void SubtractLife(float amount, const PlayStatsDamageType&) override;
@@ -99,9 +104,8 @@ public:
     void SetAsControllingManager();  // gives it services
     void ParentIsMonster() { m_parentIsMonster = true; }
     void SetParentIsMonster(bool isMonster) { m_parentIsMonster = isMonster; }
-    void SetAsStaticSkills(bool on) {
-        m_loadsStaticSkills = on;
-    }  // this and the next two: of the skills made from now on
+    // What the skills made from now on are.
+    void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
     void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }
     void SetHideSkillsFromUI(bool on) { m_loadsEffects = on; }
     unsigned LoadDefaultSkills();  // the weapon attack's id
@@ -135,7 +139,9 @@ public:
 
     // --- Using skills ------------------------------------------------------------------------------------------------
     void Update(int elapsedMs);
-    bool NeedsUpdate() const { return !m_skills.empty() || !m_itemSkills.empty() || !m_buffs.empty(); }
+    bool NeedsUpdate() const {
+        return !m_skills.empty() || !m_itemSkills.empty() || !m_buffs.empty() || !m_storedCooldowns.empty();
+    }
     void Moved();
     void UpdatePets();
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
@@ -247,6 +253,7 @@ public:
     void RemoveSkillLevelAugment(const std::string& skill, unsigned amount);
 
 private:
+    // The first reference number of each list.
     static constexpr unsigned kItemReferences = 4096;
     static constexpr unsigned kAutoCastReferences = 8192;
 
@@ -254,6 +261,16 @@ private:
     struct Reclamation {
         std::vector<int> tiers, costs;
         unsigned used = 0;
+
+        unsigned GetCost() const;                    // of the next point
+        bool Take(unsigned count, uint64_t& money);  // all of them, or none when that's too dear
+        uint64_t GiveBack(unsigned count);           // at most those taken back; gives the money for them
+    };
+    // What the character holds. A change of the equipment raises the change count.
+    struct Hands {
+        unsigned changeCount = 0;
+        EquipManager_HandState state;
+        Weapon_Type right, left;
     };
     struct StoredCooldown {
         unsigned nameHash;
@@ -263,45 +280,96 @@ private:
         unsigned sourceId;
         std::string name;
     };
+    struct ItemPlace {
+        EquipmentCtrlLocation location{};
+        bool alternate = false;  // in the second set of weapons
+        bool operator==(const ItemPlace&) const = default;
+    };
 
-    void AddToUISkillList(unsigned skillId);
-    void RemoveFromUISkillList(unsigned skillId);
-    // Ends and destroys a buff and its modifier skills; the entry is then empty.
-    void TakeDownBuff(BuffEntry&, bool silent);
-    // Calls `collect` for each skill that contributes: active skills, buffs, item skills.
+    const Hands& GetHands() const;
+
+    // Making skills
+    bool EvaluateLevel(const std::string& formula, const std::string& skillName, unsigned& level) const;
+    Skill* CreateSkill(const char* name, unsigned level, Skill_Operation);
+    bool AddToSkillList(Skill&);
+    void LinkSkill(Skill&, unsigned& masteryId, unsigned& parentId);
+    static void Renumber(const std::vector<Skill*>&, unsigned firstReference);
+
+    // Walks (SkillManagerWalks.h). The first two call `call` for each skill that is there at the beginning: skills may
+    // come and go meanwhile, and those that are destroyed are passed over.
+    template <class Call>
+    void ForEachSkillOf(const std::vector<Skill*>&, Call&& call);
+    template <class Call>
+    void ForEachBuff(Call&& call);
+    template <class Call>
+    void WalkFrom(size_t begin, Call&& call);
+    // Calls `collect` for each skill that contributes: active skills, buffs, skills of items. One skill can be left
+    // out, and with it its buff.
     template <class Collect>
-    void ForEachContributor(Collect&& collect) const;
+    void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
+
+    void RefreshSkillAttributes();
+    void AgeStoredCooldowns(int elapsedMs);
+
+    // Buffs and replicas
+    void TakeDownBuff(const std::string& name, bool silent);  // with its modifier skills; harmless without one
+    void RemoveBuffsOfTheDead();
+    void BuffsHaveChanged();
+    void RestoreSkill(unsigned skillId, const SkillReplica&);
+
+    // Progress
+    using AugmentChange = void (Skill::*)(unsigned amount);
+    bool UseReclamation(Reclamation&, int count, unsigned aetherPerPoint);
+    void ChangeAllSkillAugment(AugmentChange, unsigned amount, const std::string& except);
+    void ChangeMasteryAugment(AugmentChange, unsigned amount, const std::string& mastery);
+    void ChangeSkillLevelAugment(AugmentChange, unsigned amount, const std::string& skill);
+
+    // Skills of items
+    void PutOnItemSkill(Skill&, unsigned level, const Item*);
+    void TakeOffItemSkill(Skill&);
+    void DropLostItemSkills();
+    Skill* TakeCachedItemSkill(const std::string& skillName, const Item*);
+    std::optional<ItemPlace> FindPlaceOfItem(const Item*) const;
+    Skill* FindSkillOfItem(const std::vector<Skill*>&, std::string_view skillName, std::string_view itemName,
+                           const ItemPlace&) const;
+
+    // The save
+    void WriteItemAutoCast(CheckedWriter&, const Skill&) const;
+    unsigned ReadSkill(CheckedReader&, unsigned version);  // the points that it gives back
+    void ReadItemAutoCast(CheckedReader&, unsigned version);
 
     CombatManager* m_combatManager = nullptr;
     Character* m_parent = nullptr;
     std::unique_ptr<SkillServicesBase> m_services;
 
-    std::vector<Skill*> m_skills;  // made from records; a place is a reference number
-    std::vector<Skill*> m_activeSkills;
-    std::vector<Skill*> m_weaponPoolSkills, m_onDeathSkills, m_autoCastSkills;
+    std::vector<Skill*> m_skills;  // made from records
+    std::unordered_map<std::string_view, Skill*, PathHash, PathEqual>
+        m_skillsByName;  // of these the first of each name
+    std::vector<Skill*> m_activeSkills, m_weaponPoolSkills, m_autoCastSkills;
     std::vector<Skill*> m_itemSkills, m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
     BuffMap m_buffs;
+    std::vector<Skill*> m_walkedSkills;  // of all walks that go on
     std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;
     unsigned m_defaultSkills[kNumDefaultSkills] = {};
-    Skill* m_runningSkill = nullptr;  // the channeled one that was started last
+    unsigned m_runningSkill = 0;  // the channeled one that was started last
     unsigned m_exclusiveSkill = 0;
 
     std::vector<int> m_masteryIncrementLevels;
     unsigned m_masteriesAllowed = 0;
     Reclamation m_skillReclamation, m_devotionReclamation;
-    int m_devotionReclamationAetherCost = 0;
+    int m_devotionReclamationAetherCost = 0;  // a point
     unsigned m_gameDifficulty = 0;
 
     SkillAttributeAccumulator m_skillAttributes;
-    std::vector<StoredCooldown> m_storedCooldowns;  // of item skills that came off
-    std::vector<WeaponEnchantment> m_weaponEnchantments;
+    unsigned m_skillAttributesChangeCount = 0;
+    mutable Hands m_hands;
+    std::vector<StoredCooldown> m_storedCooldowns;        // of item skills that came off
+    std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one shows
+    std::vector<std::unique_ptr<CharFxPak>> m_fxPaks;
 
     EquipmentHandTypes m_dualWieldTypes{};
-    Weapon_Type m_rightWeaponType, m_leftWeaponType;
-    Skill_RangeProfile m_weaponRangeProfile = Skill_RangeProfile::Melee;
     float m_activeLifeCost = 0, m_activeManaCost = 0;
-    bool m_isRangedWeapon = false;
     bool m_isSpeedUpdateNeeded = false;
     bool m_parentIsMonster = false;
     bool m_loadsEffects = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;

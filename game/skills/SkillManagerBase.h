@@ -65,8 +65,8 @@ public:
     virtual bool IsOnActiveList(const Skill*) const = 0;
 
     // Rises with every change of a level, an enabled flag, a link between skills or the equipment, and whenever a skill
-    // or a buff begins or ends to act on the character. Whatever is worked out from these holds for as long as the number
-    // stays: the character's statistics, for one.
+    // or a buff begins or ends to act on the character. Whatever is worked out from these holds for as long as the
+    // number stays: the character's statistics, for one.
     unsigned GetChangeCount() const { return m_changeCount; }
     void NoteChange() { ++m_changeCount; }
 

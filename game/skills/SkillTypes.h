@@ -41,6 +41,9 @@ enum class Skill_RangeProfile : int { Melee = 0, Short = 1, Moderate = 2, Long =
 // What a manager made a skill for. Effects are the devotion skills.
 enum class Skill_Operation : int { None = 0, Skill = 1, Passive = 2, Effect = 3 };
 
+// In place of a reference number: a skill that the lists of its manager don't hold.
+constexpr unsigned kNoSkillReference = ~0u;
+
 // The skills that every character has.
 enum class DefaultSkill : int { WeaponAttack = 0, WeaponPoolAttack = 1, Kick = 2, MoveTo = 3, PetAttack = 4 };
 constexpr int kNumDefaultSkills = 5;
