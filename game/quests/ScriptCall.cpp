@@ -1,5 +1,7 @@
 #include "game/quests/ScriptCall.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
 

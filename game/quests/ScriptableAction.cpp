@@ -23,7 +23,7 @@ bool ScriptableAction::IsReward() const {
     }
 }
 
-// An unknown type gives no action, and its body is read as the next one: files count on nothing behind it.
+// Nobody knows how long the body of an unknown type is, so the next record is read from there.
 void ScriptableActionCollection::Read(unsigned count, BinaryReader& reader) {
     for (; count > 0 && !reader.HasFailed(); --count)
         if (auto action = SpawnAction(reader)) m_actions.push_back(std::move(action));

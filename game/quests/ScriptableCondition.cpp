@@ -19,7 +19,7 @@ std::string ScriptableCondition::AddStateDebugText(const std::string& text) cons
     return text + (Evaluate(nullptr) ? " [+]" : " [_]");
 }
 
-// An unknown type gives no condition, and its body is read as the next one: files count on nothing behind it.
+// Nobody knows how long the body of an unknown type is, so the next record is read from there.
 void ScriptableConditionCollection::Read(unsigned count, BinaryReader& reader) {
     m_mode = static_cast<Mode>(reader.ReadInt32());
     for (; count > 0 && !reader.HasFailed(); --count)
