@@ -16,19 +16,36 @@
 
 namespace GAME {
 
-// Counts what skills announce.
+// Keeps what skills announce.
 struct TestServices final : SkillServicesBase {
+    struct Result {
+        std::vector<unsigned> targets;
+        AttackInfo info;
+        int hitIteration;
+    };
+    struct Shot {
+        unsigned targetId;
+        WorldVec3 point;
+        int hitIteration;
+    };
+
     int stateUpdates = 0;
     std::vector<unsigned> autoCastSkills;  // that got a controller
+    std::vector<Result> results;
+    std::vector<Shot> shots;
 
     void SetParent(Actor*) override {}
     void Dead() override {}
     void Update(int) override {}
-    void SendTargetResult(const Skill*, const std::vector<unsigned>&, const AttackInfo&) override {}
+    void SendTargetResult(const Skill* skill, const std::vector<unsigned>& targets, const AttackInfo& info) override {
+        results.push_back({targets, info, skill->GetHitIteration()});
+    }
     void SendSkillStateUpdate(const Skill*, const SkillState&) override { ++stateUpdates; }
     void SendSkillActiveUpdate(const Skill*, const SkillActiveState&) override {}
-    void SendCreateProjectile(const Skill*, const WorldCoords&, unsigned, const WorldVec3&, unsigned, unsigned,
-                              unsigned) override {}
+    void SendCreateProjectile(const Skill* skill, const WorldCoords&, unsigned targetId, const WorldVec3& aimPoint,
+                              unsigned, unsigned, unsigned) override {
+        shots.push_back({targetId, aimPoint, skill->GetHitIteration()});
+    }
     void SendSpawnObject(const Skill*, const WorldCoords&, unsigned, const std::vector<WorldCoords>&,
                          const std::vector<unsigned>&, unsigned, unsigned, unsigned) override {}
     void CreateUpdateSkillBuff(const SkillBuffTransfer&, const std::vector<Weapon_Type>&, EquipmentHandTypes) override {
@@ -56,6 +73,8 @@ struct TestOwner final : SkillManagerLite {
     float mana = 100;
     float reduction = 0;  // percent, of mana costs and cooldowns
     Weapon_Type rightWeapon = Weapon_Type::Unknown;
+    unsigned rightWeaponId = 0, leftWeaponId = 0;
+    bool isRanged = false;
     EquipManager_HandState hands = EquipManager_HandState::Unarmed;
     std::set<const Skill*> activeSkills, autoCastSkills;
     unsigned exclusiveSkill = 0;
@@ -70,6 +89,11 @@ struct TestOwner final : SkillManagerLite {
     float GetTotalSkillAttribute(SkillAttributeType, bool) const override { return reduction; }
     void GetWeaponTypes(Weapon_Type& right, Weapon_Type&) const override { right = rightWeapon; }
     EquipManager_HandState GetHandState() const override { return hands; }
+    unsigned GetRightHandWeapon() const override { return rightWeaponId; }
+    unsigned GetLeftHandWeapon() const override { return leftWeaponId; }
+    bool IsRangedWeapon() const override { return isRanged; }
+    float GetAttackSpeed() const override { return 1; }
+    float GetSpellCastSpeed() const override { return 1; }
     void AddToActiveList(Skill* skill) override { activeSkills.insert(skill); }
     void RemoveFromActiveList(Skill* skill) override { activeSkills.erase(skill); }
     void RegisterAutoCastSkill(Skill*, Skill* skill, const std::string&, bool) override {
@@ -83,16 +107,18 @@ struct TestOwner final : SkillManagerLite {
 class SkillFixture : public testing::Test {
 protected:
     // A skill of the test's owner, from a record of its own.
-    Skill& MakeSkill(LoadTable record) {
+    template <class T = Skill>
+    T& MakeSkill(LoadTable record) {
         const std::string name = "skill" + std::to_string(++m_numRecords);
         m_world.Record(name, std::move(record));
-        Skill& skill = m_world.Make<Skill>(name);
+        T& skill = m_world.Make<T>(name);
         skill.SetManager(&m_owner);
         return skill;
     }
     Skill& MakeSkill() { return MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}}); }
 
-    TestWorld m_world{{.records = {{"fighter", {{"Class", "Character"}}}}}};
+    TestWorld m_world{{.gameEngine = {{"meleeTargetDistance", 2}, {"meleeAutoTargetDistance", 3}},
+                       .records = {{"fighter", {{"Class", "Character"}}}}}};
     Character& m_character = m_world.Spawn<Character>("fighter");
     TestOwner m_owner;
 
