@@ -10,12 +10,12 @@ namespace {
 // An argument sets a flag, or a number that follows it.
 struct Argument {
     std::string_view name, valueName, help;
-    int HostSettings::* number = nullptr;
-    bool HostSettings::* flag = nullptr;
+    int HostSettings::*number = nullptr;
+    bool HostSettings::*flag = nullptr;
 };
 
 constexpr Argument kArguments[] = {
-    {"--frames", "N", "play N frames (1000)", &HostSettings::frames},
+    {"--frames", "N", "play N frames; 0: until the fight is over (0)", &HostSettings::frames},
     {"--step", "MS", "milliseconds of game time a frame (16)", &HostSettings::step},
     {"--seed", "N", "play the same game each time; 0: another one each time (0)", &HostSettings::seed},
     {"--log", "LEVEL", "print log lines from this level on; 0: all of them (1)", &HostSettings::logLevel},

@@ -7,7 +7,7 @@ namespace GAME {
 
 // What the program's arguments say about a run.
 struct HostSettings {
-    int frames = 1000;
+    int frames = 0;    // 0: until the fight is over
     int step = 16;     // ms of game time a frame
     int seed = 0;      // 0: every run differs
     int logLevel = 1;  // the lowest level that is printed

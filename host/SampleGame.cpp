@@ -16,6 +16,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/quests/Quest2Repository.h"
+#include "host/Duel.h"
 
 namespace GAME {
 namespace {
@@ -26,6 +27,7 @@ using Milliseconds = std::chrono::duration<double, std::milli>;
 constexpr char kWorldFile[] = "worlds/vale.world";
 
 struct Outcome {
+    int frames = 0;
     double gameSeconds = 0;
     Milliseconds time{0}, slowestFrame{0};
     uint32_t endState = 0;
@@ -38,15 +40,23 @@ void PrintLogs(const HostSettings& settings, LogChannel& log, std::ostream& out)
     if (settings.combatLog) gLogCombat.SetListener([&out](int, std::string_view text) { out << text; });
 }
 
-// One number for who stands where and which random number comes next: two games that went the same way agree in it.
-uint32_t GetState(const World& world) {
+// By id: a search in one region also finds those of its neighbours.
+std::vector<Entity*> GetEntities(const World& world) {
     std::vector<Entity*> entities;
     for (Region* region : world.GetLoadedRegions()) {
         const ABBox& box = region->GetBoundingBox();
         world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()}, true, 2);
     }
+    std::ranges::sort(entities, {}, &Entity::GetObjectId);
+    const auto doubles = std::ranges::unique(entities);
+    entities.erase(doubles.begin(), doubles.end());
+    return entities;
+}
+
+// One number for who stands where and which random number comes next: two games that went the same way agree in it.
+uint32_t GetState(const World& world) {
     BinaryWriter state;
-    for (const Entity* entity : entities) {
+    for (const Entity* entity : GetEntities(world)) {
         state.WriteUInt32(entity->GetObjectId());
         state.WriteVec3(entity->GetCoords().GetRegionPosition());
     }
@@ -54,28 +64,42 @@ uint32_t GetState(const World& world) {
     return HashString({reinterpret_cast<const char*>(state.GetData().data()), state.GetData().size()});
 }
 
-std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine) {
+std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine, std::ostream& out) {
     World& world = *engine.GetWorld();
     if (!world.Load(kWorldFile)) return {};
     world.LoadLevelsAround(world.GetPlayerSpawnPoint(0).GetRegion());
 
+    Duel duel(out, GetEntities(world));
+    engine.SetGameUpdate([&duel](int elapsedMs) {
+        gGameEngine->Update(elapsedMs);
+        duel.Update();
+    });
+    const auto isOver = [&](int frames) {
+        constexpr int kLongestFight = 60000;
+        return settings.frames > 0 ? frames == settings.frames : duel.IsOver() || engine.GetGameTime() >= kLongestFight;
+    };
+
     Outcome outcome;
     const Clock::time_point start = Clock::now();
-    for (int frame = 1; frame <= settings.frames; ++frame) {
+    while (!isOver(outcome.frames)) {
         const Clock::time_point frameStart = Clock::now();
         engine.Update(settings.step);
+        ++outcome.frames;
         const Milliseconds time = Clock::now() - frameStart;
         outcome.time += time;
         outcome.slowestFrame = std::max(outcome.slowestFrame, time);
-        if (settings.realtime) std::this_thread::sleep_until(start + frame * std::chrono::milliseconds(settings.step));
+        if (settings.realtime)
+            std::this_thread::sleep_until(start + outcome.frames * std::chrono::milliseconds(settings.step));
     }
+    engine.SetGameUpdate({});
+    duel.PrintSummary();
     outcome.gameSeconds = engine.GetGameTime() * 0.001;
     outcome.endState = GetState(world);
     world.Unload();
     return outcome;
 }
 
-void PrintSummary(int frames, const Outcome& outcome, std::ostream& out) {
+void PrintSummary(const Outcome& outcome, std::ostream& out) {
     const unsigned made = ObjectManager::GetNumObjectsMade();
     char text[400];
     std::snprintf(text, sizeof text,
@@ -83,8 +107,8 @@ void PrintSummary(int frames, const Outcome& outcome, std::ostream& out) {
                   "objects     %u made, %u destroyed\n"
                   "end state   %08x, the same in each run with one seed\n"
                   "frame time  %.3f ms, the slowest %.3f ms\n",
-                  frames, outcome.gameSeconds, made, made - ObjectManager::GetNumObjects(), outcome.endState,
-                  outcome.time.count() / std::max(frames, 1), outcome.slowestFrame.count());
+                  outcome.frames, outcome.gameSeconds, made, made - ObjectManager::GetNumObjects(), outcome.endState,
+                  outcome.time.count() / std::max(outcome.frames, 1), outcome.slowestFrame.count());
     out << text;
 }
 
@@ -101,10 +125,10 @@ int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream
     Engine engine(engineSettings);
     PrintLogs(settings, engine.GetLog(), errors);
     InitializeObjects();
-    engine.SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
     engine.RunScript("scripts/main.lua");
     gGameEngine->PostLuaInitialize();
-    const std::optional<Outcome> outcome = PlayWorld(settings, engine);
+    gGameEngine->SetGameBalanceLevel(1);  // at 0 the game gives its players nothing
+    const std::optional<Outcome> outcome = PlayWorld(settings, engine, out);
     Singleton<Quest2Repository>::Destroy();
     gGameEngine->PreLuaShutdown();
     ShutdownObjects();
@@ -113,7 +137,7 @@ int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream
         errors << "The world \"" << kWorldFile << "\" can't be read.\n";
         return 1;
     }
-    PrintSummary(settings.frames, *outcome, out);
+    PrintSummary(*outcome, out);
     return 0;
 }
 

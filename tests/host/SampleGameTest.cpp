@@ -1,11 +1,11 @@
-#include "host/SampleGame.h"
+#include <gmock/gmock.h>
 
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <sstream>
 
-#include <gmock/gmock.h>
+#include "host/SampleGame.h"
 
 namespace GAME {
 namespace {
@@ -43,8 +43,20 @@ TEST_F(SampleGameTest, GoesTheSameWayEachTimeWithOneSeed) {
 }
 
 TEST_F(SampleGameTest, ShowsAWalkThroughTheGapInTheWall) {
-    ASSERT_EQ(Play({.seed = 7, .logLevel = 0}), 0);
+    ASSERT_EQ(Play({.frames = 500, .seed = 7, .logLevel = 0}), 0);
     EXPECT_THAT(m_log, HasSubstr("Wanderer walked 29.5 m in 7.4 s to get 20.0 m away, into the moor."));
+    EXPECT_THAT(m_summary, HasSubstr("Anna the Hunter has walked 35.9 m in 7.2 s to get 20.5 m away, into the moor"));
+}
+
+TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
+    ASSERT_EQ(Play({.seed = 7, .logLevel = 0, .combatLog = true}), 0);
+    for (const char* part :
+         {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter", "(missed)", "(critical)", "(blocked)",
+          " strikes back at ", " throws back at ", " dies\n", " has recovered ", " has won with "})
+        EXPECT_NE(m_summary.find(part), std::string::npos) << part;
+    for (const char* part : {"combatType = Retaliation Attack", "combatType = Reflection Attack", "(Fire)",
+                             "Fen Whelp hears Fen Beast call for help.", "    Next Level: 2", "A hunting sword gives:"})
+        EXPECT_NE(m_log.find(part), std::string::npos) << part;
 }
 
 TEST_F(SampleGameTest, SaysWhyItCannotPlay) {
@@ -66,7 +78,8 @@ TEST(HostSettingsTest, ReadsItsArguments) {
 }
 
 TEST(HostSettingsTest, NamesTheArgumentThatDoesNotFit) {
-    const std::vector<const char*> damaged[] = {{"--fast"}, {"--seed"}, {"--seed", "x"}, {"--seed", "-1"}, {"--seed", "7x"}};
+    const std::vector<const char*> damaged[] = {
+        {"--fast"}, {"--seed"}, {"--seed", "x"}, {"--seed", "-1"}, {"--seed", "7x"}};
     for (const std::vector<const char*>& arguments : damaged) {
         HostSettings settings;
         std::string fault;

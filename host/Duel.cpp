@@ -1,0 +1,219 @@
+#include "host/Duel.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+#include <ostream>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/Character.h"
+#include "game/combat/CharAttribute.h"
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/items/Bonus.h"
+#include "game/items/Weapon.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillServicesBase.h"
+#include "host/DuelController.h"
+#include "host/GameTexts.h"
+
+namespace GAME {
+
+static float ToSeconds(int ms) { return static_cast<float>(ms) * 0.001f; }
+
+// --- Before the fight ------------------------------------------------------------------------------------------------
+
+DuelController* Duel::Arm(Character& character) {
+    constexpr unsigned kMaxSkills = 10;
+    const LoadTable& record = ObjectManager::GetLoadTable(character.GetObjectName());
+    const std::string controllerName = record.GetString("controller");
+    if (controllerName.empty()) return nullptr;
+    auto* controller = ObjectManager::CreateObjectFromFile<DuelController>(controllerName);
+    if (!controller) return nullptr;
+    character.SetControllerId(controller->GetObjectId());
+    controller->AttachParent(character.GetObjectId());
+    character.SetIsControllingCharacter(true);
+
+    SkillManager& skills = character.GetSkillManager();
+    skills.SetAsControllingManager();
+    skills.LoadSkills(record, kMaxSkills, false);
+    skills.LoadDefaultSkills();
+    const unsigned answer = skills.FindSkillId(record.GetString("answerSkill").c_str());
+    if (answer != 0)
+        skills.GetSkillServices()->AddAutoCastController(answer, record.GetString("answerController"), 0, true);
+
+    const std::string shieldName = record.GetString("shield");
+    const auto* shield =
+        shieldName.empty() ? nullptr : ObjectManager::CreateObjectFromFile<WeaponArmor_Shield>(shieldName);
+    if (shield) character.AttachItemAction(shield->GetObjectId(), EquipLocations::LeftHand);
+    return controller;
+}
+
+Duel::Duel(std::ostream& story, const std::vector<Entity*>& entities) : m_story(story) {
+    for (Entity* entity : entities) {
+        auto* character = DynamicCast<Character>(entity);
+        if (!character || !Arm(*character)) continue;
+        m_fighters.push_back(
+            {.id = character->GetObjectId(), .name = ToUtf8(character->GetGameDescription(true, false))});
+    }
+}
+
+const char* Duel::GetName(unsigned characterId) const {
+    const auto fighter = std::ranges::find(m_fighters, characterId, &Fighter::id);
+    return fighter == m_fighters.end() ? "somebody" : fighter->name.c_str();
+}
+
+void Duel::Begin() {
+    const Character* challenger = nullptr;
+    for (const Fighter& fighter : m_fighters) {
+        const auto* character = ObjectManager::GetObject<Character>(fighter.id);
+        m_story << DescribeCharacter(*character);
+        LogSkillTexts(*character);
+        if (DynamicCast<Player>(character)) challenger = character;
+    }
+    LogItemTexts();
+    if (!challenger) return;
+
+    const Character* nearest = nullptr;
+    const auto getDistance = [&](const Character& character) {
+        return World::GetDistance(character.GetCoords(), challenger->GetCoords());
+    };
+    for (const Fighter& fighter : m_fighters) {
+        const auto* other = ObjectManager::GetObject<Character>(fighter.id);
+        if (!gGameEngine->GetFactionManager()->IsFoe(challenger, other, false)) continue;
+        if (!nearest || getDistance(*other) < getDistance(*nearest)) nearest = other;
+    }
+    if (!nearest) return;
+    m_challengerId = challenger->GetObjectId();
+    m_foeId = nearest->GetObjectId();
+    auto* controller = ObjectManager::GetObject<DuelController>(challenger->GetControllerId());
+    controller->RequestAttack(0, m_foeId);
+}
+
+// --- The fight -------------------------------------------------------------------------------------------------------
+
+void Duel::Update() {
+    constexpr int kFirstFrame = 1;
+    if (++m_numFrames == kFirstFrame || m_isOver) return;
+    if (m_numFrames == kFirstFrame + 1) Begin();
+    TellOfBlows();
+    for (Fighter& fighter : m_fighters) TellOfWay(fighter);
+    m_loserId == 0 ? LookForDeath() : End();
+}
+
+// What comes back by itself follows the blow that it answers.
+void Duel::TellOfBlows() {
+    std::vector<std::pair<Fighter*, Blow>> blows;
+    for (Fighter& fighter : m_fighters) {
+        const auto* character = ObjectManager::GetObject<Character>(fighter.id);
+        auto* controller = character ? ObjectManager::GetObject<DuelController>(character->GetControllerId()) : nullptr;
+        if (!controller) continue;
+        for (const Blow& blow : controller->TakeBlows()) blows.emplace_back(&fighter, blow);
+    }
+    std::ranges::stable_partition(blows, [](const auto& blow) { return blow.second.skillId != 0; });
+    for (const auto& [fighter, blow] : blows) TellOfBlow(*fighter, blow);
+}
+
+void Duel::TellOfBlow(Fighter& fighter, const Blow& blow) {
+    const char* const name = fighter.name.c_str();
+    const char* const target = GetName(blow.targetId);
+    const auto* character = ObjectManager::GetObject<Character>(fighter.id);
+    const auto* skill = ObjectManager::GetObject<Skill>(blow.skillId);
+    if (!skill) {
+        const bool isReflected = blow.style == ParametersCombatStyle::Reflection;
+        return Tell(isReflected ? "%s throws back at %s: %.1f damage" : "%s strikes back at %s: %.1f damage", name,
+                    target, blow.damage);
+    }
+    const float manaUsed = character->GetPlayStats().GetManaUsed();
+    const float cost = manaUsed - std::exchange(fighter.manaTold, manaUsed);
+    const char* outcome = !blow.hit ? " (missed)" : blow.blocked ? " (blocked)" : blow.critical ? " (critical)" : "";
+    Tell("%s uses %s on %s: %.1f damage%s, %.0f mana used, %.0f left, ready again in %.1f s", name,
+         GetSkillName(*skill).c_str(), target, blow.damage, outcome, cost, character->GetCurrentMana(),
+         ToSeconds(std::max(skill->GetCooldownRemaining(), 0)));
+}
+
+void Duel::TellOfWay(Fighter& fighter) {
+    const auto* character = ObjectManager::GetObject<Character>(fighter.id);
+    if (!character) return;
+    const WorldCoords& place = character->GetCoords();
+    const bool wasOnItsWay = std::exchange(fighter.isOnItsWay, character->IsMoving());
+    if (fighter.isOnItsWay && !wasOnItsWay) {
+        fighter.setOutPlace = place;
+        fighter.setOutTime = gEngine->GetGameTime();
+        fighter.way = 0;
+    } else if (wasOnItsWay) {
+        fighter.way += World::GetDistance(fighter.lastPlace, place);
+        if (!fighter.isOnItsWay) {
+            Tell("%s has walked %.1f m in %.1f s to get %.1f m away, into the %s", fighter.name.c_str(), fighter.way,
+                 ToSeconds(gEngine->GetGameTime() - fighter.setOutTime), World::GetDistance(fighter.setOutPlace, place),
+                 place.GetRegion()->GetName().c_str());
+        }
+    }
+    fighter.lastPlace = place;
+}
+
+void Duel::LookForDeath() {
+    for (const auto& [loserId, winnerId] : {std::pair(m_challengerId, m_foeId), std::pair(m_foeId, m_challengerId)}) {
+        const auto* loser = ObjectManager::GetObject<Character>(loserId);
+        const auto* winner = ObjectManager::GetObject<Character>(winnerId);
+        if (!loser || loser->IsAlive() || !winner) continue;
+        m_loserId = loserId;
+        m_winnerId = winnerId;
+        m_deathTime = gEngine->GetGameTime();
+        m_lifeAtDeath = winner->GetCurrentLife();
+        m_prize = loser->GetExperiencePoints();
+        return Tell("%s dies", GetName(loserId));
+    }
+}
+
+// --- After the fight -------------------------------------------------------------------------------------------------
+
+void Duel::End() {
+    constexpr int kRestMs = 4000;
+    if (gEngine->GetGameTime() - m_deathTime < kRestMs) return;
+    m_isOver = true;
+    auto* winner = ObjectManager::GetObject<Character>(m_winnerId);
+    if (!winner) return;
+    const bool leavesBody = ObjectManager::GetObject<Character>(m_loserId) != nullptr;
+    Tell(leavesBody ? "%s lies on the ground" : "Nothing is left of %s", GetName(m_loserId));
+    const char* const name = GetName(m_winnerId);
+    Tell("%s has recovered %.1f life in %.1f s", name, winner->GetCurrentLife() - m_lifeAtDeath, ToSeconds(kRestMs));
+    const unsigned levelBefore = winner->GetCharLevel();
+    winner->ReceiveExperience(m_prize, ExperienceSource::Other, false);
+    if (winner->GetCharLevel() != levelBefore) Tell("%s reaches level %u", name, winner->GetCharLevel());
+}
+
+void Duel::PrintSummary() const {
+    char text[200];
+    if (m_loserId == 0) {
+        std::snprintf(text, sizeof text, "duel        nobody has won\n");
+    } else {
+        std::snprintf(text, sizeof text, "duel        %s has won with %.1f life, %s died after %.1f s\n",
+                      GetName(m_winnerId), m_lifeAtDeath, GetName(m_loserId), ToSeconds(m_deathTime));
+    }
+    m_story << text;
+}
+
+void Duel::Tell(const char* format, ...) const {
+    char text[400];
+    va_list arguments;
+    va_start(arguments, format);
+    std::vsnprintf(text, sizeof text, format, arguments);
+    va_end(arguments);
+    char time[20];
+    std::snprintf(time, sizeof time, "%5.1f s  ", ToSeconds(gEngine->GetGameTime()));
+    m_story << time << text << '\n' << std::flush;
+}
+
+}  // namespace GAME
