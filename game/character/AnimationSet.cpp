@@ -207,6 +207,11 @@ float AnimationSet::GetDuration(AnimationSet_Type type) const {
     return clips.empty() ? 0 : clips.front().anim->GetEndTime() * 0.001f / GetAnimSpeed(type);
 }
 
+void AnimationSet::PoseAtEnd(Actor& actor, AnimationSet_Type type) const {
+    const Clips& clips = m_table->Get(type);
+    actor.PoseAtEnd(clips.empty() ? nullptr : clips.front().anim);
+}
+
 const GraphicsAnim* AnimationSet::GetClip(AnimationSet_Type type, const Name& name) const {
     const Clip* const clip = FindClip(m_table->Get(type), name);
     return clip ? clip->anim : nullptr;

@@ -75,6 +75,7 @@ public:
     // Iteration 0 picks by chance, n the n-th clip. False when there is none, or none of that name: then "End" comes
     // all the same, on the next frame. The caller records the type.
     bool PlayAnimation(Actor&, AnimationSet_Type, const Name& name, float speed, bool loop, unsigned iteration) const;
+    void PoseAtEnd(Actor&, AnimationSet_Type) const;  // as the first clip leaves it
     AnimationSet_Type GetCurrentType() const { return m_currentType; }
     void SetCurrentType(AnimationSet_Type type) { m_currentType = type; }
 

@@ -51,11 +51,7 @@ Character::Character()
 
 Character::~Character() {
     if (m_parts->deathSpawnPool) m_parts->deathSpawnPool->DestroySpawnedObjects();
-    const CharacterSounds& sounds = m_parts->sounds;
-    for (SoundPak* sound : {sounds.impact, sounds.stun, sounds.criticalHit, sounds.unarmedHit, sounds.swipe,
-                            sounds.running, sounds.lowHealth}) {
-        ObjectManager::DestroyObject(sound);
-    }
+    for (SoundPak* sound : m_parts->sounds.GetAll()) ObjectManager::DestroyObject(sound);
 }
 
 // --- Loading ---------------------------------------------------------------------------------------------------------
@@ -112,6 +108,9 @@ bool Character::PreLoad(bool wait) {
     m_effects.PreLoad(wait);
     m_skillManager.PreLoad(wait);
     m_combatManager.PreLoad(wait);
+    for (SoundPak* sound : m_parts->sounds.GetAll()) {
+        if (sound) sound->PreLoad();
+    }
     m_parts->animationSounds.PreLoad();
     return true;
 }
@@ -223,7 +222,6 @@ void Character::CountDown(int elapsedMs) {
     const auto countDown = [elapsedMs](int& ms) { ms = std::max(0, ms - elapsedMs); };
     countDown(m_plagueImmunityMs);
     countDown(m_underAttackMs);
-    m_underAttack = m_underAttackMs > 0;
     countDown(m_ragdollMs);
     countDown(m_distressCallPauseMs);
 }
@@ -287,9 +285,7 @@ void Character::RestoreLifeState() {
     if (m_lifeState == LifeState::Dead) {
         LeaveNavigation();
         m_actionState = ActionState::Dying;
-        const GraphicsAnim* death =
-            m_animationSet ? m_animationSet->GetClip(AnimationSet_Type::Die, Name::noName) : nullptr;
-        PoseAtEnd(const_cast<GraphicsAnim*>(death));
+        if (m_animationSet) m_animationSet->PoseAtEnd(*this, AnimationSet_Type::Die);
         return;
     }
     if (!IsAlive() || !IsInWorld() || m_isControllingCharacter) return;

@@ -370,7 +370,7 @@ public:
     void SetItemSetList(const ItemSetList& sets) { m_itemSets = sets; }
 
     // --- Combat -----------------------------------------------------------------------------------------------------
-    bool IsUnderAttack() const { return m_underAttack; }
+    bool IsUnderAttack() const { return m_underAttackMs > 0; }
     void SetUnderAttack(int ms);
     unsigned GetAttackerId() const { return m_lastAttackerId; }
     void SetLastAttackerId(unsigned id) { m_lastAttackerId = id; }
@@ -639,6 +639,7 @@ private:
     void DropItem(unsigned itemId);
     void EquipmentHasChanged();
 
+    ItemSetList::iterator FindItemSet(const std::string& set);
     template <class Call>
     void ForEachFriendNearby(Call) const;
     template <class Add>
@@ -699,7 +700,7 @@ private:
     bool m_isControllingCharacter = false;
     bool m_invincible = false, m_godMode = false, m_omnipotent = false;
     bool m_causesAnger = true;
-    bool m_hasBeenEngaged = false, m_underAttack = false;
+    bool m_hasBeenEngaged = false;
     bool m_immobilized = false, m_trapped = false;
     bool m_overKilled = false, m_destroysCorpse = false;
     bool m_isDyingAnnounced = false;

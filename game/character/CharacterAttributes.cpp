@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Text.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
@@ -241,15 +242,20 @@ void Character::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAc
 void Character::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
 void Character::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const {}
 
+Character::ItemSetList::iterator Character::FindItemSet(const std::string& set) {
+    return std::ranges::find_if(m_itemSets,
+                                [&](const auto& entry) { return PathStringEqualsNoCase(entry.first, set); });
+}
+
 void Character::AddItemToSet(const std::string& set, const std::string& item) {
-    auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
+    auto entry = FindItemSet(set);
     if (entry == m_itemSets.end()) entry = m_itemSets.insert(entry, {set, {}});
     entry->second.push_back(item);
     GetBio().AttributesHaveChanged();
 }
 
 void Character::RemoveItemFromSet(const std::string& set, const std::string& item) {
-    const auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
+    const auto entry = FindItemSet(set);
     if (entry == m_itemSets.end()) return;
     const auto worn = std::ranges::find(entry->second, item);
     if (worn == entry->second.end()) return;
@@ -263,11 +269,12 @@ int Character::GetNumberOfItemsInSet(const std::string& set) const {
 }
 
 std::vector<std::string> Character::GetItemsInSet(const std::string& set) const {
-    const auto entry = std::ranges::find(m_itemSets, set, &ItemSetList::value_type::first);
-    if (entry == m_itemSets.end()) return {};
     std::vector<std::string> items;
-    for (const std::string& item : entry->second) {
-        if (std::ranges::find(items, item) == items.end()) items.push_back(item);
+    for (const auto& [name, worn] : m_itemSets) {
+        if (!PathStringEqualsNoCase(name, set)) continue;
+        for (const std::string& item : worn) {
+            if (!PathInList(item, items)) items.push_back(item);
+        }
     }
     return items;
 }

@@ -55,7 +55,6 @@ void Character::UnderAttack(unsigned attackerId) {
 void Character::SetUnderAttack(int ms) {
     EndRest();
     m_underAttackMs = ms;
-    m_underAttack = ms > 0;
 }
 
 void Character::OnAttack(Entity*) {}
@@ -93,8 +92,7 @@ void Character::DebufTarget(Character& target, bool notify, const SkillBuffTrans
     if (!targetServices) return;
     targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
     target.UnderAttack(GetObjectId());
-    // Like a blow it wakes whoever sleeps.
-    target.GetCombatManager().GetDurationDamageMgr().BeginNewAttack(ParametersCombatStyle::DebuffHit);
+    target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
     target.GetCombatManager().GetDurationDamageMgr().EndAttack();
     SkillServicesBase* services = notify ? GetSkillManager().GetSkillServices() : nullptr;
     if (services) services->CastingDebuf(target.GetObjectId());

@@ -92,11 +92,8 @@ void Character::ImDying() {
 bool Character::DeathCanFinish() const { return true; }
 
 void Character::UpdateDeath(int elapsedMs) {
-    if (m_lifeState == LifeState::Dying || m_deathHandlers.WasExecuted()) m_deathHandlers.Update(elapsedMs);
-    if (m_lifeState == LifeState::Dying && m_deathHandlers.WasExecuted() && m_deathHandlers.IsDone() &&
-        DeathCanFinish()) {
-        ImDead();
-    }
+    m_deathHandlers.Update(elapsedMs);
+    if (m_lifeState == LifeState::Dying && m_deathHandlers.IsDone() && DeathCanFinish()) ImDead();
     if (!m_isDissolving || !GetMeshInstance()->GetIsDissolved()) return;
     m_isDissolving = false;
     gEngine->GetWorld()->RemoveEntity(this);

@@ -164,9 +164,9 @@ void Character::UseInventoryItem(unsigned itemId, ItemSource source, bool destro
     Item* item = ObjectManager::GetObject<Item>(itemId);
     if (!item) return;
     item->Use(this);
-    item->DecrementStack(1);
+    const bool isStack = item->DecrementStack(1);
     // The sender saw its own stack; while units are left here, nothing may vanish.
-    if (!destroy || item->IsDestroyed() || item->GetStackSize() > 0) return;
+    if (!destroy || (isStack && item->GetStackSize() > 0)) return;
     RemoveFromSource(itemId, source);
     ObjectManager::DestroyObject(itemId);
 }

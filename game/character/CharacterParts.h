@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -41,6 +40,10 @@ struct CharacterSounds {
     SoundPak* swipe = nullptr;
     SoundPak* running = nullptr;
     SoundPak* lowHealth = nullptr;
+
+    std::array<SoundPak*, 7> GetAll() const {
+        return {impact, stun, criticalHit, unarmedHit, swipe, running, lowHealth};
+    }
 };
 
 // Whom a character attacks, or where, and with what.
@@ -113,7 +116,6 @@ struct CharacterParts {
     float moveClipSpeed = 0;  // run speed at which its clip was started
     PhysicsMotion ragdoll{.type = 0};
 
-    std::map<std::string, unsigned> skillAugments;  // by mastery, or "All"
     RandomizerWeightModifiers lootWeightModifiers;
     bool hasNotableLoot = false;
 

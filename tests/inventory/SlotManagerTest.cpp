@@ -1,0 +1,84 @@
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <optional>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/inventory/SlotManager.h"
+#include "game/player/controller/ControllerCombat.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+
+class Displaced : public ControllerCombat {
+    GAME_CLASS(Displaced)
+public:
+    void LostSlot() override { ++numLost; }
+    int numLost = 0;
+};
+REGISTER_CLASS(Displaced, ControllerCombat)
+
+class SlotManagerTest : public testing::Test {
+protected:
+    SlotManagerTest() {
+        world.Record("bear", {{"Class", "Character"}, {"characterLife", 10}, {"actorRadius", 0.5}});
+        world.Record("mouse", {{"Class", "Character"}, {"characterLife", 10}, {"actorRadius", 0.1}});
+        world.Record("mind", {{"Class", "Displaced"}});
+        owner = &world.Spawn<Character>("bear");
+        slots.emplace(*owner);
+        slots->SetNumSlots(4);
+    }
+
+    // Relative to the one in the middle.
+    Character& Spawn(float x, float z, const char* record = "bear") {
+        return world.Spawn<Character>(record, TestWorld::kMiddle + Vec3{x, 0, z});
+    }
+    Vec3 Request(const Character& requester) {
+        WorldVec3 position;
+        slots->RequestSlot(position, requester.GetObjectId(), 2, false);
+        if (!position.GetRegion()) return kNone;
+        const Vec3 offset = position.GetRegionPosition() - TestWorld::kMiddle;
+        return {std::round(offset.x), 0, std::round(offset.z)};
+    }
+
+    static constexpr Vec3 kNone{-1, -1, -1};
+    TestWorld world;
+    Character* owner = nullptr;
+    std::optional<SlotManager> slots;
+};
+
+TEST_F(SlotManagerTest, EachGetsTheNearestFreePlaceAndKeepsIt) {
+    Character& first = Spawn(10, 1);
+    Character& second = Spawn(11, 2);
+    EXPECT_EQ(Request(first), (Vec3{2, 0, 0}));
+    EXPECT_EQ(Request(second), (Vec3{0, 0, 2}));
+    EXPECT_EQ(Request(first), (Vec3{2, 0, 0})) << "its own old place";
+    slots->ReleaseSlot(first.GetObjectId());
+    EXPECT_EQ(Request(second), (Vec3{2, 0, 0}));
+}
+
+TEST_F(SlotManagerTest, OnlyANearerOneOfTheSameSizeTakesAPlaceOver) {
+    Displaced& mind = world.Make<Displaced>("mind");
+    for (const auto& [x, z] : {std::pair{20.0f, 0.0f}, {0.0f, 20.0f}, {-20.0f, 0.0f}, {0.0f, -20.0f}}) {
+        Character& holder = Spawn(x, z);
+        holder.SetControllerId(mind.GetObjectId());
+        EXPECT_NE(Request(holder), kNone);
+    }
+    EXPECT_EQ(Request(Spawn(-5, 0, "mouse")), kNone);
+    EXPECT_EQ(Request(Spawn(-50, 0)), kNone);
+    EXPECT_EQ(mind.numLost, 0);
+    EXPECT_EQ(Request(Spawn(-10, 0)), (Vec3{-2, 0, 0}));
+    EXPECT_EQ(mind.numLost, 1);
+}
+
+TEST_F(SlotManagerTest, TheDeadHoldNoPlace) {
+    slots->SetNumSlots(1);
+    Character& holder = Spawn(3, 0);
+    Request(holder);
+    holder.SetLifeState(LifeState::Dead);
+    EXPECT_EQ(Request(Spawn(50, 0, "mouse")), (Vec3{2, 0, 0}));
+}
+
+}  // namespace GAME
