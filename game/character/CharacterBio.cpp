@@ -148,8 +148,10 @@ void CharacterBio::ClearRestorationHold(Character& character) {
 // --- Every frame -----------------------------------------------------------------------------------------------------
 
 void CharacterBio::Update(Character& character, int elapsedMs) {
-    if (m_isStale || m_seenSkillChanges != character.GetSkillManager().GetChangeCount() ||
-        m_seenDifficulty != GetDifficultyLevel()) {
+    SkillManager& skills = character.GetSkillManager();
+    // What adds to the statistics can change skills as well.
+    if (m_isStale || m_seenDifficulty != GetDifficultyLevel()) skills.NoteChange();
+    if (m_seenSkillChanges != skills.GetChangeCount()) {
         const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
         Rebuild(character);
         if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);

@@ -82,10 +82,7 @@ void CombatManager::Retaliation(const ParametersCombat& attack, SkillManager& de
     RandomUniform generator(attack.randoms.values[AttackRandoms::kRetaliation]);
     ParametersCombat answer(generator);
     CombatAttributeAccumulator& damage = answer.GetDamage();
-    m_character->GetEquipRetaliationAttributes(damage);
-    m_character->ContributeMiscRetaliationAttributes(damage);
-    m_character->ContributeGameBalanceRetaliationAttributes(damage);
-    defenderSkills.GetRetaliationAttributes(damage, 0);
+    defenderSkills.CollectAvailableRetaliationAttributes(damage);
     damage.ModifyDamage();
     damage.ProcessDamage(*m_character, {}, 0, 0);
     if (damage.IsEmpty()) return;

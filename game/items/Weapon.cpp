@@ -20,6 +20,10 @@ bool Weapon::IsRanged() const {
     return GetWeaponType() == Weapon_Type::Ranged1h || GetWeaponType() == Weapon_Type::Ranged2h;
 }
 
+bool Weapon::CanStrike() const {
+    return GetWeaponType() != Weapon_Type::Shield && GetWeaponType() != Weapon_Type::Offhand;
+}
+
 void WeaponArmor_Shield::Load(const LoadTable& record) {
     WeaponArmor::Load(record);
     m_blockChance = record.GetFloat("defensiveBlockChance");

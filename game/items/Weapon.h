@@ -23,6 +23,7 @@ public:
     float GetProjectilePiercingChance() const { return m_piercingChance; }     // percent
 
     bool IsRanged() const;
+    bool CanStrike() const;  // neither a shield nor an off-hand
 
 private:
     std::string m_projectileName;

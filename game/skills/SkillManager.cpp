@@ -150,7 +150,7 @@ unsigned SkillManager::GetArmorId() const { return m_combatManager->GetEquipment
 
 bool SkillManager::IsLeftHandWeapon() const {
     const Weapon* weapon = ObjectManager::GetObject<Weapon>(GetLeftHandWeapon());
-    return weapon && weapon->GetWeaponType() != Weapon_Type::Shield && weapon->GetWeaponType() != Weapon_Type::Offhand;
+    return weapon && weapon->CanStrike();
 }
 
 float SkillManager::GetCurrentMana() const { return m_parent->GetCurrentMana(); }

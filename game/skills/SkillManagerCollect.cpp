@@ -68,9 +68,7 @@ void SkillManager::CollectAvailableOffensiveDamageAttributes(unsigned rightWeapo
     const Weapon* right = ObjectManager::GetObject<Weapon>(rightWeapon);
     const Weapon* left = ObjectManager::GetObject<Weapon>(leftWeapon);
     if (right) {
-        const bool isSecondWeapon =
-            left && left->GetWeaponType() != Weapon_Type::Shield && left->GetWeaponType() != Weapon_Type::Offhand;
-        if (isSecondWeapon) scale *= gGameEngine->GetDualWieldBonusFactor();
+        if (left && left->CanStrike()) scale *= gGameEngine->GetDualWieldBonusFactor();
         right->GetOffensiveDamageAttributes(sum, scale);
     } else if (!noHandHit) {
         m_combatManager->GetHandHitDamage(sum, scale);

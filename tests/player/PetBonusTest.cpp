@@ -1,11 +1,24 @@
 #include <gtest/gtest.h>
 
+#include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/player/PetBonus.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
+
+// Counts how often its statistics are worked out.
+class CountingPet : public Character {
+    GAME_CLASS(CountingPet)
+
+public:
+    void ContributeMiscCharAttributes(CharAttributeAccumulator&) const override { ++numRebuilds; }
+
+    mutable int numRebuilds = 0;
+};
+REGISTER_CLASS(CountingPet, Character)
+
 namespace {
 
 TEST(PetBonusTest, ItsHeadingNamesThePetsThatItIsFor) {
@@ -35,6 +48,26 @@ TEST(PetBonusTest, ItsHeadingNamesThePetsThatItIsFor) {
             EXPECT_EQ(lines[i].style, GameTextClass::ItemSetComponentTitle);
         }
     }
+}
+
+TEST(PetBonusTest, PetsWorkOutAnewWhatTheirMasterGivesThem) {
+    TestWorld world;
+    world.Record("master", {{"Class", "Character"}});
+    world.Record("pet", {{"Class", "CountingPet"}});
+    world.Record("bonus", {});
+    Character& master = world.Spawn<Character>("master");
+    auto& pet = world.Spawn<CountingPet>("pet");
+    master.PostPetSpawn(pet.GetCoords(), pet.GetObjectId(), 0, 0);
+    world.Frames(3);
+    const int numBefore = pet.numRebuilds;
+    world.Frames(3);
+    EXPECT_EQ(pet.numRebuilds, numBefore);
+    gGameEngine->SetPetBonus(master.GetObjectId(), "bonus", 1, 0, 1);
+    world.Frames(3);
+    EXPECT_EQ(pet.numRebuilds, numBefore + 1);
+    gGameEngine->RemovePetBonus(master.GetObjectId(), "bonus", 1, 0, 1);
+    world.Frames(3);
+    EXPECT_EQ(pet.numRebuilds, numBefore + 2);
 }
 
 }  // namespace

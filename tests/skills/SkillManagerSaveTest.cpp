@@ -1,5 +1,7 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "game/items/Item.h"
+#include "game/items/ItemSkillAugment.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "tests/skills/SkillManagerFixture.h"
 
@@ -62,6 +64,8 @@ protected:
                                  {"skillTemplates", "blow"},
                                  {"templateAutoCast", "rage"}});
         m_world.Record("rage", {{"triggerType", "HitByEnemy"}, {"targetType", "Self"}});
+        m_world.Record("spark", {{"Class", "Skill"}, {"skillMaxLevel", 1}});
+        m_world.Record("ring", {{"Class", "Item"}});
         Teach(m_skills);
     }
 
@@ -72,6 +76,12 @@ protected:
         masteryId = 0;
         skills.CreateAndLoadSkill("comet", 0, Skill_Operation::Effect, masteryId, parentId);
     }
+    Skill& PutOnRing(SkillManager& skills) {
+        const ItemSkillInfo spark{
+            .skillName = "spark", .level = 1, .skillId = m_world.Make<Skill>("spark").GetObjectId()};
+        skills.AddItemSkills(m_world.Make<Item>("ring").GetObjectId(), {spark}, false);
+        return *skills.GetItemSkillList().front();
+    }
 };
 
 TEST_F(SkillManagerSaveTest, SkillsComeOutAsTheyWentIn) {
@@ -81,6 +91,7 @@ TEST_F(SkillManagerSaveTest, SkillsComeOutAsTheyWentIn) {
     Get("comet").SetDevotionLevel(2);
     Get("comet").AddExperience(150);
     Get("blow").SetAutocastSkill(&Get("comet"), "rage", false);
+    PutOnRing(m_skills).SetAutocastSkill(&Get("shout"), "rage", false);
     m_skills.DebugIncrementMasteriesAllowed();
     m_skills.UseReclamationPoints(4);
     m_skills.UseDevotionReclamationPoints(2);
@@ -90,6 +101,7 @@ TEST_F(SkillManagerSaveTest, SkillsComeOutAsTheyWentIn) {
     Character& loaded = SpawnFighter();
     SkillManager& skills = loaded.GetSkillManager();
     Teach(skills);
+    const Skill& spark = PutOnRing(skills);
     CheckedReader reader;
     reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
     skills.ReadProperties(reader, 5);
@@ -104,6 +116,7 @@ TEST_F(SkillManagerSaveTest, SkillsComeOutAsTheyWentIn) {
     EXPECT_EQ(get("blow")->GetAutoCastSkill(), get("comet"));
     EXPECT_EQ(get("blow")->GetAutoCastControllerName(), "rage");
     EXPECT_EQ(get("comet")->GetDevotionParent(), get("blow")->GetObjectId());
+    EXPECT_EQ(spark.GetAutoCastSkill(), get("shout"));
     EXPECT_EQ(skills.GetMasteriesAllowed(), 1);
 
     CheckedWriter again;
