@@ -123,8 +123,9 @@ unsigned DuelController::ChooseSkill() const {
     const SkillManager& skills = character->GetSkillManager();
     for (const std::string& name : m_skillNames) {
         const auto* skill = ObjectManager::GetObject<Skill>(skills.FindSkillId(name.c_str()));
-        if (skill && skill->IsSkillEnabled() && skill->GetReason() == Skill_UseQuery::Available)
-            return skill->GetObjectId();
+        if (!skill || !skill->IsSkillEnabled()) continue;
+        // One that has warmed up on the way is paid and cools down already.
+        if (skill->GetWarmUpWasActive() || skill->GetReason() == Skill_UseQuery::Available) return skill->GetObjectId();
     }
     return skills.GetDefaultSkillId(DefaultSkill::WeaponAttack);
 }
