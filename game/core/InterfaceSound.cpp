@@ -6,9 +6,18 @@
 
 namespace GAME {
 
-void InterfaceSound::Play() {
+SoundPak* InterfaceSound::Get() {
     if (!m_sound) m_sound = LoadSoundPak(m_record);
-    if (m_sound) m_sound->Play();
+    return m_sound;
+}
+
+void InterfaceSound::Play() {
+    if (SoundPak* sound = Get()) sound->Play();
+}
+
+void InterfaceSound::PlayAt(const WorldVec3& place) {
+    SoundPak* sound = Get();
+    if (sound && !sound->IsPlaying()) sound->Play(place);
 }
 
 void InterfaceSound::Release() {

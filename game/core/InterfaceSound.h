@@ -5,8 +5,9 @@
 namespace GAME {
 
 class SoundPak;
+class WorldVec3;
 
-// A sound of the windows, made when it is first played.
+// A sound that is made when it is first played: those of windows, and of items, most of which are never heard.
 class InterfaceSound {
 public:
     InterfaceSound() = default;
@@ -16,9 +17,12 @@ public:
 
     void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
     void Play();
+    void PlayAt(const WorldVec3& place);  // unless it still sounds
     void Release();
 
 private:
+    SoundPak* Get();
+
     std::string m_record;
     SoundPak* m_sound = nullptr;
 };

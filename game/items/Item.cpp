@@ -1,11 +1,20 @@
 #include "game/items/Item.h"
 
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/CursorHandler.h"
+#include "game/inventory/MarketClient.h"
+#include "game/network/PlayerManagerServer.h"
 
 namespace GAME {
 
@@ -21,7 +30,10 @@ bool ItemHookPack::LoadHooks(unsigned objectId, const LoadTable& record) {
 Item::Item() {
     m_record.itemId = GetObjectId();
     m_record.baseName = GetObjectName();
+    PickSparkleTime();
 }
+
+Item::~Item() = default;
 
 Item* Item::CreateItem(const ItemReplicaInfo& info) {
     Item* item = ObjectManager::CreateObjectFromFile<Item>(info.baseName, info.itemId);
@@ -32,19 +44,56 @@ Item* Item::CreateItem(const ItemReplicaInfo& info) {
 }
 
 void Item::Load(const LoadTable& record) {
+    constexpr const char* kWaterSound = "records/sounds/ui/spak_itemdropwaterplunksm.dbr";
+    constexpr const char* kBrokenSound = "records/sounds/ui/spak_itemdropbrokendefault.dbr";
+
     Actor::Load(record);
-    m_cannotPickUpMultiple = record.GetBool("cannotPickUpMultiple");
-    m_isSoulbound = record.GetBool("soulbound");
+    m_textTag = record.GetString("itemText");
+    record.GetIntArray("itemCost", m_itemCosts);
+    m_itemCostScalePercent = record.GetFloat("itemCostScalePercent");
+    m_itemLevel = static_cast<unsigned>(std::max(0, record.GetInt("itemLevel")));
     m_maxStackSize = static_cast<unsigned>(std::max(0, record.GetInt("maxStackSize")));
+    LoadRequirements(record);
+    SetItemClassification(record);
+
+    m_cannotPickUp = record.GetBool("cannotPickUp");
+    m_cannotPickUpMultiple = record.GetBool("cannotPickUpMultiple");
+    m_preventEasyDrops = record.GetBool("preventEasyDrops");
+    m_isSoulbound = m_isSoulboundInRecord = record.GetBool("soulbound");
+    m_isUntradeable = m_isUntradeableInRecord = record.GetBool("untradeable");
+
+    m_dropSound3D.SetRecord(record.GetString("dropSound3D"));
+    m_dropSoundWater.SetRecord(record.GetString("dropSoundWater", kWaterSound));
+    m_dropSound.SetRecord(m_classification == ItemClassification::Broken
+                              ? record.GetString("brokenDropSound", kBrokenSound)
+                              : record.GetString("dropSound"));
+
     const std::string hooks = record.GetString("itemHooks");
     if (hooks.empty()) {
         m_hooks.LoadFromTable(GetObjectId(), record);
     } else {
         m_hooks.LoadFromFile(GetObjectId(), hooks);
     }
+    m_questMapMarker.Load(record);
 }
 
-void Item::InitializeItem() {}
+void Item::LoadRequirements(const LoadTable& record) {
+    const auto read = [&record](RecordKey key) { return static_cast<unsigned>(std::max(0, record.GetInt(key))); };
+    m_strengthRequirement = read("strengthRequirement");
+    m_dexterityRequirement = read("dexterityRequirement");
+    m_intelligenceRequirement = read("intelligenceRequirement");
+    m_levelRequirement = read("levelRequirement");
+}
+
+void Item::SetItemClassification(const LoadTable& record) {
+    constexpr int kBrokenTime = 3000;  // ms until it dissolves
+    const ItemClassification other = GameEngine::ResolveItemClassificationEnum(record.GetString("itemClassification"));
+    if (other <= m_classification) return;
+    m_classification = other;
+    if (m_classification == ItemClassification::Broken) m_dissolveTimeLeft = kBrokenTime;
+}
+
+// --- Its record -----------------------------------------------------------------------------------------------------
 
 void Item::SetItemReplicaInfo(const ItemReplicaInfo& info) {
     m_record = info;
@@ -52,20 +101,24 @@ void Item::SetItemReplicaInfo(const ItemReplicaInfo& info) {
     m_record.baseName = GetObjectName();
 }
 
-void Item::AttachItem(Character* character, const std::string& attachPoint) {
-    SetVisibility(!attachPoint.empty());
-    character->Attach(this, Coords::Identity(), Name::Create(attachPoint), false, false);
+void Item::InitializeItem() { m_isInitialized = true; }
+
+void Item::RandomizeItem() {
+    if (m_isInitialized) return;
+    SetItemReplicaInfo(
+        {.seed = gGameEngine ? gGameEngine->GetRandomGen().GenerateSeed() : 1, .visiblePlayerId = GetVisiblePlayer()});
+    InitializeItem();
 }
 
-void Item::DetachItem(Character* character) {
-    character->Detach(this);
-    SetVisibility(true);
+Market_TypeEnum Item::GetItemMarketType() const { return Market_TypeEnum::Misc; }
+
+bool Item::ResolveEquationVariable(const char* name, float& value) const {
+    if (!IsSameEquationVariable(name, "itemLevel")) return false;
+    value = static_cast<float>(m_itemLevel);
+    return true;
 }
 
-void Item::OnPickup(Character*) {
-    m_record.visiblePlayerId = 0;
-    SetVisibility(true);
-}
+// --- Stacks ---------------------------------------------------------------------------------------------------------
 
 bool Item::IncrementStack(unsigned count, unsigned& overflow) {
     const uint64_t sum = uint64_t{GetStackSize()} + count;
@@ -85,6 +138,104 @@ bool Item::IsStackFull() const { return GetStackSize() >= GetMaxStackSize(); }
 unsigned Item::GetMaxStackSize() const {
     const unsigned most = gGameEngine ? static_cast<unsigned>(std::max(0, gGameEngine->GetItemMaxStackSize())) : 0;
     return m_maxStackSize != 0 && m_maxStackSize < most ? m_maxStackSize : most;
+}
+
+// --- In somebody's hands --------------------------------------------------------------------------------------------
+
+std::unique_ptr<CursorHandler> Item::CreatePrimaryCursorHandler(Character*) {
+    return std::make_unique<CursorHandlerItemMove>();
+}
+std::unique_ptr<CursorHandler> Item::CreateSecondaryCursorHandler(Character*) { return nullptr; }
+
+void Item::AttachItem(Character* character, const std::string& attachPoint) {
+    SetVisibility(!attachPoint.empty());
+    character->Attach(this, Coords::Identity(), Name::Create(attachPoint), false, false);
+    m_holderId = character->GetObjectId();
+}
+
+void Item::DetachItem(Character* character) {
+    character->Detach(this);
+    SetVisibility(true);
+    m_holderId = 0;
+    PlayItemAnimation();
+}
+
+Character* Item::GetCharacter() const { return ObjectManager::GetObject<Character>(m_holderId); }
+
+void Item::OnPickup(Character*) {
+    m_record.visiblePlayerId = 0;
+    SetVisibility(true);
+}
+
+bool Item::AllowUse(bool& consumed) const {
+    consumed = GetStackSize() < 2;
+    return true;
+}
+
+// --- Who sees it ----------------------------------------------------------------------------------------------------
+
+void Item::SetVisiblePlayer(unsigned playerId) {
+    if (playerId == m_record.visiblePlayerId) return;
+    m_record.visiblePlayerId = playerId;
+    m_isVisibilityUnchecked = true;
+}
+
+bool Item::CheckPlayerVisibility() const {
+    return GetVisiblePlayer() == 0 || (gGameEngine && GetVisiblePlayer() == gGameEngine->GetPlayerId());
+}
+
+bool Item::ShouldServerSpawn(int host) const {
+    if (GetVisiblePlayer() == 0 || !gEngine->IsNetworkServer()) return true;
+    const PlayerManagerServer* players = gGameEngine ? gGameEngine->GetPlayerManagerServer() : nullptr;
+    return !players || players->GetPlayerIdFromHostId(host) == GetVisiblePlayer();
+}
+
+// --- Saving and replication -----------------------------------------------------------------------------------------
+
+void Item::SaveState(BinaryWriter& writer) {
+    constexpr unsigned kNoRegion = Region::kPrivateId;
+    Actor::SaveState(writer);
+    m_record.SaveState(writer);
+    const Region* region = m_altPickUpLocation.GetRegion();
+    writer.WriteUInt32(region ? region->GetId() : kNoRegion);
+    writer.WriteVec3(m_altPickUpLocation.GetRegionPosition());
+}
+
+void Item::RestoreState(BinaryReader& reader, Restoration restoration) {
+    Actor::RestoreState(reader, restoration);
+    if (restoration != kAfterLoad) return;
+    ItemReplicaInfo info;
+    info.RestoreState(reader);
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    const Vec3 position = reader.ReadVec3();
+    if (reader.HasFailed()) return;
+    SetItemReplicaInfo(info);
+    InitializeItem();
+    m_altPickUpLocation = region && position.IsFinite() ? WorldVec3(region, position) : WorldVec3();
+}
+
+void Item::WriteReplicationData(NetPacketOutBuffer& out) const {
+    Entity::WriteReplicationData(out);
+    m_record.WriteReplicationData(out, false);
+    out.Add(&m_altPickUpLocation);
+}
+
+void Item::ReadReplicationData(NetPacketInBuffer& in) {
+    Entity::ReadReplicationData(in);
+    m_arrival = std::make_unique<Arrival>();
+    m_arrival->record.ReadReplicationData(in, false);
+    in.Remove(&m_arrival->altPickUpLocation);
+}
+
+void Item::ApplyReplicationData() {
+    const Visibility visibility = GetVisibility();
+    Entity::ApplyReplicationData();
+    if (const std::unique_ptr<Arrival> arrival = std::move(m_arrival)) {
+        SetItemReplicaInfo(arrival->record);
+        InitializeItem();
+        m_altPickUpLocation = arrival->altPickUpLocation;
+    }
+    SetVisibility(visibility);
 }
 
 }  // namespace GAME

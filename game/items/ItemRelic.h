@@ -4,6 +4,8 @@
 
 namespace GAME {
 
+class ItemEquipment;
+
 // An item that is gathered in pieces of one record. Equipment can hold one; only complete ones stack.
 class ItemRelic : public Item {
     GAME_CLASS(ItemRelic)
@@ -30,10 +32,17 @@ public:
     }
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
 
-    unsigned GetParentItem() const { return 0; }  // the equipment that holds it; 0: none
+    // The equipment that holds it; 0: none.
+    unsigned GetParentItem() const { return m_parentItem; }
+    void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
+    void InstallOnCharacter(Character&) {}
+    void RemoveFromCharacter(Character&) {}
+    virtual GraphicsTexture* GetRelicOverlayBitmap(bool /*small*/) { return nullptr; }  // over the equipment's picture
+    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&, bool /*grayed*/) {}
 
 private:
     unsigned m_completionLevel = 0;  // pieces needed
+    unsigned m_parentItem = 0;
 };
 
 // What is spread on equipment to strengthen it.
@@ -42,6 +51,20 @@ class ItemEnchantment : public Item {
 public:
     virtual bool CanBeUsedOn(Entity* /*target*/, bool, bool&) const { return false; }
     virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
+
+    unsigned GetParentItem() const { return m_parentItem; }  // like a relic
+    void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
+    virtual void InstallOnCharacter(Character&) {}
+    virtual void RemoveFromCharacter(Character&) {}
+    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&, bool /*notAvailable*/) {}
+
+    // Its effect on the weapon that has it, one for long blades and one for the rest, and where that sits.
+    std::string GetLongFXName() const { return {}; }
+    std::string GetRoundFXName() const { return {}; }
+    std::string GetAttachPointName() const { return {}; }
+
+private:
+    unsigned m_parentItem = 0;
 };
 
 // What gives equipment the looks of something else.
@@ -49,6 +72,9 @@ class ItemTransmuter : public Item {
     GAME_CLASS(ItemTransmuter)
 public:
     virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
+
+    ItemEquipment* GetTransmute() const { return nullptr; }  // whose looks it gives; null: it has none yet
+    std::string GetTransmuteTag() const { return {}; }
 };
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "game/items/EquipmentStats.h"
 
 namespace GAME {
 
@@ -9,6 +10,11 @@ REGISTER_CLASS(Weapon, ItemEquipment)
 REGISTER_CLASS(WeaponArmor, Weapon)
 REGISTER_CLASS(WeaponArmor_Offhand, WeaponArmor)
 REGISTER_CLASS(WeaponArmor_Shield, WeaponArmor)
+
+constinit const EquipmentKind Weapon::kWeapon{
+    .costFormula = "weaponCostEquation",
+    .requirementReductions = {CharAttributeType::WeaponStrengthReqReduction},
+};
 
 void Weapon::Load(const LoadTable& record) {
     ItemEquipment::Load(record);
@@ -30,6 +36,7 @@ void WeaponArmor_Shield::Load(const LoadTable& record) {
     m_blockValue = record.GetFloat("defensiveBlock");
     m_blockAbsorption = record.GetFloat("blockAbsorption");
     m_recoveryTime = record.GetFloat("blockRecoveryTime");
+    ChangeStats().costs.shield = {m_blockChance, m_blockValue, m_blockAbsorption, m_recoveryTime};
 }
 
 unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const { return ToUnsigned(m_recoveryTime * 1000); }

@@ -11,6 +11,8 @@ enum class EquipmentHandTypes : int;
 class Weapon : public ItemEquipment {
     GAME_CLASS(Weapon)
 public:
+    explicit Weapon(const EquipmentKind& kind = kWeapon) : ItemEquipment(kind) {}
+
     void Load(const LoadTable&) override;
 
     virtual Weapon_Type GetWeaponType() const { return Weapon_Type::Unknown; }
@@ -24,6 +26,9 @@ public:
 
     bool IsRanged() const;
     bool CanStrike() const;  // neither a shield nor an off-hand
+
+protected:
+    static const EquipmentKind kWeapon;
 
 private:
     std::string m_projectileName;

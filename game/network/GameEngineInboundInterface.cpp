@@ -30,10 +30,12 @@ void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record)
     const float angle = static_cast<float>(GameRand()) / kGameRandMax * 2 * std::numbers::pi_v<float>;
     WorldCoords coords(place);
     coords.Rotate({0, 1, 0}, angle);
+    item.SetAltPickUpLocation(place);
     if (!gEngine->GetWorld()->AddEntity(&item, coords, false)) return ObjectManager::DestroyObject(&item);
     item.SetPhysicsSimulation(kThrown);
     item.SetMotion(record.motion == Vec3() ? Vec3{0, -2, 0} : record.motion);
     item.SetOwner(record.ownerId);
+    item.SetDropSoundToPlay();
 }
 
 Quest2Repository& GetQuests() { return *Singleton<Quest2Repository>::Get(); }

@@ -39,6 +39,12 @@ bool PetBonus::IsFor(const std::vector<std::string>& petTypes) const {
     return m_petTypeNames.empty() || PathListsIntersect(m_petTypeNames, petTypes);
 }
 
+bool PetBonus::Merge(PetBonus& other) {
+    if (!other.m_petTypeNames.empty() && !IsFor(other.m_petTypeNames)) return false;
+    m_attributes.Merge(other.m_attributes);
+    return true;
+}
+
 void PetBonus::AppendHeading(GameTextClass style, std::vector<GameTextLine>& lines) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const auto append = [&](const std::wstring& text) { lines.emplace_back(style, text); };

@@ -27,6 +27,9 @@ public:
     const AttributePak& GetAttributes() const { return m_attributes; }
     bool IsFor(const std::vector<std::string>& petTypes) const;  // one of these, or the bonus is for all pets
 
+    // Takes the attributes out of another one, if any pet could have both. False: nothing was taken.
+    bool Merge(PetBonus& other);
+
     // Without append, a separator comes first.
     void GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned level, bool strip, bool append) const;
     void GetUINextDisplayText(std::vector<GameTextLine>&, unsigned level, unsigned nextLevel) const;

@@ -11,7 +11,7 @@ class TestCharm : public ItemEquipment {
     GAME_CLASS(TestCharm)
 
 public:
-    std::string GetAttachPoint() const override {
+    std::string GetAttachPointName() const override {
         if (onAsked) onAsked();
         return "Charm";
     }

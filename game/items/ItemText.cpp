@@ -1,0 +1,171 @@
+// What an item says of itself, what it asks of whoever uses it, and its price.
+
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LocalizationManager.h"
+#include "game/character/Character.h"
+#include "game/combat/CharAttribute.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/GameText.h"
+#include "game/foundation/TextHelpers.h"
+#include "game/items/Item.h"
+#include "game/items/ItemTypes.h"
+
+namespace GAME {
+
+namespace {
+
+const LocalizationManager& Texts() { return LocalizationManager::Instance(); }
+
+// What is left of a requirement; 0 or less: nothing.
+int ReduceRequirement(unsigned required, float reductionPercent) {
+    const float amount = static_cast<float>(required);
+    return ToInt(amount - reductionPercent * 0.01f * amount + 0.5f);
+}
+
+float GetLevel(const Character* character) { return character ? static_cast<float>(character->GetCharLevel()) : 0; }
+
+float GetLevelReduction(const Character* character) {
+    return character ? character->GetTotalCharAttribute(CharAttributeType::LevelReqReduction) : 0;
+}
+
+}  // namespace
+
+// --- Name and description -------------------------------------------------------------------------------------------
+
+std::wstring Item::GetNameText() const {
+    if (GetStackSize() < 2) return Texts().Localize("SimpleStringFormat", GetDescriptionTag());
+    return Texts().Localize("tagItemNameAndStack", GetDescriptionTag(), GetStackSize());
+}
+
+std::wstring Item::GetGameDescription(bool noColour, bool) const {
+    std::wstring text;
+    if (!noColour && gGameEngine) text = gGameEngine->GetItemColorText(GetItemClassification());
+    return TrimBracedText(StripTextLineBreaks(text + GetNameText()));
+}
+
+void Item::GetFullItemDescription(std::wstring& out) const {
+    out = GetGameDescription(false, false) + Texts().Localize("SimpleStringFormat", m_textTag);
+}
+
+void Item::GetUIGameDescription(std::vector<GameTextLine>& lines) const {
+    const GameTextClass style =
+        gGameEngine ? gGameEngine->GetItemTextClass(GetItemClassification()) : GameTextClass::ItemNameCommon;
+    lines.emplace_back(style, TrimBracedText(GetNameText()));
+}
+
+void Item::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lines) {
+    GetUIGameDescription(lines);
+    const auto append = [&lines](GameTextClass style, const std::string& tag, bool isLong) {
+        lines.emplace_back(style, Texts().Localize("SimpleStringFormat", tag), isLong);
+    };
+    if (!m_textTag.empty()) append(GameTextClass::ItemDescription, m_textTag, true);
+    if (m_isSoulbound) {
+        append(GameTextClass::ItemBaseStats, "tagSoulbound", false);
+    } else if (m_isUntradeable) {
+        append(GameTextClass::ItemBaseStats, "tagUntradeable", false);
+    }
+}
+
+void Item::GetUIBitmapText(std::wstring& out) const {
+    if (GetStackSize() >= 2) out = Texts().Localize("IntFormat", GetStackSize());
+}
+
+std::string Item::GetItemTypeTag(Item_Type type) {
+    switch (type) {
+        case Item_Type::Head:
+            return "tagHead";
+        case Item_Type::Amulet:
+            return "tagAmulet";
+        case Item_Type::Chest:
+            return "tagChest";
+        case Item_Type::Legs:
+            return "tagLegs";
+        case Item_Type::Feet:
+            return "tagFeet";
+        case Item_Type::Ring:
+            return "tagRing";
+        case Item_Type::Hands:
+            return "tagGloves";
+        case Item_Type::Waist:
+            return "tagBelt";
+        case Item_Type::Shoulders:
+            return "tagShoulders";
+        case Item_Type::Medal:
+            return "tagMedal";
+        default:
+            return "tagWeaponUnknown";
+    }
+}
+
+// --- Requirements ---------------------------------------------------------------------------------------------------
+
+bool Item::MeetsRequirements(float current, unsigned required, float reductionPercent) {
+    return required == 0 || current >= static_cast<float>(ReduceRequirement(required, reductionPercent));
+}
+
+bool Item::AreRequirementsMet(const Character* character) const {
+    return MeetsRequirements(GetLevel(character), GetLevelRequirement(), GetLevelReduction(character));
+}
+
+bool Item::IsItemAvailable(const Character* character, unsigned strength, unsigned dexterity,
+                           unsigned intelligence) const {
+    const bool isStrongEnough = strength >= m_strengthRequirement && dexterity >= m_dexterityRequirement &&
+                                intelligence >= m_intelligenceRequirement;
+    if (isStrongEnough && GetLevel(character) >= static_cast<float>(GetLevelRequirement())) return true;
+    return AreRequirementsMet(character);
+}
+
+void Item::GetUIRequirementText(const Character* character, std::vector<GameTextLine>& lines) const {
+    GenerateRequirementText(GetLevel(character), GetLevelRequirement(), GetLevelReduction(character),
+                            "LevelRequirement", lines);
+}
+
+void Item::GenerateRequirementText(float current, unsigned required, float reductionPercent, const char* name,
+                                   std::vector<GameTextLine>& lines) {
+    if (required == 0) return;
+    const double full = required;
+    const int reduced = std::max(0, ReduceRequirement(required, reductionPercent));
+    const auto withReduction = [&](const char* tag) {
+        return Texts().Localize(tag, name, static_cast<double>(reduced), full, static_cast<double>(reductionPercent));
+    };
+    std::wstring text;
+    if (current >= static_cast<float>(required)) {
+        text = Texts().Localize("MeetsRequirement", name, full);
+    } else if (current >= static_cast<float>(reduced)) {
+        text = withReduction("MeetsRequirementWithReduction");
+    } else if (reductionPercent > 0) {
+        text = withReduction("FailsRequirementWithReduction");
+    } else {
+        text = Texts().Localize("FailsRequirement", name, full);
+    }
+    lines.emplace_back(GameTextClass::ItemRequirements, text);
+}
+
+// --- Price ----------------------------------------------------------------------------------------------------------
+
+unsigned Item::GetItemCost(bool withStack) const {
+    const float base = static_cast<float>(GetBaseItemCost());
+    const uint64_t cost = ToUnsigned(base * m_itemCostScalePercent * 0.01f + base + 0.5f + 0.00001f);
+    const uint64_t total = withStack ? cost * GetStackSize() : cost;
+    return static_cast<unsigned>(std::min<uint64_t>(total, std::numeric_limits<unsigned>::max()));
+}
+
+void Item::DumpCostAttributes() const {
+    const ItemReplicaInfo& info = GetRecord();
+    gEngine->Log(0, "------------------------------------------------");
+    gEngine->Log(0, "Name: %s", GetObjectName().c_str());
+    gEngine->Log(0, "  Prefix:      %s", info.prefixName.c_str());
+    gEngine->Log(0, "  Suffix:      %s", info.suffixName.c_str());
+    gEngine->Log(0, "  Relic:       %s", info.relicName.c_str());
+    gEngine->Log(0, "  Relic Bonus: %s", info.relicBonus.c_str());
+    gEngine->Log(0, "  Seed:        %d", info.seed);
+    gEngine->Log(0, "  Relic Seed:  %d", info.relicSeed);
+    gEngine->Log(0, "  Var1:        %d", info.var1);
+}
+
+}  // namespace GAME
