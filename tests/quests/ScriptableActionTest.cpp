@@ -1,10 +1,14 @@
 #include <gmock/gmock.h>
 
+#include "engine/sound/SoundManager.h"
+#include "game/character/AnimationSet.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
+#include "game/monsters/Monster.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableActionKinds.h"
+#include "game/skills/SkillManager.h"
 #include "tests/quests/ScriptableFixture.h"
 
 using testing::ElementsAre;
@@ -171,6 +175,26 @@ TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
     world.ClearLogs();
     Read(Type::GiveItem, "nothing", 3)->OnActivate();
     EXPECT_EQ(world.CountLogged("unable to create item 'nothing'!"), 3);
+}
+
+TEST_F(ScriptableActionTest, TheSpeakerSoundsMovesAndCasts) {
+    world.Record("bell", {{"Class", "SoundPak"}, {"length", 2}});
+    world.Record("bow.anm", {{"length", 30}});
+    world.Record("blessing", {{"Class", "SkillActivatedSpell"}});
+    world.Record("priest", {{"Class", "Monster"}, {"unarmedNoneAnimation1", "bow.anm"}});
+    Monster& priest = world.Spawn<Monster>("priest");
+    SpawnMainPlayer();
+    const auto sound = Read(Type::PlaySound, "bell");
+    const auto animation = Read(Type::PlayAnimation, 43);
+    const auto skill = Read(Type::CastSkill, "blessing");
+    for (Entity* speaker : {static_cast<Entity*>(nullptr), static_cast<Entity*>(&priest)}) {
+        EXPECT_TRUE(gEngine->GetSoundManager()->GetVoices().empty());
+        EXPECT_EQ(priest.GetSkillManager().FindSkillId("blessing"), 0u);
+        for (const auto* action : {&sound, &animation, &skill}) (*action)->Execute(speaker);
+    }
+    EXPECT_EQ(gEngine->GetSoundManager()->GetVoices().size(), 1u);
+    EXPECT_EQ(static_cast<int>(priest.GetAnimationSet()->GetCurrentType()), 43) << "the first one stands in for it";
+    EXPECT_NE(priest.GetSkillManager().FindSkillId("blessing"), 0u);
 }
 
 TEST_F(ScriptableActionTest, ScriptsGetTheParametersOfTheFile) {
