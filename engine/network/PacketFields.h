@@ -21,14 +21,26 @@ namespace GAME {
 //     };
 //
 // A null label: sent, but not described. Lists are a 32-bit count and the items; they have a label for each item.
+// `VisitList` is for items that are records, `Replica` for what writes itself; `Heading` and `Note` add to the
+// description alone.
 
 template <class T>
 concept PlainMemory = std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool> && !std::is_base_of_v<SmartObjectId, T> &&
                       !std::is_base_of_v<WorldVec3, T> && !std::is_same_v<T, Name>;
 
-class FieldWriter {
+class FieldVisitor {
+public:
+    void Heading(const char*, int = 0) {}
+    template <class T> void Note(const char*, const T&) {}
+    template <class T> void Replica(const T&, bool) {}
+};
+
+class FieldWriter : public FieldVisitor {
 public:
     explicit FieldWriter(NetPacketOutBuffer& buffer) : m_buffer(buffer) {}
+
+    void Count(size_t& count, unsigned) { m_buffer.AddCount(count); }
+    template <class T> void Replica(const T& value, bool isWhole) { value.WriteReplicationData(m_buffer, isWhole); }
 
     void operator()(const char*, const std::string& value) { m_buffer.Add(value); }
     void operator()(const char*, const std::wstring& value) { m_buffer.Add(value); }
@@ -43,9 +55,12 @@ private:
     NetPacketOutBuffer& m_buffer;
 };
 
-class FieldReader {
+class FieldReader : public FieldVisitor {
 public:
     explicit FieldReader(NetPacketInBuffer& buffer) : m_buffer(buffer) {}
+
+    void Count(size_t& count, unsigned smallestItem) { count = m_buffer.TakeCount(smallestItem); }
+    template <class T> void Replica(T& value, bool isWhole) { value.ReadReplicationData(m_buffer, isWhole); }
 
     void operator()(const char*, std::string& value) { m_buffer.Remove(value); }
     void operator()(const char*, std::wstring& value) { m_buffer.Remove(value); }
@@ -62,22 +77,39 @@ private:
     NetPacketInBuffer& m_buffer;
 };
 
-class FieldDescriber {
+class FieldDescriber : public FieldVisitor {
 public:
     explicit FieldDescriber(NetPacketDescriber& describer) : m_describer(describer) {}
+
+    void Count(size_t&, unsigned) {}
+    void Heading(const char* label, int indent = 0) {  // what follows an indented one stands further in
+        m_describer.Heading(label, indent);
+        m_indent = indent > 0 ? indent + 1 : 0;
+    }
+    template <class T> void Note(const char* label, const T& value) { (*this)(label, value); }
 
     template <class T> void operator()(std::nullptr_t, const T&) {}
     template <class T> void operator()(const char* label, const std::vector<T>& list) {
         for (const T& item : list) (*this)(label, item);
     }
     template <class T> void operator()(const char* label, const T& value) {
-        if constexpr (std::is_enum_v<T>) m_describer.Describe(label, static_cast<int>(value), 0);
-        else m_describer.Describe(label, value, 0);
+        if constexpr (std::is_enum_v<T>) m_describer.Describe(label, static_cast<int>(value), m_indent);
+        else m_describer.Describe(label, value, m_indent);
     }
 
 private:
     NetPacketDescriber& m_describer;
+    int m_indent = 0;
 };
+
+// The smallest item tells how many the bytes that are left can hold.
+template <class Visitor, class T, class VisitItem>
+void VisitList(Visitor& v, std::vector<T>& list, unsigned smallestItem, VisitItem visitItem) {
+    size_t count = list.size();
+    v.Count(count, smallestItem);
+    list.resize(count);
+    for (T& item : list) visitItem(item);
+}
 
 template <class Packet, class Base = NetPacket>
 class FieldPacket : public Base {

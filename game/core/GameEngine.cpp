@@ -11,6 +11,7 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/PetBonuses.h"
 #include "game/core/SimulationInformation.h"
+#include "game/network/PacketTable.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/player/Player.h"
@@ -54,6 +55,7 @@ GameEngine::GameEngine()
     m_parts->serverServices.SetNetworkInterface(&m_parts->interface);
     m_parts->clientServices.SetNetworkInterface(&m_parts->interface);
     SetAsNetworkStub();
+    RegisterGamePackets();
     gEngine->GetNetworkConnectionManager()->SetSession(&m_parts->session);
 }
 

@@ -8,6 +8,7 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/TeleportActivities.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -33,6 +34,24 @@ bool IsAnyPlayerIn(const Region& region) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
         return player && player->GetRegion() == &region;
     });
+}
+
+StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect) {
+    StartTeleportPacket packet;
+    packet.m_hostId = GetLocalHost();
+    packet.m_playerId = playerId;
+    packet.m_x = static_cast<float>(x);
+    packet.m_y = static_cast<float>(y);
+    packet.m_z = static_cast<float>(z);
+    packet.m_effect = effect;
+    return packet;
+}
+
+NRLoaderStatePacket MakeLoaderPacket(unsigned playerId, int state) {
+    NRLoaderStatePacket packet;
+    packet.m_playerId = playerId;
+    packet.m_state = state;
+    return packet;
 }
 
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
@@ -91,13 +110,29 @@ void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int 
     InstallTeleportActivity(kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
 }
 
-// A single player has nobody to tell.
-void GameEngine::CtoS_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
-void GameEngine::StoC_StartTeleportOutbound(unsigned, int, int, int, float, float, TeleportEffect) {}
-void GameEngine::ServerPropegateTeleport(unsigned, int, int, int, TeleportEffect) {}
-void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3&, float, float) {}
-void GameEngine::CtoS_HandleNRLoaderStateChangeOutbound(unsigned, int) {}
-void GameEngine::StoC_HandleNRLoaderStateChangeOutbound(unsigned, int) {}
+void GameEngine::CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+                                            float cameraDistance, TeleportEffect effect) {
+    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
+    packet.m_cameraYaw = cameraYaw;
+    packet.m_cameraDistance = cameraDistance;
+    gEngine->GetNetworkConnectionManager()->Send(&packet);
+}
+
+void GameEngine::StoC_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
+                                            float cameraDistance, TeleportEffect effect) {
+    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
+    packet.m_cameraYaw = cameraYaw;
+    packet.m_cameraDistance = cameraDistance;
+    gEngine->GetNetworkConnectionManager()->SendToClients(&packet);
+}
+
+void GameEngine::ServerPropegateTeleport(unsigned playerId, int x, int y, int z, TeleportEffect effect) {
+    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
+    for (const unsigned otherId : GetPlayerManagerClient()->GetAllPlayersInGame()) {
+        if (otherId == playerId || otherId == GetPlayerId()) continue;
+        gEngine->GetNetworkConnectionManager()->SendToHost(&packet, static_cast<int>(otherId >> 28));
+    }
+}
 
 // --- Respawning -----------------------------------------------------------------------------------------------------
 
@@ -107,6 +142,17 @@ unsigned GameEngine::StartRespawnForLocalPlayer(const WorldCoords& coords, float
         return m_parts->activities.Add(std::make_unique<RespawnLocalServerActivity>(GetPlayerId(), destination));
     CtoS_InitiateServerRespawnLoaderOutbound(coords, cameraYaw, cameraDistance);
     return m_parts->activities.Add(std::make_unique<RespawnLocalClientActivity>(GetPlayerId(), destination));
+}
+
+void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3& location, float cameraYaw,
+                                                          float cameraDistance) {
+    StartServerRespawnPacket packet;
+    packet.m_hostId = GetLocalHost();
+    packet.m_playerId = GetPlayerId();
+    packet.m_location = location;
+    packet.m_cameraYaw = cameraYaw;
+    packet.m_cameraDistance = cameraDistance;
+    gEngine->GetNetworkConnectionManager()->Send(&packet);
 }
 
 void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, const WorldVec3& location,
@@ -129,6 +175,16 @@ NetworkRegionLoaderBase* GameEngine::FindNRLoader(unsigned playerId) const {
     const auto found =
         std::ranges::find(m_parts->regionLoaders, playerId, &std::pair<unsigned, NetworkRegionLoaderBase*>::first);
     return found == m_parts->regionLoaders.end() ? nullptr : found->second;
+}
+
+void GameEngine::CtoS_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
+    NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
+    gEngine->GetNetworkConnectionManager()->Send(&packet);
+}
+
+void GameEngine::StoC_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
+    NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
+    gEngine->GetNetworkConnectionManager()->SendToClients(&packet);
 }
 
 void GameEngine::CtoS_HandleNRLoaderStateChangeInbound(unsigned playerId, int state) {

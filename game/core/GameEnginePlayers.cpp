@@ -16,6 +16,8 @@
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/packets/InspectionPackets.h"
+#include "game/network/packets/PartyPackets.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 
@@ -124,7 +126,13 @@ void GameEngine::GameWon(unsigned playerId) {
 
 // --- Inspection -----------------------------------------------------------------------------------------------------
 
-void GameEngine::SendInspectRequest(unsigned) {}
+void GameEngine::SendInspectRequest(unsigned targetId) {
+    InspectRequestPacket packet;
+    packet.m_requestId = targetId;
+    packet.m_requesterId = GetPlayerId();
+    gEngine->GetNetworkConnectionManager()->Send(&packet);
+}
+
 void GameEngine::HandleInspectRequest(unsigned) {}
 
 void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
@@ -133,7 +141,13 @@ void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
 
 // --- Parties --------------------------------------------------------------------------------------------------------
 
-void GameEngine::SendPartyRequestResponse(unsigned, unsigned, bool) {}
+void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, bool accepted) {
+    PartyRequestResponsePacket packet;
+    packet.m_recipientId = recipient;
+    packet.m_accepted = accepted;
+    packet.m_senderId = sender;
+    gEngine->GetNetworkConnectionManager()->Send(&packet);
+}
 
 void GameEngine::RegisterPartyRequestResponse(unsigned playerId, bool accepted) {
     m_parts->partyResponses.push_back({playerId, accepted});

@@ -1,91 +1,101 @@
 #pragma once
 
-#include "engine/data/CheckedStream.h"
 #include "game/network/GameEngineNetworkInterface.h"
 
 namespace GAME {
 
-// Sends each message of the game to the other side. It has no packets yet, so nothing leaves this machine; what stays
-// on it anyway is done.
+// Sends each message of the game to the machine that it is for. What every machine does by itself is done here.
 class GameEngineOutboundInterface final : public GameEngineNetworkInterface {
 public:
-    void TradeInitiate(unsigned, unsigned) override {}
-    void TradeCancel(unsigned, unsigned) override {}
-    void TradeFinalize(unsigned, unsigned) override {}
-    void TradeAddItem(unsigned, unsigned, const Vec2&, const ItemReplicaInfo&) override {}
-    void TradeRemoveItem(unsigned, unsigned, unsigned) override {}
-    void TradeSetGoldAmount(unsigned, unsigned, unsigned) override {}
-    void GiveGoldToPlayer(unsigned, int) override {}
-    void CreateItem(unsigned, const WorldCoords&, const ItemReplicaInfo&, std::wstring*) override {}
-    void CreateEntity(const WorldCoords&, const std::string&, unsigned) override {}
-    void CreateFixedItemTeleport(const WorldCoords&, unsigned, unsigned, const std::string&, unsigned) override {}
-    void CreateGravestone(const WorldCoords&, unsigned, unsigned) override {}
-    void DestroyGravestone(unsigned) override {}
-    void DestroyFixedItemTeleport(unsigned) override {}
-    void StoC_AllPlayersHeartbeat(const std::vector<PlayerNetHeartbeatInfo>&) override {}
-    void CtoS_SinglePlayerHeartbeat(const PlayerNetHeartbeatInfo&) override {}
-    void StoC_AllPlayersUpdate(const std::vector<PlayerNetBasicInfo>&) override {}
-    void CtoS_AddNewPlayer(const PlayerNetBasicInfo&) override {}
-    void HandleBonusToClient(const Bonus&, unsigned) override {}
-    void HandleBonusToServer(const Bonus&, const WorldVec3&, unsigned) override {}
-    void HandleFactionToClient(unsigned, unsigned, FactionType, const FactionKillAdjustment&,
-                               MonsterClassification) override {}
-    void HandleExperienceNotification(unsigned, unsigned, unsigned) override {}
-    void HandleQuestMessagePacket(unsigned, bool, const std::vector<unsigned>&, unsigned) override {}
-    void AddPlayerToParty(unsigned, int) override {}
-    void InvitePlayerToParty(unsigned, int) override {}
-    void GameBalanceUpdate(int) override {}
-    void DifficultyRampUpdate(int) override {}
-    void S2C_MarketUpdate(unsigned, const std::string&, unsigned, unsigned, const std::vector<unsigned>&) override {}
-    void S2C_MarketPurchaseConfirmation(unsigned, unsigned, unsigned) override {}
-    void S2C_MarketPurchaseDenied(unsigned, unsigned, unsigned, MarketItemStatus) override {}
-    void S2C_MarketItemStatusUpdate(unsigned, unsigned, MarketItemStatus) override {}
-    void C2S_MarketPurchaseRequest(unsigned, unsigned, unsigned, unsigned, unsigned) override {}
-    void C2S_MarketSellBack(unsigned, unsigned, unsigned, unsigned, unsigned) override {}
-    void C2S_MarketUpdateRequest(unsigned) override {}
-    void MarketCreateItem(unsigned, const ItemReplicaInfo&) override {}
-    void DisplayMessageRemote(unsigned, unsigned, bool, const std::string&) override {}
-    void DisplayWMessageRemote(unsigned, bool, const std::wstring&) override {}
-    void HandleChatMessage(const std::wstring&, const std::wstring&, unsigned char, std::vector<unsigned>, unsigned,
-                           Entity*) override {}
-    void GameWonMsg(unsigned) override {}
-    void UnJoinLeader_Net(unsigned, bool) override {}
-    void EngageNpcRequest(unsigned, unsigned, bool, bool) override {}
-    void EngageNpcResponse(unsigned, unsigned, bool, bool) override {}
-    void DisengageNpc(unsigned, unsigned) override {}
-    void EngageShrineRequest(unsigned, unsigned) override {}
-    void EngageShrineResponse(unsigned, unsigned, unsigned) override {}
-    void DisengageShrine(unsigned, unsigned) override {}
-    void HandleCleanseShrine(unsigned, unsigned) override {}
-    void HandleStartShrineProxy(unsigned, unsigned) override {}
-    void HandleShrineReward(unsigned, unsigned, const Bonus&) override {}
-    void EngageContainerRequest(unsigned, unsigned) override {}
-    void EngageContainerResponse(unsigned, unsigned) override {}
-    void DisengageContainer(unsigned, unsigned) override {}
-    void QuestCommandDeclareTokens(unsigned, const std::vector<TriggerToken>&) override {}
-    void QuestCommandMove(const std::string&, unsigned, unsigned, WorldVec3, bool) override {}
-    void QuestCommandWalk(unsigned, unsigned, WorldVec3, bool) override {}
-    void QuestCommandPlayAnimation(const std::string&, unsigned, int, bool, bool) override {}
-    void QuestCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) override {}
-    void QuestCommandLockDoor(unsigned, bool) override {}
-    void QuestCommandOpenDoor(unsigned, bool) override {}
-    void QuestCommandOpenDynGridEntrance(unsigned, bool) override {}
-    void QuestCommandEnableMonsterSkills(unsigned, bool) override {}
+    void TradeInitiate(unsigned senderId, unsigned receiverId) override;
+    void TradeCancel(unsigned senderId, unsigned receiverId) override;
+    void TradeFinalize(unsigned senderId, unsigned receiverId) override;
+    void TradeAddItem(unsigned senderId, unsigned receiverId, const Vec2& slot, const ItemReplicaInfo&) override;
+    void TradeRemoveItem(unsigned senderId, unsigned receiverId, unsigned itemId) override;
+    void TradeSetGoldAmount(unsigned senderId, unsigned receiverId, unsigned gold) override;
+    void GiveGoldToPlayer(unsigned playerId, int gold) override;
+    void CreateItem(unsigned characterId, const WorldCoords&, const ItemReplicaInfo&, std::wstring* name) override;
+    void CreateEntity(const WorldCoords&, const std::string& record, unsigned objectId) override;
+    void CreateFixedItemTeleport(const WorldCoords&, unsigned ownerId, unsigned objectId, const std::string& sectorTag,
+                                 unsigned) override;
+    void CreateGravestone(const WorldCoords&, unsigned ownerId, unsigned objectId) override;
+    void DestroyGravestone(unsigned objectId) override;
+    void DestroyFixedItemTeleport(unsigned objectId) override;
+    void StoC_AllPlayersHeartbeat(const std::vector<PlayerNetHeartbeatInfo>&) override;
+    void CtoS_SinglePlayerHeartbeat(const PlayerNetHeartbeatInfo&) override;
+    void StoC_AllPlayersUpdate(const std::vector<PlayerNetBasicInfo>&) override;
+    void CtoS_AddNewPlayer(const PlayerNetBasicInfo&) override;
+    void HandleBonusToClient(const Bonus&, unsigned playerId) override;
+    void HandleBonusToServer(const Bonus&, const WorldVec3& position, unsigned activePlayerId) override;
+    void HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType, const FactionKillAdjustment&,
+                               MonsterClassification) override;
+    void HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience) override;
+    void HandleQuestMessagePacket(unsigned senderId, bool isConditionSet, const std::vector<unsigned>& data,
+                                  unsigned receiverId) override;
+    void AddPlayerToParty(unsigned playerId, int party) override;
+    void InvitePlayerToParty(unsigned invitedId, int party) override;
+    void GameBalanceUpdate(int level) override;
+    void DifficultyRampUpdate(int level) override;
+    void S2C_MarketUpdate(unsigned marketId, const std::string& name, unsigned level, unsigned seed,
+                          const std::vector<unsigned>& soldItems) override;
+    void S2C_MarketPurchaseConfirmation(unsigned marketId, unsigned itemIndex, unsigned buyerId) override;
+    void S2C_MarketPurchaseDenied(unsigned marketId, unsigned itemIndex, unsigned buyerId, MarketItemStatus) override;
+    void S2C_MarketItemStatusUpdate(unsigned marketId, unsigned itemIndex, MarketItemStatus) override;
+    void C2S_MarketPurchaseRequest(unsigned marketId, unsigned level, unsigned seed, unsigned itemIndex,
+                                   unsigned buyerId) override;
+    void C2S_MarketSellBack(unsigned marketId, unsigned level, unsigned seed, unsigned itemIndex,
+                            unsigned buyerId) override;
+    void C2S_MarketUpdateRequest(unsigned marketId) override;
+    void MarketCreateItem(unsigned characterId, const ItemReplicaInfo&) override;
+    void DisplayMessageRemote(unsigned receiverId, unsigned insertPlayerId, bool asBubble,
+                              const std::string& tag) override;
+    void DisplayWMessageRemote(unsigned receiverId, bool asBubble, const std::wstring& text) override;
+    void HandleChatMessage(const std::wstring& first, const std::wstring& second, unsigned char type,
+                           std::vector<unsigned> recipients, unsigned value, Entity* speaker) override;
+    void GameWonMsg(unsigned playerId) override;
+    void UnJoinLeader_Net(unsigned petId, bool revertTeam) override;
+    void EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) override;
+    void EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) override;
+    void DisengageNpc(unsigned playerId, unsigned npcId) override;
+    void EngageShrineRequest(unsigned playerId, unsigned shrineId) override;
+    void EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned errorCode) override;
+    void DisengageShrine(unsigned playerId, unsigned shrineId) override;
+    void HandleCleanseShrine(unsigned playerId, unsigned shrineId) override;
+    void HandleStartShrineProxy(unsigned playerId, unsigned shrineId) override;
+    void HandleShrineReward(unsigned playerId, unsigned shrineId, const Bonus&) override;
+    void EngageContainerRequest(unsigned playerId, unsigned containerId) override;
+    void EngageContainerResponse(unsigned playerId, unsigned containerId) override;
+    void DisengageContainer(unsigned playerId, unsigned containerId) override;
+    void QuestCommandDeclareTokens(unsigned playerId, const std::vector<TriggerToken>&) override;
+    void QuestCommandMove(const std::string& idTag, unsigned characterId, unsigned targetId, WorldVec3 target,
+                          bool allowInterruptions) override;
+    void QuestCommandWalk(unsigned characterId, unsigned targetId, WorldVec3 target, bool allowInterruptions) override;
+    void QuestCommandPlayAnimation(const std::string& idTag, unsigned characterId, int animation, bool loop,
+                                   bool allowInterruptions) override;
+    void QuestCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId, unsigned locationId,
+                              bool allowInterruptions) override;
+    void QuestCommandLockDoor(unsigned objectId, bool locked) override;
+    void QuestCommandOpenDoor(unsigned objectId, bool open) override;
+    void QuestCommandOpenDynGridEntrance(unsigned objectId, bool open) override;
+    void QuestCommandEnableMonsterSkills(unsigned objectId, bool on) override;
     void QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) override;
-    void QuestCommandCompleteQuestTask(const std::string&, unsigned) override {}
+    void QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) override;
     void QuestCommandCompleteQuest(const std::string& quest) override;
-    void QuestCommandGiveToken(unsigned, const std::string&) override {}
-    void QuestCommandRemoveToken(unsigned, const std::string&) override {}
-    void QuestCommandEvent(const std::string&) override {}
+    void QuestCommandGiveToken(unsigned playerId, const std::string& token) override;
+    void QuestCommandRemoveToken(unsigned playerId, const std::string& token) override;
+    void QuestCommandEvent(const std::string& event) override;
     void QuestCommandGlobalEvent(const std::string& event) override;
     void QuestCommandUiNotify(const std::string& tag) override;
-    void QuestCommandDestroyDestructible(unsigned, const Vec3&, float, bool) override {}
+    void QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength, bool flag) override;
     void QuestCommandTakeItem(unsigned characterId, const std::string& item, int count, bool flag) override;
-    void MonsterUseController(unsigned, unsigned char) override {}
-    void PostPetSpawn(unsigned, const WorldVec3&, unsigned, unsigned, unsigned) override {}
-    void SetPetBonus(unsigned, const std::string&, unsigned, float, unsigned) override {}
-    void RemovePetBonus(unsigned, const std::string&, unsigned, float, unsigned) override {}
-    void ChatCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) override {}
+    void MonsterUseController(unsigned monsterId, unsigned char controllerType) override;
+    void PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
+                      unsigned skillIndex) override;
+    void SetPetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter, unsigned level) override;
+    void RemovePetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter,
+                        unsigned level) override;
+    void ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId, unsigned locationId,
+                             bool allowInterruptions) override;
 };
 
 }  // namespace GAME

@@ -1,20 +1,133 @@
 #include "game/network/GameSession.h"
 
 #include "engine/core/Engine.h"
+#include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
-#include "engine/world/Entity.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/AmbianceManager.h"
 #include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/network/packets/WorldPackets.h"
+#include "game/player/Player.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
+namespace {
+
+constexpr float kHoursOfDay = 24;
+constexpr float kToleratedMetres = 10;
+
+ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
+
+}  // namespace
+
+// --- Joining and leaving ---------------------------------------------------------------------------------------------
+
+void GameSession::Welcomed(const std::string& worldFile) {
+    if (GameUIInterface* ui = gGameEngine->GetUI()) ui->ServerJoined(worldFile);
+}
 
 void GameSession::EnterGame(Entity& player) {
-    ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
-    connections.SetLocalPlayer(player.GetObjectId());
-    if (connections.IsClient()) connections.EnterWorld(player);
+    GetConnections().SetLocalPlayer(player.GetObjectId());
+    if (GetConnections().IsClient()) GetConnections().EnterWorld(player);
+}
+
+void GameSession::HostEntered(int host) {
+    WorldInitPacket packet;
+    packet.m_time = gEngine->GetAmbianceManager()->GetTime() * kHoursOfDay;
+    for (const PetBonuses::ActiveBonus& active : gGameEngine->GetPetBonuses().GetActive()) {
+        packet.m_petBonuses.push_back(active.entry);
+    }
+    packet.m_playerIds = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
+    packet.m_balanceLevel = gGameEngine->GetBalanceDifficulty();
+    packet.m_difficultyRamp = static_cast<int>(gGameEngine->GetDifficultyRamp());
+    GetConnections().SendToHost(&packet, host);
+}
+
+void GameSession::TakeWorldState(const WorldInitPacket& packet) {
+    gEngine->GetAmbianceManager()->SetTime(packet.m_time / kHoursOfDay);
+    for (const PetBonuses::Entry& bonus : packet.m_petBonuses) {
+        gGameEngine->SetPetBonus(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
+    }
+    gGameEngine->SetGameBalanceLevel(packet.m_balanceLevel);
+    gGameEngine->SetDifficultyRamp(packet.m_difficultyRamp);
+    for (const auto& [playerId, tokens] : packet.m_tokens) {
+        Singleton<Quest2Repository>::Get()->SetPlayerTokens(playerId, tokens);
+    }
 }
 
 void GameSession::HostLost(int host) { gGameEngine->RemovePlayerFromGame(host); }
+
+void GameSession::ServerLost(const std::string& reason) {
+    if (GameUIInterface* ui = gGameEngine->GetUI()) ui->ServerLost(reason);
+}
+
+// --- Entities of the server ------------------------------------------------------------------------------------------
+
+void GameSession::ViewChanged(const std::vector<unsigned>& regions) {
+    FrustumUpdatePacket packet;
+    packet.m_hostId = GetConnections().GetLocalHostID();
+    if (const Player* player = gGameEngine->GetMainPlayer()) packet.m_position = player->GetCoords();
+    packet.m_rotation = gGameEngine->GetCamera()->GetCameraYaw();
+    packet.m_zoom = gGameEngine->GetCamera()->GetCameraDistance();
+    packet.m_regionIds = regions;
+    GetConnections().Send(&packet);
+}
+
+void GameSession::EntitiesAnswered(const std::vector<unsigned>& made, const std::vector<unsigned>& refused) {
+    if (!made.empty()) {
+        AckEntityPacket packet;
+        packet.m_entityIds = made;
+        GetConnections().Send(&packet);
+    }
+    if (!refused.empty()) {
+        NackEntityPacket packet;
+        packet.m_entityIds = refused;
+        GetConnections().Send(&packet);
+    }
+}
+
+void GameSession::FirstEntitiesSent(int host) {
+    ServerSpawnCompletePacket packet;
+    GetConnections().SendToHost(&packet, host);
+}
+
+void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
+    if (!DynamicCast<Player>(&entity)) return;  // the rest follows by messages
+    entity.ReadReplicationData(buffer);
+    entity.UpdateReplicationData();
+}
+
+// --- Where the players are -------------------------------------------------------------------------------------------
+
+void GameSession::SendPositions() {
+    PlayerPositionUpdatePacket packet;
+    for (const PlayerNetBasicInfo& info : gGameEngine->GetPlayerManagerServer()->GetPlayerList()) {
+        const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
+        if (!player || player->IsTeleporting()) continue;  // what it reported is out of date
+        packet.m_playerIds.push_back(info.heartbeat.playerId);
+        packet.m_positions.push_back(info.heartbeat.position);
+    }
+    TakePositions(packet);
+    GetConnections().SendToClients(&packet);
+}
+
+// Copies of players walk by themselves and are put right only when they have gone astray.
+void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
+    for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
+        const WorldVec3& place = packet.m_positions[i];
+        Player* player = ObjectManager::GetObject<Player>(packet.m_playerIds[i]);
+        if (!player || packet.m_playerIds[i] == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
+        const bool isAstray = (place - player->GetCoords()).LengthSquared() > kToleratedMetres * kToleratedMetres;
+        if (isAstray && !player->IsTeleporting()) player->SetPathPosition(place);
+    }
+}
+
+void GameSession::WarpPlayer(const WorldVec3& place) {
+    if (Player* player = gGameEngine->GetMainPlayer()) player->SetPathPosition(place);
+}
 
 }  // namespace GAME

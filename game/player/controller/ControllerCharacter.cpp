@@ -15,7 +15,7 @@
 #include "game/network/CharacterCommands.h"
 #include "game/network/CraftingCommands.h"
 #include "game/network/ItemCommands.h"
-#include "game/network/PositionPackets.h"
+#include "game/network/packets/WorldPackets.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 

@@ -1,0 +1,100 @@
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/network/CharacterActionPackets.h"
+#include "game/network/PacketRules.h"
+#include "game/network/PacketTable.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+
+// What another machine's character does, done again by its copy here.
+
+namespace GAME {
+namespace {
+
+template <class Action, class Packet, class... Arguments>
+CharacterAction* Make(const Packet& packet, const Arguments&... arguments) {
+    return new Action(packet.m_character.GetId(), arguments...);
+}
+
+CharacterAction* MakeAction(const IdleActionPacket& p) { return Make<IdleAction>(p); }
+CharacterAction* MakeAction(const LongIdleActionPacket& p) { return Make<LongIdleAction>(p); }
+CharacterAction* MakeAction(const MoveToPacket& p) {
+    return Make<MoveToAction>(p, p.m_start, p.m_destination, p.m_targetId, p.m_skillReference, p.m_speed,
+                              AnimationSet_Type{p.m_animation});
+}
+CharacterAction* MakeAction(const WalkPacket& p) {
+    return Make<WalkAction>(p, p.m_start, p.m_destination, p.m_targetId);
+}
+CharacterAction* MakeAction(const PickUpItemPacket& p) { return Make<PickUpAction>(p, p.m_itemId); }
+CharacterAction* MakeAction(const UseItemPacket& p) { return Make<UseAction>(p, p.m_itemId); }
+CharacterAction* MakeAction(const AttackPacket& p) {
+    return Make<AttackAction>(p, p.m_targetId, p.m_target, p.m_skillReference, p.m_seed, TargetLeadingData());
+}
+CharacterAction* MakeAction(const TakeStunPacket& p) { return Make<TakeStunAction>(p); }
+CharacterAction* MakeAction(const TakeKnockdownPacket& p) { return Make<TakeKnockdownAction>(p); }
+CharacterAction* MakeAction(const TakeHitPacket& p) { return Make<TakeHitAction>(p); }
+CharacterAction* MakeAction(const TakeSleepPacket& p) { return Make<TakeSleepAction>(p); }
+CharacterAction* MakeAction(const ImmobilizePacket& p) { return Make<ImmobilizeAction>(p); }
+CharacterAction* MakeAction(const TakeTrapPacket& p) { return Make<TakeTrapAction>(p); }
+CharacterAction* MakeAction(const DiePacket& p) { return Make<DieAction>(p, p.m_handlerIds, p.m_overkilled); }
+CharacterAction* MakeAction(const ChatActionPacket& p) { return Make<ChatAction>(p, p.m_targetId); }
+CharacterAction* MakeAction(const LookAtActionPacket& p) { return Make<LookAtAction>(p, p.m_targetId); }
+CharacterAction* MakeAction(const PlayAnimationActionPacket& p) {
+    return Make<PlayAnimationAction>(p, AnimationSet_Type{p.m_animation}, p.m_name, p.m_speed, p.m_loop, p.m_iteration);
+}
+CharacterAction* MakeAction(const EngageNpcPacket& p) { return Make<EngageNpcAction>(p, p.m_targetId, false, false); }
+CharacterAction* MakeAction(const SpawnActionPacket& p) { return Make<SpawnAction>(p); }
+CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>(p, p.m_coords); }
+
+template <class Packet>
+void Replay(NetPacket& received, int) {
+    const auto& packet = static_cast<const Packet&>(received);
+    const auto* character = ObjectManager::GetObject<Character>(packet.m_character.GetId());
+    auto* controller =
+        character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
+    if (!controller) return;
+    CharacterAction* action = MakeAction(packet);
+    if (packet.m_hasPreMove) {
+        action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,
+                               packet.m_preMoveSpeed);
+    }
+    controller->LocalHandleAction(action);
+}
+
+bool OwnCharacter(const NetPacket& packet, int host) {
+    const unsigned id = static_cast<const CharacterActionPacket&>(packet).GetRegisteredId(0);
+    return id != 0 && id == GetPlayerOf(host);
+}
+
+template <class Packet>
+PacketRule Rule(const char* name) {
+    return {.type = GetTypeOf<Packet>(),
+            .name = name,
+            .create = MakePacket<Packet>,
+            .route = PacketRoute::Action,
+            .fromClient = OwnCharacter,
+            .target = nullptr,
+            .apply = Replay<Packet>};
+}
+
+#define ACTION(Class) Rule<Class>(#Class)
+
+}  // namespace
+
+void RegisterActionPackets() {
+    const PacketRule rules[] = {
+        ACTION(IdleActionPacket),    ACTION(LongIdleActionPacket),
+        ACTION(MoveToPacket),        ACTION(WalkPacket),
+        ACTION(PickUpItemPacket),    ACTION(UseItemPacket),
+        ACTION(AttackPacket),        ACTION(TakeStunPacket),
+        ACTION(TakeKnockdownPacket), ACTION(TakeHitPacket),
+        ACTION(TakeSleepPacket),     ACTION(ImmobilizePacket),
+        ACTION(TakeTrapPacket),      ACTION(DiePacket),
+        ACTION(ChatActionPacket),    ACTION(LookAtActionPacket),
+        ACTION(EngageNpcPacket),     ACTION(PlayAnimationActionPacket),
+        ACTION(SpawnActionPacket),   ACTION(RespawnPacket),
+    };
+    RegisterPackets(rules);
+}
+
+}  // namespace GAME

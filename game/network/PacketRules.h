@@ -1,0 +1,42 @@
+#pragma once
+
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+
+// What the rows of the packet table are made of.
+
+namespace GAME {
+
+template <class Packet>
+unsigned ReadId(const NetPacket& packet, unsigned Packet::*id) {
+    return static_cast<const Packet&>(packet).*id;
+}
+
+// One of a packet's ids: `Id<&GiveGoldPacket::m_playerId>`.
+template <auto member>
+unsigned Id(const NetPacket& packet) {
+    return ReadId(packet, member);
+}
+
+inline unsigned GetPlayerOf(int host) { return gEngine->GetNetworkConnectionManager()->GetHostPlayer(host); }
+
+// Who may say so. A server asks it of each packet that a client sends; what has no such rule is the server's alone.
+inline bool Anyone(const NetPacket&, int) { return true; }
+
+template <auto member>
+bool Own(const NetPacket& packet, int host) {  // only of the client's own player
+    const unsigned id = Id<member>(packet);
+    return id != 0 && id == GetPlayerOf(host);
+}
+
+template <class Packet>
+NetPacket* MakePacket() {
+    return new Packet;
+}
+
+template <class Packet>
+PACKET_TYPE GetTypeOf() {
+    return Packet().GetHeader()->type;
+}
+
+}  // namespace GAME

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "game/items/Bonus.h"
+
+namespace GAME {
+
+// A bonus on its way. Between its two halves some packets say where experience comes from.
+template <class Visitor>
+void VisitBonusPoints(Visitor& v, Bonus& bonus) {
+    v("Life Points: ", bonus.bonusLifePoints);
+    v("Life Percent: ", bonus.bonusLifePercent);
+    v("Life Percent Slow: ", bonus.bonusLifePercentSlow);
+    v("Mana Points: ", bonus.bonusManaPoints);
+    v("Mana Percent: ", bonus.bonusManaPercent);
+    v("Gold Points: ", bonus.bonusGoldPoints);
+    v("Skill Points: ", bonus.bonusSkillPoints);
+    v("Attribute Points: ", bonus.bonusAttributePoints);
+    v("Exp Points: ", bonus.bonusExperiencePoints);
+}
+
+template <class Visitor>
+void VisitBonusRest(Visitor& v, Bonus& bonus) {
+    v("Constitution Points: ", bonus.bonusConstitutionPoints);
+    v("Constitution Percent: ", bonus.bonusConstitutionPercent);
+    v("Devotion Points: ", bonus.bonusDevotionPoints);
+    v(nullptr, bonus.sourceId);
+    v(nullptr, bonus.bonusEffectName);
+}
+
+}  // namespace GAME

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <array>
+
+#include "game/items/ItemReplicaInfo.h"
+#include "game/network/packets/MessagePacket.h"
+
+// A player looks at another one.
+
+namespace GAME {
+
+class InspectRequestPacket final : public MessagePacket<InspectRequestPacket, 41> {
+public:
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("requestId: ", m_requestId);
+        v("requesterId: ", m_requesterId);
+    }
+
+    unsigned m_requestId = 0;  // whom to look at
+    unsigned m_requesterId = 0;
+};
+
+// What the inspected player wears and has done, as its own machine tells it.
+class InspectHelperPacket final : public MessagePacket<InspectHelperPacket, 40> {
+public:
+    unsigned GetPlayerId() const { return m_playerId; }
+    unsigned GetRequesterId() const { return m_requesterId; }
+    void SetRequesterId(unsigned playerId) { m_requesterId = playerId; }
+
+    const std::string& GetGreatestMonsterName() const { return m_greatestMonsterName; }
+    unsigned GetGreatestMonsterLevel() const { return m_greatestMonsterLevel; }
+    float GetNumberKilled() const { return m_numberKilled; }
+    float GetGreatestDamageInflicted() const { return m_greatestDamageInflicted; }
+    float GetNumberDeaths() const { return m_numberDeaths; }
+    unsigned GetPlayDays() const { return m_playDays; }
+    unsigned GetPlayHours() const { return m_playHours; }
+    unsigned GetPlayMinutes() const { return m_playMinutes; }
+
+    // Empty records for empty places.
+    bool GetEquipAlternate() const { return m_equipAlternate; }  // the second set of weapons is in hand
+    const ItemReplicaInfo& GetLeftHandInfo(bool alternate) const { return m_equipment[alternate ? 2 : 0]; }
+    const ItemReplicaInfo& GetRightHandInfo(bool alternate) const { return m_equipment[alternate ? 3 : 1]; }
+    const ItemReplicaInfo& GetHeadInfo() const { return m_equipment[4]; }
+    const ItemReplicaInfo& GetChestInfo() const { return m_equipment[5]; }
+    const ItemReplicaInfo& GetLegsInfo() const { return m_equipment[6]; }
+    const ItemReplicaInfo& GetFeetInfo() const { return m_equipment[7]; }
+    const ItemReplicaInfo& GetNeckInfo() const { return m_equipment[8]; }
+    const ItemReplicaInfo& GetFinger1Info() const { return m_equipment[9]; }
+    const ItemReplicaInfo& GetFinger2Info() const { return m_equipment[10]; }
+    const ItemReplicaInfo& GetHandsInfo() const { return m_equipment[11]; }
+    const ItemReplicaInfo& GetArtifactInfo() const { return m_equipment[12]; }
+    const ItemReplicaInfo& GetWaistInfo() const { return m_equipment[13]; }
+    const ItemReplicaInfo& GetShouldersInfo() const { return m_equipment[14]; }
+    const ItemReplicaInfo& GetMedalInfo() const { return m_equipment[15]; }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("m_playerId", m_playerId);
+        v("m_requesterId", m_requesterId);
+        v("m_greatestMonsterName", m_greatestMonsterName);
+        v("m_greatestMonsterLevel", m_greatestMonsterLevel);
+        v("m_numberKilled", m_numberKilled);
+        v("m_greatestDamageInflicted", m_greatestDamageInflicted);
+        v("m_numberDeaths", m_numberDeaths);
+        v("m_playDays", m_playDays);
+        v("m_playHours", m_playHours);
+        v("m_playMinutes", m_playMinutes);
+        v("m_equipAlternate", m_equipAlternate);
+        for (ItemReplicaInfo& item : m_equipment) v.Replica(item, true);
+    }
+
+private:
+    unsigned m_playerId = 0, m_requesterId = 0;
+    std::string m_greatestMonsterName;
+    unsigned m_greatestMonsterLevel = 0;
+    float m_numberKilled = 0, m_greatestDamageInflicted = 0, m_numberDeaths = 0;
+    unsigned m_playDays = 0, m_playHours = 0, m_playMinutes = 0;
+    bool m_equipAlternate = false;
+    std::array<ItemReplicaInfo, 16> m_equipment;
+};
+
+}  // namespace GAME

@@ -1,0 +1,184 @@
+#pragma once
+
+#include "game/network/packets/BonusFields.h"
+#include "game/network/packets/MessagePacket.h"
+#include "game/quests/FactionPack.h"
+
+// Rewards, notices and remote orders.
+
+namespace GAME {
+
+// Whatever two machines have to tell each other about quests; the game itself makes nothing of it.
+class QuestMessagePacket final : public MessagePacket<QuestMessagePacket, 18, &NetworkCalls::HandleQuestMessagePacket> {
+public:
+    auto Arguments() { return std::tie(m_senderId, m_isConditionSet, m_data, m_receiverId); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v.Heading("QuestMessage Data", 1);
+        v("Sender:   ", m_senderId);
+        v("Receiver: ", m_receiverId);
+        v("Data: ", m_data);
+        v("Is Condition Set:", m_isConditionSet);
+    }
+
+    unsigned m_senderId = 0, m_receiverId = 0;
+    std::vector<unsigned> m_data;
+    bool m_isConditionSet = false;
+};
+
+class RemoteMessagePacket final : public MessagePacket<RemoteMessagePacket, 27, &NetworkCalls::DisplayMessageRemote> {
+public:
+    auto Arguments() { return std::tie(m_receiverId, m_insertPlayerId, m_asBubble, m_tag); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Receiver: ", m_receiverId);
+        v("optionalInsert: ", m_insertPlayerId);
+        v("AsBubble: ", m_asBubble);
+        v("TextTag: ", m_tag);
+    }
+
+    unsigned m_receiverId = 0;
+    unsigned m_insertPlayerId = 0;  // whose name stands in the text; 0: nobody's
+    bool m_asBubble = false;        // else a dialog
+    std::string m_tag;
+};
+
+class RemoteWMessagePacket final
+    : public MessagePacket<RemoteWMessagePacket, 28, &NetworkCalls::DisplayWMessageRemote> {
+public:
+    auto Arguments() { return std::tie(m_receiverId, m_asBubble, m_text); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Receiver: ", m_receiverId);
+        v("AsBubble: ", m_asBubble);
+        v("text: ", m_text);
+    }
+
+    unsigned m_receiverId = 0;
+    bool m_asBubble = false;
+    std::wstring m_text;
+};
+
+// Names no player: it goes to the machine of the one whom it is for.
+class ExperienceNotificationPacket final : public MessagePacket<ExperienceNotificationPacket, 39> {
+public:
+    auto Arguments() { return std::tie(m_notificationType, m_experience); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("type: ", m_notificationType);
+        v("experience: ", m_experience);
+    }
+
+    unsigned m_notificationType = 0, m_experience = 0;
+};
+
+class GameWonPacket final : public MessagePacket<GameWonPacket, 62, &NetworkCalls::GameWonMsg> {
+public:
+    auto Arguments() { return std::tie(m_playerId); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Player Id: ", m_playerId);
+    }
+
+    unsigned m_playerId = 0;
+};
+
+class GameBalanceUpdatePacket final
+    : public MessagePacket<GameBalanceUpdatePacket, 98, &NetworkCalls::GameBalanceUpdate> {
+public:
+    auto Arguments() { return std::tie(m_level); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Game Balance Level: ", m_level);
+    }
+
+    int m_level = 0;
+};
+
+class DifficultyRampUpdatePacket final
+    : public MessagePacket<DifficultyRampUpdatePacket, 99, &NetworkCalls::DifficultyRampUpdate> {
+public:
+    auto Arguments() { return std::tie(m_level); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Difficulty Ramp Level: ", m_level);
+    }
+
+    int m_level = 0;
+};
+
+// The bonus itself names the recipient.
+class BonusToClientPacket final : public MessagePacket<BonusToClientPacket, 163> {
+public:
+    auto Arguments() { return std::tie(m_bonus); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        VisitBonusPoints(v, m_bonus);
+        v("Exp Source: ", m_bonus.experienceSource);
+        VisitBonusRest(v, m_bonus);
+        v(nullptr, m_bonus.recipientId);
+    }
+
+    Bonus m_bonus;
+};
+
+// The server finds the recipients.
+class BonusToServerPacket final : public MessagePacket<BonusToServerPacket, 164, &NetworkCalls::HandleBonusToServer> {
+public:
+    auto Arguments() { return std::tie(m_bonus, m_position, m_activePlayerId); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        VisitBonusPoints(v, m_bonus);
+        v("Exp Source: ", m_bonus.experienceSource);
+        VisitBonusRest(v, m_bonus);
+        v(nullptr, m_position);
+        v("Active Player: ", m_activePlayerId);
+    }
+
+    Bonus m_bonus;
+    WorldVec3 m_position;
+    unsigned m_activePlayerId = 0;
+};
+
+class FactionToClientPacket final
+    : public MessagePacket<FactionToClientPacket, 165, &NetworkCalls::HandleFactionToClient> {
+public:
+    auto Arguments() { return std::tie(m_playerId, m_killedId, m_faction, m_adjustment, m_classification); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v(nullptr, m_playerId);
+        v("Killed Id: ", m_killedId);
+        v("Original Faction: ", m_faction);
+        v("Monster Type: ", m_classification);
+        for (FactionKillAdjustment::Rule& rule : m_adjustment.rules) {
+            v("KillAdjustment Penalty:", rule.killPenalty);
+            v("KillAdjustment Penalty Reduction Start:", rule.penaltyReductionStart);
+            v("KillAdjustment Penalty Reduction:", rule.penaltyReduction);
+            v("KillAdjustment Faction Gain Reduction Start:", rule.gainReductionStart);
+            v("KillAdjustment Faction Gain Reduction:", rule.gainReduction);
+        }
+        for (int i = 0; i < FactionKillAdjustment::kNumBonuses; ++i) {
+            v("KillAdjustment Bonus Faction:", m_adjustment.bonusFactions[i]);
+            for (FactionKillAdjustment::Rule& rule : m_adjustment.rules) {
+                v("KillAdjustment Bonus Amount:", rule.killBonus[i]);
+            }
+        }
+    }
+
+    unsigned m_playerId = 0, m_killedId = 0;
+    FactionType m_faction{};
+    MonsterClassification m_classification{};
+    FactionKillAdjustment m_adjustment;
+};
+
+}  // namespace GAME

@@ -1,0 +1,165 @@
+#pragma once
+
+#include <algorithm>
+
+#include "game/network/PlayerNetInfo.h"
+#include "game/network/packets/MessagePacket.h"
+
+// What machines tell each other of the players: a player's own machine tells the server, the server tells everybody.
+
+namespace GAME {
+
+class AllPlayersHeartbeatPacket final
+    : public MessagePacket<AllPlayersHeartbeatPacket, 22, &NetworkCalls::StoC_AllPlayersHeartbeat> {
+public:
+    auto Arguments() { return std::tie(m_players); }
+    template <class Visitor>
+    void Fields(Visitor&);
+    std::string GetPacketDescription(bool oneLine) override;
+
+    std::vector<PlayerNetHeartbeatInfo> m_players;
+};
+
+class SinglePlayerHeartbeatPacket final
+    : public MessagePacket<SinglePlayerHeartbeatPacket, 23, &NetworkCalls::CtoS_SinglePlayerHeartbeat> {
+public:
+    auto Arguments() { return std::tie(m_player); }
+    template <class Visitor>
+    void Fields(Visitor&);
+    std::string GetPacketDescription(bool oneLine) override;
+
+    PlayerNetHeartbeatInfo m_player;
+};
+
+class AllPlayersBasicInfoPacket final
+    : public MessagePacket<AllPlayersBasicInfoPacket, 24, &NetworkCalls::StoC_AllPlayersUpdate> {
+public:
+    auto Arguments() { return std::tie(m_players); }
+    template <class Visitor>
+    void Fields(Visitor&);
+    std::string GetPacketDescription(bool oneLine) override;
+
+    std::vector<PlayerNetBasicInfo> m_players;
+};
+
+// Announces a player. The server finds out by itself what the player wears; looks, factions, quests and language don't
+// travel.
+class SinglePlayerBasicInfoPacket final
+    : public MessagePacket<SinglePlayerBasicInfoPacket, 25, &NetworkCalls::CtoS_AddNewPlayer> {
+public:
+    auto Arguments() { return std::tie(m_player); }
+    template <class Visitor>
+    void Fields(Visitor&);
+    std::string GetPacketDescription(bool oneLine) override;
+
+    PlayerNetBasicInfo m_player;
+};
+
+// --- Their fields ----------------------------------------------------------------------------------------------------
+
+template <class Visitor>
+void VisitVitals(Visitor& v, PlayerNetHeartbeatInfo& player) {
+    v(nullptr, player.playerId);
+    v(nullptr, player.health);
+    v(nullptr, player.maxHealth);
+    v(nullptr, player.mana);
+    v(nullptr, player.maxMana);
+    v(nullptr, player.partyId);
+}
+
+// Their number is one byte, so more than 255 aren't sent.
+template <class Visitor, class T, class VisitItem>
+void VisitShortList(Visitor& v, std::vector<T>& list, VisitItem visitItem) {
+    auto count = static_cast<unsigned char>(std::min<size_t>(list.size(), 255));
+    v(nullptr, count);
+    list.resize(count);
+    for (T& item : list) visitItem(item);
+}
+
+// Which short forms a summary uses. In a full one the first flag tells a man.
+enum PlayerInfoFlag : unsigned char { kIsMale = 1, kLevelIsByte = 2, kClassIsByte = 4 };
+
+int GetShortClass(const std::string& classTag);  // the number at its end, 1 to 99; 0: it has no short form
+std::string GetClassOfShort(int number);
+
+// The class comes out with two digits, whatever it had.
+template <class Visitor>
+unsigned char VisitLevelAndClass(Visitor& v, PlayerNetHeartbeatInfo& player, unsigned char flags) {
+    auto level = static_cast<unsigned char>(player.level);
+    auto number = static_cast<unsigned char>(GetShortClass(player.classTag));
+    if (level == player.level) flags |= kLevelIsByte;
+    if (number != 0) flags |= kClassIsByte;
+
+    v(nullptr, flags);
+    if (flags & kLevelIsByte) {
+        v(nullptr, level);
+        player.level = level;
+    } else {
+        v(nullptr, player.level);
+    }
+    if (flags & kClassIsByte) {
+        v(nullptr, number);
+        player.classTag = GetClassOfShort(number);
+    } else {
+        v(nullptr, player.classTag);
+    }
+    return flags;
+}
+
+template <class Visitor>
+void AllPlayersHeartbeatPacket::Fields(Visitor& v) {
+    VisitShortList(v, m_players, [&v](PlayerNetHeartbeatInfo& player) {
+        VisitVitals(v, player);
+        v(nullptr, player.areaNameTag);
+        VisitLevelAndClass(v, player, 0);
+        v(nullptr, player.position);
+        VisitShortList(v, player.statusSkills, [&v](std::string& skill) { v(nullptr, skill); });
+    });
+}
+
+template <class Visitor>
+void SinglePlayerHeartbeatPacket::Fields(Visitor& v) {
+    VisitVitals(v, m_player);
+    v(nullptr, m_player.level);
+    v(nullptr, m_player.areaNameTag);
+    v(nullptr, m_player.classTag);
+    v(nullptr, m_player.position);
+    v(nullptr, m_player.statusSkills);
+}
+
+template <class Visitor>
+void AllPlayersBasicInfoPacket::Fields(Visitor& v) {
+    VisitShortList(v, m_players, [&v](PlayerNetBasicInfo& player) {
+        VisitVitals(v, player.heartbeat);
+        v(nullptr, player.name);
+        player.isMale = VisitLevelAndClass(v, player.heartbeat, player.isMale ? kIsMale : 0) & kIsMale;
+        v(nullptr, player.heartbeat.position);
+        VisitShortList(v, player.heartbeat.statusSkills, [&v](std::string& skill) { v(nullptr, skill); });
+        v(nullptr, player.playerTexture);
+        v(nullptr, player.factionData);
+        v(nullptr, player.activeQuests);
+        v(nullptr, player.itemLevel);
+        v(nullptr, player.language);
+        v(nullptr, player.heartbeat.areaNameTag);
+        VisitShortList(v, player.equipment, [&v](GameInfoAttachedInventoryItem& item) {
+            v(nullptr, item.itemId);
+            v(nullptr, item.recordName);
+            v(nullptr, item.equipLocation);
+        });
+    });
+}
+
+template <class Visitor>
+void SinglePlayerBasicInfoPacket::Fields(Visitor& v) {
+    VisitVitals(v, m_player.heartbeat);
+    v(nullptr, m_player.name);
+    v(nullptr, m_player.itemLevel);
+    v(nullptr, m_player.isMale);
+    v(nullptr, m_player.heartbeat.level);
+    v(nullptr, m_player.heartbeat.classTag);
+    v(nullptr, m_player.heartbeat.position);
+    v(nullptr, m_player.heartbeat.areaNameTag);
+    v(nullptr, m_player.heartbeat.statusSkills);
+}
+
+}  // namespace GAME

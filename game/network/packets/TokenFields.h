@@ -1,0 +1,18 @@
+#pragma once
+
+#include "engine/data/CheckedStream.h"
+#include "engine/network/PacketFields.h"
+
+namespace GAME {
+
+// Quest tokens on their way: their names.
+template <class Visitor>
+void VisitTokens(Visitor& v, std::vector<TriggerToken>& tokens) {
+    VisitList(v, tokens, 1, [&v](TriggerToken& token) {
+        std::string name = token.GetName();
+        v(nullptr, name);
+        token.SetName(name);
+    });
+}
+
+}  // namespace GAME
