@@ -43,6 +43,15 @@ bool OwnSpawn(const NetPacket& packet, int host) {
     return static_cast<const SpawnPlayerPacket&>(packet).m_player.GetId() == GetPlayerOf(host);
 }
 
+unsigned GetInspector(const NetPacket& packet) {
+    return static_cast<const InspectHelperPacket&>(packet).GetRequesterId();
+}
+
+bool OwnInspection(const NetPacket& packet, int host) {
+    const unsigned inspectedId = static_cast<const InspectHelperPacket&>(packet).GetPlayerId();
+    return inspectedId == 0 || inspectedId == GetPlayerOf(host);
+}
+
 template <auto member>
 bool OwnPet(const NetPacket& packet, int host) {
     const auto* pet = ObjectManager::GetObject<Character>(Id<member>(packet));
@@ -199,6 +208,7 @@ void RegisterGamePackets() {
         PACKET(InvitePartyConfigCmdPacket, Controller, MayInvite, Id<&InvitePartyConfigCmdPacket::m_invitedId>),
         PACKET(InspectRequestPacket, Controller, Own<&InspectRequestPacket::m_requesterId>,
                Id<&InspectRequestPacket::m_requestId>),
+        PACKET(InspectHelperPacket, Controller, OwnInspection, GetInspector),
         PACKET(GiveGoldPacket, Everyone, Own<&GiveGoldPacket::m_playerId>),
 
         // Trade and markets

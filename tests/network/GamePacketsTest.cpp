@@ -214,8 +214,8 @@ TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
     for (const PacketCase& packet : GetPackets()) {
         EXPECT_TRUE(types.insert(packet.type).second) << packet.name;
         world.ClearLogs();
-        unsigned char tooShort = 0;
-        gEngine->GetNetworkConnectionManager()->HandleMessage(2, packet.type, &tooShort, 1);
+        unsigned char damaged[2] = {};
+        gEngine->GetNetworkConnectionManager()->HandleMessage(2, packet.type, damaged, 2);
         EXPECT_TRUE(world.HasLogged(std::string("Dropped ") + packet.name + " ")) << packet.name;
     }
     for (unsigned type = 0; type < 199; ++type) {
