@@ -15,7 +15,9 @@
 #include "game/network/packets/QuestPackets.h"
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
+#include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/quests/Quest2Task.h"
 
 namespace GAME {
 namespace {
@@ -270,8 +272,9 @@ void GameEngineOutboundInterface::QuestCommandBeginQuestTask(const std::string& 
     Here().QuestCommandBeginQuestTask(quest, taskId);
 }
 void GameEngineOutboundInterface::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
-    if (Singleton<Quest2Repository>::Get()->IsTaskShared(quest, taskId))
-        Send<QuestCommandCompleteQuestTaskPacket>(quest, taskId);
+    const Quest2* knownQuest = Singleton<Quest2Repository>::Get()->GetQuest(quest);
+    const Quest2Task* task = knownQuest ? knownQuest->GetTaskByUid(taskId) : nullptr;
+    if (task && !task->DontPropagate()) Send<QuestCommandCompleteQuestTaskPacket>(quest, taskId);
 }
 void GameEngineOutboundInterface::QuestCommandCompleteQuest(const std::string& quest) {
     Here().QuestCommandCompleteQuest(quest);

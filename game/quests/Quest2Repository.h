@@ -21,9 +21,6 @@ public:
     void BeginQuestTask(const std::string& /*quest*/, unsigned /*taskId*/, bool /*restoring*/) {}
     void CompleteQuestTask(const std::string& /*quest*/, unsigned /*taskId*/) {}
 
-    // Whether its completion counts on every machine. Not for a task that doesn't exist.
-    bool IsTaskShared(const std::string& /*quest*/, unsigned /*taskId*/) const { return false; }
-
     void SetPlayerTokens(unsigned /*playerId*/, const std::vector<TriggerToken>&) {}
     void SetPlayerToken(unsigned /*playerId*/, const TriggerToken&) {}
     void RemovePlayerToken(unsigned /*playerId*/, const TriggerToken&) {}

@@ -13,6 +13,7 @@ class Quest2Task {
 public:
     bool InProgress(bool /*ignoreBlocked*/) const { return false; }
     bool IsComplete() const { return false; }
+    bool DontPropagate() const { return false; }  // completing it counts on this machine alone
     bool AreObjectivesMet() const { return false; }
     Quest2Objective* GetObjectiveByUid(unsigned /*uid*/) const { return nullptr; }
 };
