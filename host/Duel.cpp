@@ -1,8 +1,10 @@
 #include "host/Duel.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdarg>
 #include <cstdio>
+#include <numbers>
 #include <ostream>
 #include <utility>
 
@@ -31,6 +33,11 @@
 namespace GAME {
 
 static float ToSeconds(int ms) { return static_cast<float>(ms) * 0.001f; }
+
+static float GetFacing(const Character& character) {
+    const Vec3& forward = character.GetCoords().GetForward();
+    return std::atan2(forward.x, forward.z);
+}
 
 // --- Before the fight ------------------------------------------------------------------------------------------------
 
@@ -64,8 +71,9 @@ Duel::Duel(std::ostream& story, const std::vector<Entity*>& entities) : m_story(
     for (Entity* entity : entities) {
         auto* character = DynamicCast<Character>(entity);
         if (!character || !Arm(*character)) continue;
-        m_fighters.push_back(
-            {.id = character->GetObjectId(), .name = ToUtf8(character->GetGameDescription(true, false))});
+        m_fighters.push_back({.id = character->GetObjectId(),
+                              .name = ToUtf8(character->GetGameDescription(true, false)),
+                              .facing = GetFacing(*character)});
     }
 }
 
@@ -75,30 +83,26 @@ const char* Duel::GetName(unsigned characterId) const {
 }
 
 void Duel::Begin() {
-    const Character* challenger = nullptr;
+    std::vector<Character*> characters;
     for (const Fighter& fighter : m_fighters) {
-        const auto* character = ObjectManager::GetObject<Character>(fighter.id);
-        m_story << DescribeCharacter(*character);
-        LogSkillTexts(*character);
-        if (DynamicCast<Player>(character)) challenger = character;
+        characters.push_back(ObjectManager::GetObject<Character>(fighter.id));
+        m_story << DescribeCharacter(*characters.back());
+        LogSkillTexts(*characters.back());
     }
     LogItemTexts();
-    if (!challenger) return;
 
-    const Character* nearest = nullptr;
-    const auto getDistance = [&](const Character& character) {
-        return World::GetDistance(character.GetCoords(), challenger->GetCoords());
-    };
-    for (const Fighter& fighter : m_fighters) {
-        const auto* other = ObjectManager::GetObject<Character>(fighter.id);
-        if (!gGameEngine->GetFactionManager()->IsFoe(challenger, other, false)) continue;
-        if (!nearest || getDistance(*other) < getDistance(*nearest)) nearest = other;
+    const auto challenger =
+        std::ranges::find_if(characters, [](const Character* character) { return DynamicCast<Player>(character); });
+    if (challenger == characters.end()) return;
+    m_challengerId = (*challenger)->GetObjectId();
+    auto& controller = *ObjectManager::GetObject<DuelController>((*challenger)->GetControllerId());
+    std::erase_if(characters, [self = *challenger](const Character* other) {
+        return !gGameEngine->GetFactionManager()->IsFoe(self, other, false);
+    });
+    if (const Character* foe = controller.FindClosest(characters)) {
+        m_foeId = foe->GetObjectId();
+        controller.RequestAttack(0, m_foeId);
     }
-    if (!nearest) return;
-    m_challengerId = challenger->GetObjectId();
-    m_foeId = nearest->GetObjectId();
-    auto* controller = ObjectManager::GetObject<DuelController>(challenger->GetControllerId());
-    controller->RequestAttack(0, m_foeId);
 }
 
 // --- The fight -------------------------------------------------------------------------------------------------------
@@ -135,6 +139,7 @@ void Duel::TellOfBlow(Fighter& fighter, const Blow& blow) {
         return Tell(isReflected ? "%s throws back at %s: %.1f damage" : "%s strikes back at %s: %.1f damage", name,
                     target, blow.damage);
     }
+    TellOfTurn(fighter, *character, target);
     const float manaUsed = character->GetPlayStats().GetManaUsed();
     const float cost = manaUsed - std::exchange(fighter.manaTold, manaUsed);
     const char* outcome = !blow.hit ? " (missed)" : blow.blocked ? " (blocked)" : blow.critical ? " (critical)" : "";
@@ -143,7 +148,16 @@ void Duel::TellOfBlow(Fighter& fighter, const Blow& blow) {
          ToSeconds(std::max(skill->GetCooldownRemaining(), 0)));
 }
 
+void Duel::TellOfTurn(Fighter& fighter, const Character& character, const char* target) const {
+    constexpr float kHalfTurn = std::numbers::pi_v<float>;
+    constexpr long kLeastTurn = 10;
+    const float turn = GetFacing(character) - std::exchange(fighter.facing, GetFacing(character));
+    const long degrees = std::lround(std::abs(std::remainder(turn, 2 * kHalfTurn)) * 180 / kHalfTurn);
+    if (degrees >= kLeastTurn) Tell("%s has turned by %ld degrees to face %s", fighter.name.c_str(), degrees, target);
+}
+
 void Duel::TellOfWay(Fighter& fighter) {
+    constexpr float kLeastWay = 1;
     const auto* character = ObjectManager::GetObject<Character>(fighter.id);
     if (!character) return;
     const WorldCoords& place = character->GetCoords();
@@ -154,7 +168,7 @@ void Duel::TellOfWay(Fighter& fighter) {
         fighter.way = 0;
     } else if (wasOnItsWay) {
         fighter.way += World::GetDistance(fighter.lastPlace, place);
-        if (!fighter.isOnItsWay) {
+        if (!fighter.isOnItsWay && fighter.way > kLeastWay) {
             Tell("%s has walked %.1f m in %.1f s to get %.1f m away, into the %s", fighter.name.c_str(), fighter.way,
                  ToSeconds(gEngine->GetGameTime() - fighter.setOutTime), World::GetDistance(fighter.setOutPlace, place),
                  place.GetRegion()->GetName().c_str());

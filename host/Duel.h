@@ -35,12 +35,14 @@ private:
         int setOutTime = 0;
         WorldVec3 setOutPlace, lastPlace;
         bool isOnItsWay = false;
+        float facing = 0;  // when it last struck, radians from the north
     };
 
     void Begin();
     const char* GetName(unsigned characterId) const;
     void TellOfBlows();
     void TellOfBlow(Fighter&, const Blow&);
+    void TellOfTurn(Fighter&, const Character&, const char* target) const;
     void TellOfWay(Fighter&);
     void LookForDeath();
     void End();

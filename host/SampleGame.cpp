@@ -96,6 +96,7 @@ std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine, s
     outcome.gameSeconds = engine.GetGameTime() * 0.001;
     outcome.endState = GetState(world);
     world.Unload();
+    ObjectManager::FreeDestroyedObjects();  // and with its characters what they wore
     return outcome;
 }
 

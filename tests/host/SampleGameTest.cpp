@@ -52,11 +52,14 @@ TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
     ASSERT_EQ(Play({.seed = 7, .logLevel = 0, .combatLog = true}), 0);
     for (const char* part :
          {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter", "(missed)", "(critical)", "(blocked)",
-          " strikes back at ", " throws back at ", " dies\n", " has recovered ", " has won with "})
+          " strikes back at ", " throws back at ", " dies\n", " has turned by ", " has recovered ", " has won with "})
         EXPECT_NE(m_summary.find(part), std::string::npos) << part;
     for (const char* part : {"combatType = Retaliation Attack", "combatType = Reflection Attack", "(Fire)",
                              "Fen Whelp hears Fen Beast call for help.", "    Next Level: 2", "A hunting sword gives:"})
         EXPECT_NE(m_log.find(part), std::string::npos) << part;
+    const std::string firstLog = m_log;
+    ASSERT_EQ(Play({.seed = 7, .logLevel = 0, .combatLog = true}), 0);
+    EXPECT_TRUE(m_log == firstLog) << "the same fight, blow by blow";
 }
 
 TEST_F(SampleGameTest, SaysWhyItCannotPlay) {
