@@ -17,20 +17,21 @@ protected:
     // Goes on until somebody ends it, and writes down what becomes of it.
     class Deed final : public CharacterActionBase {
     public:
-        Deed(unsigned ownerId, Type type, std::vector<std::string>& log)
-            : CharacterActionBase(ownerId, type), m_log(log) {}
-        ~Deed() override { m_log.push_back(ToString() + " is gone"); }
-        void Execute() override { m_log.push_back(ToString() + " starts"); }
-        void PendingActionAborted() override { m_log.push_back(ToString() + " is aborted"); }
+        Deed(unsigned ownerId, Type type) : CharacterActionBase(ownerId, type) {}
+        ~Deed() override { Note(" is gone"); }
+        void Execute() override { Note(" starts"); }
+        void PendingActionAborted() override { Note(" is aborted"); }
 
     private:
-        std::vector<std::string>& m_log;
+        void Note(const char* what) { s_log.push_back(ToString() + what); }
     };
 
-    Deed* Do(const Character& character, Type type) { return new Deed(character.GetObjectId(), type, m_log); }
-    std::vector<std::string> TakeLog() { return std::exchange(m_log, {}); }
+    ControllerBaseCharacterTest() { s_log.clear(); }
 
-    std::vector<std::string> m_log;
+    Deed* Do(const Character& character, Type type) { return new Deed(character.GetObjectId(), type); }
+    std::vector<std::string> TakeLog() { return std::exchange(s_log, {}); }
+
+    inline static std::vector<std::string> s_log;  // deeds outlast the test: they end with the world
 };
 
 TEST_F(ControllerBaseCharacterTest, LifeAndTheRunningActionDecideWhatMayStart) {
@@ -69,7 +70,7 @@ TEST_F(ControllerBaseCharacterTest, LifeAndTheRunningActionDecideWhatMayStart) {
         Character& character = isPlayer ? player : monster;
         character.SetLifeState(life);
         character.GetActionHandler().SetCurrentAction(running == Type::None ? nullptr : Do(character, running));
-        Deed deed(character.GetObjectId(), next, m_log);
+        Deed deed(character.GetObjectId(), next);
         auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character.GetControllerId());
         EXPECT_EQ(controller->CheckAction(&deed), expected)
             << (isPlayer ? "player" : "monster") << " in life state " << static_cast<int>(life) << ", "
@@ -91,12 +92,12 @@ TEST_F(ControllerBaseCharacterTest, AMoveBreaksOffAnAttackOnceItsClipAllowsIt) {
     player.PlayClip(AnimationSet_Type::Special, 1, false);
     EXPECT_EQ(check(AttackAction(id, 0, here, 1, 0, {})), Refuse) << "the same skill goes on";
     EXPECT_EQ(check(AttackAction(id, 0, here, 2, 0, {})), Wait);
-    EXPECT_EQ(check(Deed(id, Type::MoveTo, m_log)), Wait);
+    EXPECT_EQ(check(Deed(id, Type::MoveTo)), Wait);
     EXPECT_EQ(controller.GetAttackDelay(), 0);
 
     m_world.Frames(3, 100);
     player.GetActionHandler().AnimationCallback("AllowInterrupt");
-    EXPECT_EQ(check(Deed(id, Type::MoveTo, m_log)), Interrupt);
+    EXPECT_EQ(check(Deed(id, Type::MoveTo)), Interrupt);
     EXPECT_EQ(controller.GetAttackDelay(), 700) << "the rest of the swing";
 }
 
@@ -153,7 +154,7 @@ TEST_F(ControllerBaseCharacterTest, WhoHasNothingToDoAppearsAndThenIdles) {
 
 TEST_F(ControllerBaseCharacterTest, AnActionWithoutACharacterIsDropped) {
     auto& controller = m_world.Make<ControllerCombat>("mind");
-    controller.HandleAction(new Deed(7, Type::Idle, m_log));
+    controller.HandleAction(new Deed(7, Type::Idle));
     EXPECT_THAT(TakeLog(), ElementsAre("IdleAction is gone"));
     EXPECT_TRUE(m_world.HasLogged("ControllerBaseCharacter: Can't execute action because parent does not exist."));
 }

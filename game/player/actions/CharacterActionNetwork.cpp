@@ -40,13 +40,6 @@ NetPacket* MakeTargetPacket(CharacterActionBase& action, unsigned targetId) {
     return packet;
 }
 
-template <class Packet>
-NetPacket* MakeSufferPacket(unsigned characterId) {
-    auto* packet = new Packet;
-    packet->m_character = characterId;
-    return packet;
-}
-
 }  // namespace
 
 void CharacterActionBase::LoadPreMoveData(CharacterActionPacket& packet) {
@@ -91,25 +84,6 @@ NetPacket* AttackAction::GetNetPacket() {
     packet->m_seed = m_seed;
     packet->m_position = GetPlace(GetCharacter());
     return packet;
-}
-
-NetPacket* SufferAction::GetNetPacket() {
-    switch (CharacterActionType{GetType()}) {
-        case CharacterActionType::TakeStun:
-            return MakeSufferPacket<TakeStunPacket>(m_ownerId);
-        case CharacterActionType::TakeKnockdown:
-            return MakeSufferPacket<TakeKnockdownPacket>(m_ownerId);
-        case CharacterActionType::TakeHit:
-            return MakeSufferPacket<TakeHitPacket>(m_ownerId);
-        case CharacterActionType::TakeSleep:
-            return MakeSufferPacket<TakeSleepPacket>(m_ownerId);
-        case CharacterActionType::Immobilize:
-            return MakeSufferPacket<ImmobilizePacket>(m_ownerId);
-        case CharacterActionType::TakeTrap:
-            return MakeSufferPacket<TakeTrapPacket>(m_ownerId);
-        default:
-            return nullptr;
-    }
 }
 
 NetPacket* DieAction::GetNetPacket() {

@@ -1,6 +1,7 @@
 // What characters do in a fight, and what is done to them.
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/network/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/SkillManager.h"
@@ -116,26 +117,47 @@ void AttackAction::DelayPlayersAttack() const {
 
 // --- What others do to it --------------------------------------------------------------------------------------------
 
+namespace {
+
+struct Suffering {
+    void (Character::*begin)();
+    NetPacket* (*makePacket)(unsigned characterId);
+    bool hurts = false;  // to be heard
+    bool lasts = true;
+};
+
+template <class Packet>
+NetPacket* MakePacket(unsigned characterId) {
+    auto* packet = new Packet;
+    packet->m_character = characterId;
+    return packet;
+}
+
+// By the type of the action, from the stun on.
+constexpr Suffering kSufferings[] = {
+    {&Character::ExecuteStun, MakePacket<TakeStunPacket>, true},
+    {&Character::ExecuteKnockdown, MakePacket<TakeKnockdownPacket>},
+    {&Character::ExecuteTakeHit, MakePacket<TakeHitPacket>},
+    {&Character::ExecuteSleep, MakePacket<TakeSleepPacket>, true},
+    {&Character::ExecuteImmobilize, MakePacket<ImmobilizePacket>},
+    {&Character::ExecuteTrap, MakePacket<TakeTrapPacket>, false, false},
+};
+
+const Suffering& GetSuffering(int actionType) {
+    return kSufferings[actionType - static_cast<int>(CharacterActionType::TakeStun)];
+}
+
+}  // namespace
+
 void SufferAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character) return Finish();
-    switch (CharacterActionType{GetType()}) {
-        case CharacterActionType::TakeStun:
-            character->ExecuteStun();
-            return character->PlayStunSound();
-        case CharacterActionType::TakeSleep:
-            character->ExecuteSleep();
-            return character->PlayStunSound();
-        case CharacterActionType::TakeKnockdown:
-            return character->ExecuteKnockdown();
-        case CharacterActionType::TakeHit:
-            return character->ExecuteTakeHit();
-        case CharacterActionType::Immobilize:
-            return character->ExecuteImmobilize();
-        default:
-            character->ExecuteTrap();
-            return Finish();
-    }
+    const Suffering& suffering = GetSuffering(GetType());
+    (character->*suffering.begin)();
+    if (suffering.hurts) character->PlayStunSound();
+    if (!suffering.lasts) Finish();
 }
+
+NetPacket* SufferAction::GetNetPacket() { return GetSuffering(GetType()).makePacket(m_ownerId); }
 
 }  // namespace GAME

@@ -71,6 +71,7 @@ void ControllerAI::InitialUpdate() {
 
 void ControllerAI::Update(int elapsedMs) {
     ControllerCombat::Update(elapsedMs);
+    if (IsDestroyed()) return;
     while (!m_temporaryStates.empty() && m_temporaryStates.front().registered->state->Done()) EndTemporaryState();
     GetExecutingState()->OnUpdate(elapsedMs);
     if (m_conversationDisinterestMs > 0) m_conversationDisinterestMs -= elapsedMs;

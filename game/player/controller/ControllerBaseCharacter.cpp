@@ -24,6 +24,10 @@ namespace {
 bool IsOfType(const CharacterAction& action, CharacterActionType type) {
     return action.GetType() == static_cast<int>(type);
 }
+// Whether that is what the character did last, and may still do.
+bool IsLastAction(const CharacterActionHandler& handler, CharacterActionType type) {
+    return handler.GetActionType() == static_cast<int>(type);
+}
 
 }  // namespace
 
@@ -75,14 +79,10 @@ CharacterActionPermission ControllerBaseCharacter::CheckPlayerAction(const Chara
 CharacterActionPermission ControllerBaseCharacter::CheckLifeState(const Character& character,
                                                                   const CharacterAction& action) {
     const bool isDeath = IsOfType(action, CharacterActionType::Die);
-    const bool isDyingAlready =
-        character.GetActionHandler().GetActionType() == static_cast<int>(CharacterActionType::Die);
-    bool isAllowed = !isDeath || !isDyingAlready;
-    if (character.GetLifeState() == LifeState::Dead) {
-        isAllowed = IsOfType(action, CharacterActionType::Respawn);
-    } else if (character.GetLifeState() == LifeState::Dying) {
-        isAllowed = isDeath && !isDyingAlready;
-    }
+    const bool isDyingAlready = IsLastAction(character.GetActionHandler(), CharacterActionType::Die);
+    bool isAllowed = !(isDeath && isDyingAlready);
+    if (character.GetLifeState() == LifeState::Dying) isAllowed = isDeath && !isDyingAlready;
+    if (character.GetLifeState() == LifeState::Dead) isAllowed = IsOfType(action, CharacterActionType::Respawn);
     return isAllowed ? CharacterActionPermission::Allow : CharacterActionPermission::Refuse;
 }
 
@@ -148,8 +148,8 @@ void ControllerBaseCharacter::CharacterHandlerUpdate(int) {
 }
 
 void ControllerBaseCharacter::StartDefaultAction(Character& character) {
-    constexpr int kSpawn = static_cast<int>(CharacterActionType::Spawn);
-    const bool hasAppeared = character.GetActionHandler().GetActionType() == kSpawn;  // with a short clip, or none
+    // With a short clip it is still new when that has ended.
+    const bool hasAppeared = IsLastAction(character.GetActionHandler(), CharacterActionType::Spawn);
     if (character.JustSpawnedWithAnimation() && !hasAppeared) {
         Start(character, std::make_unique<SpawnAction>(GetParentId()));
     } else {
@@ -166,8 +166,7 @@ bool ControllerBaseCharacter::MayRunningActionEnd(Character& character) const {
             return true;
     }
     // A move doesn't end by itself.
-    const bool isMove = handler.GetActionType() == static_cast<int>(CharacterActionType::MoveTo);
-    return m_pendingAction && isMove && !character.IsMoving();
+    return m_pendingAction && IsLastAction(handler, CharacterActionType::MoveTo) && !character.IsMoving();
 }
 
 // --- What waits ------------------------------------------------------------------------------------------------------
