@@ -375,6 +375,9 @@ public:
                               float radius) const;
     static Entity* ResolveValidateTarget(unsigned id);  // in the world and attackable, else null
 
+    // Of everything that rolls in an attack or a projectile. A seed that would stand still counts as 1 on every machine.
+    static RandomUniform MakeGenerator(unsigned attackSeed);
+
     // --- Weapon damage for texts -------------------------------------------------------------------------------------
     void CollectWeaponParameters(Character*, unsigned weapon1, unsigned weapon2, unsigned level,
                                  CombatDisplayAccumulator&) const;
@@ -431,9 +434,6 @@ protected:
     // Strikes each entity that can be struck, in order and from one seed: combat parameters, throw, effect, attack.
     // Calls `onHit` for each that was hit and returns their number.
     int StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike&, const OnHit& = {});
-
-    // Begins at the seed of an attack, the same on every machine. One that would stand still counts as 1.
-    static RandomUniform MakeGenerator(unsigned attackSeed);
 
     // Announces whom a projectile of the skill has hit, if whoever launched it is still there. That is paid already.
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);

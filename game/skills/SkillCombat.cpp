@@ -176,15 +176,15 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
         Entity* target = ResolveValidateTarget(id);
         if (!target) continue;
         const WorldCoords place = target->GetCoords();
-        WorldCoords thrownFrom = place;
-        if (strike.atCentreOfMass) thrownFrom.Translation(place.TransformPoint(target->GetCenterOfMass()));
+        WorldCoords struckPlace = place;
+        if (strike.atCentreOfMass) struckPlace.Translation(place.TransformPoint(target->GetCenterOfMass()));
 
         ParametersCombat attack(random);
         attack.projectileFumbled = strike.fumbled;
         attack.suppressCritEffects = strike.suppressCritEffects;
         CollectCombatParameters(attacker, target, strike.style, strike.weapon1, strike.weapon2, attack,
                                 strike.damagePercent, false);
-        InitRagDollData(attack.physicsMotion, strike.origin, thrownFrom);
+        InitRagDollData(attack.physicsMotion, strike.origin, struckPlace);
 
         if (!strike.effectOnlyOnHit) CreateTargetFx(place, false);
         if (!attacker.AttackTarget(GetObjectId(), *target, attack, true, strike.usedWeapon1, strike.usedWeapon2))
