@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/combat/AttributePak.h"
@@ -12,6 +13,7 @@
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
+#include "game/items/Item.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 
@@ -76,6 +78,14 @@ void LogItemTexts() {
     AppendGameTextLines(second, GameTextClass::ItemBonuses, lines);
     gEngine->Log(0, "One of embers may also give:");
     LogLines(lines);
+
+    Item* ring = Item::CreateItem({.baseName = "records/items/wanderersring.dbr", .seed = 7});
+    if (!ring) return;
+    lines.clear();
+    ring->GetUIDisplayText(nullptr, lines);
+    gEngine->Log(0, "In the meadow lies, for %u gold:", ring->GetItemCost(false));
+    LogLines(lines);
+    ObjectManager::DestroyObject(ring);
 }
 
 }  // namespace GAME

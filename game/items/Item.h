@@ -130,9 +130,7 @@ public:
     // What tooltips leave out or add.
     virtual void SuppressTextDirections(bool suppress) { m_suppressesTextDirections = suppress; }
     bool AreTextDirectionsSuppressed() const { return m_suppressesTextDirections; }
-    void SetCraftedRandom(bool random) {
-        m_isCraftedRandom = random;
-    }  // it shows what will be crafted, but for its rolls
+    void SetCraftedRandom(bool random) { m_isCraftedRandom = random; }  // it will have more when it is made
     void SetCraftingDisplay(bool display) { m_isCraftingDisplay = display; }
     bool GetCraftingDisplay() const { return m_isCraftingDisplay; }
     void ShowHideTooltip(bool show) { m_showsHideTooltip = show; }
@@ -153,9 +151,9 @@ public:
     virtual void ContributeRacialBonusDefense(const std::vector<std::string>& /*races*/, RacialBonus_Defense&) const {}
 
     // --- In somebody's hands ----------------------------------------------------------------------------------------
-    virtual std::unique_ptr<CursorHandler> CreatePrimaryCursorHandler(Character*);  // to move it
-    virtual std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(
-        Character*);                                                      // to use it; null: that needs none
+    // The first moves it, the second uses it. Null: there is no such mode.
+    virtual std::unique_ptr<CursorHandler> CreatePrimaryCursorHandler(Character*);
+    virtual std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*);
     virtual void AttachItem(Character*, const std::string& attachPoint);  // without a point it hides
     virtual void DetachItem(Character*);
     Character* GetCharacter() const;  // who wears it, or null

@@ -19,14 +19,14 @@ class Player : public Character {
     GAME_CLASS(Player)
 public:
     Player* GetDisplayPlayer() const { return nullptr; }  // the copy whose figures the character window shows
-    void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
-    Player* GetPaperDoll() const { return nullptr; }  // the copy that stands in it
+    Player* GetPaperDoll() const { return nullptr; }      // the copy that stands in it
     // The copies of worn items, by the id of the item.
     std::map<unsigned, unsigned> GetDisplayPlayerItemMap() const { return {}; }
     std::map<unsigned, unsigned> GetPaperDollItemMap() const { return {}; }
     // How the damage per second would change in each hand, also without relics and enchantments.
     void CompareItems(unsigned /*itemId*/, float& /*right*/, float& /*rightBare*/, float& /*left*/, float& /*leftBare*/,
                       bool& /*isLeftComparable*/) const {}
+    void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
     void ResetPlayerTexture() {}  // the one that was chosen for the bare body
 
     const std::wstring& GetPlayerName() const { return m_name; }

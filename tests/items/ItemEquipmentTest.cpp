@@ -16,6 +16,8 @@
 #include "game/items/EquipmentStats.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/Weapon.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -246,6 +248,26 @@ TEST_F(ItemEquipmentTest, PiecesOfASetAndPetBonusesCountWhileTheyAreWorn) {
     EXPECT_EQ(getPetStrength(), 0);
     EXPECT_EQ(crown.GetCharacter(), nullptr);
     gGameEngine->ExitPlayingMode();
+}
+
+TEST_F(ItemEquipmentTest, SkillsGrowAndComeWithIt) {
+    for (const char* skill : {"strike", "answer"}) world.Record(skill, {{"Class", "Skill"}, {"skillMaxLevel", 10}});
+    world.Record(
+        "gauntlet",
+        {{"Class", "Armor"}, {"augmentSkillName1", "strike"}, {"augmentSkillLevel1", 2}, {"itemSkillName", "answer"}});
+    SkillManager& skills = world.Spawn<Character>("hero").GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    skills.CreateAndLoadSkill("strike", 3, Skill_Operation::None, masteryId, parentId);
+    const auto* strike = ObjectManager::GetObject<Skill>(skills.FindSkillId("strike"));
+    ASSERT_NE(strike, nullptr);
+    ItemEquipment& gauntlet = Make({.baseName = "gauntlet"});
+    gauntlet.AttachItem(skills.GetParent(), "R Hand");
+    EXPECT_EQ(strike->GetCurrentLevel(), 5u);
+    EXPECT_NE(skills.FindItemSkillId("answer"), 0u);
+    gauntlet.DetachItem(skills.GetParent());
+    world.Frames(2);
+    EXPECT_EQ(strike->GetCurrentLevel(), 3u);
+    EXPECT_EQ(skills.FindItemSkillId("answer"), 0u);
 }
 
 TEST_F(ItemEquipmentTest, ATooltipEndsWithWhatTheItemAsksFor) {
