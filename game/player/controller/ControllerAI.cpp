@@ -54,7 +54,7 @@ private:
 
 }  // namespace
 
-ControllerAI::ControllerAI() : m_currentState(&Register("", new ControllerAIStatePreStart(this))) {}
+ControllerAI::ControllerAI() { m_currentState = &Register("", new ControllerAIStatePreStart(this)); }
 ControllerAI::~ControllerAI() = default;
 
 void ControllerAI::Load(const LoadTable& record) {

@@ -193,18 +193,20 @@ private:
     void RepeatQuestCommands();
     void RepeatQuestCommand(const PreloadQuestAction&);
 
+    // What every update looks at lies together.
+    const RegisteredState* m_currentState;
+    std::vector<TemporaryState> m_temporaryStates;  // the first one runs
+    std::vector<PreloadQuestAction> m_preloadQuestActions;
+    int m_conversationDisinterestMs = 0;
+
+    ControllerAIStateData m_currentStateData;
     std::forward_list<RegisteredState> m_registeredStates;  // all that there ever were
     StatesByName m_states, m_temporaryStateNames;
-    const RegisteredState* m_currentState;
-    ControllerAIStateData m_currentStateData;
-    std::vector<TemporaryState> m_temporaryStates;  // the first one runs
-    unsigned m_numTemporaryStates = 0;              // so far
+    unsigned m_numTemporaryStates = 0;  // so far
     unsigned m_numStateChanges = 0;
 
     float m_viewDistance = 20, m_pathingViewDistance = 0;
-    int m_conversationDisinterestMs = 0;
 
-    std::vector<PreloadQuestAction> m_preloadQuestActions;
     WorldVec3 m_moveTerrainPoint;
     AnimationSet_Type m_questAnimation{};
     bool m_questAnimationLooping = false;
