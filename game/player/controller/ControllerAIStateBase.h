@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "game/player/controller/ControllerAIState.h"
@@ -12,6 +13,7 @@ class ControllerAI;
 class DynamicBarrier;
 class Entity;
 class Name;
+class Skill;
 struct TargetLeadingData;
 struct UniqueId;
 
@@ -74,7 +76,7 @@ protected:
 
 private:
     Character* FindCharacter() const;  // null when it is gone
-    void Reposition(const Character&, const class Skill&, const WorldVec3& target);
+    void Reposition(const Character&, const Skill&, const WorldVec3& target);
     template <class Test>
     void FindCharactersInSight(std::vector<Character*>& out, Test) const;
 
