@@ -41,9 +41,15 @@ void ConnectionManager::Send(NetPacket* packet) {
     if (!rule) return;
     switch (rule->prepare ? rule->prepare(*packet) : rule->route) {
         case PacketRoute::Authority:
-        case PacketRoute::Everyone: SendToHost(packet, kLocalHost); break;
-        case PacketRoute::Controller: SendToHost(packet, GetControllingHost(rule->target(*packet))); break;
-        default: SendToClients(packet); break;
+        case PacketRoute::Everyone:
+            SendToHost(packet, kLocalHost);
+            break;
+        case PacketRoute::Controller:
+            SendToHost(packet, GetControllingHost(rule->target(*packet)));
+            break;
+        default:
+            SendToClients(packet);
+            break;
     }
 }
 
@@ -71,7 +77,8 @@ void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned cha
 }
 
 void ConnectionManager::Apply(const PacketRule& rule, NetPacket& packet, int sender) {
-    if (m_packetLog) gEngine->Log(6, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
+    if (m_packetLog)
+        gEngine->Log(6, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
     packet.FinishObjectProcessing();
     if (rule.apply) rule.apply(packet, sender);
 }
@@ -115,5 +122,7 @@ void ConnectionManager::SetSession(NetworkSession* session) { m_session = sessio
 NetworkSession* ConnectionManager::GetSession() const { return m_session; }
 EntityReplicator& ConnectionManager::GetReplicator() { return *m_replicator; }
 void ConnectionManager::SetPacketLog(bool isOn) { m_packetLog = isOn; }
+
+ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
 
 }  // namespace GAME

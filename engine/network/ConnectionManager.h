@@ -33,10 +33,10 @@ struct PacketRule {
     const char* name;
     NetPacket* (*create)();
     PacketRoute route;
-    bool (*fromClient)(const NetPacket&, int host);        // may this client say so? Null: never
-    unsigned (*target)(const NetPacket&);                  // Controller only: the object named
-    void (*apply)(NetPacket&, int sender);                 // null: no effect
-    PacketRoute (*prepare)(NetPacket&) = nullptr;          // on the server, first of all: settles route and ids
+    bool (*fromClient)(const NetPacket&, int host);  // may this client say so? Null: never
+    unsigned (*target)(const NetPacket&);            // Controller only: the object named
+    void (*apply)(NetPacket&, int sender);           // null: no effect
+    PacketRoute (*prepare)(NetPacket&) = nullptr;    // on the server, first of all: settles route and ids
     Decides decides = Decides::Controller;
 };
 
@@ -44,8 +44,8 @@ struct PacketRule {
 void RegisterPackets(std::span<const PacketRule>);
 
 struct ServerSettings {
-    std::string address;     // empty: reachable from this machine only
-    int port = 0;            // 0: any free one
+    std::string address;  // empty: reachable from this machine only
+    int port = 0;         // 0: any free one
     std::string worldFile;
     int maxPlayers = 4;      // a lower limit shifts the game balance levels
     bool dedicated = false;  // no player of its own
@@ -68,7 +68,7 @@ public:
     virtual ~ConnectionManager();
 
     int GetLocalHostID() const;
-    bool IsHostConnected(const int& host) const;      // true for the local host
+    bool IsHostConnected(const int& host) const;  // true for the local host
     int GetGlobalMaxPlayers() const;
     int GetControllingHost(unsigned objectId) const;  // a player's host, else the server's
     unsigned GetHostPlayer(int host) const;           // 0: none yet
@@ -84,7 +84,7 @@ public:
     bool StartServer(const ServerSettings&);
     bool Join(const std::string& address, int port);  // goes on by itself: Welcomed or ServerLost
     void Leave(const std::string& reason);
-    void EnterWorld(Entity& player);                  // client, once its world and player exist
+    void EnterWorld(Entity& player);  // client, once its world and player exist
 
     // For the engine's frame.
     void Receive();  // first step: applies what arrived
@@ -93,7 +93,7 @@ public:
     void SetSession(NetworkSession*);
     NetworkSession* GetSession() const;  // null without a game
     EntityReplicator& GetReplicator();
-    void SetPacketLog(bool);             // the description of each packet at level 6
+    void SetPacketLog(bool);  // the description of each packet at level 6
 
     // One message as it came from another machine. It may hold anything: what is damaged, unknown or not for this host
     // to say is dropped with a log line.
@@ -107,5 +107,7 @@ private:
     std::unique_ptr<EntityReplicator> m_replicator;
     bool m_packetLog = false;
 };
+
+ConnectionManager& GetConnections();  // the engine's
 
 }  // namespace GAME

@@ -8,6 +8,9 @@ namespace GAME {
 
 // Owns every object and every record. Everybody reaches objects by id through it; look-ups take no lock.
 // All of it is safe on the loot worker, but for destroying objects that the game thread uses.
+// The machine that made the object.
+inline int GetHostOfObject(unsigned objectId) { return static_cast<int>(objectId >> 28); }
+
 class ObjectManager {
 public:
     ObjectManager() = delete;
@@ -31,7 +34,7 @@ public:
         return static_cast<T*>(KeepIfA(GetClassInfo<T>(), CreateObjectOfClass(className)));
     }
     static void LoadObjectData(Object* object);  // Load with the object's own record
-    static unsigned CreateObjectID();            // reserves an id for an object that every machine makes later; 0: none left
+    static unsigned CreateObjectID();  // reserves an id for an object that every machine makes later; 0: none left
 
     // The id stops to resolve at once, the memory is freed at the end of the frame: an object may destroy itself in the
     // middle of its own work. Null, 0 and a second time are harmless.
@@ -49,8 +52,8 @@ public:
     static void SetHostID(int host, unsigned firstNumber);  // by the network: host and first number of the next ids
     static unsigned GetNumObjects();
     static unsigned GetNumObjectsMade();  // since the engine started, with those that are gone
-    static void FreeDestroyedObjects();  // by the engine, at the end of the frame
-    static void Clear();                 // by the engine when it ends: logs and destroys what is left, forgets all records
+    static void FreeDestroyedObjects();   // by the engine, at the end of the frame
+    static void Clear();  // by the engine when it ends: logs and destroys what is left, forgets all records
 
 private:
     static Object* CreateObjectOfClass(const std::string& className);

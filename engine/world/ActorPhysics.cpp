@@ -8,8 +8,6 @@
 
 namespace GAME {
 
-constexpr int kRagdoll = 3;
-
 void Entity::SetMotion(const Vec3& motion) {
     m_motion = motion;
     if (m_physicsSimulation == 0) return;
@@ -54,7 +52,8 @@ void Actor::CreatePathObstacles() {
 }
 
 void Actor::RemovePathObstacles() {
-    for (const unsigned obstacle : std::exchange(m_pathObstacles, {})) NavManager::Get()->RemoveDynamicObstacle(obstacle);
+    for (const unsigned obstacle : std::exchange(m_pathObstacles, {}))
+        NavManager::Get()->RemoveDynamicObstacle(obstacle);
 }
 
 // One body, as large as the collision box, which flies as the actor was thrown.
@@ -74,7 +73,7 @@ bool Actor::PhysicsSetup(PhysicsSystem2* system) {
     params.linearDamping = 0.05f;
     params.angularDamping = 0.5f;
     params.reportsCollisions = true;
-    if (GetPhysicsSimulation() == kRagdoll) {
+    if (GetPhysicsSimulation() == kRagdollSimulation) {
         // Whoever was thrown flies over those who stand beside him.
         params.category = kPhysicsCharacter;
         params.mask = kPhysicsLevel;
@@ -84,7 +83,8 @@ bool Actor::PhysicsSetup(PhysicsSystem2* system) {
 }
 
 void Actor::PhysicsSync(PhysicsSystem2* system) {
-    if (GetPhysicsSimulation() != kRagdoll || system->GetNumSteps() > 0 || system->GetNumBodies() == 0) return;
+    if (GetPhysicsSimulation() != kRagdollSimulation || system->GetNumSteps() > 0 || system->GetNumBodies() == 0)
+        return;
     m_fellFaceDown = system->GetBody(0)->GetLinearVelocity().Dot(GetCoords().GetForward()) > 0;
 }
 
@@ -92,7 +92,7 @@ void Actor::PhysicsUpdate(PhysicsSystem2* system) {
     const PhysicsBody* body = system->GetBody(0);
     if (!body) return;
     m_motion = body->GetLinearVelocity();
-    if (GetPhysicsSimulation() == kRagdoll) {
+    if (GetPhysicsSimulation() == kRagdollSimulation) {
         WorldCoords coords = GetCoords();  // the pose shows how it lies, not the axes
         coords.Translation(body->GetCoords().TransformPoint(-m_collisionBox.frame.origin));
         SetCoords(coords);

@@ -97,7 +97,7 @@ public:
     // Place
     const WorldCoords& GetCoords() const;  // of an attached entity: follows its parent
     Region* GetRegion() const { return GetCoords().GetRegion(); }
-    void SetCoords(const WorldCoords&);  // in the world the same as World::SetCoords
+    void SetCoords(const WorldCoords&);                        // in the world the same as World::SetCoords
     bool IsInWorld() const { return m_worldSlot != kNoSlot; }  // false for carried, attached and merely created ones
     bool NeedsInitialUpdate() const { return m_needsInitialUpdate; }  // true until InitialUpdate has returned
     const ABBox& GetRegionBoundingBox() const { return m_regionBoundingBox; }
@@ -131,6 +131,7 @@ public:
     Vec3 GetMotion() const { return m_motion; }
     void SetGravityEnabled(bool enabled) { m_isGravityEnabled = enabled; }
     bool IsGravityEnabled() const { return m_isGravityEnabled; }
+    static constexpr int kRagdollSimulation = 3;
     void SetPhysicsSimulation(int mode);  // 0 none, 2 thrown, 3 ragdoll; takes effect at the next physics step
     int GetPhysicsSimulation() const { return m_physicsSimulation; }
     bool PhysicsIsSimulated() const;  // false once at rest

@@ -78,18 +78,21 @@ Region* World::GetRegionContainingPoint(int x, int y, int z) const {
     };
     for (const auto& [id, region] : m_regions) {
         const RegionInfo& info = region->GetInfo();
-        if (isBetween(x, info.offset.x, info.size.x) && isBetween(y, info.offset.y, info.size.y) && isBetween(z, info.offset.z, info.size.z))
+        if (isBetween(x, info.offset.x, info.size.x) && isBetween(y, info.offset.y, info.size.y) &&
+            isBetween(z, info.offset.z, info.size.z))
             return region.get();
     }
     return nullptr;
 }
 
-void World::GetRegionsInFrustum(std::vector<Region*>& out, const Frustum& frustum, Region* start, bool onlyLoaded) const {
+void World::GetRegionsInFrustum(std::vector<Region*>& out, const Frustum& frustum, Region* start,
+                                bool onlyLoaded) const {
     if (!start) return;
     for (const auto& [id, region] : m_regions) {
         if (onlyLoaded && !region->IsLevelLoaded()) continue;
         const ABBox& box = region->GetBoundingBox();
-        if (Intersects(ABBox{start->GetRelativePosition({region.get(), box.centre}), box.halfExtents}, frustum)) out.push_back(region.get());
+        if (Intersects(ABBox{start->GetRelativePosition({region.get(), box.centre}), box.halfExtents}, frustum))
+            out.push_back(region.get());
     }
 }
 
@@ -113,7 +116,8 @@ void World::LoadLevelsAround(Region* region) {
     const ABBox around{region->GetBoundingBox().centre, region->GetBoundingBox().halfExtents + border};
     for (const auto& [id, other] : m_regions) {
         const ABBox& box = other->GetBoundingBox();
-        if (Intersects(around, ABBox{region->GetRelativePosition({other.get(), box.centre}), box.halfExtents})) LoadLevel(other.get());
+        if (Intersects(around, ABBox{region->GetRelativePosition({other.get(), box.centre}), box.halfExtents}))
+            LoadLevel(other.get());
     }
 }
 
@@ -143,7 +147,8 @@ void World::ResetLevel(Region* region) {
 
 std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {
     std::vector<Entity*> entities;
-    std::ranges::copy_if(m_entities, std::back_inserter(entities), [&](const Entity* entity) { return entity && entity->GetRegion() == &region; });
+    std::ranges::copy_if(m_entities, std::back_inserter(entities),
+                         [&](const Entity* entity) { return entity && entity->GetRegion() == &region; });
     return entities;
 }
 
@@ -153,7 +158,9 @@ bool World::IsPlace(const WorldCoords& coords) const {
     return coords.GetRegion() && !coords.GetRegion()->IsPrivate() && coords.GetRegionCoords().IsFinite();
 }
 
-bool World::AddEntity(Entity* entity, const WorldVec3& place, bool preload) { return AddEntity(entity, WorldCoords(place), preload); }
+bool World::AddEntity(Entity* entity, const WorldVec3& place, bool preload) {
+    return AddEntity(entity, WorldCoords(place), preload);
+}
 
 bool World::AddEntity(Entity* entity, const WorldCoords& coords, bool preload) {
     if (!entity || entity->IsDestroyed() || !IsPlace(coords)) return false;
@@ -226,7 +233,7 @@ void World::LeaveLevel(Entity& entity) {
 bool World::IsLeftToServer(const Entity& entity) const {
     if (!gEngine->IsNetworkClient() || !entity.DeleteOnEnteringUnloadedLevel()) return false;
     // The server shows it again when the level is there; what this machine made nobody would bring back.
-    return static_cast<int>(entity.GetObjectId() >> 28) != gEngine->GetNetworkConnectionManager()->GetLocalHostID();
+    return GetHostOfObject(entity.GetObjectId()) != gEngine->GetNetworkConnectionManager()->GetLocalHostID();
 }
 
 void World::Reindex(Entity& entity) {

@@ -54,12 +54,11 @@ void Character::ExecuteStun() { SuffersStill(ActionState::Stun, AnimationSet_Typ
 void Character::ExecuteSleep() { SuffersStill(ActionState::Sleep, AnimationSet_Type::Stun); }
 
 void Character::ExecuteKnockdown() {
-    constexpr int kRagdoll = 3;
     StopMoving(true, true);
     m_actionState = ActionState::Knockdown;
     LeaveNavigation();
     if (GetPhysicsMesh()) {
-        SetPhysicsSimulation(kRagdoll);
+        SetPhysicsSimulation(kRagdollSimulation);
     } else {
         PlayClip(AnimationSet_Type::Stun, 1, true);
     }

@@ -16,11 +16,7 @@
 
 namespace GAME {
 
-namespace {
-
-constexpr int kRagdoll = 3;
-
-}  // namespace
+namespace {}  // namespace
 
 template <class Call>
 void Character::ForEachFriendNearby(Call call) const {
@@ -105,7 +101,7 @@ void Character::ImDead() {
     m_lifeState = LifeState::Dead;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
     if (controller) controller->CharacterIsDead();
-    if (GetPhysicsSimulation() == kRagdoll) SetPhysicsSimulation(0);
+    if (GetPhysicsSimulation() == kRagdollSimulation) SetPhysicsSimulation(0);
     if (m_destroysCorpse) Dissolve();
 }
 
@@ -125,7 +121,7 @@ float Character::GetGibThreshold() const { return m_profile->gibThreshold; }
 void Character::StartRespawn(const WorldCoords& coords) {
     if (IsAlive()) return;
     m_lifeState = LifeState::Respawning;
-    if (GetPhysicsSimulation() == kRagdoll) SetPhysicsSimulation(0);
+    if (GetPhysicsSimulation() == kRagdollSimulation) SetPhysicsSimulation(0);
     if (std::exchange(m_isDissolving, false)) GetMeshInstance()->BeginUnDissolve(0, 0, 0, 0, "", false);
     SetPose({});
     SetVisibility(true);
@@ -160,7 +156,7 @@ const PhysicsMotion& Character::GetRagdollData() const { return m_parts->ragdoll
 
 bool Character::PhysicsSetup(PhysicsSystem2* system) {
     Actor::PhysicsSetup(system);
-    PhysicsBody* body = GetPhysicsSimulation() == kRagdoll ? system->GetBody(0) : nullptr;
+    PhysicsBody* body = GetPhysicsSimulation() == kRagdollSimulation ? system->GetBody(0) : nullptr;
     const PhysicsMotion& push = m_parts->ragdoll;
     const Vec3 velocity = push.direction * (push.strength * push.amplification);
     if (body && velocity.IsFinite()) body->SetLinearVelocity(velocity);
@@ -169,7 +165,7 @@ bool Character::PhysicsSetup(PhysicsSystem2* system) {
 
 void Character::PhysicsUpdate(PhysicsSystem2* system) {
     Actor::PhysicsUpdate(system);
-    if (GetPhysicsSimulation() != kRagdoll) return;
+    if (GetPhysicsSimulation() != kRagdollSimulation) return;
     for (const auto& handler : m_parts->specialHandlers) handler->PhysicsStep(*this, *system);
     constexpr int kMaxSteps = 1000;
     if (!IsVisible() || !system->IsActive() || system->GetNumSteps() > kMaxSteps || m_ragdollMs <= 0) {

@@ -24,8 +24,6 @@ namespace GAME {
 
 namespace {
 
-constexpr int kRagdoll = 3;  // the physics simulation of a body that falls
-
 bool PlayLastClip(Character& character) {
     AnimationSet* const clips = character.GetAnimationSet();
     if (!clips || !clips->PlayAnimation(character, AnimationSet_Type::Die, Name::noName, 1, false, 0)) return false;
@@ -43,7 +41,7 @@ void DefaultDeathHandler::Execute(Character& character, bool overkilled) {
     if (overkilled && Burst(character)) {
         m_isDone = true;
     } else if (m_isFalling) {
-        character.SetPhysicsSimulation(kRagdoll);
+        character.SetPhysicsSimulation(Actor::kRagdollSimulation);
     } else {
         m_isDone = !PlayLastClip(character);
     }

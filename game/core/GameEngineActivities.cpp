@@ -130,7 +130,7 @@ void GameEngine::ServerPropegateTeleport(unsigned playerId, int x, int y, int z,
     StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
     for (const unsigned otherId : GetPlayerManagerClient()->GetAllPlayersInGame()) {
         if (otherId == playerId || otherId == GetPlayerId()) continue;
-        gEngine->GetNetworkConnectionManager()->SendToHost(&packet, static_cast<int>(otherId >> 28));
+        gEngine->GetNetworkConnectionManager()->SendToHost(&packet, GetHostOfObject(otherId));
     }
 }
 

@@ -70,7 +70,7 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
                                       texts.Localize("tagMPQuestionBan", name), true, true);
         return;
     }
-    const int host = static_cast<int>(playerId >> 28);
+    const int host = GetHostOfObject(playerId);
     if (playerId == 0 || host == gEngine->GetNetworkConnectionManager()->GetLocalHostID()) return;
     const std::wstring message = texts.Localize("tagMPMessageBan", name);
     for (const unsigned other : GetPlayerManagerClient()->GetAllPlayersInGame()) {

@@ -12,8 +12,8 @@ namespace GAME {
 
 namespace {
 
-constexpr uint32_t kMark = 0x464D5246;  // "FRMF"
-constexpr uint32_t kVersion = 1;
+constexpr uint32_t kFormulasMark = 0x464D5246;  // "FRMF"
+constexpr uint32_t kFormulasVersion = 1;
 constexpr uint32_t kFormulaBlock = 19;
 
 }  // namespace
@@ -52,8 +52,8 @@ void LearnedFormulas::Write(CheckedWriter& writer) const {
     for (const Formula& formula : m_formulas)
         if (const Item* item = ObjectManager::GetObject<Item>(formula.itemId)) items.emplace_back(item, formula.value);
 
-    writer.WriteUInt32(kMark);
-    writer.WriteUInt32(kVersion);
+    writer.WriteUInt32(kFormulasMark);
+    writer.WriteUInt32(kFormulasVersion);
     writer.BeginBlock(kFormulaBlock);
     writer.WriteUInt32(ItemReplicaInfo::kSaveVersion);
     writer.WriteUInt32(static_cast<uint32_t>(items.size()));
@@ -67,7 +67,8 @@ void LearnedFormulas::Write(CheckedWriter& writer) const {
 }
 
 bool LearnedFormulas::Read(CheckedReader& reader) {
-    if (reader.ReadUInt32() != kMark || reader.ReadUInt32() != kVersion || !reader.BeginBlock(kFormulaBlock))
+    if (reader.ReadUInt32() != kFormulasMark || reader.ReadUInt32() != kFormulasVersion ||
+        !reader.BeginBlock(kFormulaBlock))
         return false;
     const uint32_t itemVersion = reader.ReadUInt32();
     const uint32_t numFormulas = reader.ReadUInt32();

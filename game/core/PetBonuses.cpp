@@ -26,8 +26,7 @@ void PetBonuses::Remove(const Entry& entry) {
 }
 
 void PetBonuses::RemoveOfHost(int host) {
-    std::erase_if(m_active,
-                  [host](const ActiveBonus& active) { return static_cast<int>(active.entry.owner >> 28) == host; });
+    std::erase_if(m_active, [host](const ActiveBonus& active) { return GetHostOfObject(active.entry.owner) == host; });
 }
 
 void PetBonuses::AddLocalPet(unsigned petId) {

@@ -15,8 +15,8 @@ namespace GAME {
 
 namespace {
 
-constexpr uint32_t kMark = 0x464E5254;  // "TRNF"
-constexpr uint32_t kVersion = 1;
+constexpr uint32_t kStashMark = 0x464E5254;  // "TRNF"
+constexpr uint32_t kStashVersion = 1;
 constexpr uint32_t kStashBlock = 18, kSackBlock = 0;
 
 Item* GetItemForTransfer(unsigned itemId) {
@@ -95,8 +95,8 @@ void TransferStash::GetCompatible(unsigned itemId, std::vector<unsigned>& out) c
 }
 
 void TransferStash::Write(CheckedWriter& writer) const {
-    writer.WriteUInt32(kMark);
-    writer.WriteUInt32(kVersion);
+    writer.WriteUInt32(kStashMark);
+    writer.WriteUInt32(kStashVersion);
     writer.BeginBlock(kStashBlock);
     writer.WriteUInt32(ItemReplicaInfo::kSaveVersion);
     writer.WriteUInt32(static_cast<uint32_t>(m_sacks.size()));
@@ -121,7 +121,7 @@ void TransferStash::Write(CheckedWriter& writer) const {
 }
 
 bool TransferStash::Read(CheckedReader& reader) {
-    if (reader.ReadUInt32() != kMark || reader.ReadUInt32() != kVersion || !reader.BeginBlock(kStashBlock))
+    if (reader.ReadUInt32() != kStashMark || reader.ReadUInt32() != kStashVersion || !reader.BeginBlock(kStashBlock))
         return false;
     const uint32_t itemVersion = reader.ReadUInt32();
     const uint32_t numSacks = reader.ReadUInt32();

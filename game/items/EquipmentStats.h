@@ -12,6 +12,8 @@ namespace GAME {
 
 struct EquipmentKind;
 
+inline constexpr unsigned kItemLevel = 1;  // items have one value of everything
+
 // What a piece of equipment has rolled from its own record and from those of its affixes, and what that is worth.
 struct EquipmentStats {
     CharAttributeStore_Equipment character;

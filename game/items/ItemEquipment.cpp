@@ -26,8 +26,6 @@ REGISTER_CLASS(Armor, ItemEquipment)
 constinit const EquipmentKind ItemEquipment::kPlain{};
 constinit const EquipmentKind Armor::kArmor{.costFormula = "armorCostEquation", .isArmor = true};
 
-static constexpr unsigned kLevel = 1;  // items have one value of everything
-
 ItemEquipment::ItemEquipment(const EquipmentKind& kind) : m_kind(kind), m_stats(std::make_unique<EquipmentStats>()) {}
 ItemEquipment::~ItemEquipment() = default;
 
@@ -206,51 +204,51 @@ void ItemEquipment::ForEachSocketed(Call call) const {
 }
 
 void ItemEquipment::GetCharAttributes(CharAttributeAccumulator& sum) const {
-    m_stats->character.AddToAccumulator(sum, kLevel);
-    m_stats->penaltyReduction.AddToAccumulator(sum, kLevel);
+    m_stats->character.AddToAccumulator(sum, kItemLevel);
+    m_stats->penaltyReduction.AddToAccumulator(sum, kItemLevel);
     ForEachSocketed([&](const Item& item) { item.GetCharAttributes(sum); });
 }
 
 void ItemEquipment::GetSkillAttributes(SkillAttributeAccumulator& sum) const {
-    m_stats->skills.AddToAccumulator(sum, kLevel, 1);
+    m_stats->skills.AddToAccumulator(sum, kItemLevel, 1);
     ForEachSocketed([&](const Item& item) { item.GetSkillAttributes(sum); });
 }
 
 void ItemEquipment::GetOffensiveDamageAttributes(CombatAttributeAccumulator& sum, float scale) const {
-    m_stats->damage.AddDamageToAccumulator(sum, kLevel, scale);
+    m_stats->damage.AddDamageToAccumulator(sum, kItemLevel, scale);
     ForEachSocketed([&](const Item& item) { item.GetOffensiveDamageAttributes(sum, scale); });
 }
 
 void ItemEquipment::GetOffensiveModifierAttributes(CombatAttributeAccumulator& sum) const {
-    m_stats->damage.AddModifierToAccumulator(sum, kLevel, 1);
+    m_stats->damage.AddModifierToAccumulator(sum, kItemLevel, 1);
     ForEachSocketed([&](const Item& item) { item.GetOffensiveModifierAttributes(sum); });
 }
 
 void ItemEquipment::GetRetaliationAttributes(CombatAttributeAccumulator& sum) const {
-    m_stats->retaliation.AddDamageToAccumulator(sum, kLevel, 1);
-    m_stats->retaliation.AddModifierToAccumulator(sum, kLevel, 1);
+    m_stats->retaliation.AddDamageToAccumulator(sum, kItemLevel, 1);
+    m_stats->retaliation.AddModifierToAccumulator(sum, kItemLevel, 1);
     ForEachSocketed([&](const Item& item) { item.GetRetaliationAttributes(sum); });
 }
 
 void ItemEquipment::GetDefenseAttributes(CombatAttributeAccumulator& sum) const {
-    m_stats->defense.AddToAccumulator(sum, kLevel);
+    m_stats->defense.AddToAccumulator(sum, kItemLevel);
     ForEachSocketed([&](const Item& item) { item.GetDefenseAttributes(sum); });
 }
 
 void ItemEquipment::GetConversionAttributes(ConversionAttributeAccumulator& sum) const {
-    m_stats->conversion.AddToAccumulator(sum, kLevel, 1);
+    m_stats->conversion.AddToAccumulator(sum, kItemLevel, 1);
     ForEachSocketed([&](const Item& item) { item.GetConversionAttributes(sum); });
 }
 
 void ItemEquipment::ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage& sum,
                                                 float scale) const {
-    for (const auto& bonus : m_racialBonuses) bonus->ContributeDamage(races, sum, kLevel, scale);
+    for (const auto& bonus : m_racialBonuses) bonus->ContributeDamage(races, sum, kItemLevel, scale);
     ForEachSocketed([&](const Item& item) { item.ContributeRacialBonusDamage(races, sum, scale); });
 }
 
 void ItemEquipment::ContributeRacialBonusDefense(const std::vector<std::string>& races,
                                                  RacialBonus_Defense& sum) const {
-    for (const auto& bonus : m_racialBonuses) bonus->ContributeDefense(races, sum, kLevel);
+    for (const auto& bonus : m_racialBonuses) bonus->ContributeDefense(races, sum, kItemLevel);
     ForEachSocketed([&](const Item& item) { item.ContributeRacialBonusDefense(races, sum); });
 }
 
@@ -259,24 +257,24 @@ void ItemEquipment::ContributeRacialBonusDefense(const std::vector<std::string>&
 void ItemEquipment::AttachItem(Character* character, const std::string& attachPoint) {
     Item::AttachItem(character, attachPoint);
     m_attachPoint = attachPoint;
-    m_skillAugment.Install(*character, kLevel);
-    m_skillAugment.AddItemSkills(*character, GetObjectId(), kLevel, true);
+    m_skillAugment.Install(*character, kItemLevel);
+    m_skillAugment.AddItemSkills(*character, GetObjectId(), kItemLevel, true);
     UpdateSet(*character, &Character::AddItemToSet, &ItemSet::SkillAugmentInstall);
     if (ItemRelic* relic = GetRelic()) relic->InstallOnCharacter(*character);
     if (ItemEnchantment* enchantment = GetEnchantment()) enchantment->InstallOnCharacter(*character);
-    for (const auto& bonus : m_petBonuses) bonus->Install(*character, kLevel);
+    for (const auto& bonus : m_petBonuses) bonus->Install(*character, kItemLevel);
     m_comparedItems.clear();
 }
 
 void ItemEquipment::DetachItem(Character* character) {
     Item::DetachItem(character);
     m_attachPoint.clear();
-    m_skillAugment.Remove(*character, kLevel);
+    m_skillAugment.Remove(*character, kItemLevel);
     character->GetSkillManager().RemoveItemSkills(GetObjectId());
     UpdateSet(*character, &Character::RemoveItemFromSet, &ItemSet::SkillAugmentRemove);
     if (ItemRelic* relic = GetRelic()) relic->RemoveFromCharacter(*character);
     if (ItemEnchantment* enchantment = GetEnchantment()) enchantment->RemoveFromCharacter(*character);
-    for (const auto& bonus : m_petBonuses) bonus->Uninstall(*character, kLevel);
+    for (const auto& bonus : m_petBonuses) bonus->Uninstall(*character, kItemLevel);
 }
 
 // The same item worn twice counts once, so the number of pieces may stay.

@@ -18,24 +18,22 @@
 
 namespace GAME {
 
-static constexpr unsigned kLevel = 1;
-
-static const LocalizationManager& Texts() { return LocalizationManager::Instance(); }
-
 void ItemEquipment::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
     Item::GetUIDisplayText(character, lines);
     if (const Item* transmute = GetTransmute()) {
         const auto* transmuter = DynamicCast<ItemTransmuter>(transmute);
-        lines.emplace_back(
-            GameTextClass::ItemBaseStats,
-            Texts().LocalizeWithoutParams(transmuter ? transmuter->GetTransmuteTag() : std::string("tagTransmuted")));
+        lines.emplace_back(GameTextClass::ItemBaseStats,
+                           LocalizationManager::Instance().LocalizeWithoutParams(
+                               transmuter ? transmuter->GetTransmuteTag() : std::string("tagTransmuted")));
     }
     if (!m_equippedItems.empty() && DynamicCast<Weapon>(this)) CompareDPS(character);
     CreateUIAttributeText(lines);
-    if (IsCraftedRandom()) lines.emplace_back(GameTextClass::ItemBonuses, Texts().Localize("tagCraftingRandom"), true);
-    m_skillAugment.GetAugmentText(GameTextClass::ItemBonuses, lines, kLevel, false, false);
+    if (IsCraftedRandom())
+        lines.emplace_back(GameTextClass::ItemBonuses, LocalizationManager::Instance().Localize("tagCraftingRandom"),
+                           true);
+    m_skillAugment.GetAugmentText(GameTextClass::ItemBonuses, lines, kItemLevel, false, false);
     GetUIDisplayText_PetBonus(lines);
-    m_skillAugment.GetItemSkillText(GameTextClass::ItemBonuses, lines, kLevel, false);
+    m_skillAugment.GetItemSkillText(GameTextClass::ItemBonuses, lines, kItemLevel, false);
 
     if (const ItemSet* set = GetItemSet()) {
         AppendBlankGameTextLine(lines);
@@ -56,17 +54,17 @@ void ItemEquipment::GetUIDisplayText(const Character* character, std::vector<Gam
     }
     if (ShowsHideTooltip()) {
         AppendBlankGameTextLine(lines);
-        lines.emplace_back(GameTextClass::ItemDirections, Texts().Localize("tagHideTooltip"));
+        lines.emplace_back(GameTextClass::ItemDirections, LocalizationManager::Instance().Localize("tagHideTooltip"));
     }
 }
 
 void ItemEquipment::GetUIDisplayText_RacialBonus(std::vector<GameTextLine>& lines) const {
-    for (const auto& bonus : m_racialBonuses) bonus->CreateText(kLevel, GameTextClass::ItemBonuses, lines);
+    for (const auto& bonus : m_racialBonuses) bonus->CreateText(kItemLevel, GameTextClass::ItemBonuses, lines);
 }
 
 void ItemEquipment::GetUIDisplayText_PetBonus(std::vector<GameTextLine>& lines) const {
     for (const auto& bonus : m_shownPetBonuses)
-        bonus->GetUIDisplayText(GameTextClass::PetBonus, lines, kLevel, false, false);
+        bonus->GetUIDisplayText(GameTextClass::PetBonus, lines, kItemLevel, false, false);
 }
 
 // --- Compared to what is worn ---------------------------------------------------------------------------------------
@@ -103,7 +101,7 @@ bool ItemEquipment::IsCompared() const {
 void ItemEquipment::AppendDPS(std::vector<GameTextLine>& lines, const char* tag, float difference) const {
     const double rounded = std::floor(difference + 0.5f);
     const std::wstring sign = rounded > 0 ? L"^g+" : rounded < 0 ? L"^r" : L"+";
-    lines.emplace_back(GameTextClass::ItemBaseStats, sign + Texts().Localize(tag, rounded));
+    lines.emplace_back(GameTextClass::ItemBaseStats, sign + LocalizationManager::Instance().Localize(tag, rounded));
 }
 
 void ItemEquipment::GetUIDisplayText_DPS(std::vector<GameTextLine>& lines, bool second) const {

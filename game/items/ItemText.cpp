@@ -19,8 +19,6 @@ namespace GAME {
 
 namespace {
 
-const LocalizationManager& Texts() { return LocalizationManager::Instance(); }
-
 // What is left of a requirement; 0 or less: nothing.
 int ReduceRequirement(unsigned required, float reductionPercent) {
     const float amount = static_cast<float>(required);
@@ -38,8 +36,8 @@ float GetLevelReduction(const Character* character) {
 // --- Name and description -------------------------------------------------------------------------------------------
 
 std::wstring Item::GetNameText() const {
-    if (GetStackSize() < 2) return Texts().Localize("SimpleStringFormat", GetDescriptionTag());
-    return Texts().Localize("tagItemNameAndStack", GetDescriptionTag(), GetStackSize());
+    if (GetStackSize() < 2) return LocalizationManager::Instance().Localize("SimpleStringFormat", GetDescriptionTag());
+    return LocalizationManager::Instance().Localize("tagItemNameAndStack", GetDescriptionTag(), GetStackSize());
 }
 
 std::wstring Item::GetGameDescription(bool noColour, bool) const {
@@ -49,7 +47,7 @@ std::wstring Item::GetGameDescription(bool noColour, bool) const {
 }
 
 void Item::GetFullItemDescription(std::wstring& out) const {
-    out = GetGameDescription(false, false) + Texts().Localize("SimpleStringFormat", m_textTag);
+    out = GetGameDescription(false, false) + LocalizationManager::Instance().Localize("SimpleStringFormat", m_textTag);
 }
 
 void Item::GetUIGameDescription(std::vector<GameTextLine>& lines) const {
@@ -61,7 +59,7 @@ void Item::GetUIGameDescription(std::vector<GameTextLine>& lines) const {
 void Item::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lines) {
     GetUIGameDescription(lines);
     const auto append = [&lines](GameTextClass style, const std::string& tag, bool isLong) {
-        lines.emplace_back(style, Texts().Localize("SimpleStringFormat", tag), isLong);
+        lines.emplace_back(style, LocalizationManager::Instance().Localize("SimpleStringFormat", tag), isLong);
     };
     if (!m_textTag.empty()) append(GameTextClass::ItemDescription, m_textTag, true);
     if (m_isSoulbound) {
@@ -72,7 +70,7 @@ void Item::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lines) 
 }
 
 void Item::GetUIBitmapText(std::wstring& out) const {
-    if (GetStackSize() >= 2) out = Texts().Localize("IntFormat", GetStackSize());
+    if (GetStackSize() >= 2) out = LocalizationManager::Instance().Localize("IntFormat", GetStackSize());
 }
 
 std::string Item::GetItemTypeTag(Item_Type type) {
@@ -131,17 +129,18 @@ void Item::GenerateRequirementText(float current, unsigned required, float reduc
     const double full = required;
     const int reduced = std::max(0, ReduceRequirement(required, reductionPercent));
     const auto withReduction = [&](const char* tag) {
-        return Texts().Localize(tag, name, static_cast<double>(reduced), full, static_cast<double>(reductionPercent));
+        return LocalizationManager::Instance().Localize(tag, name, static_cast<double>(reduced), full,
+                                                        static_cast<double>(reductionPercent));
     };
     std::wstring text;
     if (current >= static_cast<float>(required)) {
-        text = Texts().Localize("MeetsRequirement", name, full);
+        text = LocalizationManager::Instance().Localize("MeetsRequirement", name, full);
     } else if (current >= static_cast<float>(reduced)) {
         text = withReduction("MeetsRequirementWithReduction");
     } else if (reductionPercent > 0) {
         text = withReduction("FailsRequirementWithReduction");
     } else {
-        text = Texts().Localize("FailsRequirement", name, full);
+        text = LocalizationManager::Instance().Localize("FailsRequirement", name, full);
     }
     lines.emplace_back(GameTextClass::ItemRequirements, text);
 }

@@ -23,7 +23,6 @@ namespace GAME {
 namespace {
 
 GameEngineNetworkInterface& Here() { return *gGameEngine->GetInboundNetworkInterface(); }
-ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
 
 // One packet of each kind, filled anew every time: it is encoded before a send returns.
 template <class Packet, class... Values>
@@ -40,7 +39,7 @@ void Send(const Values&... values) {
 
 template <class Packet, class... Values>
 void SendTo(unsigned playerId, const Values&... values) {  // its machine alone
-    GetConnections().SendToHost(Fill<Packet>(values...), static_cast<int>(playerId >> 28));
+    GetConnections().SendToHost(Fill<Packet>(values...), GetHostOfObject(playerId));
 }
 
 }  // namespace

@@ -19,8 +19,6 @@ namespace {
 constexpr float kHoursOfDay = 24;
 constexpr float kToleratedMetres = 10;
 
-ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
-
 }  // namespace
 
 // --- Joining and leaving ---------------------------------------------------------------------------------------------

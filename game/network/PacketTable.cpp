@@ -26,7 +26,7 @@
 namespace GAME {
 namespace {
 
-GameEngineNetworkInterface& Here() { return *gGameEngine->GetInboundNetworkInterface(); }
+GameEngineNetworkInterface& Inbound() { return *gGameEngine->GetInboundNetworkInterface(); }
 EntityReplicator& GetReplicator() { return gEngine->GetNetworkConnectionManager()->GetReplicator(); }
 
 // --- Who may say so --------------------------------------------------------------------------------------------------
@@ -60,7 +60,7 @@ bool OwnPet(const NetPacket& packet, int host) {
 
 template <auto member>
 bool OwnObject(const NetPacket& packet, int host) {  // made by the client
-    return static_cast<int>(Id<member>(packet) >> 28) == host;
+    return GetHostOfObject(Id<member>(packet)) == host;
 }
 
 template <auto member>
@@ -88,26 +88,27 @@ bool MayInvite(const NetPacket& packet, int host) {
 // Most call their operation of the network interface.
 template <class Packet>
 requires(!std::is_null_pointer_v<decltype(Packet::kOperation)>) void Apply(Packet& packet, int) {
-    std::apply([](auto&... arguments) { std::invoke(Packet::kOperation, Here(), arguments...); }, packet.Arguments());
+    std::apply([](auto&... arguments) { std::invoke(Packet::kOperation, Inbound(), arguments...); },
+               packet.Arguments());
 }
 
 void Apply(const NetPacket&, int) {}  // those that the engine looks into, and those that only tell
 
 void Apply(const CreateItemPacket& packet, int) {
-    Here().CreateItem(packet.m_characterId, packet.m_coords, packet.m_item, nullptr);
+    Inbound().CreateItem(packet.m_characterId, packet.m_coords, packet.m_item, nullptr);
 }
 void Apply(const CreateItemTeleportPacket& packet, int) {
-    Here().CreateFixedItemTeleport(packet.m_coords, packet.m_ownerId, packet.m_objectId, packet.m_sectorTag, 0);
+    Inbound().CreateFixedItemTeleport(packet.m_coords, packet.m_ownerId, packet.m_objectId, packet.m_sectorTag, 0);
 }
 void Apply(const BonusToClientPacket& packet, int) {
-    Here().HandleBonusToClient(packet.m_bonus, packet.m_bonus.recipientId);
+    Inbound().HandleBonusToClient(packet.m_bonus, packet.m_bonus.recipientId);
 }
 void Apply(const ExperienceNotificationPacket& packet, int) {
-    Here().HandleExperienceNotification(gGameEngine->GetPlayerId(), packet.m_notificationType, packet.m_experience);
+    Inbound().HandleExperienceNotification(gGameEngine->GetPlayerId(), packet.m_notificationType, packet.m_experience);
 }
 void Apply(const ChatPacket& packet, int) {
-    Here().HandleChatMessage(packet.m_first, packet.m_second, packet.m_chatType, packet.m_recipients, packet.m_value,
-                             ObjectManager::GetObject<Entity>(packet.m_speakerId));
+    Inbound().HandleChatMessage(packet.m_first, packet.m_second, packet.m_chatType, packet.m_recipients, packet.m_value,
+                                ObjectManager::GetObject<Entity>(packet.m_speakerId));
 }
 
 void Apply(const PartyRequestResponsePacket& packet, int) {

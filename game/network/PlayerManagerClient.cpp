@@ -24,10 +24,8 @@
 namespace GAME {
 namespace {
 
-constexpr int kHeartbeatMs = 900;
+constexpr int kClientHeartbeatMs = 900;
 constexpr float kNearMetres = 25;
-
-int GetHost(unsigned playerId) { return static_cast<int>(playerId >> 28); }
 
 bool IsSameNameNoCase(std::wstring_view a, std::wstring_view b) {
     return std::ranges::equal(a, b, [](wchar_t x, wchar_t y) { return std::towlower(x) == std::towlower(y); });
@@ -43,7 +41,7 @@ void PlayerManagerClient::Clear() {
 
 void PlayerManagerClient::Update(int elapsedMs) {
     m_heartbeatTimer += elapsedMs;
-    if (m_heartbeatTimer <= kHeartbeatMs) return;
+    if (m_heartbeatTimer <= kClientHeartbeatMs) return;
     UpdateLocalPlayer();
     HandlePlayerHeartbeatOutbound();
     m_heartbeatTimer = 0;
@@ -87,7 +85,7 @@ const PlayerNetBasicInfo* PlayerManagerClient::Find(unsigned playerId) const {
 }
 
 unsigned PlayerManagerClient::GetPlayerIdFromHostId(int host) const {
-    const auto found = std::ranges::find(m_playerIds, host, GetHost);
+    const auto found = std::ranges::find(m_playerIds, host, GetHostOfObject);
     return found != m_playerIds.end() ? *found : 0;
 }
 
@@ -184,7 +182,7 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
     const CriticalSectionLock lock(m_criticalSection);
     for (size_t i = 0; i < m_playerIds.size();) {
         const unsigned playerId = m_playerIds[i];
-        if (GetHost(playerId) != host) {
+        if (GetHostOfObject(playerId) != host) {
             ++i;
             continue;
         }
@@ -207,7 +205,7 @@ void PlayerManagerClient::BanPlayer(const wchar_t* name) {
 }
 
 void PlayerManagerClient::BanHostOf(unsigned playerId, const std::wstring& name) {
-    const int host = GetHost(playerId);
+    const int host = GetHostOfObject(playerId);
     gEngine->GetNetworkConnectionManager()->DisconnectHost(host, "ban");
     gEngine->Log(0, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
 }

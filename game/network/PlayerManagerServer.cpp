@@ -24,11 +24,9 @@ namespace GAME {
 namespace {
 
 constexpr const char* kRewardRecord = "records/game/playerrewardsharing.dbr";
-constexpr int kHeartbeatMs = 1100;
+constexpr int kServerHeartbeatMs = 1100;
 constexpr int kHeartbeatsBetweenUpdates = 4;
 constexpr float kRewardMetres = 25;
-
-int GetHost(unsigned playerId) { return static_cast<int>(playerId >> 28); }
 
 std::optional<EquationAlgebra> LoadEquation(const LoadTable& record, RecordKey key, const char* name) {
     const std::string text = record.GetString(key);
@@ -75,7 +73,7 @@ void PlayerManagerServer::Clear() {
 
 void PlayerManagerServer::Update(int elapsedMs) {
     m_heartbeatTimer += elapsedMs;
-    if (m_heartbeatTimer <= kHeartbeatMs) return;
+    if (m_heartbeatTimer <= kServerHeartbeatMs) return;
     m_heartbeatTimer = 0;
     if (m_heartbeatCount >= kHeartbeatsBetweenUpdates) {
         HandlePlayerUpdateOutbound();
@@ -113,7 +111,7 @@ void PlayerManagerServer::HandlePlayerUpdateOutbound() {
 }
 
 unsigned PlayerManagerServer::GetPlayerIdFromHostId(int host) const {
-    const auto found = std::ranges::find(m_playerIds, host, GetHost);
+    const auto found = std::ranges::find(m_playerIds, host, GetHostOfObject);
     return found != m_playerIds.end() ? *found : 0;
 }
 

@@ -81,7 +81,7 @@ constexpr KillKeys kKillKeys[] = {
 
 constexpr RecordKey kBonusFactionKeys[] = {"killBonus1Faction", "killBonus2Faction", "killBonus3Faction"};
 
-constexpr unsigned kFactionTutorialPage = 53;
+constexpr unsigned kReputationTutorialPage = 53;
 
 int IndexOf(FactionType type) { return static_cast<int>(type); }
 
@@ -192,7 +192,7 @@ void FactionPack::AnnounceLevel(FactionType type, float requestedValue, const st
     gGameEngine->GetFactionLevelTag(standing, levelTag);
     if (levelTag == oldLevelTag) return;
 
-    gGameEngine->UnlockTutorialPage(kFactionTutorialPage, true);
+    gGameEngine->UnlockTutorialPage(kReputationTutorialPage, true);
     int lower, upper;
     gGameEngine->GetFactionLevelBounds(requestedValue, lower, upper);
     const wchar_t* color = requestedValue < 0 ? L"^r" : lower == 0 ? L"^y" : L"^g";

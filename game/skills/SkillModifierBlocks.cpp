@@ -73,8 +73,6 @@ unsigned CountFieldEntries(const LoadTable& record, const auto& fields) {
     return static_cast<unsigned>(count);
 }
 
-constexpr auto kNotZero = NumberTest::NotZero;
-constexpr auto kPositive = NumberTest::Positive;
 constexpr SkillTextRow kManaCost{kNotZero, kNotZero, "SkillCostFormat", "ManaCost"};
 constexpr SkillTextRow kManaCostPerSecond{kNotZero, kNotZero, "SkillCostFormat", "ManaCostPerSecond"};
 constexpr SkillTextRow kActiveManaCost{kPositive, kPositive, "SkillCostFormat", "ActiveManaCost"};

@@ -15,8 +15,6 @@ namespace {
 
 using Text = SkillTextWriter::Text;
 
-constexpr auto kNotZero = NumberTest::NotZero;
-constexpr auto kPositive = NumberTest::Positive;
 constexpr auto kSeveral = NumberTest::Several;
 constexpr SkillTextRow kChanceWeight{kNotZero, kNotZero, "SkillChanceWeight"};
 constexpr SkillTextRow kLifeMonitor{kPositive, kPositive, "LifeMonitorPercent"};

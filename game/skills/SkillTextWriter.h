@@ -10,6 +10,7 @@ namespace GAME {
 
 // When a number gets a line. Several: one of something isn't worth telling.
 enum class NumberTest { NotZero, Positive, Several };
+inline constexpr NumberTest kNotZero = NumberTest::NotZero, kPositive = NumberTest::Positive;
 
 // A line of a skill's text that shows one number. In the text of the present level it stands when `now` holds of the
 // number; in that of the next level, when `next` holds of what the number gains.

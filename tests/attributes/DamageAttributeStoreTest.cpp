@@ -16,8 +16,8 @@ constexpr DamageRow kRows[] = {
     DamageRow::Absolute(Physical, "physical", "Physical"),
     DamageRow::Absolute(Physical, "bonusPhysical", "BonusPhysical"),
 };
-constexpr DamageRow kBurn = DamageRow::OverTime(Fire, "burn", "Burn");
-constexpr DamageRow kFireMod = DamageRow::Modifier(Fire, "fire", "FireMod");
+constexpr DamageRow kStoredBurn = DamageRow::OverTime(Fire, "burn", "Burn");
+constexpr DamageRow kStoredFireMod = DamageRow::Modifier(Fire, "fire", "FireMod");
 
 // The chance of the group is set by loading, which needs no record here.
 class Store : public DamageAttributeStore {
@@ -26,8 +26,8 @@ public:
 
     explicit Store(const LoadTable& record = {}) {
         for (const DamageRow& row : kRows) Load<DamageAttributeAbs>(row, record);
-        Load<DamageAttributeDur>(kBurn, record);
-        Load<DamageAttributeAbsMod>(kFireMod, record);
+        Load<DamageAttributeDur>(kStoredBurn, record);
+        Load<DamageAttributeAbsMod>(kStoredFireMod, record);
         SetChances(record);
     }
 

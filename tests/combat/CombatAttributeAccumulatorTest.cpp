@@ -11,7 +11,7 @@ using enum CombatAttributeType;
 namespace {
 
 template <class T, class... Args>
-std::unique_ptr<CombatAttribute> New(Args... args) {
+std::unique_ptr<CombatAttribute> Make(Args... args) {
     return std::make_unique<T>(args...);
 }
 
@@ -44,12 +44,12 @@ TEST(CombatAttributeAccumulator, AChanceDrawsOnceAndNoneDrawsNothing) {
 
 TEST(CombatAttributeAccumulator, MultipliersActAfterAllPercentages) {
     CombatAttributeAccumulator attack;
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 100.0f, 0.0f, 0.0f));
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 10.0f, 2.0f, 0u, 0.0f, 0.0f));
-    attack.AddDamageModifier(New<CombatAttributeAbsDamageMod>(Fire, 10.0f));
-    attack.AddDamageModifier(New<CombatAttribute_DamageMultiplier>(-50.0f));
-    attack.AddDamageModifier(New<CombatAttributeAbsDamageMod>(Fire, 30.0f));
-    attack.AddDamageModifier(New<CombatAttributeAbsDamageMod>(Cold, 500.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 100.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 10.0f, 2.0f, 0u, 0.0f, 0.0f));
+    attack.AddDamageModifier(Make<CombatAttributeAbsDamageMod>(Fire, 10.0f));
+    attack.AddDamageModifier(Make<CombatAttribute_DamageMultiplier>(-50.0f));
+    attack.AddDamageModifier(Make<CombatAttributeAbsDamageMod>(Fire, 30.0f));
+    attack.AddDamageModifier(Make<CombatAttributeAbsDamageMod>(Cold, 500.0f));
     EXPECT_EQ(attack.GetTotalDamageModifierType(nullptr, Fire, CombatDamageType::Absolute), 40);
     attack.ModifyDamage();
 
@@ -68,18 +68,18 @@ TEST(CombatAttributeAccumulator, ResistancesAddUpBeforeTheyAct) {
     attack.AddDefense(nullptr);
     const auto addDefenses = [&attack] {
         for (int i = 0; i < 3; ++i) {
-            attack.AddDefense(New<CombatAttributeAbsDefenseTotalSpeed>(TotalSpeed, 50.0f));
-            attack.AddDefense(New<CombatAttributeAbsDefense>(Fire, 10.0f));
-            attack.AddDefense(New<CombatAttributeDurDefense>(Fire, 20.0f));
-            attack.AddDefense(New<CombatAttributeAbsDefense>(Cold, 90.0f));
+            attack.AddDefense(Make<CombatAttributeAbsDefenseTotalSpeed>(TotalSpeed, 50.0f));
+            attack.AddDefense(Make<CombatAttributeAbsDefense>(Fire, 10.0f));
+            attack.AddDefense(Make<CombatAttributeDurDefense>(Fire, 20.0f));
+            attack.AddDefense(Make<CombatAttributeAbsDefense>(Cold, 90.0f));
         }
     };
     addDefenses();
     attack.Clear();
     addDefenses();
     EXPECT_EQ(attack.GetTotalDefenseType(TotalSpeed), 150);
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 100.0f, 0.0f, 0.0f));
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 100.0f, 10.0f, 0u, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 100.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 100.0f, 10.0f, 0u, 0.0f, 0.0f));
     attack.ExecuteDefense();
     EXPECT_FLOAT_EQ(GetAbsolute(attack, Fire), 70) << "not three times 10 percent of what is left";
     EXPECT_FLOAT_EQ(attack.GetDamage()[1]->GetDuration(), 4);
@@ -88,9 +88,9 @@ TEST(CombatAttributeAccumulator, ResistancesAddUpBeforeTheyAct) {
 
 TEST(CombatAttributeAccumulator, SeveralPiecesOfArmourCountWithTheirAverageAbsorption) {
     CombatAttributeAccumulator attack;
-    attack.AddDefense(New<CombatAttributeDefense_AbsorptionProtection>(60.0f, 20.0f, CombatAttributeRegion::Head));
+    attack.AddDefense(Make<CombatAttributeDefense_AbsorptionProtection>(60.0f, 20.0f, CombatAttributeRegion::Head));
     EXPECT_EQ(attack.GetTotalDefenseType(Absorption), 60);
-    attack.AddDefense(New<CombatAttributeDefense_AbsorptionProtection>(80.0f, 30.0f, CombatAttributeRegion::Chest));
+    attack.AddDefense(Make<CombatAttributeDefense_AbsorptionProtection>(80.0f, 30.0f, CombatAttributeRegion::Chest));
     EXPECT_EQ(attack.GetTotalDefenseType(Absorption), 70);
     EXPECT_EQ(attack.GetTotalDefenseType(AbsorptionProtection), 50);
 }
@@ -98,11 +98,11 @@ TEST(CombatAttributeAccumulator, SeveralPiecesOfArmourCountWithTheirAverageAbsor
 TEST(CombatAttributeAccumulator, AWeaponThatPiercesTakesInAllPhysicalDamage) {
     for (const float pierceRatio : {0.0f, 10.0f}) {
         CombatAttributeAccumulator attack;
-        attack.AddDamage(New<CombatAttributeDamage_BonusPhysical>(Physical, 5.0f, 4.0f, 6.0f));
-        attack.AddDamage(New<CombatAttributeDamage_BasePhysical>(20.0f, pierceRatio, 10.0f, 30.0f));
-        attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 1.0f, 1.0f, 1.0f));
-        attack.AddDamage(New<CombatAttributeDurDamage>(Physical, 9.0f, 2.0f, 0u, 9.0f, 9.0f));
-        attack.AddDamage(New<CombatAttributeDamage_BonusPhysical>(Physical, 7.0f, 7.0f, 7.0f));
+        attack.AddDamage(Make<CombatAttributeDamage_BonusPhysical>(Physical, 5.0f, 4.0f, 6.0f));
+        attack.AddDamage(Make<CombatAttributeDamage_BasePhysical>(20.0f, pierceRatio, 10.0f, 30.0f));
+        attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 1.0f, 1.0f, 1.0f));
+        attack.AddDamage(Make<CombatAttributeDurDamage>(Physical, 9.0f, 2.0f, 0u, 9.0f, 9.0f));
+        attack.AddDamage(Make<CombatAttributeDamage_BonusPhysical>(Physical, 7.0f, 7.0f, 7.0f));
         attack.MergePhysicalDamage();
         const bool merges = pierceRatio > 0;
         EXPECT_EQ(attack.GetDamage().size(), merges ? 3u : 5u);
@@ -119,7 +119,7 @@ TEST(CombatAttributeAccumulator, AssignmentAddsAndACopyIsExact) {
     attack.SetSeed(3);
     attack.GetRandomGen().Next();
     attack.SetRegion(CombatAttributeRegion::Head);
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
 
     CombatAttributeAccumulator copy = attack;
     EXPECT_EQ(copy.GetRandomGen().GetState(), attack.GetRandomGen().GetState());
@@ -136,10 +136,10 @@ TEST(CombatAttributeAccumulator, AssignmentAddsAndACopyIsExact) {
 
 TEST(CombatAttributeAccumulator, ReflectionLeavesOutWhatControlsTheDefender) {
     CombatAttributeAccumulator attack;
-    attack.AddDamage(New<CombatAttributeReflexDamage>(Stun, 2.0f, 2.0f, 2.0f));
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 4.0f, 0.0f, 0.0f));
-    attack.AddDamage(New<CombatAttributeInfluenceDamage_Fear>(Fear, 2.0f));
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Cold, 8.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeReflexDamage>(Stun, 2.0f, 2.0f, 2.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 4.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeInfluenceDamage_Fear>(Fear, 2.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Cold, 8.0f, 0.0f, 0.0f));
     attack.FilterReflectDamage();
     attack.ScaleDamage(50);
     attack.ScaleDamage(-1);
@@ -151,14 +151,14 @@ TEST(CombatAttributeAccumulator, ReflectionLeavesOutWhatControlsTheDefender) {
 TEST(CombatAttributeAccumulator, TheSameBurningFromTheSameSourceCountsOnce) {
     constexpr unsigned kSword = 10, kSkill = 20;
     CombatAttributeAccumulator known, attack;
-    known.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, kSword, 4.0f, 6.0f));
-    known.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 4.0f, 0u, 1.0f, 1.0f));
+    known.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, kSword, 4.0f, 6.0f));
+    known.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 4.0f, 0u, 1.0f, 1.0f));
     known.SetSource(kSkill);
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, kSword, 2.0f, 9.0f));  // the same
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 4.0f, 0u, 1.0f, 1.0f));      // the same, by its skill
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 2.0f, kSword, 1.0f, 1.0f));
-    attack.AddDamage(New<CombatAttributeDurDamage>(Cold, 5.0f, 3.0f, kSword, 1.0f, 1.0f));
-    attack.AddDamage(New<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, 11u, 1.0f, 1.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, kSword, 2.0f, 9.0f));  // the same
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 4.0f, 0u, 1.0f, 1.0f));      // the same, by its skill
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 2.0f, kSword, 1.0f, 1.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Cold, 5.0f, 3.0f, kSword, 1.0f, 1.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Fire, 5.0f, 3.0f, 11u, 1.0f, 1.0f));
     attack.SetSource(kSkill);
     attack.FilterSameSource(known);
     EXPECT_EQ(attack.GetDamage().size(), 3u);
@@ -170,10 +170,10 @@ TEST(CombatAttributeAccumulator, TheSameBurningFromTheSameSourceCountsOnce) {
 
 TEST(CombatAttributeAccumulator, ListsTheTypesItWillDealOnce) {
     CombatAttributeAccumulator attack;
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
-    attack.AddDamage(New<CombatAttributeDamage_BasePhysical>(5.0f, 0.0f, 5.0f, 5.0f));
-    attack.AddDamage(New<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
-    attack.AddDamage(New<CombatAttributeDurDamage>(Cold, 1.0f, 1.0f, 0u, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeDamage_BasePhysical>(5.0f, 0.0f, 5.0f, 5.0f));
+    attack.AddDamage(Make<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
+    attack.AddDamage(Make<CombatAttributeDurDamage>(Cold, 1.0f, 1.0f, 0u, 0.0f, 0.0f));
     std::vector<CombatAttributeType> all, absolute;
     attack.GetDamageTypes(all, CombatDamageType::None);
     attack.GetDamageTypes(absolute, CombatDamageType::Absolute);
@@ -228,9 +228,9 @@ TEST(ParametersCombat, ACopyReplacesEverything) {
     RandomUniform generator(11);
     ParametersCombat attack(generator), other(generator);
     attack.auraName = "chill";
-    attack.GetDamage().AddDamage(New<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
+    attack.GetDamage().AddDamage(Make<CombatAttributeAbsDamage>(Fire, 1.0f, 0.0f, 0.0f));
     attack.GetDamage().GetRandomGen().Next();
-    other.GetDamage().AddDamage(New<CombatAttributeAbsDamage>(Cold, 1.0f, 0.0f, 0.0f));
+    other.GetDamage().AddDamage(Make<CombatAttributeAbsDamage>(Cold, 1.0f, 0.0f, 0.0f));
     other = attack;
     EXPECT_EQ(other.auraName, "chill");
     ASSERT_EQ(other.GetDamage().GetDamage().size(), 1u);

@@ -16,8 +16,6 @@ using testing::ElementsAre;
 namespace GAME {
 namespace {
 
-using Type = ScriptableActionType;
-
 const LoadTable kGame{{"factionLevelValues", {-2000, -1000, 0, 1000, 2000}},
                       {"factionLevelTags", {"nemesis", "hated", "tolerated", "friendly", "revered"}},
                       {"devotionCap", 55},
@@ -25,6 +23,8 @@ const LoadTable kGame{{"factionLevelValues", {-2000, -1000, 0, 1000, 2000}},
 
 class ScriptableActionTest : public ScriptableTest {
 protected:
+    using Type = ScriptableActionType;
+
     ScriptableActionTest() : ScriptableTest({.gameEngine = kGame}) {}
 
     template <class Action = ScriptableAction, class... Fields>

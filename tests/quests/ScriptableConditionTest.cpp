@@ -20,11 +20,11 @@ REGISTER_CLASS(Companion, Monster)
 
 namespace {
 
-using Type = ScriptableConditionType;
-using Comparator = ScriptableConditionComparator;
-
 class ScriptableConditionTest : public ScriptableTest {
 protected:
+    using Type = ScriptableConditionType;
+    using Comparator = ScriptableConditionComparator;
+
     // A condition of version 1 with this body.
     template <class... Fields>
     static std::unique_ptr<ScriptableCondition> Read(Type type, Comparator comparator, const Fields&... body) {
