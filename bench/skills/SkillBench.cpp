@@ -1,73 +1,174 @@
 #include <benchmark/benchmark.h>
 
-#include "tests/skills/SkillFixture.h"
+#include "engine/data/Text.h"
+#include "game/character/Character.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+#include "tests/TestWorld.h"
 
 namespace GAME {
 namespace {
 
 constexpr int kNumCharacters = 1000;
 constexpr int kNumSkills = 20;
-constexpr int kNumModifiers = 2;  // of each skill
 constexpr int kFrameMs = 16;
 
-// Skills that characters have learned and that ask each frame whether they can be used.
-class LearnedSkills {
+// Fighters who have learned what one record lists.
+class Fighters {
 public:
-    LearnedSkills() {
-        m_world.Record("fighter", {{"Class", "Character"}});
-        m_world.Record("strike", {{"Class", "Skill"},
+    explicit Fighters(int count) {
+        m_world.Record("fighter", {{"Class", "Character"}, {"characterLife", 1e9}, {"characterMana", 1e9}});
+        for (int i = 0; i < count; ++i) m_fighters.push_back(&m_world.Spawn<Character>("fighter"));
+    }
+
+    // Different skills, each with two modifiers.
+    void LearnSkills(int count) {
+        std::vector<LoadTable::Entry> list;
+        const auto add = [&](const std::string& name) {
+            const std::string number = std::to_string(list.size() / 2 + 1);
+            list.push_back({"skillName" + number, {name}});
+            list.push_back({"skillLevel" + number, {3}});
+        };
+        for (int i = 0; i < count; ++i) {
+            const std::string name = "records/skills/strike" + std::to_string(i) + ".dbr";
+            m_world.Record(name, {{"Class", "Skill_AttackWeapon"},
                                   {"skillMaxLevel", 10},
                                   {"skillManaCost", {10, 20, 30}},
                                   {"skillCooldownTime", 2},
                                   {"skillManaCostReduction", 5}});
-        m_world.Record("modifier", {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}});
-        m_character = &m_world.Spawn<Character>("fighter");
-        for (int i = 0; i < kNumCharacters; ++i) {
-            TestOwner& owner = *m_owners.emplace_back(std::make_unique<TestOwner>());
-            for (int k = 0; k < kNumSkills; ++k) {
-                Skill& skill = Learn(owner, "strike");
-                for (int m = 0; m < kNumModifiers; ++m) skill.AddModifier(Learn(owner, "modifier").GetObjectId());
-                m_skills.push_back(&skill);
+            add(name);
+            for (const char* kind : {"heavier", "faster"}) {
+                m_world.Record(kind + name,
+                               {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}});
+                add(kind + name);
             }
         }
+        for (Character* fighter : m_fighters) {
+            SkillManager& skills = fighter->GetSkillManager();
+            skills.SetAsControllingManager();
+            for (size_t first = 0; first < list.size(); first += 2 * 300) Load(skills, list, first);
+        }
+        Frame();
     }
 
     void Frame() {
-        for (Skill* skill : m_skills) skill->Update(*m_character, kFrameMs);
+        for (Character* fighter : m_fighters) fighter->GetSkillManager().Update(kFrameMs);
     }
     void ChangeEverything() {
-        for (const auto& owner : m_owners) owner->NoteChange();
+        for (Character* fighter : m_fighters) fighter->GetSkillManager().NoteChange();
     }
+    Character& Get(int index) const { return *m_fighters[index]; }
 
 private:
-    Skill& Learn(TestOwner& owner, const std::string& record) {
-        Skill& skill = m_world.Make<Skill>(record);
-        skill.SetManager(&owner);
-        skill.SetSkillLevel(3);
-        return skill;
+    // One record lists at most 500 skills.
+    static void Load(SkillManager& skills, const std::vector<LoadTable::Entry>& list, size_t first) {
+        std::vector<LoadTable::Entry> part;
+        for (size_t i = first; i < list.size() && i < first + 2 * 300; ++i) {
+            const std::string number = std::to_string((i - first) / 2 + 1);
+            part.push_back({(i % 2 == 0 ? "skillName" : "skillLevel") + number, list[i].values});
+        }
+        skills.LoadSkills(LoadTable(part), 300, false);
     }
 
     TestWorld m_world;
-    Character* m_character;
-    std::vector<std::unique_ptr<TestOwner>> m_owners;
-    std::vector<Skill*> m_skills;
+    std::vector<Character*> m_fighters;
 };
 
+// --- A frame: every skill is asked whether it can be used ------------------------------------------------------------
+
 void AFrameOfSkills(benchmark::State& state) {
-    LearnedSkills skills;
-    for (auto _ : state) skills.Frame();
+    Fighters fighters(kNumCharacters);
+    fighters.LearnSkills(kNumSkills);
+    for (auto _ : state) fighters.Frame();
 }
 BENCHMARK(AFrameOfSkills)->Unit(benchmark::kMicrosecond);
 
 // The yardstick: the same when everything has changed.
 void YardstickAFrameAfterAChange(benchmark::State& state) {
-    LearnedSkills skills;
+    Fighters fighters(kNumCharacters);
+    fighters.LearnSkills(kNumSkills);
     for (auto _ : state) {
-        skills.ChangeEverything();
-        skills.Frame();
+        fighters.ChangeEverything();
+        fighters.Frame();
     }
 }
 BENCHMARK(YardstickAFrameAfterAChange)->Unit(benchmark::kMicrosecond);
+
+// --- Making characters -----------------------------------------------------------------------------------------------
+
+// As the sample game has them: life, levels, clips and sounds, with the five skills that all have and three of its own.
+void MakeCharacters(benchmark::State& state, bool withSkills) {
+    TestWorld world{{.dataFolder = "data"}};
+    world.Record("wolf", {{"Class", "Monster"},
+                          {"mesh", "models/wanderer.msh"},
+                          {"baseTexture", "textures/wanderer.tex"},
+                          {"animationFileName", "records/creatures/fighterclips.dbr"},
+                          {"levelFileName", "records/creatures/hunterlevels.dbr"},
+                          {"combatManagerRecord", "records/game/combat.dbr"},
+                          {"characterLife", 100},
+                          {"myFaction", "beasts"}});
+    world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}});
+    world.Record("howl", {{"Class", "Skill"}, {"skillMaxLevel", 10}, {"skillCooldownTime", 4}});
+    world.Record("call", {{"Class", "Skill_SpawnPet"}, {"skillMaxLevel", 10}, {"spawnObjects", "wolf"}});
+    world.Record("list", {{"skillName1", "bite"},
+                          {"skillLevel1", "charLevel / 2 + 1"},
+                          {"skillName2", "howl"},
+                          {"skillLevel2", 2},
+                          {"skillName3", "call"},
+                          {"skillLevel3", 1}});
+    for (auto _ : state) {
+        std::vector<Character*> characters;
+        for (int i = 0; i < kNumCharacters; ++i) {
+            auto* fighter = ObjectManager::CreateObjectFromFile<Character>("wolf");
+            if (withSkills) {
+                fighter->GetSkillManager().LoadDefaultSkills();
+                fighter->GetSkillManager().LoadSkills("list", 10, false);
+            }
+            characters.push_back(fighter);
+        }
+        state.PauseTiming();
+        for (Character* fighter : characters) ObjectManager::DestroyObject(fighter);
+        world.Frame();
+        state.ResumeTiming();
+    }
+}
+void MakeCharactersWithSkills(benchmark::State& state) { MakeCharacters(state, true); }
+void YardstickMakeCharactersWithout(benchmark::State& state) { MakeCharacters(state, false); }
+BENCHMARK(MakeCharactersWithSkills)->Unit(benchmark::kMicrosecond);
+BENCHMARK(YardstickMakeCharactersWithout)->Unit(benchmark::kMicrosecond);
+
+// --- Finding a skill -------------------------------------------------------------------------------------------------
+
+constexpr int kNumFoundSkills = 400;
+
+template <class Find>
+void FindSkills(benchmark::State& state, Find find) {
+    Fighters fighters(1);
+    fighters.LearnSkills(kNumFoundSkills);
+    const SkillManager& skills = fighters.Get(0).GetSkillManager();
+    for (auto _ : state) {
+        for (int i = 0; i < kNumFoundSkills; ++i) {
+            const std::string name = "Records\\Skills\\Strike" + std::to_string(i) + ".dbr";
+            benchmark::DoNotOptimize(find(skills, name));
+        }
+    }
+}
+
+void FindByName(benchmark::State& state) {
+    FindSkills(state,
+               [](const SkillManager& skills, const std::string& name) { return skills.FindSkillId(name.c_str()); });
+}
+BENCHMARK(FindByName)->Unit(benchmark::kMicrosecond);
+
+void YardstickWalkTheList(benchmark::State& state) {
+    FindSkills(state, [](const SkillManager& skills, const std::string& name) {
+        for (const Skill* skill : skills.GetSkillList()) {
+            if (PathStringEqualsNoCase(skill->GetObjectName(), name)) return skill->GetObjectId();
+        }
+        return 0u;
+    });
+}
+BENCHMARK(YardstickWalkTheList)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace GAME

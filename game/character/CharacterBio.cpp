@@ -91,6 +91,7 @@ struct CharacterBio::Attributes {
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
     bool isComplete = false;  // `all` has been filled; until then the base values stand for it
+    float freeMana = 0;       // of `all`: each skill asks for it in every frame
 
     const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
     CharAttributeStore_Bio& GetOwnStore() {
@@ -189,6 +190,7 @@ void CharacterBio::Rebuild(Character& character) {
     character.GetSkillManager().GetCharAttributes(all);
 
     m_attributes->isComplete = true;
+    m_attributes->freeMana = std::max(GetManaLimit() - GetManaReserve(), 0.0f);
     m_isStale = false;
     m_seenSkillChanges = character.GetSkillManager().GetChangeCount();
     m_seenDifficulty = GetDifficultyLevel();
@@ -241,7 +243,9 @@ float CharacterBio::GetManaReserve() const {
     return GetAttributes().GetValue(ManaLimitReserve) * (1 - GetAttributes().GetValue(ManaLimitReserveReduction) / 100);
 }
 
-float CharacterBio::GetFreeMana() const { return std::max(GetManaLimit() - GetManaReserve(), 0.0f); }
+float CharacterBio::GetFreeMana() const {
+    return m_attributes->isComplete ? m_attributes->freeMana : std::max(GetManaLimit() - GetManaReserve(), 0.0f);
+}
 
 float CharacterBio::GetCurrentLife() const { return m_isChanged ? std::max(m_life, 0.0f) : GetLifeLimit(); }
 

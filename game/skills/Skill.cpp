@@ -28,6 +28,7 @@ SkillManagerBase& Skill::GetManager() const {
 
 void Skill::SetManager(SkillManagerBase* manager) {
     m_manager = manager;
+    m_needsChangeCount = 0;
     m_costBasis.reset();
 }
 

@@ -486,6 +486,9 @@ private:
     Prop* GetProp(int index) const;
     Character* GetPreviewPet(OnDemand&, const std::string& record) const;
     const CostBasis& GetCostBasis() const;
+    unsigned GetManagersChangeCount() const;  // 0: nobody counts
+    float GetCertainManaCost() const;
+    void WorkOutNeeds();
     bool IsShownAsMainPlayers() const;
 
     RacialBonus_Damage GetRacialBonusDamage(const Character& striker, const Entity* target, unsigned weapon1,
@@ -511,12 +514,16 @@ private:
     void AppendAutoCastText(std::vector<GameTextLine>&) const;
 
     SkillManagerBase* m_manager = nullptr;
-    unsigned m_referenceNumber = kNoSkillReference;
-    mutable std::unique_ptr<CostBasis> m_costBasis;
-    unsigned m_augmentedLevel = 0;                        // what items and buffs add to the learned level
-    bool m_isOutOfMana = false, m_isCoolingDown = false;  // and the next two: at the last look
+    unsigned m_needsChangeCount = 0;  // of the manager, when the needs were worked out; 0: never
+    float m_neededMana = 0;           // without what rolls
+    bool m_hasLevel = false;
     bool m_isWeaponWrong = false, m_isHandStateWrong = false;
-    int m_cooldownRemaining = 0, m_cooldownTotal = 0;  // ms
+    bool m_isOutOfMana = false, m_isCoolingDown = false;  // at the last look
+    int m_cooldownRemaining = 0, m_cooldownTotal = 0;     // ms
+
+    mutable std::unique_ptr<CostBasis> m_costBasis;
+    unsigned m_augmentedLevel = 0;  // what items and buffs add to the learned level
+    unsigned m_referenceNumber = kNoSkillReference;
 
     unsigned m_masteryId = 0;
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;

@@ -33,11 +33,12 @@ float Skill::GetManaCost() const {
 }
 
 // Without what rolls: a skill doesn't flicker while its character stands still.
-bool Skill::IsManaAvailable() const {
-    const float cost = ReduceManaCost(GetCostBasis().numbers.manaCost,
-                                      GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, false));
-    return GetManager().GetCurrentMana() >= cost;
+float Skill::GetCertainManaCost() const {
+    return ReduceManaCost(GetCostBasis().numbers.manaCost,
+                          GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, false));
 }
+
+bool Skill::IsManaAvailable() const { return GetManager().GetCurrentMana() >= GetCertainManaCost(); }
 
 void Skill::SubtractManaCost() { GetManager().SubtractMana(GetManaCost()); }
 
@@ -75,11 +76,12 @@ float Skill::GetCooldownCompletion() const {
 
 // --- Availability ----------------------------------------------------------------------------------------------------
 
+// Asked in every frame. All but mana and cooldown holds until the manager's change count moves.
 bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
-    m_isOutOfMana = !IsManaAvailable();
+    const unsigned changeCount = GetManagersChangeCount();
+    if (changeCount == 0 || m_needsChangeCount != changeCount) WorkOutNeeds();
+    m_isOutOfMana = m_neededMana > 0 && GetManager().GetCurrentMana() < m_neededMana;
     m_isCoolingDown = m_cooldownRemaining > 0;
-    m_isWeaponWrong = !QualifyingWeapon();
-    m_isHandStateWrong = !QualifyingHandState();
 
     if (m_isOutOfMana && !ignoreMana)
         m_reason = Skill_UseQuery::NotEnoughMana;
@@ -87,12 +89,22 @@ bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
         m_reason = Skill_UseQuery::CoolingDown;
     else if (m_isWeaponWrong || m_isHandStateWrong)
         m_reason = Skill_UseQuery::WrongWeapon;
-    else if (GetCurrentLevel() == 0)
+    else if (!m_hasLevel)
         m_reason = Skill_UseQuery::NoLevel;
     else
         m_reason = Skill_UseQuery::Available;
     return m_reason == Skill_UseQuery::Available;
 }
+
+void Skill::WorkOutNeeds() {
+    m_needsChangeCount = GetManagersChangeCount();
+    m_neededMana = GetCertainManaCost();
+    m_hasLevel = GetCurrentLevel() != 0;
+    m_isWeaponWrong = !QualifyingWeapon();
+    m_isHandStateWrong = !QualifyingHandState();
+}
+
+unsigned Skill::GetManagersChangeCount() const { return m_manager ? m_manager->GetChangeCount() : 0; }
 
 bool Skill::UseDefaultWhenUnavailable() const {
     return m_isWeaponWrong || m_isHandStateWrong || (m_isOutOfMana && m_usesDefaultWhenOutOfMana) ||
@@ -159,7 +171,7 @@ float Skill::GetRange() const {
 // --- What it's worked out from ---------------------------------------------------------------------------------------
 
 const Skill::CostBasis& Skill::GetCostBasis() const {
-    const unsigned changeCount = m_manager ? m_manager->GetChangeCount() : 0;
+    const unsigned changeCount = GetManagersChangeCount();
     if (!m_costBasis) m_costBasis = std::make_unique<CostBasis>();
     if (changeCount == 0 || m_costBasis->changeCount != changeCount) {
         CostBasis basis;

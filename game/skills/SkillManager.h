@@ -309,6 +309,7 @@ private:
     void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
 
     void RefreshSkillAttributes();
+    void SumUpSkills();
     void AgeStoredCooldowns(int elapsedMs);
 
     // Buffs and replicas
@@ -368,6 +369,7 @@ private:
     std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one shows
     std::vector<std::unique_ptr<CharFxPak>> m_fxPaks;
 
+    unsigned m_summedChangeCount = 0;  // as of the next two lines
     EquipmentHandTypes m_dualWieldTypes{};
     float m_activeLifeCost = 0, m_activeManaCost = 0;
     bool m_isSpeedUpdateNeeded = false;

@@ -17,36 +17,41 @@ namespace GAME {
 void SkillManager::Update(int elapsedMs) {
     RefreshSkillAttributes();
 
-    EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;
-    float lifeCost = 0, manaCost = 0;
-    const auto update = [&](Skill& skill) {
-        skill.Update(*m_parent, elapsedMs);
-        dualWieldTypes |= skill.AllowDualWieldWeapons();
-        if (!skill.GetActiveState().active || !DynamicCast<SkillActivatedBuffSelf>(&skill)) return;
-        const SkillProfile_Modifiers numbers = skill.GetModifierSum();
-        lifeCost += numbers.activeLifeCost;
-        manaCost += numbers.activeManaCost;
-    };
+    const auto update = [&](Skill& skill) { skill.Update(*m_parent, elapsedMs); };
     ForEachSkillOf(m_activeSkills, update);
-    ForEachBuff([&](Skill& buff) { buff.Update(*m_parent, elapsedMs); });
+    ForEachBuff(update);
     ForEachSkillOf(m_itemSkills, update);
+    if (m_summedChangeCount != GetChangeCount()) SumUpSkills();
 
-    if (dualWieldTypes != m_dualWieldTypes) {
-        m_dualWieldTypes = dualWieldTypes;
-        AllowDualWieldWeapons(dualWieldTypes);
-    }
     AgeStoredCooldowns(elapsedMs);
     if (m_services) m_services->Update(elapsedMs);
-    m_activeLifeCost = lifeCost;
-    m_activeManaCost = manaCost;
 }
 
-// What rolls is rolled anew in each frame; all else holds until something changes.
+// What rolls is rolled anew in each frame; all else holds until something changes. What skills need depends on it.
 void SkillManager::RefreshSkillAttributes() {
     if (m_skillAttributesChangeCount == GetChangeCount() && !m_skillAttributes.HasChances()) return;
-    m_skillAttributesChangeCount = GetChangeCount();
+    const float manaBefore = m_skillAttributes.GetValue(SkillAttributeType::ManaCostReduction, false);
     m_skillAttributes.Clear();
     CollectAvailableSkillAttributes(m_skillAttributes);
+    if (m_skillAttributes.GetValue(SkillAttributeType::ManaCostReduction, false) != manaBefore) NoteChange();
+    m_skillAttributesChangeCount = GetChangeCount();
+}
+
+// What the skills together allow in both hands, and what the self buffs that are on cost.
+void SkillManager::SumUpSkills() {
+    m_summedChangeCount = GetChangeCount();
+    m_activeLifeCost = m_activeManaCost = 0;
+    EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;
+    for (const auto* skills : {&m_activeSkills, &m_itemSkills}) {
+        for (const Skill* skill : *skills) {
+            dualWieldTypes |= skill->AllowDualWieldWeapons();
+            if (!skill->GetActiveState().active || !DynamicCast<SkillActivatedBuffSelf>(skill)) continue;
+            const SkillProfile_Modifiers numbers = skill->GetModifierSum();
+            m_activeLifeCost += numbers.activeLifeCost;
+            m_activeManaCost += numbers.activeManaCost;
+        }
+    }
+    if (dualWieldTypes != std::exchange(m_dualWieldTypes, dualWieldTypes)) AllowDualWieldWeapons(dualWieldTypes);
 }
 
 void SkillManager::Moved() {

@@ -163,6 +163,7 @@ TEST_F(Skills, TheFirstObstacleIsTheReason) {
     for (const auto& c : cases) {
         m_owner.mana = c.mana;
         m_owner.rightWeapon = c.weapon;
+        m_owner.NoteChange();
         skill.EndCooldown(0);
         skill.ReplaceCooldownTime(static_cast<float>(c.cooldown), 0);
         EXPECT_EQ(skill.SetAvailability(m_character, c.ignoresMana, c.ignoresCooldown), c.reason == Reason::Available);
