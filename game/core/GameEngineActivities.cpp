@@ -17,7 +17,7 @@ namespace {
 
 constexpr int kServerHost = 1;
 
-int GetLocalHost() { return gEngine->GetNetworkConnectionManager()->GetLocalHostID(); }
+int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
 WorldVec3 FindPlace(int x, int y, int z) {
     Region* region = gEngine->GetWorld()->GetRegionContainingPoint(x, y, z);
@@ -36,13 +36,16 @@ bool IsAnyPlayerIn(const Region& region) {
     });
 }
 
-StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect) {
+StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect,
+                                       float cameraYaw = 0, float cameraDistance = 0) {
     StartTeleportPacket packet;
     packet.m_hostId = GetLocalHost();
     packet.m_playerId = playerId;
     packet.m_x = static_cast<float>(x);
     packet.m_y = static_cast<float>(y);
     packet.m_z = static_cast<float>(z);
+    packet.m_cameraYaw = cameraYaw;
+    packet.m_cameraDistance = cameraDistance;
     packet.m_effect = effect;
     return packet;
 }
@@ -55,7 +58,7 @@ NRLoaderStatePacket MakeLoaderPacket(unsigned playerId, int state) {
 }
 
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
-    const bool isLocal = gEngine->GetNetworkConnectionManager()->GetControllingHost(characterId) == GetLocalHost();
+    const bool isLocal = GetConnections().GetControllingHost(characterId) == GetLocalHost();
     if (gEngine->IsNetworkClient()) {
         if (isLocal) return std::make_unique<TeleportLocalClientActivity>(characterId, destination);
         return std::make_unique<TeleportActivityBase>(characterId, destination);
@@ -112,25 +115,21 @@ void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int 
 
 void GameEngine::CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
                                             float cameraDistance, TeleportEffect effect) {
-    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
-    packet.m_cameraYaw = cameraYaw;
-    packet.m_cameraDistance = cameraDistance;
-    gEngine->GetNetworkConnectionManager()->Send(&packet);
+    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect, cameraYaw, cameraDistance);
+    GetConnections().Send(&packet);
 }
 
 void GameEngine::StoC_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
                                             float cameraDistance, TeleportEffect effect) {
-    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
-    packet.m_cameraYaw = cameraYaw;
-    packet.m_cameraDistance = cameraDistance;
-    gEngine->GetNetworkConnectionManager()->SendToClients(&packet);
+    StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect, cameraYaw, cameraDistance);
+    GetConnections().SendToClients(&packet);
 }
 
 void GameEngine::ServerPropegateTeleport(unsigned playerId, int x, int y, int z, TeleportEffect effect) {
     StartTeleportPacket packet = MakeTeleportPacket(playerId, x, y, z, effect);
     for (const unsigned otherId : GetPlayerManagerClient()->GetAllPlayersInGame()) {
         if (otherId == playerId || otherId == GetPlayerId()) continue;
-        gEngine->GetNetworkConnectionManager()->SendToHost(&packet, GetHostOfObject(otherId));
+        GetConnections().SendToHost(&packet, GetHostOfObject(otherId));
     }
 }
 
@@ -152,7 +151,7 @@ void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3& locat
     packet.m_location = location;
     packet.m_cameraYaw = cameraYaw;
     packet.m_cameraDistance = cameraDistance;
-    gEngine->GetNetworkConnectionManager()->Send(&packet);
+    GetConnections().Send(&packet);
 }
 
 void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, const WorldVec3& location,
@@ -179,12 +178,12 @@ NetworkRegionLoaderBase* GameEngine::FindNRLoader(unsigned playerId) const {
 
 void GameEngine::CtoS_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
     NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
-    gEngine->GetNetworkConnectionManager()->Send(&packet);
+    GetConnections().Send(&packet);
 }
 
 void GameEngine::StoC_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
     NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
-    gEngine->GetNetworkConnectionManager()->SendToClients(&packet);
+    GetConnections().SendToClients(&packet);
 }
 
 void GameEngine::CtoS_HandleNRLoaderStateChangeInbound(unsigned playerId, int state) {

@@ -71,7 +71,7 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
         return;
     }
     const int host = GetHostOfObject(playerId);
-    if (playerId == 0 || host == gEngine->GetNetworkConnectionManager()->GetLocalHostID()) return;
+    if (playerId == 0 || host == GetConnections().GetLocalHostID()) return;
     const std::wstring message = texts.Localize("tagMPMessageBan", name);
     for (const unsigned other : GetPlayerManagerClient()->GetAllPlayersInGame()) {
         if (other != playerId) DisplayWMessageRemote(other, true, message);
@@ -130,7 +130,7 @@ void GameEngine::SendInspectRequest(unsigned targetId) {
     InspectRequestPacket packet;
     packet.m_requestId = targetId;
     packet.m_requesterId = GetPlayerId();
-    gEngine->GetNetworkConnectionManager()->Send(&packet);
+    GetConnections().Send(&packet);
 }
 
 void GameEngine::HandleInspectRequest(unsigned) {}
@@ -146,7 +146,7 @@ void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, b
     packet.m_recipientId = recipient;
     packet.m_accepted = accepted;
     packet.m_senderId = sender;
-    gEngine->GetNetworkConnectionManager()->Send(&packet);
+    GetConnections().Send(&packet);
 }
 
 void GameEngine::RegisterPartyRequestResponse(unsigned playerId, bool accepted) {

@@ -62,8 +62,7 @@ void Replay(NetPacket& received, int) {
 }
 
 bool OwnCharacter(const NetPacket& packet, int host) {
-    const unsigned id = static_cast<const CharacterActionPacket&>(packet).GetRegisteredId(0);
-    return id != 0 && id == GetPlayerOf(host);
+    return IsPlayerOf(static_cast<const CharacterActionPacket&>(packet).GetRegisteredId(0), host);
 }
 
 template <class Packet>

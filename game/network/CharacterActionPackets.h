@@ -31,8 +31,7 @@ private:
     }
 };
 
-// --- Kinds that carry the same
-// -----------------------------------------------------------------------------------------
+// --- Kinds that carry the same ---------------------------------------------------------------------------------------
 
 template <uint32_t kType>
 class IdlePacket : public ActionPacket<IdlePacket<kType>, kType> {
@@ -81,8 +80,7 @@ public:
     }
 };
 
-// --- The packets
-// -------------------------------------------------------------------------------------------------------
+// --- The packets -----------------------------------------------------------------------------------------------------
 
 class IdleActionPacket final : public IdlePacket<102> {};
 class LongIdleActionPacket final : public IdlePacket<103> {};

@@ -18,15 +18,15 @@ unsigned Id(const NetPacket& packet) {
     return ReadId(packet, member);
 }
 
-inline unsigned GetPlayerOf(int host) { return gEngine->GetNetworkConnectionManager()->GetHostPlayer(host); }
+inline unsigned GetPlayerOf(int host) { return GetConnections().GetHostPlayer(host); }  // 0: none
+inline bool IsPlayerOf(unsigned id, int host) { return id != 0 && id == GetPlayerOf(host); }
 
 // Who may say so. A server asks it of each packet that a client sends; what has no such rule is the server's alone.
 inline bool Anyone(const NetPacket&, int) { return true; }
 
 template <auto member>
 bool Own(const NetPacket& packet, int host) {  // only of the client's own player
-    const unsigned id = Id<member>(packet);
-    return id != 0 && id == GetPlayerOf(host);
+    return IsPlayerOf(Id<member>(packet), host);
 }
 
 template <class Packet>

@@ -27,20 +27,22 @@ namespace GAME {
 namespace {
 
 GameEngineNetworkInterface& Inbound() { return *gGameEngine->GetInboundNetworkInterface(); }
-EntityReplicator& GetReplicator() { return gEngine->GetNetworkConnectionManager()->GetReplicator(); }
+EntityReplicator& GetReplicator() { return GetConnections().GetReplicator(); }
 
 // --- Who may say so --------------------------------------------------------------------------------------------------
 
 bool OwnHeartbeat(const NetPacket& packet, int host) {
-    return static_cast<const SinglePlayerHeartbeatPacket&>(packet).m_player.playerId == GetPlayerOf(host);
+    return IsPlayerOf(static_cast<const SinglePlayerHeartbeatPacket&>(packet).m_player.playerId, host);
 }
 
 bool OwnSummary(const NetPacket& packet, int host) {
-    return static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId == GetPlayerOf(host);
+    return IsPlayerOf(static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId, host);
 }
 
+// Whose player this is, the server learns by it.
 bool OwnSpawn(const NetPacket& packet, int host) {
-    return static_cast<const SpawnPlayerPacket&>(packet).m_player.GetId() == GetPlayerOf(host);
+    const unsigned id = static_cast<const SpawnPlayerPacket&>(packet).m_player.GetId();
+    return GetHostOfObject(id) == host && (GetPlayerOf(host) == 0 || GetPlayerOf(host) == id);
 }
 
 unsigned GetInspector(const NetPacket& packet) {
@@ -49,13 +51,13 @@ unsigned GetInspector(const NetPacket& packet) {
 
 bool OwnInspection(const NetPacket& packet, int host) {
     const unsigned inspectedId = static_cast<const InspectHelperPacket&>(packet).GetPlayerId();
-    return inspectedId == 0 || inspectedId == GetPlayerOf(host);
+    return inspectedId == 0 || IsPlayerOf(inspectedId, host);
 }
 
 template <auto member>
 bool OwnPet(const NetPacket& packet, int host) {
     const auto* pet = ObjectManager::GetObject<Character>(Id<member>(packet));
-    return pet && pet->GetLeader() != 0 && pet->GetLeader() == GetPlayerOf(host);
+    return pet && IsPlayerOf(pet->GetLeader(), host);
 }
 
 template <auto member>

@@ -16,6 +16,7 @@
 #include "game/network/packets/CreationPackets.h"
 #include "game/network/packets/EngagementPackets.h"
 #include "game/network/packets/PartyPackets.h"
+#include "game/network/packets/PlayerPackets.h"
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
@@ -105,6 +106,12 @@ TEST_F(PacketTableTest, ClientsSpeakForThemselves) {
     EXPECT_FALSE((IsAllowed<TradeCancelPacket>(m_otherId, m_playerId)));
     EXPECT_FALSE((IsAllowed<EngageContainerResponsePacket>(m_playerId, m_otherId))) << "the server's alone";
     EXPECT_FALSE((IsAllowed<DestroyGravestonePacket>(0x30000005u))) << "another client's";
+
+    SinglePlayerHeartbeatPacket nobodys;
+    nobodys.PrepareOutBuffer();
+    m_connections.HandleMessage(5, nobodys.GetHeader()->type, nobodys.GetOutBuffer(),
+                                static_cast<int>(nobodys.GetOutBufferSize()));
+    EXPECT_TRUE(m_world.HasLogged("Dropped")) << "a client that has no player yet";
 
     CreateItemPacket item;
     EXPECT_TRUE(IsAllowed(item)) << "a drop";
