@@ -5,7 +5,9 @@
 #include "engine/core/Random.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerCombat.h"
+#include "game/skills/SkillTypes.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -15,12 +17,16 @@ class PatrolController : public ControllerCombat {
     GAME_CLASS(PatrolController)
 
 public:
-    void InitialUpdate() override { EndOfPathReached(); }
+    void InitialUpdate() override {
+        ControllerCombat::InitialUpdate();
+        EndOfPathReached();
+    }
     void EndOfPathReached() override {
         m_way = m_way * -1;
-        WorldVec3 goal = GetCharacter()->GetCoords();
+        const WorldVec3 start = GetCharacter()->GetCoords();
+        WorldVec3 goal = start;
         goal.TranslateInRegion(m_way);
-        GetCharacter()->MoveTo(goal, 250, AnimationSet_Type::Run, 1);
+        HandleAction(new MoveToAction(GetParentId(), start, goal, 0, kNoSkillReference, 1, AnimationSet_Type::Run));
     }
 
 private:
