@@ -110,6 +110,8 @@ struct CharacterParts {
     std::vector<SoundPak*> netSounds;  // by the number that commands carry; others own them
     HitEffect hitEffect;
 
+    unsigned autocastForOwner = 0;  // skill of a pet that casts itself because the owner chose so
+
     AimedAttack attackTarget;
     InitialState initialState;
     float moveShare = 0;      // speed of the present move, as a share of the run speed

@@ -94,17 +94,30 @@ void Character::RemoveMasteryLevelAugment(const std::string& mastery, unsigned a
 }
 
 // The pet gets the skill of that name at the owner's level.
-void Character::AttachPetAutocast(unsigned petId, unsigned level, unsigned reference, const std::string&) {
+void Character::AttachPetAutocast(unsigned petId, unsigned level, unsigned reference,
+                                  const std::string& controllerName) {
     auto* pet = ObjectManager::GetObject<Character>(petId);
     const auto* skill = ObjectManager::GetObject<Skill>(GetSkillManager().GetSkillIdFromReference(reference));
-    if (!pet || reference == 0 || !skill) return;
+    if (!pet || (reference != 0 && !skill)) return;
     SkillManager& skills = pet->GetSkillManager();
+    const bool casts = gGameEngine && gGameEngine->GetPlayerManagerServer();
+    if (casts) {
+        skills.SetAsControllingManager();
+        skills.GetSkillServices()->RemoveAutoCastController(std::exchange(pet->m_parts->autocastForOwner, 0));
+    }
+    if (reference == 0) return;
+
     const char* name = skill->GetObjectName().c_str();
     if (skills.FindSkillId(name) == 0) {
         unsigned masteryId = 0, parentId = 0;
         skills.CreateAndLoadSkill(name, level, Skill_Operation::Skill, masteryId, parentId);
     }
-    if (auto* petSkill = ObjectManager::GetObject<Skill>(skills.FindSkillId(name))) petSkill->SetSkillLevel(level);
+    auto* petSkill = ObjectManager::GetObject<Skill>(skills.FindSkillId(name));
+    if (!petSkill) return;
+    petSkill->SetSkillLevel(level);
+    if (!casts) return;
+    pet->m_parts->autocastForOwner = petSkill->GetObjectId();
+    skills.GetSkillServices()->AddAutoCastController(petSkill->GetObjectId(), controllerName, 0, false);
 }
 
 void Character::PostPetSpawn(const WorldVec3&, unsigned petId, unsigned skillId, unsigned skillReference) {

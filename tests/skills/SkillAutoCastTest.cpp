@@ -182,6 +182,35 @@ TEST_F(SkillAutoCastTest, ItGoesOnWithTheNearestEnemy) {
     EXPECT_EQ(answer.lastEvent, Name("FXCentered"));
 }
 
+TEST_F(SkillAutoCastTest, APetCastsWhatItsOwnerChooses) {
+    m_world.Record("first", {{"triggerType", "CastBuff"}, {"targetType", "Self"}});
+    m_world.Record("second", {{"triggerType", "CastDebuf"}, {"targetType", "Self"}});
+    const Skill& bite = Learn("bite", {{"Class", "TestStrike"}, {"skillMaxLevel", 5}});
+    m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 50}});
+    auto& wolf = m_world.Spawn<Monster>("wolf");
+    m_world.Frames(2);
+    SkillManager& skills = wolf.GetSkillManager();
+    const auto choose = [&](unsigned reference, const char* controller) {
+        m_fighter.AttachPetAutocast(wolf.GetObjectId(), 3, reference, controller);
+    };
+    choose(GetReference(bite), "first");
+    auto* wolfsBite = ObjectManager::GetObject<TestStrike>(skills.FindSkillId("bite"));
+    ASSERT_TRUE(wolfsBite);
+    EXPECT_EQ(wolfsBite->GetSkillLevel(), 3);
+    const auto countCasts = [&] {
+        skills.GetSkillServices()->CastingBuff(0);
+        m_world.Frame();
+        return std::exchange(wolfsBite->struck, {}).size();
+    };
+    EXPECT_EQ(countCasts(), 1);
+    choose(GetReference(bite), "second");
+    EXPECT_EQ(countCasts(), 0) << "it waits for something else now";
+    choose(GetReference(bite), "first");
+    EXPECT_EQ(countCasts(), 1);
+    choose(0, "");
+    EXPECT_EQ(countCasts(), 0);
+}
+
 TEST_F(SkillAutoCastTest, ItsRecordSaysHowOften) {
     Watch({{"triggerType", "CastBuff"}, {"targetType", "Self"}, {"chanceToRun", 30}});
     size_t numCasts = 0;
