@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "game/character/Character.h"
+#include "game/core/EntryPoints.h"
 #include "host/Duel.h"
 #include "host/DuelController.h"
 #include "tests/TestWorld.h"
@@ -11,6 +12,7 @@ namespace {
 // Pairs on a square, ten metres apart. They strike each other all the time, and nobody ever dies.
 struct Tournament {
     explicit Tournament(int numDuels) {
+        gLogCombat.SetListener({});
         world.Record("run.anm", {{"length", 20}});
         world.Record("strike.anm", {{"length", 30}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 10}});
         world.Record("mind", {{"Class", "DuelController"}, {"attackSkills", "blow"}});
