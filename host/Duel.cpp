@@ -39,6 +39,10 @@ static float GetFacing(const Character& character) {
     return std::atan2(forward.x, forward.z);
 }
 
+static float GetRecoveredLife(const Character& character) {
+    return character.GetPlayStats().GetLifeGained(PlayStatsLifeType::Regeneration);
+}
+
 // --- Before the fight ------------------------------------------------------------------------------------------------
 
 DuelController* Duel::Arm(Character& character) {
@@ -186,6 +190,7 @@ void Duel::LookForDeath() {
         m_winnerId = winnerId;
         m_deathTime = gEngine->GetGameTime();
         m_lifeAtDeath = winner->GetCurrentLife();
+        m_recoveredAtDeath = GetRecoveredLife(*winner);
         m_prize = loser->GetExperiencePoints();
         return Tell("%s dies", GetName(loserId));
     }
@@ -202,7 +207,8 @@ void Duel::End() {
     const bool leavesBody = ObjectManager::GetObject<Character>(m_loserId) != nullptr;
     Tell(leavesBody ? "%s lies on the ground" : "Nothing is left of %s", GetName(m_loserId));
     const char* const name = GetName(m_winnerId);
-    Tell("%s has recovered %.1f life in %.1f s", name, winner->GetCurrentLife() - m_lifeAtDeath, ToSeconds(kRestMs));
+    Tell("%s has recovered %.1f life in %.1f s", name, GetRecoveredLife(*winner) - m_recoveredAtDeath,
+         ToSeconds(kRestMs));
     const unsigned levelBefore = winner->GetCharLevel();
     winner->ReceiveExperience(m_prize, ExperienceSource::Other, false);
     if (winner->GetCharLevel() != levelBefore) Tell("%s reaches level %u", name, winner->GetCharLevel());

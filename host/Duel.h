@@ -53,8 +53,9 @@ private:
     unsigned m_challengerId = 0, m_foeId = 0;
     unsigned m_winnerId = 0, m_loserId = 0;
     int m_deathTime = 0;      // game time, ms
-    float m_lifeAtDeath = 0;  // the winner's
-    unsigned m_prize = 0;     // experience
+    float m_lifeAtDeath = 0;  // the winner's, and what it had recovered by then
+    float m_recoveredAtDeath = 0;
+    unsigned m_prize = 0;  // experience
     int m_numFrames = 0;
     bool m_isOver = false;
 };

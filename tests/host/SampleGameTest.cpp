@@ -49,17 +49,26 @@ TEST_F(SampleGameTest, ShowsAWalkThroughTheGapInTheWall) {
 }
 
 TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
-    ASSERT_EQ(Play({.seed = 7, .logLevel = 0, .combatLog = true}), 0);
-    for (const char* part :
-         {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter", "(missed)", "(critical)", "(blocked)",
-          " strikes back at ", " throws back at ", " dies\n", " has turned by ", " has recovered ", " has won with "})
-        EXPECT_NE(m_summary.find(part), std::string::npos) << part;
+    const HostSettings settings{.seed = 7, .logLevel = 0, .combatLog = true};
+    ASSERT_EQ(Play(settings), 0);
+    const std::string log = m_log;
     for (const char* part : {"combatType = Retaliation Attack", "combatType = Reflection Attack", "(Fire)",
                              "Fen Whelp hears Fen Beast call for help.", "    Next Level: 2", "A hunting sword gives:"})
-        EXPECT_NE(m_log.find(part), std::string::npos) << part;
-    const std::string firstLog = m_log;
-    ASSERT_EQ(Play({.seed = 7, .logLevel = 0, .combatLog = true}), 0);
-    EXPECT_TRUE(m_log == firstLog) << "the same fight, blow by blow";
+        EXPECT_NE(log.find(part), std::string::npos) << part;
+    ASSERT_EQ(Play(settings), 0);
+    EXPECT_TRUE(m_log == log) << "the same fight, blow by blow";
+
+    // One fight may do without some kinds of luck.
+    std::string stories;
+    for (const int seed : {7, 8, 9}) {
+        ASSERT_EQ(Play({.seed = seed}), 0);
+        EXPECT_NE(m_summary.find(" has won with "), std::string::npos) << seed;
+        stories += m_summary;
+    }
+    for (const char* part : {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter",
+                             "uses Snap on Anna the Hunter", "(missed)", "(critical)", "(blocked)", " strikes back at ",
+                             " throws back at ", " dies\n", " has turned by ", " has recovered "})
+        EXPECT_NE(stories.find(part), std::string::npos) << part;
 }
 
 TEST_F(SampleGameTest, SaysWhyItCannotPlay) {
