@@ -122,8 +122,6 @@ void Character::OnAddToWorld() {
     if (IsAlive()) JoinNavigation();
 }
 
-void Character::OnAddToLevel(Level* level) { Actor::OnAddToLevel(level); }
-
 void Character::InitialUpdate() {
     Actor::InitialUpdate();
     if (m_lifeState == LifeState::Unknown || m_lifeState == LifeState::Initializing) m_lifeState = LifeState::Alive;

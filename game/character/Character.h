@@ -129,7 +129,6 @@ public:
     void Load(const LoadTable& record) override;
     bool PreLoad(bool wait) override;
     void OnAddToWorld() override;
-    void OnAddToLevel(Level*) override;
     void OnDestroy() override;
     bool OccludesPathing() const override { return false; }
     bool CheckLOS(const Ray&, float distance) const override;
