@@ -25,14 +25,15 @@ namespace {
 
 using testing::SizeIs;
 
-constexpr int kNever = -1;
+constexpr int kNever = -1, kNoClip = -2;
 
 // A hunter and a beast that can take two of his blows. Every blow lands.
 struct Fight {
     explicit Fight(int hitFrame = 5, std::vector<LoadTable::Entry> blow = {}, float distance = 1.5f) {
-        world.Record("strike.anm", {{"length", 30},
-                                    {"callbackNames", hitFrame == kNever ? "Swipe" : "RightHandHit"},
-                                    {"callbackFrames", hitFrame}});
+        world.Record(hitFrame == kNoClip ? "unused.anm" : "strike.anm",
+                     {{"length", 30},
+                      {"callbackNames", hitFrame == kNever ? "Swipe" : "RightHandHit"},
+                      {"callbackFrames", hitFrame}});
         world.Record("clip.anm", {{"length", 20}});
         world.Record("rules",
                      {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
@@ -56,6 +57,7 @@ struct Fight {
                                {"actorRadius", 0.5},
                                {"myFaction", faction},
                                {foes, -100},
+                               {"unarmedAttackIdleAnimation1", "clip.anm"},
                                {"unarmedRunAnimation1", "clip.anm"},
                                {"unarmedAttackAnimation1", "strike.anm"},
                                {"unarmedDieAnimation1", "clip.anm"},
@@ -139,6 +141,13 @@ TEST(FirstFight, AChargeIsPaidOnceHoweverItsWayIsRenewed) {
     EXPECT_EQ(fight.hunter->GetManaLimit() - fight.hunter->GetCurrentMana(), 7);
     const auto* modifier = ObjectManager::GetObject<CountingModifier>(skills.FindSkillId("modifier"));
     EXPECT_EQ(modifier->numBlows, 1);
+}
+
+TEST(FirstFight, WhoCannotStrikeIdlesBeforeHeTriesAgain) {
+    Fight fight(kNoClip);
+    fight.Attack();
+    fight.world.Frames(150);
+    EXPECT_EQ(fight.world.CountLogged("Animation failed to start"), 5) << "in three seconds, with an idle clip of 0.7";
 }
 
 TEST(FirstFight, WithoutAMindACharacterOnlyStandsThere) {

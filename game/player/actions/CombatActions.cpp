@@ -43,7 +43,10 @@ void AttackAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character || !IsTargetValid()) return Finish();
     character->SetRotateTowardsTarget(!character->GetNoRotation());
-    if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) return Finish();
+    if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) {
+        character->SetActionState(ActionState::Unknown);  // a missing clip has ended the one before, too
+        return Finish();
+    }
     if (!m_active) return;  // the skill itself has stopped it
     character->SetActionState(ActionState::Attack);
     character->SetCurrentAttackTarget(m_targetId, m_position, m_skillReference);
