@@ -17,6 +17,7 @@
 #include "game/character/GarmentManager.h"
 #include "game/character/SpecialCharHandler.h"
 #include "game/combat/CombatManager.h"
+#include "game/effects/PFxManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/SlotManager.h"
 #include "game/items/RandomizerWeightModifiers.h"
@@ -26,7 +27,6 @@
 #include "game/quests/Conversation.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillManager.h"
-#include "game/skills/attacks/PFxManager.h"
 #include "game/world/DeathSpawnPool.h"
 
 namespace GAME {

@@ -12,9 +12,9 @@
 #include "game/combat/CombatManager.h"
 #include "game/combat/CombatRules.h"
 #include "game/core/GameEngine.h"
+#include "game/effects/FxPak.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/ItemEquipment.h"
-#include "game/skills/attacks/FxPak.h"
 
 namespace GAME {
 

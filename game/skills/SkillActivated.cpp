@@ -17,7 +17,7 @@
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 

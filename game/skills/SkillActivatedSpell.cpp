@@ -9,7 +9,7 @@
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/TargetLeading.h"
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 

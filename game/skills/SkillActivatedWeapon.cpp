@@ -12,7 +12,7 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 

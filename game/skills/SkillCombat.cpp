@@ -16,10 +16,10 @@
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/attacks/ProjectileBase.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 

@@ -5,7 +5,7 @@
 #include "game/core/GameEngine.h"
 #include "game/items/Weapon.h"
 #include "game/skills/SkillActivated.h"
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/BattleFixture.h"
 
 namespace GAME {

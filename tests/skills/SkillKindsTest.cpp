@@ -7,10 +7,10 @@
 #include "game/skills/SkillChanneled.h"
 #include "game/skills/SkillLocation.h"
 #include "game/skills/TargetLeading.h"
-#include "game/skills/attacks/ProjectileBase.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/BattleFixture.h"
 
 namespace GAME {

@@ -1,4 +1,4 @@
-#include "game/skills/attacks/PFxManager.h"
+#include "game/effects/PFxManager.h"
 
 #include <algorithm>
 
@@ -7,8 +7,8 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/effects/FxMesh.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/skills/attacks/FxMesh.h"
 
 namespace GAME {
 

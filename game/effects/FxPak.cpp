@@ -1,4 +1,4 @@
-#include "game/skills/attacks/FxPak.h"
+#include "game/effects/FxPak.h"
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"

@@ -1,4 +1,4 @@
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 #include "engine/data/LoadTable.h"
 
