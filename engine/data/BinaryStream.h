@@ -51,6 +51,7 @@ public:
     bool ReadString(std::string& text);
     bool ReadStringChecked(std::string& text);  // the same, then in lower case
 
+    std::span<const std::byte> GetData() const { return m_data; }  // all of it, for check values
     size_t GetPosition() const { return m_position; }
     size_t GetBytesLeft() const { return m_data.size() - m_position; }
     bool Skip(size_t size);  // false, and failed, when fewer bytes are left

@@ -9,6 +9,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
 #include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/TradeManager.h"
@@ -18,7 +19,11 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/player/Player.h"
+#include "game/player/controller/ControllerAI.h"
+#include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/quests/Quest2Task.h"
+#include "game/skills/SkillManager.h"
 
 namespace GAME {
 namespace {
@@ -39,6 +44,16 @@ void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record)
 }
 
 Quest2Repository& GetQuests() { return *Singleton<Quest2Repository>::Get(); }
+
+ControllerAI* FindController(unsigned characterId) {
+    const Character* character = ObjectManager::GetObject<Character>(characterId);
+    return character ? ObjectManager::GetObject<ControllerAI>(character->GetControllerId()) : nullptr;
+}
+
+unsigned FindSkillId(unsigned characterId, const std::string& skill) {
+    const Character* character = ObjectManager::GetObject<Character>(characterId);
+    return character ? character->GetSkillManager().FindSkillId(skill.c_str()) : 0;
+}
 
 }  // namespace
 
@@ -271,10 +286,37 @@ void GameEngineInboundInterface::QuestCommandDeclareTokens(unsigned playerId, co
     GetQuests().SetPlayerTokens(playerId, tokens);
 }
 
-void GameEngineInboundInterface::QuestCommandMove(const std::string&, unsigned, unsigned, WorldVec3, bool) {}
-void GameEngineInboundInterface::QuestCommandWalk(unsigned, unsigned, WorldVec3, bool) {}
-void GameEngineInboundInterface::QuestCommandPlayAnimation(const std::string&, unsigned, int, bool, bool) {}
-void GameEngineInboundInterface::QuestCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandMove(const std::string& idTag, unsigned characterId, unsigned targetId,
+                                                  WorldVec3 target, bool allowInterruptions) {
+    if (ControllerAI* controller = FindController(characterId))
+        controller->QuestCommandMove(idTag, targetId, target, allowInterruptions);
+}
+
+// Who has no clip for walking doesn't walk.
+void GameEngineInboundInterface::QuestCommandWalk(unsigned characterId, unsigned targetId, WorldVec3 target,
+                                                  bool allowInterruptions) {
+    ControllerAI* controller = FindController(characterId);
+    if (!controller) return;
+    const AnimationSet* animations = ObjectManager::GetObject<Character>(characterId)->GetAnimationSet();
+    if (animations && !animations->IsEmpty(AnimationSet_Type::Walk))
+        controller->QuestCommandWalk(targetId, target, allowInterruptions);
+}
+
+void GameEngineInboundInterface::QuestCommandPlayAnimation(const std::string& idTag, unsigned characterId,
+                                                           int animation, bool loop, bool allowInterruptions) {
+    if (ControllerAI* controller = FindController(characterId)) {
+        controller->QuestCommandPlayAnimation(idTag, static_cast<AnimationSet_Type>(animation), loop,
+                                              allowInterruptions);
+    }
+}
+
+void GameEngineInboundInterface::QuestCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                                      unsigned locationId, bool allowInterruptions) {
+    if (ControllerAI* controller = FindController(characterId)) {
+        controller->QuestCommandUseSkill(FindSkillId(characterId, skill), targetId, locationId, allowInterruptions);
+    }
+}
+
 void GameEngineInboundInterface::QuestCommandLockDoor(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandOpenDynGridEntrance(unsigned, bool) {}
@@ -285,10 +327,14 @@ void GameEngineInboundInterface::QuestCommandBeginQuestTask(const std::string& q
 }
 
 void GameEngineInboundInterface::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
-    GetQuests().CompleteQuestTask(quest, taskId);
+    const Quest2* known = GetQuests().GetQuest(quest);
+    const Quest2Task* task = known ? known->GetTaskByUid(taskId) : nullptr;
+    if (task && task->InProgress(false)) GetQuests().CompleteQuestTask(quest, taskId);
 }
 
-void GameEngineInboundInterface::QuestCommandCompleteQuest(const std::string&) {}
+void GameEngineInboundInterface::QuestCommandCompleteQuest(const std::string& quest) {
+    if (Quest2* known = GetQuests().GetQuest(quest)) known->Complete(false);
+}
 
 void GameEngineInboundInterface::QuestCommandGiveToken(unsigned playerId, const std::string& token) {
     GetQuests().SetPlayerToken(playerId, TriggerToken(token));
@@ -343,6 +389,11 @@ void GameEngineInboundInterface::RemovePetBonus(unsigned ownerId, const std::str
     gGameEngine->RemovePetBonus(ownerId, bonus, seed, jitter, level);
 }
 
-void GameEngineInboundInterface::ChatCommandUseSkill(unsigned, const std::string&, unsigned, unsigned, bool) {}
+void GameEngineInboundInterface::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                                     unsigned locationId, bool allowInterruptions) {
+    if (ControllerAI* controller = FindController(characterId)) {
+        controller->ChatCommandUseSkill(FindSkillId(characterId, skill), targetId, locationId, allowInterruptions);
+    }
+}
 
 }  // namespace GAME

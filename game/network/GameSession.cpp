@@ -42,6 +42,7 @@ void GameSession::HostEntered(int host) {
     packet.m_playerIds = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
     packet.m_balanceLevel = gGameEngine->GetBalanceDifficulty();
     packet.m_difficultyRamp = static_cast<int>(gGameEngine->GetDifficultyRamp());
+    packet.m_tokens = Singleton<Quest2Repository>::Get()->GetAllPlayerTokens();
     GetConnections().SendToHost(&packet, host);
 }
 

@@ -67,6 +67,10 @@ void Player::RemoveToken(const TriggerToken& token) {
     gGameEngine->QuestCommandRemoveToken(gGameEngine->GetPlayerId(), token.GetName());
 }
 
+void Player::RestoreToken(const TriggerToken& token) {
+    m_tokens[gEngine->GetGameInfo()->GetDifficulty()].push_back(token);
+}
+
 const std::vector<TriggerToken>& Player::GetTokens() const {
     return m_tokens[gEngine->GetGameInfo()->GetDifficulty()];
 }

@@ -7,6 +7,8 @@
 
 #include "engine/data/CheckedStream.h"
 #include "game/character/Character.h"
+#include "game/quests/ConversationStore.h"
+#include "game/quests/QuestStateFile.h"
 
 namespace GAME {
 
@@ -47,8 +49,12 @@ public:
     bool HasToken(const std::string& name) const;
     void BestowToken(const TriggerToken&);  // a second time: nothing
     void RemoveToken(const TriggerToken&);
-    bool SaveQuestStatesToFile(const std::string& /*path*/) { return false; }
-    bool LoadQuestStatesFromFile(const std::string& /*path*/) { return false; }
+    void RestoreToken(const TriggerToken&);  // from a save: nobody is told
+    ConversationStore& GetConversationStore() { return m_conversations; }  // the speeches that it has heard
+    const ConversationStore& GetConversationStore() const { return m_conversations; }
+    QuestStateFile& GetQuestStateFile() { return m_questStates; }
+    bool SaveQuestStatesToFile(const std::string& path) { return m_questStates.SaveToFile(path.c_str()); }
+    bool LoadQuestStatesFromFile(const std::string& path) { return m_questStates.LoadFromFile(path.c_str()); }
     bool RemoveItemFromPrivateStash(unsigned /*itemId*/) { return false; }  // the item itself stays
 
     // What the game gives to every player, to keep the balance.
@@ -68,6 +74,8 @@ private:
 
     std::wstring m_name;
     std::array<std::vector<TriggerToken>, 3> m_tokens;  // by difficulty
+    ConversationStore m_conversations;
+    QuestStateFile m_questStates{*this};
     int m_greatestDifficultyCompleted = kNoDifficulty;
     bool m_isHardcore = false;
 };

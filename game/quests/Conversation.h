@@ -1,10 +1,19 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace GAME {
 
 class Actor;
+class BinaryReader;
+class ConversationResource;
+class ConversationStep;
+class PortableLocalization;
+class QuestTaskAction;
+enum class Character_Gender : int;
+struct MD5Digest;
 
 // What a character or a fixed item has to say. Made and owned by the speaker, which builds it in its updates.
 class Conversation {
@@ -20,17 +29,43 @@ public:
         NewSpeech = 6,
     };
 
-    Conversation(Actor* /*owner*/, const std::string& name) : m_name(name) {}
+    Conversation(Actor* owner, const std::string& name);
+    ~Conversation();
     Conversation(const Conversation&) = delete;
     Conversation& operator=(const Conversation&) = delete;
 
-    void LoadAndBuild() { m_loadState = LoadState::Failed; }
+    void Preload();
+    void LoadAndBuild();  // once there is a player, whose heard speeches it needs
+    void Update(int elapsedMs);
+    bool Build(BinaryReader&);
     LoadState GetLoadState() const { return m_loadState; }
+
+    Actor* GetOwner() const { return m_owner; }
+    unsigned GetId() const { return m_id; }
     const std::string& GetName() const { return m_name; }
-    Punctuation GetPunctuation() const { return Punctuation::None; }
+    const MD5Digest& GetHash() const;  // of its file
+    ConversationStep* GetRoot();       // null: it can't be built
+    std::wstring GetText(const ConversationStep*, Character_Gender listener) const;
+
+    Punctuation GetPunctuation() const;
+    bool HasAvailableSpeech(bool* isNew) const;  // null allowed
+    bool ReferencesQuests() const { return !m_questActions.empty(); }
+    void GetQuestTokens(std::vector<std::string>& out) const;
+    void LogStates(const ConversationStep* from) const;  // null: all
 
 private:
+    static void ListSteps(ConversationStep* from, std::vector<ConversationStep*>& out);
+    void EstablishLinks();
+    void CollectQuestReferences(const ConversationStep&);
+    bool GetQuestPunctuation(const ConversationStep&, Punctuation& result) const;
+
+    Actor* m_owner;
     std::string m_name;
+    ConversationResource* m_resource;  // null: no such file
+    const std::unique_ptr<PortableLocalization> m_texts;
+    unsigned m_id = 0;
+    std::unique_ptr<ConversationStep> m_root;
+    std::vector<const QuestTaskAction*> m_questActions;  // of its steps: which begin or complete tasks
     LoadState m_loadState = LoadState::NotBuilt;
 };
 

@@ -1,34 +1,91 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
 namespace GAME {
 
+class CheckedReader;
+class CheckedWriter;
 class Quest2;
+class Quest2Task;
 class TriggerToken;
 
-// All quests of the loaded world, and the quest tokens of every player. One, reached through Singleton.
+// All quests of the loaded world, and the quest tokens of every player. One, reached through Singleton. Quests go by
+// their normalised file names: lower case, "/".
 class Quest2Repository {
 public:
-    void Update(int /*elapsedMs*/) {}
+    using PlayerTokens = std::map<unsigned, std::vector<TriggerToken>>;  // by player
+
+    enum Filter : int { kAll = 0, kInProgress = 1, kAnyTaskComplete = 2, kShown = 4, kBlocked = 8 };  // bits
+
+    Quest2Repository();
+    ~Quest2Repository();
+    Quest2Repository(const Quest2Repository&) = delete;
+    Quest2Repository& operator=(const Quest2Repository&) = delete;
+
+    // --- By the host ------------------------------------------------------------------------------------------------
+    void Load() { LoadQuests(); }  // those of the engine's world
+    void Reset() { FreeQuests(); }
+    void Update(int elapsedMs);                // by the game engine, every frame
+    void ResetAllQuests();                     // what is complete can be done again
     bool GetDebug() const { return m_debug; }  // the log tells more, and trigger volumes are drawn
     void SetDebug(bool on) { m_debug = on; }
 
-    Quest2* GetQuest(const std::string& /*name*/) const { return nullptr; }  // by its normalised file name
+    // --- Quests -----------------------------------------------------------------------------------------------------
+    Quest2* GetQuest(unsigned id) const;  // this and the next: null when there is none
+    Quest2* GetQuest(const std::string& name) const;
+    void GetQuests(std::vector<Quest2*>& out, Filter) const;  // those to which any of the bits applies
+    bool GetDisplayName(unsigned questId, unsigned, std::wstring& out) const;
+    unsigned GetQuestTaskIndexFromUid(const std::string& name, unsigned uid) const;  // ~0u: none
 
-    // By a quest's normalised file name and a task's number.
-    void BeginQuestTask(const std::string& /*quest*/, unsigned /*taskId*/, bool /*restoring*/) {}
-    void CompleteQuestTask(const std::string& /*quest*/, unsigned /*taskId*/) {}
+    // Restoring: the save says that it was begun.
+    void BeginQuestTask(const std::string& name, unsigned uid, bool restoring);
+    void CompleteQuestTask(const std::string& name, unsigned uid);
 
-    void SetPlayerTokens(unsigned /*playerId*/, const std::vector<TriggerToken>&) {}
-    void SetPlayerToken(unsigned /*playerId*/, const TriggerToken&) {}
-    void RemovePlayerToken(unsigned /*playerId*/, const TriggerToken&) {}
-    bool ServerHasToken(const std::string& /*token*/) const { return false; }  // the player at the server
-    bool AnyoneHasToken(const std::string& /*token*/) const { return false; }
+    // What the server has done already is blocked for those who join it.
+    void SetServerCompletedQuests(const std::vector<unsigned>& questIds) const;
+    void SetServerCompletedBlockerTasks(const std::vector<unsigned>& taskUids) const;
+
+    // --- Tokens -----------------------------------------------------------------------------------------------------
+    void SetPlayerTokens(unsigned playerId, const std::vector<TriggerToken>&);
+    void SetPlayerToken(unsigned playerId, const TriggerToken&);  // this and the next: of a player who has declared any
+    void RemovePlayerToken(unsigned playerId, const TriggerToken&);
+    const PlayerTokens& GetAllPlayerTokens() const { return m_playerTokens; }
+    void SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens&);
+    bool ServerHasToken(const std::string& token) const;  // the player at the server
+    bool AnyoneHasToken(const std::string& token) const;
+
+    // --- The player's save ------------------------------------------------------------------------------------------
+    void ReadProperties(CheckedReader&, unsigned version);
+    void WriteProperties(CheckedWriter&) const;
+
+    // --- For developers ---------------------------------------------------------------------------------------------
+    void LogQuests() const;
+    void LogQuests(const char* name) const;
+    void DebugBeginQuest(const char* name, unsigned taskIndex);
+    void DebugCompleteQuest(const char* name, unsigned taskIndex);
 
 private:
+    static constexpr int kUpdateMs = 500;
+
+    void LoadQuests();
+    void LoadQuest(const std::string& name);
+    void FreeQuests();
+    void UpdateActiveTasks();
+    void ForgetAbsentPlayers();
+
+    std::map<unsigned, std::unique_ptr<Quest2>> m_quests;  // by id
+    std::map<std::string, Quest2*> m_questsByName;
+    std::vector<Quest2Task*> m_activeTasks;  // begun and not complete: only their objectives are watched
+    int m_untilUpdateMs = kUpdateMs;
     bool m_debug = false;
+
+    PlayerTokens m_playerTokens;
+    unsigned m_serverPlayerId = 0;
+    bool m_isServerPlayerPresent = false;
 };
 
 }  // namespace GAME

@@ -1,21 +1,155 @@
 #pragma once
 
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/data/Text.h"
+
 namespace GAME {
 
-// What a task of a quest asks for, with the conditions that decide it. Owned by its task.
-class Quest2Objective {
+class BinaryReader;
+class CheckedReader;
+class CheckedWriter;
+class IOStream;
+class Quest2;
+class ScriptableAction;
+class ScriptableActionCollection;
+class ScriptableCondition;
+class ScriptableConditionCollection;
+enum class ScriptableConditionType : int;
+
+// Conditions and actions that stand together in a quest file, with a text of the quest.
+class Quest2Clause {
 public:
-    bool Evaluate(bool /*skipWaits*/) const { return false; }
+    explicit Quest2Clause(const Quest2* quest);
+    virtual ~Quest2Clause();
+    Quest2Clause(const Quest2Clause&) = delete;
+    Quest2Clause& operator=(const Quest2Clause&) = delete;
+
+    // Without conditions it holds. Without waits those that wait for their task are left out.
+    bool Evaluate(bool skipWaits = false) const;
+    bool HasRewardActions() const;
+
+protected:
+    void ReadContents(BinaryReader&, int& textCounter);
+    const std::wstring& GetPlainText() const;
+    const std::vector<std::unique_ptr<ScriptableCondition>>& GetConditions() const;
+    const std::vector<std::unique_ptr<ScriptableAction>>& GetActions() const;
+
+    std::unique_ptr<ScriptableConditionCollection> m_conditions;  // null: none
+    std::unique_ptr<ScriptableActionCollection> m_actions;        // null: none
+
+private:
+    const Quest2* m_quest;
+    int m_text = -1;
 };
+
+// What happens when a task begins or is complete. Owned by its task.
+class Quest2Event final : public Quest2Clause {
+public:
+    using Quest2Clause::Quest2Clause;
+
+    void Read(BinaryReader&, int& textCounter);
+    void Execute();
+    std::wstring GetText() const;  // with the reward in words
+};
+
+// What a task asks for, and what happens once it is met. Owned by its task.
+class Quest2Objective final : public Quest2Clause {
+public:
+    enum class State : int { Unknown = 0, Met = 1, NotMet = 2 };
+
+    using Quest2Clause::Quest2Clause;
+
+    void Read(BinaryReader&, int& textCounter);
+    void Execute() const;
+    std::wstring GetText() const;  // with the progress
+    unsigned GetUid() const { return m_uid; }
+    State GetState() const { return m_state; }  // as the last update of the task found it
+    void SetState(State state) { m_state = state; }
+
+    void Activate();  // its conditions count what happens from now on
+    void Deactivate();
+    void Reset();
+    void StreamState(IOStream*);
+    void ReadProperties(CheckedReader&);
+    void WriteProperties(CheckedWriter&) const;
+
+    bool IsDirty() const;
+    bool HasChanged();  // whether any condition moved since the last question
+    void OnChanged();   // tells the player
+
+private:
+    unsigned m_uid = 0;
+    State m_state = State::Unknown;
+};
+
+enum class Quest2TaskState : int { Unavailable = 0, Available = 1, InProgress = 2, Complete = 3 };
 
 // One step of a quest that players begin, work on and complete. Owned by its quest.
 class Quest2Task {
 public:
-    bool InProgress(bool /*ignoreBlocked*/) const { return false; }
-    bool IsComplete() const { return false; }
-    bool DontPropagate() const { return false; }  // completing it counts on this machine alone
-    bool AreObjectivesMet() const { return false; }
-    Quest2Objective* GetObjectiveByUid(unsigned /*uid*/) const { return nullptr; }
+    using State = Quest2TaskState;
+
+    Quest2Task(Quest2* quest, unsigned index);
+    ~Quest2Task();
+    Quest2Task(const Quest2Task&) = delete;
+    Quest2Task& operator=(const Quest2Task&) = delete;
+
+    void Read(BinaryReader&, int& textCounter, int version);
+    const MD5Digest& GetHash() const { return m_hash; }  // of its record: saves keep the progress under it
+
+    void StreamState(IOStream*);
+    // Changed: the save was made with another record of the task, so only that it was completed still counts.
+    void ReadProperties(CheckedReader&, unsigned version, bool changed);
+    void WriteProperties(CheckedWriter&) const;
+
+    unsigned GetUid() const { return m_uid; }
+    unsigned GetIndex() const { return m_index; }  // in its quest
+    const std::wstring& GetName() const;
+    const std::wstring& GetDescription() const;
+    bool HasName() const { return !GetName().empty(); }
+    const std::vector<std::unique_ptr<Quest2Objective>>& GetObjectives() const { return m_objectives; }
+    Quest2Objective* GetObjectiveByUid(unsigned uid) const;
+    const std::vector<std::unique_ptr<Quest2Event>>& GetStartEvents() const { return m_startEvents; }
+    const std::vector<std::unique_ptr<Quest2Event>>& GetCompletionEvents() const { return m_completionEvents; }
+    static bool IsObjectiveCondition(const ScriptableCondition*);  // whether players read it as an objective
+
+    State GetState() const { return m_isBlocked ? State::Unavailable : m_state; }
+    bool IsAvailable() const { return m_state == State::Available; }
+    bool InProgress(bool ignoreBlocked) const;  // being blocked counts only where another machine decides
+    bool IsComplete() const { return m_state == State::Complete; }
+    bool IsBlocked() const { return m_isBlocked && !IsComplete(); }
+    bool IsBlocker() const { return m_isBlocker; }          // once the server has completed it, its quest is blocked
+    bool DontPropagate() const { return m_dontPropagate; }  // completing it counts on this machine alone
+    bool AreObjectivesMet() const;
+    bool IsDirty() const;
+
+    void Start();
+    void Complete(bool runEvents);
+    void Reset();                              // only when it is complete
+    bool Update();                             // by the repository while it is in progress; whether anything changed
+    void MpComplete() { m_isBlocked = true; }  // the server has done the quest already
+    void Describe() const;
+
+private:
+    void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
+
+    Quest2* m_quest;
+    unsigned m_index;
+    unsigned m_uid = 0;
+    int m_nameText = -1;
+    int m_descriptionText = -1;
+    std::vector<std::unique_ptr<Quest2Objective>> m_objectives;
+    std::vector<std::unique_ptr<Quest2Event>> m_startEvents;
+    std::vector<std::unique_ptr<Quest2Event>> m_completionEvents;
+    MD5Digest m_hash;
+    State m_state = State::Available;
+    bool m_isCompletedHere = false;  // and not only marked as complete
+    bool m_isBlocker = false;
+    bool m_isBlocked = false;
+    bool m_dontPropagate = false;
 };
 
 }  // namespace GAME

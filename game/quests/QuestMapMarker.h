@@ -5,6 +5,7 @@
 
 namespace GAME {
 
+class GraphicsTexture;
 class LoadTable;
 class WorldCoords;
 struct MinimapGameNugget;
@@ -13,11 +14,29 @@ struct MinimapGameNugget;
 // the thing itself.
 class QuestMapMarker {
 public:
-    void Load(const LoadTable&) {}
-    // False: there is nothing to show.
-    bool AppendDetailMapData(const WorldCoords&, const std::wstring& /*name*/, std::vector<MinimapGameNugget>&) const {
-        return false;
-    }
+    QuestMapMarker() = default;
+    ~QuestMapMarker();
+    QuestMapMarker(const QuestMapMarker&) = delete;
+    QuestMapMarker& operator=(const QuestMapMarker&) = delete;
+
+    void Load(const LoadTable&);
+    // Names the quests under the name of the thing. False: there is nothing to show.
+    bool AppendDetailMapData(const WorldCoords&, const std::wstring& name, std::vector<MinimapGameNugget>&) const;
+
+private:
+    struct Task {
+        std::string quest;
+        unsigned uid;
+    };
+
+    bool IsInRange(const WorldCoords&) const;
+
+    std::vector<Task> m_tasks;
+    GraphicsTexture* m_area = nullptr;  // null: text alone
+    bool m_isAreaRotated = false;
+    float m_areaRotation = 0;  // radians
+    float m_areaOffsetX = 0, m_areaOffsetY = 0;
+    float m_rangeSquared = 0;  // 0: shown from everywhere
 };
 
 }  // namespace GAME

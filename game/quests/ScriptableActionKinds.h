@@ -21,6 +21,9 @@ public:
     using ScriptableAction::ScriptableAction;
     void Read(BinaryReader&) override;
 
+    const std::string& GetQuest() const { return m_quest; }
+    unsigned GetTask() const { return m_task; }
+
 protected:
     std::string m_quest;  // in lower case
     unsigned m_task = 0;  // 0: none

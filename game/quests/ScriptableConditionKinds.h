@@ -140,6 +140,8 @@ public:
     using ScriptableCondition::ScriptableCondition;
     void Read(BinaryReader&) override;
 
+    const std::string& GetToken() const { return m_token; }
+
 protected:
     std::string m_token;
     bool m_expected = false;

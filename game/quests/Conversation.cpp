@@ -1,0 +1,214 @@
+#include "game/quests/Conversation.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/Lock.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/data/Resource.h"
+#include "engine/world/Actor.h"
+#include "game/character/CharacterTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/quests/ConversationStep.h"
+#include "game/quests/Quest2.h"
+#include "game/quests/Quest2Repository.h"
+#include "game/quests/Quest2Task.h"
+#include "game/quests/ScriptableActionKinds.h"
+
+namespace GAME {
+namespace {
+
+constexpr unsigned kConversationMagic = 0x20564E43;  // "CNV "
+constexpr int kOldestConversationVersion = 5;
+
+using StepType = ConversationStepType;
+
+const Quest2* FindQuest(const QuestTaskAction& action) {
+    return Singleton<Quest2Repository>::Get()->GetQuest(action.GetQuest());
+}
+
+}  // namespace
+
+Conversation::Conversation(Actor* owner, const std::string& name)
+    : m_owner(owner),
+      m_name(name),
+      m_resource(gEngine->GetConversationResources()->LoadResource(name)),
+      m_texts(std::make_unique<PortableLocalization>()) {
+    Preload();
+}
+
+Conversation::~Conversation() { gEngine->GetConversationResources()->UnloadResource(m_resource); }
+
+const MD5Digest& Conversation::GetHash() const {
+    static const MD5Digest kNone;
+    return m_resource ? m_resource->GetHash() : kNone;
+}
+
+// --- Building -------------------------------------------------------------------------------------------------------
+
+void Conversation::Preload() { gEngine->GetResourceLoader()->EnqueueResource(m_resource, 1, true, false); }
+
+void Conversation::Update(int) {
+    if (m_loadState == LoadState::NotBuilt) LoadAndBuild();
+}
+
+void Conversation::LoadAndBuild() {
+    if (!gGameEngine->GetMainPlayer()) return;
+    m_loadState = LoadState::Failed;
+    if (!m_resource) return gEngine->Log(1, "No resource data present for conversation %s!", m_name.c_str());
+    m_resource->EnsureAvailable();
+    BinaryReader reader(m_resource->GetData(), m_resource->GetDataSize());
+    if (Build(reader)) {
+        m_loadState = LoadState::Built;
+    } else {
+        m_questActions.clear();
+        m_root.reset();
+        gEngine->Log(1, "Invalid resource data for conversation %s!", m_name.c_str());
+    }
+}
+
+bool Conversation::Build(BinaryReader& reader) {
+    if (reader.ReadUInt32() != kConversationMagic) return false;
+    const int version = reader.ReadInt32();
+    if (version < kOldestConversationVersion) {
+        gEngine->Log(2, "Conversation file is old version! (%i)", version);
+        return false;
+    }
+    reader.ReadUInt32();  // nothing of ours
+    m_id = reader.ReadUInt32();
+    if (Player* player = gGameEngine->GetMainPlayer()) {
+        player->GetConversationStore().RegisterConversation(m_id, GetHash());
+    }
+    m_questActions.clear();
+    m_root = std::make_unique<ConversationStep>(this, nullptr);
+    int textCounter = -1;
+    m_root->Read(reader, version, textCounter);
+    if (reader.HasFailed()) return false;
+    EstablishLinks();
+    CollectQuestReferences(*m_root);
+
+    const LocalizationManager& manager = LocalizationManager::Instance();
+    const std::string& communityFile = manager.GetCommunityLocalizationFile();
+    return (!communityFile.empty() && m_texts->Read(communityFile, m_name)) ||
+           m_texts->Read(reader, manager.GetLanguage());
+}
+
+void Conversation::ListSteps(ConversationStep* step, std::vector<ConversationStep*>& out) {
+    out.push_back(step);
+    for (const auto& next : step->GetOwnSteps()) ListSteps(next.get(), out);
+}
+
+// Whoever follows a link goes on until there is none, so one that would close a circle leads nowhere.
+void Conversation::EstablishLinks() {
+    std::vector<ConversationStep*> steps;  // each at the place of its text number
+    ListSteps(m_root.get(), steps);
+    for (ConversationStep* step : steps) {
+        const auto index = static_cast<size_t>(step->m_linkIndex);
+        if (step->m_type == StepType::Link && index < steps.size()) step->m_linkTarget = steps[index];
+    }
+    std::vector<const ConversationStep*> walkThatCame(steps.size());  // named by the step where it began
+    for (ConversationStep* begin : steps) {
+        for (ConversationStep* step = begin; step->m_linkTarget; step = step->m_linkTarget) {
+            const ConversationStep*& walk = walkThatCame[static_cast<size_t>(step->m_text)];
+            if (walk == begin) step->m_linkTarget = nullptr;
+            if (walk) break;
+            walk = begin;
+        }
+    }
+}
+
+void Conversation::CollectQuestReferences(const ConversationStep& step) {
+    if (step.GetType() == StepType::Link) return;
+    if (const ScriptableActionCollection* actions = step.GetActions()) {
+        for (const auto& action : actions->GetActions()) {
+            const ScriptableActionType type = action->GetType();
+            if (type == ScriptableActionType::BeginQuestTask || type == ScriptableActionType::CompleteQuestTask)
+                m_questActions.push_back(static_cast<const QuestTaskAction*>(action.get()));
+        }
+    }
+    for (const auto& next : step.GetOwnSteps()) CollectQuestReferences(*next);
+}
+
+// --- What it says ---------------------------------------------------------------------------------------------------
+
+ConversationStep* Conversation::GetRoot() {
+    if (m_loadState == LoadState::Failed) LoadAndBuild();
+    return m_root.get();
+}
+
+std::wstring Conversation::GetText(const ConversationStep* step, Character_Gender listener) const {
+    const std::wstring* text = &m_texts->GetText(step->GetLocalizationIndex());
+    for (; text->empty() && step->GetLinkTarget(); text = &m_texts->GetText(step->GetLocalizationIndex()))
+        step = step->GetLinkTarget();
+    if (listener == Character_Gender::Unknown) return *text;
+    return LocalizationManager::Instance().GenderizeText(listener == Character_Gender::Male, *text);
+}
+
+bool Conversation::HasAvailableSpeech(bool* isNew) const {
+    if (!m_root) return false;
+    for (const auto& step : m_root->GetSteps()) {
+        if (step->GetType() != StepType::Speech || !step->IsAvailable()) continue;
+        if (isNew && step->IsNew()) *isNew = true;
+        return true;
+    }
+    return false;
+}
+
+void Conversation::GetQuestTokens(std::vector<std::string>& out) const {
+    if (m_root) m_root->GetQuestTokens(out);
+}
+
+void Conversation::LogStates(const ConversationStep* from) const {
+    const std::string line(80, '-');
+    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(0, "Conversation: %s [0x%08X]", m_name.c_str(), m_id);
+    gEngine->Log(0, "%s", line.c_str());
+    if (!from) from = m_root.get();
+    if (from) from->LogState(0);
+    gEngine->Log(0, "%s", line.c_str());
+}
+
+// --- The icon over the speaker's head -------------------------------------------------------------------------------
+
+Conversation::Punctuation Conversation::GetPunctuation() const {
+    if (!m_root) return Punctuation::None;
+    if (ReferencesQuests()) {
+        Punctuation result = Punctuation::None;
+        GetQuestPunctuation(*m_root, result);
+        if (result != Punctuation::None) return result;
+    }
+    for (const QuestTaskAction* action : m_questActions) {
+        if (action->GetType() != ScriptableActionType::CompleteQuestTask) continue;
+        const Quest2* quest = FindQuest(*action);
+        if (quest && quest->InProgress(false)) return Punctuation::QuestInProgress;
+    }
+    bool isNew = false;
+    if (!HasAvailableSpeech(&isNew)) return Punctuation::None;
+    return isNew ? Punctuation::NewSpeech : Punctuation::Speech;
+}
+
+// Only the first speech that is available counts, as only that one would be said. False: the step isn't available.
+bool Conversation::GetQuestPunctuation(const ConversationStep& step, Punctuation& result) const {
+    if (!step.IsAvailable()) return false;
+    if (const ScriptableActionCollection* actions = step.GetActions()) {
+        for (const auto& action : actions->GetActions()) {
+            const bool begins = action->GetType() == ScriptableActionType::BeginQuestTask;
+            if (!begins && action->GetType() != ScriptableActionType::CompleteQuestTask) continue;
+            const auto& questAction = static_cast<const QuestTaskAction&>(*action);
+            const Quest2* quest = FindQuest(questAction);
+            const Quest2Task* task = quest ? quest->GetTaskByUid(questAction.GetTask()) : nullptr;
+            if (!task || !(begins ? task->IsAvailable() : task->InProgress(false))) continue;
+            if (!begins && task->AreObjectivesMet()) {
+                result = Punctuation::TaskCompletable;
+                return true;
+            }
+            result = Punctuation::TaskAvailable;
+        }
+    }
+    if (step.GetType() == StepType::Link) return true;
+    for (const auto& next : step.GetOwnSteps())
+        if (GetQuestPunctuation(*next, result) && next->GetType() == StepType::Speech) break;
+    return true;
+}
+
+}  // namespace GAME

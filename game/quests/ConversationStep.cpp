@@ -1,0 +1,198 @@
+#include "game/quests/ConversationStep.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "game/character/CharacterTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/quests/Conversation.h"
+#include "game/quests/ScriptableAction.h"
+#include "game/quests/ScriptableConditionKinds.h"
+
+namespace GAME {
+namespace {
+
+constexpr unsigned kDeepestStep = 1000;  // deeper trees are damage
+constexpr int kFirstVersionWithVoices = 6;
+
+template <class Collection>
+std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
+    const unsigned count = reader.ReadUInt32();
+    if (count == 0) return nullptr;
+    auto collection = std::make_unique<Collection>();
+    collection->Read(count, reader);
+    return collection;
+}
+
+// Every one of them equally likely.
+size_t PickByChance(size_t count) {
+    const size_t share = (kGameRandMax + 1) / count;
+    size_t picked;
+    do picked = static_cast<size_t>(GameRand()) / share;
+    while (picked >= count);
+    return picked;
+}
+
+const char* GetStepTypeName(ConversationStepType type) {
+    constexpr const char* kNames[] = {"root",    "speech", "continue", "accept", "decline",
+                                      "generic", "end",    "link",     "random"};
+    const auto index = static_cast<unsigned>(type);
+    return index < std::size(kNames) ? kNames[index] : "unknown";
+}
+
+}  // namespace
+
+ConversationStep::ConversationStep(Conversation* conversation, ConversationStep* parent)
+    : m_conversation(conversation), m_parent(parent), m_depth(parent ? parent->m_depth + 1 : 0) {}
+
+ConversationStep::~ConversationStep() { gEngine->GetSoundManager()->Unload(m_voiceOver); }
+
+void ConversationStep::Read(BinaryReader& reader, int version, int& textCounter) {
+    m_text = ++textCounter;
+    const unsigned numSteps = reader.ReadUInt32();
+    m_type = static_cast<Type>(reader.ReadInt32());
+    if (m_type == Type::Continue && numSteps == 0) m_type = Type::End;
+    if (m_type == Type::Speech) {
+        const Player* player = gGameEngine->GetMainPlayer();
+        m_isUsed = player &&
+                   player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(), static_cast<unsigned>(m_text));
+    }
+    m_flags = reader.ReadUInt32();
+    if (m_type == Type::Link) m_linkIndex = reader.ReadInt32();
+    if (version >= kFirstVersionWithVoices) ReadVoiceOver(reader);
+    m_conditions = ReadCollection<ScriptableConditionCollection>(reader);
+    m_actions = ReadCollection<ScriptableActionCollection>(reader);
+
+    if (numSteps > 0 && m_depth == kDeepestStep) reader.SetFailed();
+    for (unsigned i = 0; i < numSteps && !reader.HasFailed(); ++i) {
+        m_steps.push_back(std::make_unique<ConversationStep>(m_conversation, this));
+        m_steps.back()->Read(reader, version, textCounter);
+    }
+}
+
+void ConversationStep::ReadVoiceOver(BinaryReader& reader) {
+    constexpr int kVoiceMode = 3;
+    std::string name;
+    reader.ReadString(name);
+    if (name.empty() || !gEngine->GetSoundManager()->Load(name, m_voiceOver)) return;
+    m_voiceOver.SetMode(kVoiceMode);
+    m_voiceOver.PreLoad(0);
+}
+
+// --- Links: no chain of them leads back to itself -------------------------------------------------------------------
+
+const ConversationStep& ConversationStep::FollowLinks() const {
+    const ConversationStep* step = this;
+    while (step->m_linkTarget) step = step->m_linkTarget;
+    return *step;
+}
+
+ConversationStep& ConversationStep::FollowLinks() {
+    return const_cast<ConversationStep&>(std::as_const(*this).FollowLinks());
+}
+
+const ConversationStep::Steps& ConversationStep::GetSteps() const {
+    const ConversationStep* step = this;
+    while (step->m_steps.empty() && step->m_linkTarget) step = step->m_linkTarget;
+    return step->m_steps;
+}
+
+ScriptableActionCollection* ConversationStep::GetActions() const {
+    const ConversationStep* step = this;
+    while (step->m_linkTarget && (!step->m_actions || step->m_actions->GetActions().empty())) step = step->m_linkTarget;
+    return step->m_actions.get();
+}
+
+bool ConversationStep::IsAvailable() const {
+    for (const ConversationStep* step = this; step; step = step->m_linkTarget) {
+        if ((step->m_flags & kUsableOnce) && step->m_isUsed) return false;
+        if (step->m_conditions && !step->m_conditions->Evaluate(m_conversation->GetOwner(), false)) return false;
+    }
+    return true;
+}
+
+std::string ConversationStep::GetTypeTag() const {
+    switch (FollowLinks().m_type) {
+        case Type::Continue:
+        case Type::Link:
+            return "tagContinue";
+        case Type::Accept:
+            return "tagAccept";
+        case Type::Decline:
+            return "tagDecline";
+        case Type::End:
+            return "tagEndConversation";
+        default:
+            return "";
+    }
+}
+
+int ConversationStep::GetSortOrder() const {
+    switch (FollowLinks().m_type) {
+        case Type::Accept:
+            return 0;
+        case Type::Decline:
+            return 1;
+        case Type::Continue:
+            return 2;
+        case Type::Link:
+            return 3;
+        case Type::End:
+            return 4;
+        default:
+            return 1000;
+    }
+}
+
+void ConversationStep::PlayVO() {
+    ConversationStep& step = FollowLinks();
+    if (step.m_type != Type::Link) gEngine->GetSoundManager()->Play2D(step.m_voiceOver, true);
+}
+
+void ConversationStep::StopVO() {
+    ConversationStep& step = FollowLinks();
+    if (step.m_type != Type::Link) gEngine->GetSoundManager()->StopPlaying(step.m_voiceOver);
+}
+
+// --- Others ---------------------------------------------------------------------------------------------------------
+
+bool ConversationStep::IsNew() const { return !m_isUsed && !(m_flags & kNeverNew); }
+
+int ConversationStep::GetLocalizationIndex() const {
+    if (m_type != Type::Random) return m_text;
+    std::vector<int> speeches;
+    for (const auto& step : m_steps)
+        if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step->m_text);
+    return speeches.empty() ? m_text : speeches[PickByChance(speeches.size())];
+}
+
+void ConversationStep::GetQuestTokens(std::vector<std::string>& out) const {
+    if (m_conditions) {
+        for (const auto& condition : m_conditions->GetConditions()) {
+            if (condition->GetType() != ScriptableConditionType::HasToken) continue;
+            const std::string& token = static_cast<const ScriptableCondition_HasToken&>(*condition).GetToken();
+            if (std::ranges::find(out, token) == out.end()) out.push_back(token);
+        }
+    }
+    for (const auto& step : m_steps) step->GetQuestTokens(out);
+}
+
+void ConversationStep::LogState(unsigned depth) const {
+    constexpr size_t kLongestText = 60;
+    std::string type = GetStepTypeName(m_type);
+    std::wstring text;
+    if (m_type == Type::Link) {
+        type += ':' + std::to_string(m_linkIndex);
+    } else {
+        text = m_conversation->GetText(this, Character_Gender::Unknown);
+    }
+    if (text.size() > kLongestText) text = text.substr(0, kLongestText) + L"...";
+    const std::string indent = std::string(2 * depth, ' ') + (m_isUsed ? "> " : "  ");
+    gEngine->Log(0, " %s[%i] (%s) %s", indent.c_str(), m_text, type.c_str(), ToUtf8(text).c_str());
+    for (const auto& step : m_steps) step->LogState(depth + 1);
+}
+
+}  // namespace GAME

@@ -1,0 +1,290 @@
+#include "game/quests/Quest2Repository.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/FileSystem.h"
+#include "engine/events/GameEvents.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/quests/Quest2.h"
+#include "game/quests/Quest2Task.h"
+#include "game/quests/ScriptableActionKinds.h"
+
+namespace GAME {
+namespace {
+
+template <class Event>
+void AnnounceTask(const Quest2& quest, unsigned uid, bool notify) {
+    Event event;
+    event.questId = quest.GetId();
+    event.taskUid = uid;
+    event.notify = notify;
+    EventManager::Send(event);
+}
+
+void AddToken(std::vector<TriggerToken>& tokens, const TriggerToken& token) {
+    if (std::ranges::find(tokens, token) == tokens.end()) tokens.push_back(token);
+}
+
+}  // namespace
+
+Quest2Repository::Quest2Repository() = default;
+Quest2Repository::~Quest2Repository() { FreeQuests(); }
+
+// --- Loading --------------------------------------------------------------------------------------------------------
+
+void Quest2Repository::LoadQuests() {
+    const World& world = *gEngine->GetWorld();
+    for (int i = 0; i < world.GetNumQuestFiles(); ++i) {
+        std::string name = world.GetQuestFile(i);
+        NormalizePathInPlace(name);
+        LoadQuest(name);
+    }
+    if (m_debug) gEngine->Log(0, "Quest2Repository::LoadQuests - Loaded %zu total quests.", m_quests.size());
+}
+
+void Quest2Repository::LoadQuest(const std::string& name) {
+    const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(name);
+    if (!file) {
+        if (m_debug) gEngine->Log(1, "Quest2Repository: Invalid Stream for file (%s)", name.c_str());
+        return;
+    }
+    BinaryReader reader(file->GetData(), file->GetSize());
+    auto quest = std::make_unique<Quest2>(name);
+    if (!quest->Load(reader)) return gEngine->Log(1, "Quest %s could not be loaded!", name.c_str());
+    const unsigned id = quest->GetId();
+    const auto [place, isNew] = m_quests.try_emplace(id, std::move(quest));
+    if (!isNew) return gEngine->Log(1, "Quest %s has non-unique id (%8X)!", name.c_str(), id);
+    m_questsByName[name] = place->second.get();
+    if (m_debug) gEngine->Log(0, "Quest2Repository::LoadQuests - %zu: [%X] %s", m_quests.size(), id, name.c_str());
+}
+
+void Quest2Repository::FreeQuests() {
+    m_activeTasks.clear();
+    m_questsByName.clear();
+    m_quests.clear();
+    m_playerTokens.clear();
+    m_serverPlayerId = 0;
+    m_isServerPlayerPresent = false;
+    ScriptableAction_GenerateRandomValue::ClearAllRandomValues();
+}
+
+// --- Every half second ----------------------------------------------------------------------------------------------
+
+void Quest2Repository::Update(int elapsedMs) {
+    m_untilUpdateMs -= elapsedMs;
+    if (m_untilUpdateMs > 0) return;
+    UpdateActiveTasks();
+    for (const auto& [id, quest] : m_quests) quest->Update();
+    ForgetAbsentPlayers();
+    m_untilUpdateMs = kUpdateMs;
+}
+
+// Tasks begin and complete others meanwhile.
+void Quest2Repository::UpdateActiveTasks() {
+    const auto isOver = [](const Quest2Task* task) { return !task->InProgress(true); };
+    for (size_t i = 0; i < m_activeTasks.size(); ++i)
+        if (!isOver(m_activeTasks[i])) m_activeTasks[i]->Update();
+    std::erase_if(m_activeTasks, isOver);
+}
+
+// The tokens of others may arrive before the server's player does, so nobody is forgotten until then.
+void Quest2Repository::ForgetAbsentPlayers() {
+    const std::vector<unsigned>& players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
+    const auto isPresent = [&](unsigned playerId) { return std::ranges::find(players, playerId) != players.end(); };
+    if (m_isServerPlayerPresent) {
+        std::erase_if(m_playerTokens, [&](const auto& player) { return !isPresent(player.first); });
+    } else {
+        m_isServerPlayerPresent = m_serverPlayerId != 0 && isPresent(m_serverPlayerId);
+    }
+}
+
+void Quest2Repository::ResetAllQuests() {
+    for (const auto& [id, quest] : m_quests) quest->Reset();
+}
+
+// --- Quests ---------------------------------------------------------------------------------------------------------
+
+Quest2* Quest2Repository::GetQuest(unsigned id) const {
+    const auto found = m_quests.find(id);
+    return found != m_quests.end() ? found->second.get() : nullptr;
+}
+
+Quest2* Quest2Repository::GetQuest(const std::string& name) const {
+    const auto found = m_questsByName.find(name);
+    return found != m_questsByName.end() ? found->second : nullptr;
+}
+
+void Quest2Repository::GetQuests(std::vector<Quest2*>& out, Filter filter) const {
+    for (const auto& [id, quest] : m_quests) {
+        const bool isWanted = filter == kAll || ((filter & (kInProgress | kShown)) && quest->InProgress(false)) ||
+                              ((filter & kAnyTaskComplete) && quest->IsComplete(false)) ||
+                              ((filter & kBlocked) && quest->IsBlocked());
+        if (isWanted) out.push_back(quest.get());
+    }
+}
+
+bool Quest2Repository::GetDisplayName(unsigned questId, unsigned, std::wstring& out) const {
+    const Quest2* quest = GetQuest(questId);
+    if (quest) out = quest->GetName();
+    return quest != nullptr;
+}
+
+unsigned Quest2Repository::GetQuestTaskIndexFromUid(const std::string& name, unsigned uid) const {
+    const Quest2* quest = GetQuest(name);
+    const Quest2Task* task = quest ? quest->GetTaskByUid(uid) : nullptr;
+    return task ? task->GetIndex() : ~0u;
+}
+
+void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, bool restoring) {
+    Quest2* quest = GetQuest(name);
+    if (!quest) return gEngine->Log(2, "Quest2Repository::BeginQuestTask() - Unknown quest '%s'!", name.c_str());
+    const Quest2Task* known = quest->GetTaskByUid(uid);
+    if (!known) {
+        return gEngine->Log(2, "Quest2Repository::BeginQuestTask() - Invalid quest/task '%s' (%08X)", name.c_str(),
+                            uid);
+    }
+    if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
+    const bool wasStarted = quest->IsStarted();
+    Quest2Task* task = quest->BeginTask(uid);
+    if (std::ranges::find(m_activeTasks, task) == m_activeTasks.end()) m_activeTasks.push_back(task);
+    if (wasStarted) {
+        AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, !restoring);
+    } else {
+        AnnounceTask<GameEvent_QuestStarted>(*quest, uid, !restoring);
+    }
+}
+
+// The quest itself announces that all of it is complete.
+void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid) {
+    Quest2* quest = GetQuest(name);
+    if (!quest) return gEngine->Log(2, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
+    if (!quest->CompleteTask(uid)) {
+        return gEngine->Log(2, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)", name.c_str(),
+                            uid);
+    }
+    if (!quest->IsComplete(true)) AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, true);
+}
+
+void Quest2Repository::SetServerCompletedQuests(const std::vector<unsigned>& questIds) const {
+    for (const unsigned id : questIds) {
+        Quest2* quest = GetQuest(id);
+        if (quest && !quest->IsComplete(true)) quest->MpComplete();
+    }
+}
+
+void Quest2Repository::SetServerCompletedBlockerTasks(const std::vector<unsigned>& taskUids) const {
+    for (const auto& [id, quest] : m_quests) {
+        const bool isBlocked = std::ranges::any_of(quest->GetTasks(), [&](const auto& task) {
+            return !task->IsComplete() && std::ranges::find(taskUids, task->GetUid()) != taskUids.end();
+        });
+        if (isBlocked) quest->MpComplete();
+    }
+}
+
+// --- Tokens ---------------------------------------------------------------------------------------------------------
+
+void Quest2Repository::SetPlayerTokens(unsigned playerId, const std::vector<TriggerToken>& tokens) {
+    if (gGameEngine->IsServerOrSingle() && playerId == gGameEngine->GetPlayerId()) m_serverPlayerId = playerId;
+    m_playerTokens[playerId] = tokens;
+}
+
+void Quest2Repository::SetPlayerToken(unsigned playerId, const TriggerToken& token) {
+    const auto player = m_playerTokens.find(playerId);
+    if (player != m_playerTokens.end()) AddToken(player->second, token);
+}
+
+void Quest2Repository::RemovePlayerToken(unsigned playerId, const TriggerToken& token) {
+    const auto player = m_playerTokens.find(playerId);
+    if (player != m_playerTokens.end()) std::erase(player->second, token);
+}
+
+void Quest2Repository::SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens& tokens) {
+    m_serverPlayerId = serverPlayerId;
+    m_playerTokens = tokens;
+}
+
+bool Quest2Repository::ServerHasToken(const std::string& token) const {
+    const auto player = m_playerTokens.find(m_serverPlayerId);
+    return player != m_playerTokens.end() &&
+           std::ranges::find(player->second, TriggerToken(token)) != player->second.end();
+}
+
+bool Quest2Repository::AnyoneHasToken(const std::string& token) const {
+    return std::ranges::any_of(m_playerTokens, [wanted = TriggerToken(token)](const auto& player) {
+        return std::ranges::find(player.second, wanted) != player.second.end();
+    });
+}
+
+// --- The player's save ----------------------------------------------------------------------------------------------
+
+void Quest2Repository::WriteProperties(CheckedWriter& writer) const {
+    writer.WriteUInt32(static_cast<unsigned>(m_quests.size()));
+    for (const auto& [id, quest] : m_quests) {
+        writer.WriteUInt32(id);
+        writer.WriteBytes16(quest->GetHash().bytes);
+        writer.BeginBlock(0);
+        quest->WriteProperties(writer);
+        writer.EndBlock();
+    }
+}
+
+// Each task knows by itself whether its record is still the one of the save, so the quest's digest tells nothing.
+void Quest2Repository::ReadProperties(CheckedReader& reader, unsigned version) {
+    const unsigned count = reader.ReadUInt32();
+    for (unsigned i = 0; i < count && !reader.HasFailed(); ++i) {
+        Quest2* quest = GetQuest(reader.ReadUInt32());
+        MD5Digest hash;
+        reader.ReadBytes16(hash.bytes);
+        reader.BeginBlock(0);
+        if (quest && !reader.HasFailed()) {
+            quest->ReadProperties(reader, version);
+            for (const auto& task : quest->GetTasks())
+                if (task->InProgress(false)) BeginQuestTask(quest->GetFileName(), task->GetUid(), true);
+        }
+        reader.EndBlock(false);
+    }
+}
+
+// --- For developers -------------------------------------------------------------------------------------------------
+
+void Quest2Repository::LogQuests() const {
+    constexpr const char* kStates[] = {"unavailable", "available", "in progress", "complete"};
+    const std::string line(60, '-');
+    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(0, "Quest Repository: %zu Quests", m_quests.size());
+    gEngine->Log(0, "%s", line.c_str());
+    for (const auto& [name, quest] : m_questsByName) {
+        if (!quest->InProgress(false)) continue;
+        gEngine->Log(0, "0x%8X: %s (%u tasks)", quest->GetId(), name.c_str(), quest->GetNumTasks());
+        for (const auto& task : quest->GetTasks()) {
+            const auto state = static_cast<int>(task->GetState());
+            gEngine->Log(0, "    0x%08X %s (%s)%s", task->GetUid(), ToUtf8(task->GetName()).c_str(), kStates[state],
+                         state == 0 ? " [0]" : "");
+        }
+    }
+    gEngine->Log(0, "%s", line.c_str());
+}
+
+void Quest2Repository::LogQuests(const char* name) const {
+    if (const Quest2* quest = GetQuest(name)) return quest->Describe();
+    gEngine->Log(0, "Quest2Repository: No such quest '%s'!", name);
+}
+
+void Quest2Repository::DebugBeginQuest(const char* name, unsigned taskIndex) {
+    const Quest2* quest = GetQuest(name);
+    const Quest2Task* task = quest ? quest->GetTaskByIndex(static_cast<int>(taskIndex)) : nullptr;
+    if (task) BeginQuestTask(name, task->GetUid(), false);
+}
+
+void Quest2Repository::DebugCompleteQuest(const char* name, unsigned taskIndex) {
+    const Quest2* quest = GetQuest(name);
+    const Quest2Task* task = quest ? quest->GetTaskByIndex(static_cast<int>(taskIndex)) : nullptr;
+    if (task) CompleteQuestTask(name, task->GetUid());
+}
+
+}  // namespace GAME

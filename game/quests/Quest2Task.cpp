@@ -1,0 +1,206 @@
+#include "game/quests/Quest2Task.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/IOStream.h"
+#include "engine/events/GameEvents.h"
+#include "game/core/GameEngine.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/quests/Quest2.h"
+#include "game/quests/ScriptableAction.h"
+#include "game/quests/ScriptableCondition.h"
+
+namespace GAME {
+namespace {
+
+constexpr unsigned kRepeatableQuestTutorialPage = 55;
+
+template <class Clause>
+void ReadClauses(BinaryReader& reader, const Quest2* quest, int& textCounter,
+                 std::vector<std::unique_ptr<Clause>>& out) {
+    const int count = reader.ReadInt32();
+    for (int i = 0; i < count && !reader.HasFailed(); ++i) {
+        out.push_back(std::make_unique<Clause>(quest));
+        out.back()->Read(reader, textCounter);
+    }
+}
+
+// Only what holds at the moment is given.
+template <class Clause>
+bool HaveRewards(const std::vector<std::unique_ptr<Clause>>& clauses) {
+    return std::ranges::any_of(clauses,
+                               [](const auto& clause) { return clause->HasRewardActions() && clause->Evaluate(); });
+}
+
+Quest2TaskState ToTaskState(unsigned stored) {
+    return stored <= 3 ? static_cast<Quest2TaskState>(stored) : Quest2TaskState::Available;
+}
+
+}  // namespace
+
+Quest2Task::Quest2Task(Quest2* quest, unsigned index) : m_quest(quest), m_index(index) {}
+Quest2Task::~Quest2Task() = default;
+
+void Quest2Task::Read(BinaryReader& reader, int& textCounter, int version) {
+    const size_t begin = reader.GetPosition();
+    m_nameText = ++textCounter;
+    m_descriptionText = ++textCounter;
+    m_uid = reader.ReadUInt32();
+    reader.ReadUInt32();  // nothing of ours
+    ReadClauses(reader, m_quest, textCounter, m_startEvents);
+    ReadClauses(reader, m_quest, textCounter, m_objectives);
+    ReadClauses(reader, m_quest, textCounter, m_completionEvents);
+    // The flags are left out: changing them must not cost players their progress.
+    m_hash = ComputeMD5(reader.GetData().data() + begin, reader.GetPosition() - begin);
+    if (version >= 8) m_isBlocker = reader.ReadByte() != 0;
+    if (version >= 9) m_dontPropagate = reader.ReadByte() != 0;
+}
+
+// --- Saving ---------------------------------------------------------------------------------------------------------
+
+void Quest2Task::StreamState(IOStream* stream) {
+    int state = static_cast<int>(m_state);
+    stream->Stream("s", state);
+    m_state = ToTaskState(static_cast<unsigned>(state));
+    for (const auto& objective : m_objectives) objective->StreamState(stream);
+}
+
+void Quest2Task::ReadProperties(CheckedReader& reader, unsigned version, bool changed) {
+    const State stored = ToTaskState(reader.ReadUInt32());
+    const bool isCompletedHere = version < 3 || reader.ReadByte() == 1;
+    if (reader.HasFailed()) return;
+    m_isCompletedHere = isCompletedHere;
+    if (!changed || stored == State::Complete) m_state = stored;
+    if (changed) return;
+    for (const auto& objective : m_objectives) objective->ReadProperties(reader);
+}
+
+void Quest2Task::WriteProperties(CheckedWriter& writer) const {
+    writer.WriteUInt32(static_cast<unsigned>(m_state));
+    writer.WriteBool(m_isCompletedHere);
+    for (const auto& objective : m_objectives) objective->WriteProperties(writer);
+}
+
+bool Quest2Task::IsDirty() const {
+    return std::ranges::any_of(m_objectives, [](const auto& objective) { return objective->IsDirty(); });
+}
+
+// --- What it is -----------------------------------------------------------------------------------------------------
+
+const std::wstring& Quest2Task::GetName() const { return m_quest->GetText(m_nameText); }
+const std::wstring& Quest2Task::GetDescription() const { return m_quest->GetText(m_descriptionText); }
+
+Quest2Objective* Quest2Task::GetObjectiveByUid(unsigned uid) const {
+    const auto found =
+        std::ranges::find_if(m_objectives, [uid](const auto& objective) { return objective->GetUid() == uid; });
+    return found != m_objectives.end() ? found->get() : nullptr;
+}
+
+bool Quest2Task::IsObjectiveCondition(const ScriptableCondition* condition) {
+    switch (condition->GetType()) {
+        using enum ScriptableConditionType;
+        case IsLevel:
+        case HasFaction:
+        case HasToken:
+        case HasMoney:
+        case HasItem:
+        case HasKilled:
+            return true;
+        default:
+            return false;
+    }
+}
+
+bool Quest2Task::InProgress(bool ignoreBlocked) const {
+    return m_state == State::InProgress && (!m_isBlocked || ignoreBlocked || gGameEngine->IsServerOrSingle());
+}
+
+bool Quest2Task::AreObjectivesMet() const {
+    return std::ranges::all_of(m_objectives, [](const auto& objective) { return objective->Evaluate(true); });
+}
+
+void Quest2Task::Describe() const {
+    constexpr const char* kNames[] = {"[UNAVAILABLE]", "[AVAILABLE]", "[IN PROGRESS]", "[COMPLETE]"};
+    gEngine->Log(0, "%s", kNames[static_cast<int>(m_state)]);
+}
+
+// --- Its road -------------------------------------------------------------------------------------------------------
+
+void Quest2Task::RunEvents(const std::vector<std::unique_ptr<Quest2Event>>& events) {
+    for (const auto& event : events)
+        if (event->Evaluate()) event->Execute();
+}
+
+void Quest2Task::Start() {
+    if (IsAvailable() && !m_isBlocked) {
+        if (m_quest->IsRepeatable()) gGameEngine->UnlockTutorialPage(kRepeatableQuestTutorialPage, true);
+        RunEvents(m_startEvents);
+        if (HaveRewards(m_startEvents)) m_quest->RegisterTaskRewards(m_uid);
+    }
+    m_state = State::InProgress;
+    if (m_isBlocked) return;
+    for (const auto& objective : m_objectives) objective->Activate();
+}
+
+void Quest2Task::Complete(bool runEvents) {
+    const State before = m_state;
+    // What was never begun can still be done when the quest can be done again.
+    if (before == State::Available && m_quest->IsRepeatable()) return;
+    m_state = State::Complete;
+    if (before != State::InProgress) return;
+
+    m_isCompletedHere = true;
+    if (runEvents) {
+        RunEvents(m_completionEvents);
+        if (HaveRewards(m_objectives) || HaveRewards(m_completionEvents)) m_quest->RegisterTaskRewards(m_uid);
+    }
+    for (const auto& objective : m_objectives) objective->Deactivate();
+    gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
+}
+
+void Quest2Task::Reset() {
+    if (!IsComplete()) return;
+    for (const auto& objective : m_objectives) objective->Reset();
+    m_state = State::Available;
+}
+
+// An objective that is met when it is first looked at doesn't run its actions.
+bool Quest2Task::Update() {
+    if (m_isBlocked || m_objectives.empty()) return false;
+    using ObjectiveState = Quest2Objective::State;
+    bool hasChanged = false;
+    bool notify = false;
+    bool areAllMet = true;
+    for (const auto& objective : m_objectives) {
+        const bool isMet = objective->Evaluate();
+        const ObjectiveState before = objective->GetState();
+        const bool staysMet = isMet && before == ObjectiveState::Met;
+        if (objective->HasChanged() && !staysMet) {  // what is counted beyond the goal interests nobody
+            hasChanged = true;
+            notify = false;
+            if (!IsComplete()) objective->OnChanged();
+        }
+        const ObjectiveState now = isMet ? ObjectiveState::Met : ObjectiveState::NotMet;
+        if (now != before) {
+            objective->SetState(now);
+            hasChanged = true;
+            if (before != ObjectiveState::Unknown) notify = true;
+            if (before == ObjectiveState::NotMet) objective->Execute();
+        }
+        areAllMet = areAllMet && isMet;
+    }
+    if (!hasChanged) return false;
+
+    GameEvent_QuestUpdated event;
+    event.questId = m_quest->GetId();
+    event.taskUid = m_uid;
+    event.notify = notify;
+    EventManager::Send(event);
+    if (areAllMet) Complete(true);
+    return true;
+}
+
+}  // namespace GAME
