@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <map>
+
 #include "engine/data/Text.h"
 #include "game/character/Character.h"
 #include "game/skills/Skill.h"
@@ -23,30 +25,18 @@ public:
 
     // Different skills, each with two modifiers.
     void LearnSkills(int count) {
-        std::vector<LoadTable::Entry> list;
-        const auto add = [&](const std::string& name) {
-            const std::string number = std::to_string(list.size() / 2 + 1);
-            list.push_back({"skillName" + number, {name}});
-            list.push_back({"skillLevel" + number, {3}});
-        };
+        for (Character* fighter : m_fighters) fighter->GetSkillManager().SetAsControllingManager();
         for (int i = 0; i < count; ++i) {
             const std::string name = "records/skills/strike" + std::to_string(i) + ".dbr";
-            m_world.Record(name, {{"Class", "Skill_AttackWeapon"},
-                                  {"skillMaxLevel", 10},
-                                  {"skillManaCost", {10, 20, 30}},
-                                  {"skillCooldownTime", 2},
-                                  {"skillManaCostReduction", 5}});
-            add(name);
-            for (const char* kind : {"heavier", "faster"}) {
-                m_world.Record(kind + name,
-                               {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}});
-                add(kind + name);
-            }
-        }
-        for (Character* fighter : m_fighters) {
-            SkillManager& skills = fighter->GetSkillManager();
-            skills.SetAsControllingManager();
-            for (size_t first = 0; first < list.size(); first += 2 * 300) Load(skills, list, first);
+            const LoadTable modifier = {
+                {"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}};
+            Learn(name, {{"Class", "Skill_AttackWeapon"},
+                         {"skillMaxLevel", 10},
+                         {"skillManaCost", {10, 20, 30}},
+                         {"skillCooldownTime", 2},
+                         {"skillManaCostReduction", 5}});
+            Learn("heavier" + name, modifier);
+            Learn("faster" + name, modifier);
         }
         Frame();
     }
@@ -60,18 +50,18 @@ public:
     Character& Get(int index) const { return *m_fighters[index]; }
 
 private:
-    // One record lists at most 500 skills.
-    static void Load(SkillManager& skills, const std::vector<LoadTable::Entry>& list, size_t first) {
-        std::vector<LoadTable::Entry> part;
-        for (size_t i = first; i < list.size() && i < first + 2 * 300; ++i) {
-            const std::string number = std::to_string((i - first) / 2 + 1);
-            part.push_back({(i % 2 == 0 ? "skillName" : "skillLevel") + number, list[i].values});
+    void Learn(const std::string& name, LoadTable record) {
+        m_world.Record(name, std::move(record));
+        for (Character* fighter : m_fighters) {
+            unsigned masteryId = 0;
+            fighter->GetSkillManager().CreateAndLoadSkill(name.c_str(), 3, Skill_Operation::None, masteryId,
+                                                          m_parentId[fighter]);
         }
-        skills.LoadSkills(LoadTable(part), 300, false);
     }
 
     TestWorld m_world;
     std::vector<Character*> m_fighters;
+    std::map<Character*, unsigned> m_parentId;  // whose skill a modifier changes
 };
 
 // --- A frame: every skill is asked whether it can be used ------------------------------------------------------------

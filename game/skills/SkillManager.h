@@ -343,9 +343,8 @@ private:
     Character* m_parent = nullptr;
     std::unique_ptr<SkillServicesBase> m_services;
 
-    std::vector<Skill*> m_skills;  // made from records
-    std::unordered_map<std::string_view, Skill*, PathHash, PathEqual>
-        m_skillsByName;  // of these the first of each name
+    std::vector<Skill*> m_skills;                                                      // made from records
+    std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
     std::vector<Skill*> m_activeSkills, m_weaponPoolSkills, m_autoCastSkills;
     std::vector<Skill*> m_itemSkills, m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item

@@ -4,7 +4,7 @@
 #include "game/character/Character.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemSkillAugment.h"
-#include "game/player/controller/ControllerCombat.h"
+#include "game/player/controller/ControllerCharacter.h"
 #include "game/skills/SkillManagerWalks.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
@@ -14,7 +14,7 @@ namespace GAME {
 // --- Putting on ------------------------------------------------------------------------------------------------------
 
 // A relic has no say of its own: the item that holds it decides whether its skills are made anew.
-static bool TakeIgnoresCache(Item* item) {
+static bool TakeIgnoreFlag(Item* item) {
     if (!item) return false;
     item->SetIgnoreItemSkillCache(false);
     const auto* relic = DynamicCast<ItemRelic>(item);
@@ -29,7 +29,7 @@ void SkillManager::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInf
     Item* item = ObjectManager::GetObject<Item>(itemId);
     RemoveItemSkills(itemId);
     DropLostItemSkills();
-    const bool ignoresCache = TakeIgnoresCache(item);
+    const bool ignoresCache = TakeIgnoreFlag(item);
     std::vector<unsigned> ids;
     for (const ItemSkillInfo& info : infos) {
         const auto* original = ObjectManager::GetObject<Skill>(info.skillId);
