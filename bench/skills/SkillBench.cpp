@@ -1,7 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <map>
-
 #include "engine/data/Text.h"
 #include "game/character/Character.h"
 #include "game/skills/Skill.h"
@@ -15,7 +13,7 @@ constexpr int kNumCharacters = 1000;
 constexpr int kNumSkills = 20;
 constexpr int kFrameMs = 16;
 
-// Fighters who have learned what one record lists.
+// Fighters who have all learned the same.
 class Fighters {
 public:
     explicit Fighters(int count) {
@@ -25,20 +23,27 @@ public:
 
     // Different skills, each with two modifiers.
     void LearnSkills(int count) {
-        for (Character* fighter : m_fighters) fighter->GetSkillManager().SetAsControllingManager();
+        const LoadTable modifier = {{"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}};
+        std::vector<std::string> names;
         for (int i = 0; i < count; ++i) {
             const std::string name = "records/skills/strike" + std::to_string(i) + ".dbr";
-            const LoadTable modifier = {
-                {"Class", "Skill_Modifier"}, {"skillMaxLevel", 10}, {"skillManaCost", {1, 2, 3}}};
-            Learn(name, {{"Class", "Skill_AttackWeapon"},
-                         {"skillMaxLevel", 10},
-                         {"skillManaCost", {10, 20, 30}},
-                         {"skillCooldownTime", 2},
-                         {"skillManaCostReduction", 5}});
-            Learn("heavier" + name, modifier);
-            Learn("faster" + name, modifier);
+            m_world.Record(name, {{"Class", "Skill_AttackWeapon"},
+                                  {"skillMaxLevel", 10},
+                                  {"skillManaCost", {10, 20, 30}},
+                                  {"skillCooldownTime", 2},
+                                  {"skillManaCostReduction", 5}});
+            m_world.Record("heavier" + name, modifier);
+            m_world.Record("faster" + name, modifier);
+            names.insert(names.end(), {name, "heavier" + name, "faster" + name});
         }
-        Frame();
+        for (Character* fighter : m_fighters) {
+            SkillManager& skills = fighter->GetSkillManager();
+            skills.SetAsControllingManager();
+            unsigned masteryId = 0, parentId = 0;
+            for (const std::string& name : names)
+                skills.CreateAndLoadSkill(name.c_str(), 3, Skill_Operation::None, masteryId, parentId);
+        }
+        m_world.Frames(2);
     }
 
     void Frame() {
@@ -50,18 +55,8 @@ public:
     Character& Get(int index) const { return *m_fighters[index]; }
 
 private:
-    void Learn(const std::string& name, LoadTable record) {
-        m_world.Record(name, std::move(record));
-        for (Character* fighter : m_fighters) {
-            unsigned masteryId = 0;
-            fighter->GetSkillManager().CreateAndLoadSkill(name.c_str(), 3, Skill_Operation::None, masteryId,
-                                                          m_parentId[fighter]);
-        }
-    }
-
     TestWorld m_world;
     std::vector<Character*> m_fighters;
-    std::map<Character*, unsigned> m_parentId;  // whose skill a modifier changes
 };
 
 // --- A frame: every skill is asked whether it can be used ------------------------------------------------------------
