@@ -1,24 +1,59 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
-#include "engine/world/Entity.h"
+#include "game/character/AnimationSet.h"
+#include "game/effects/Fx.h"
 
 namespace GAME {
 
-// An animated mesh that is worn or stands for a moment as an effect. Whoever made it attaches, starts and stops it.
-class FxMesh : public Entity {
+class GraphicsAnim;
+class GraphicsMeshInstance;
+
+// An animated mesh as an effect: it brightens, stays and darkens, and sounds as its clip tells. In the world it removes
+// itself when clip and fades are over; on a character it stays until it is taken off.
+class FxMesh : public Fx {
     GAME_CLASS(FxMesh)
+
 public:
+    FxMesh();
+    ~FxMesh() override;
+
     void Load(const LoadTable&) override;
-    void Start() { m_isActive = true; }
-    void Stop() { m_isActive = false; }
+    bool PreLoad(bool wait) override;
+    void UpdateBoundingBox() override;
+    void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    void AddToScene(GraphicsSceneRenderer&, const Frustum*) override;
+    void AnimationCallback(int channel, const Name& event) override;
+    void LoadResources() override;
+    void Start() override;
+    void Stop() override;
+    virtual void AddToWorld(const WorldCoords&);  // destroyed when that is no place
+
+    const std::string& GetAttachPoint() const { return m_attachPoint; }  // where a character wears it
     bool IsActive() const { return m_isActive; }
-    const std::string& GetAttachPoint() const { return m_attachPoint; }
+    const GraphicsMeshInstance* GetMeshInstance() const { return m_mesh.get(); }  // null: nothing to see
 
 private:
-    std::string m_attachPoint;
+    enum class Fade : int { None, In, Sustain, Out };
+
+    void EndAnimation();
+    void UpdateFade(int elapsedMs);
+    void SetBrightness(int timeLeft, int wholeTime, bool rising);
+
+    std::string m_meshName, m_animationName, m_attachPoint;
+    GraphicsAnim* m_animation = nullptr;
+    std::unique_ptr<GraphicsMeshInstance> m_mesh;
+    bool m_hasAnimationEnded = true;
+    bool m_loops = false;
+    float m_speed = 1;
+    int m_fadeInTime = 0, m_fadeOutTime = 0, m_sustainTime = 0;  // ms
+    int m_fadeTimer = 0;                                         // ms left of the present part
+    Fade m_fade = Fade::None;
     bool m_isActive = false;
+    AnimationSoundTable m_sounds;
 };
 
 }  // namespace GAME

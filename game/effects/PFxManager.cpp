@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
@@ -11,13 +10,6 @@
 #include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
-
-REGISTER_CLASS(FxMesh, Entity)
-
-void FxMesh::Load(const LoadTable& record) {
-    m_attachPoint = record.GetString("attachPoint");
-    SetStationaryAttachment(record.GetBool("stationaryAttachment"));
-}
 
 PFxManager::~PFxManager() {
     // Those that are attached go with the character.

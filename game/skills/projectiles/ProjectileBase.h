@@ -1,13 +1,21 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "engine/core/Random.h"
 #include "engine/world/Actor.h"
+#include "game/character/AnimationSet.h"
+#include "game/effects/SpecialFX.h"
 #include "game/quests/FactionPack.h"
 
 namespace GAME {
+
+class Character;
+class SoundPak;
+class WeaponTrail;
 
 // How a projectile was launched. Everybody to whom it reports what it hits gets this with it.
 struct ProjectileInfo {
@@ -36,44 +44,156 @@ struct ProjectileModifierStruct {
     float piercingChance = 0;  // percent
 };
 
-// Holds one effect for whoever wears it.
-class SpecialFX {
-public:
-    virtual ~SpecialFX() = default;
-    virtual void LoadFX(const std::string& record, Actor* /*owner*/) { m_name = record; }
-
-    const std::string& GetName() const { return m_name; }
-
-private:
-    std::string m_name;
-};
-
-// Whatever a skill launches. It flies on its own, finds whom it hits and reports them to the skills that take part.
+// Whatever a skill launches. It flies on its own, finds whom it hits and reports them to the skills that take part,
+// which do the damage. What it does on its way, and when that ends, is up to each kind.
+//
+// The launching skill fills it with LoadInfo and AddProjectileModifier and starts it with ProjectileGo.
 class ProjectileBase : public Actor {
     GAME_CLASS(ProjectileBase)
 
 public:
     using ProjectileModifierStruct = GAME::ProjectileModifierStruct;
 
-    void Load(const LoadTable&) override;
+    // One skill that takes part, and whom it has met.
+    struct ProjectileTracking : ProjectileModifierStruct {
+        struct TimedHit {
+            unsigned targetId = 0;
+            unsigned time = 0;  // machine time
+        };
+        bool isToldOfPath = false;  // of those whom the projectile meets on its way
+        bool explodes = false;
+        std::vector<TimedHit> hits;
+    };
+    using TimedHit = ProjectileTracking::TimedHit;
 
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void OnDestroy() override;
+    bool OccludesPathing() const override { return false; }
+    void CollisionCallback(const CollisionData&) override;  // the kinds call it when a collision ends the flight
+    void AnimationCallback(int channel, const Name& event) override;
+    CollisionType GetCollisionType() const override;
+    void UpdateSelf(int elapsedMs) override;
+    bool PhysicsSetup(PhysicsSystem2*) override;
+    void PhysicsPost(PhysicsSystem2*) override;
+
+    virtual float GetDistance() const { return m_distance; }  // metres from the launch, where its flight ends
+    virtual float GetHitTime() const { return static_cast<float>(m_hitTime); }  // ms that it lasts after a hit
+    virtual float GetMissTime() const { return static_cast<float>(m_missTime); }
+    virtual float GetLaunchAngle() const;  // degrees
     virtual void LoadInfo(const ProjectileInfo&, unsigned seed);
-    virtual void AddProjectileModifier(const ProjectileModifierStruct& modifier) { m_modifiers.push_back(modifier); }
-    virtual void ProjectileGo() { SetOwner(m_info.ownerId); }
-    virtual void PlaySwipeSound(const WorldVec3&) {}
+    virtual void AddProjectileModifier(const ProjectileModifierStruct&);
+    virtual void ProjectileGo();
+    virtual void SetMaster(bool isMaster) { m_isMaster = isMaster; }
+    virtual void PlaySwipeSound(const WorldVec3&);
+    virtual void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits);  // those of the launching skill
+    virtual bool ProcessExplosion(bool unfiltered, const WorldCoords& place);           // false: nothing in it explodes
+    virtual WorldCoords GetFlightCoords() const { return GetCoords(); }
+    virtual void NotifyMonsters();
 
     const ProjectileInfo& GetInfo() const { return m_info; }
-    const std::vector<ProjectileModifierStruct>& GetModifiers() const { return m_modifiers; }
+    const std::vector<ProjectileTracking>& GetModifiers() const { return m_tracking; }
+    bool IsMaster() const { return m_isMaster; }
+    float GetTotalSpeed() const { return m_velocity * (1 + m_info.speedModifier / 100); }  // metres a second
     void SetSkillFlightFx(const std::string& record) { m_skillFlightFx.LoadFX(record, this); }
     const SpecialFX& GetSkillFlightFx() const { return m_skillFlightFx; }
-    float GetTotalSpeed() const { return m_velocity * (1 + m_info.speedModifier / 100); }  // metres a second
+    void SwitchWeaponTrail(const std::string& record);
+    void EnableWeaponTrail();
+    void DisableWeaponTrail();
 
-private:
+    // Whom it meets
+    void ProcessFragmentation(unsigned excludedTargetId, const WorldCoords& place);
+    void SetFilteredTargets(const std::vector<TimedHit>&);  // only these count as known from now on
+    void ClearProjectileTracking();                         // before it is launched anew
+    float GetPiercingModifier(unsigned skillId) const;
+    static WorldVec3 GetHitPoint(const Actor*);                                                   // where to aim at it
+    static unsigned FindClosestTarget(const std::vector<unsigned>& ids, const WorldVec3& place);  // 0: no character
+
+    void DeleteProjectile();  // its flight effects fade out where it was
+
+protected:
+    enum class State : int { Idle, Flying, Ending };
+    enum Sound { kHitSound, kExplodingHitSound, kSwipeSound, kBounceSound, kDestructSound, kNumSounds };
+
+    // The launch, step by step.
+    bool EnterWorld(const WorldCoords&);  // false: that is no place, and it is gone
+    void BeginFlight();
+    bool ShootAtTarget();                      // straight from the launch point; false: as above
+    const Actor* GetAttackableTarget() const;  // null: it is aimed at a point
+    WorldVec3 GetCharacterOrPoint() const;     // what is aimed at, on the ground
+    void MoveStraightLine(const WorldVec3& target);
+    void MoveStraightLine();
+    void MoveTrajectory(const WorldVec3& target, float angle);  // radians
+    void ThrowAt(const WorldVec3& target);                      // at the angle of its record, tumbling
+    void ApplyFumbleDamage();
+
+    // On the way.
+    bool StrikePathTargets();  // true: it ends at whom it hit
+    bool HasReachedItsRange() const;
+    void GetTargetsAlongPath(std::vector<unsigned>& out, bool append);
+    void FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
+                                  std::vector<unsigned>& newTargets, bool stopAtFirst);
+    void ForgetHitsBefore(int ageMs);
+    virtual void FindExplosionTargets(const ProjectileTracking&, const WorldVec3& place,
+                                      std::vector<unsigned>& out) const;
+    virtual void FlightHalted() {}  // it lies still although nothing has ended its flight
+    void ReportTargets(unsigned skillId, const WorldCoords& place, const std::vector<unsigned>& targets) const;
+
+    // What one sees and hears.
+    void StartFlightFx();
+    void StopFlightFx();
+    void StartLaunchAnimation();
+    void StartFlightAnimation();
+    void CreateImpactFx() const { CreateEffect(m_impactFxName); }
+    void CreateExplodingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
+    void PlaySound(Sound, const WorldVec3&) const;
+    void PlaySoundAlong(Sound, const WorldVec3&) const;  // it follows the projectile
+    void PlayHitSound(const WorldVec3& place) const { PlaySound(kHitSound, place); }
+    void PlayExplodingHitSound(const WorldVec3& place) const { PlaySound(kExplodingHitSound, place); }
+    void PlayDestructSound(const WorldVec3& place) const { PlaySound(kDestructSound, place); }
+    void PlayBounceSound(const WorldVec3& place) const { PlaySoundAlong(kBounceSound, place); }
+
+    bool IsDeleted() const { return m_isDeleted; }
+    bool CollidesWithProjectiles() const { return m_collidesWithProjectiles; }
+    float GetVelocity() const { return m_velocity; }  // metres a second, as the record has it
+
+    State m_state = State::Idle;
     ProjectileInfo m_info;
     RandomUniform m_random;
-    std::vector<ProjectileModifierStruct> m_modifiers;
-    SpecialFX m_skillFlightFx;
-    float m_velocity = 0;
+    WorldVec3 m_lastPosition;  // up to which it has looked for targets
+    static constexpr int kThrownSimulation = 2;
+    static Vec3 DrawSpin(float most);  // radians a second, on each axis
+
+private:
+    void FlyForward(float speed, bool falls);
+    static void ShowFumble(const Character& owner);
+    bool LaunchFragment(const ProjectileTracking&, const WorldCoords&, unsigned excludedTargetId, bool isFirst);
+    bool IsHostile(const Character&, const Character& owner) const;
+    void CreateEffect(const std::string& record) const;
+    unsigned CountWeaponTrails() const;
+    void RemoveWeaponTrails();
+
+    float m_velocity = 0, m_distance = 0;
+    int m_hitTime = 0, m_missTime = 0;
+    float m_launchAngle = 0;
+    bool m_isMaster = false;
+    bool m_isDeleted = false;
+    bool m_tumbles = false;
+    bool m_collidesWithProjectiles = false;
+    float m_notificationRadius = 10;
+    int m_notifyCountdown = 0;  // ms
+
+    std::vector<ProjectileTracking> m_tracking;   // the launching skill first
+    std::unordered_set<unsigned> m_knownTargets;  // that somebody was told of
+
+    std::array<SoundPak*, kNumSounds> m_sounds{};
+    std::string m_impactFxName, m_explodingImpactFxName;
+    SpecialFX m_flightFx, m_skillFlightFx;
+    AnimationSingle m_launchAnimation, m_flightAnimation;
+    bool m_isLaunchAnimationRunning = false;
+    std::string m_weaponTrailName;
+    std::vector<unsigned> m_weaponTrails;
+    bool m_isWeaponTrailPending = true;
 };
 
 }  // namespace GAME

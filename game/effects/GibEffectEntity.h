@@ -1,0 +1,57 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/effects/EffectEntity.h"
+#include "engine/world/Actor.h"
+
+namespace GAME {
+
+class SoundPak;
+
+// One piece of debris. It falls, sounds where it lands, and fades after a time.
+class Gib : public Actor {
+    GAME_CLASS(Gib)
+
+public:
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void OnDestroy() override;
+    void CollisionCallback(const CollisionData&) override;
+    void UpdateSelf(int elapsedMs) override;
+    bool CanBePlacedInEditor() const override { return false; }
+    bool PhysicsSetup(PhysicsSystem2*) override;
+
+    void SetSize(float scale);  // larger ones stay longer
+    void Launch(const Vec3& velocity, const Vec3& spin);
+
+private:
+    int m_lifetime = 0;  // ms
+    bool m_isFading = false;
+    int m_soundCooldown = 0;  // ms
+    SoundPak* m_groundSound = nullptr;
+    SoundPak* m_waterSound = nullptr;
+    Vec3 m_velocity, m_spin;
+};
+
+// What flies apart when something bursts: an effect that flings pieces around as it begins.
+class GibEffectEntity : public EffectEntity {
+    GAME_CLASS(GibEffectEntity)
+
+public:
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void InitialUpdate() override;
+    void OnDestroy() override;
+    bool CanBePlacedInEditor() const override { return false; }
+
+private:
+    void Fling(Gib&);
+
+    std::vector<unsigned> m_gibs;          // until they are flung
+    float m_minSpeed = 0, m_maxSpeed = 0;  // metres a second
+    float m_launchDistance = 1;            // metres
+    bool m_collideWithEachOther = true;
+};
+
+}  // namespace GAME

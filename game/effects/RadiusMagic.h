@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "game/world/Destructible.h"
+
+namespace GAME {
+
+// How a ring grows.
+struct RadiusEffect {
+    float msPerUnit = 1;  // for each metre of its radius
+    float radius = 1;     // metres
+    float firstValue = 0, secondValue = 0;
+    std::string effectName;
+};
+
+// The ring that runs out from a radius attack. It grows to twice its radius, ever weaker, and removes itself.
+class RadiusMagic : public Decoration {
+    GAME_CLASS(RadiusMagic)
+
+public:
+    void UpdateSelf(int elapsedMs) override;
+    // What its shader asks for; false for any other name.
+    virtual bool GetShaderParam(const Name&, unsigned, unsigned, float& value) const;
+    virtual bool GetShaderParamFloat4(const Name&, unsigned, unsigned, float* values) const;
+
+    void SetEffect(const RadiusEffect& effect) { m_effect = effect; }
+    void SetEffect(float radius, float msPerUnit);
+    float GetCurrentRadius() const { return static_cast<float>(m_elapsed) / m_effect.msPerUnit; }
+
+private:
+    float GetEndRadius() const { return m_effect.radius * 2; }
+
+    int m_elapsed = 0;  // ms
+    RadiusEffect m_effect;
+};
+
+}  // namespace GAME

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "game/skills/projectiles/ProjectileBase.h"
+
+namespace GAME {
+
+// Flies straight, hits whom it meets, and sticks for a while in what it can't pierce.
+class ProjectileArrowLike : public ProjectileBase {
+    GAME_CLASS(ProjectileArrowLike)
+
+public:
+    void ProjectileGo() override;
+    void UpdateSelf(int elapsedMs) override;
+    void CollisionCallback(const CollisionData&) override;
+    bool PhysicsTest(const Entity* other) const override;
+
+    virtual void ProjectileStop(int stopTimeMs);  // gone after that time
+    void Penetrate();
+
+protected:
+    void FlightHalted() override { ProjectileStop(static_cast<int>(GetMissTime())); }
+
+private:
+    int m_stopTimer = 0;  // ms
+};
+
+}  // namespace GAME

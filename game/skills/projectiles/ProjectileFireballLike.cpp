@@ -1,0 +1,207 @@
+#include "game/skills/projectiles/ProjectileFireballLike.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/effects/FxPak.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ProjectileFireballLike, ProjectileBase)
+REGISTER_CLASS(ProjectileTerrainFollowing, ProjectileFireballLike)
+REGISTER_CLASS(ProjectileOrbiting, ProjectileFireballLike)
+
+// --- The fireball ----------------------------------------------------------------------------------------------------
+
+void ProjectileFireballLike::Load(const LoadTable& record) {
+    ProjectileBase::Load(record);
+    m_groundFxName = record.GetString("inflightGroundFxPakName");
+    if (!m_groundFxName.empty())
+        m_groundFxCountdown = m_groundFxDropTime = ToInt(record.GetFloat("inflightGroundFxDropTime") * 1000);
+}
+
+void ProjectileFireballLike::ProjectileGo() {
+    ProjectileBase::ProjectileGo();
+    if (ShootAtTarget()) BeginFlight();
+}
+
+void ProjectileFireballLike::UpdateSelf(int elapsedMs) {
+    ProjectileBase::UpdateSelf(elapsedMs);
+    if (m_state == State::Ending) DeleteProjectile();
+    if (m_state != State::Flying || IsDeleted()) return;
+    DropGroundFx(elapsedMs);
+    if (StrikePathTargets())
+        ProjectileStop();
+    else if (HasReachedItsRange())
+        Fizzle();
+}
+
+void ProjectileFireballLike::DropGroundFx(int elapsedMs) {
+    if (m_groundFxDropTime <= 0) return;
+    m_groundFxCountdown -= elapsedMs;
+    if (m_groundFxCountdown >= 1) return;
+    m_groundFxCountdown = m_groundFxDropTime;
+    WorldCoords place = GetCoords();
+    place.PutOnFloor();
+    FxPak::Play(m_groundFxName, place);
+}
+
+void ProjectileFireballLike::CollisionCallback(const CollisionData& collision) {
+    if (collision.surface == kSurfaceWater) return;
+    ProjectileBase::CollisionCallback(collision);
+    if (m_state == State::Flying) UpdateSelf(0);
+    if (m_state != State::Flying) return;
+    if (CollidesWithProjectiles() && DynamicCast<ProjectileBase>(collision.other))
+        BurstInTheAir();
+    else
+        Fizzle();
+}
+
+void ProjectileFireballLike::BurstInTheAir() {
+    const WorldCoords place = GetCoords();
+    const bool explodes = ProcessExplosion(false, place);
+    explodes ? PlayExplodingHitSound(place) : PlayHitSound(place);
+    ProcessFragmentation(0, place);
+    explodes ? CreateExplodingImpactFx() : CreateImpactFx();
+    ProjectileStop();
+}
+
+void ProjectileFireballLike::Fizzle() {
+    PlayDestructSound(GetCoords());
+    ProjectileStop();
+}
+
+void ProjectileFireballLike::ProjectileStop() {
+    StopFlightFx();
+    m_state = State::Ending;
+}
+
+// --- Along the floor -------------------------------------------------------------------------------------------------
+
+// Aimed at its own start it flies the way that it looks, unless there is somebody to aim at.
+void ProjectileTerrainFollowing::LoadInfo(const ProjectileInfo& info, unsigned seed) {
+    ProjectileFireballLike::LoadInfo(info, seed);
+    m_info.targetPoint = m_info.launchCoords;
+}
+
+void ProjectileTerrainFollowing::ProjectileGo() {
+    const float floor = gEngine->GetWorld()->GetFloorHeight(m_info.launchCoords);
+    if (std::isfinite(floor)) m_height = m_info.launchCoords.GetRegionPosition().y - floor;
+    ProjectileFireballLike::ProjectileGo();
+}
+
+// Steps and edges are taken by and by.
+void ProjectileTerrainFollowing::UpdateSelf(int elapsedMs) {
+    constexpr float kStep = 1.25f, kShareLeft = 0.75f;
+    WorldCoords coords = GetCoords();
+    const float floor = gEngine->GetWorld()->GetFloorHeight(coords);
+    if (std::isfinite(floor)) {
+        const float present = coords.GetRegionPosition().y - floor;
+        const bool isNear = std::abs(present) <= kStep * m_height;
+        const float height = isNear ? m_height : m_height + (present - m_height) * kShareLeft;
+        coords.TranslateInRegion({0, height - present, 0});
+        SetCoords(coords);
+    }
+    ProjectileFireballLike::UpdateSelf(elapsedMs);
+}
+
+// --- Around its owner ------------------------------------------------------------------------------------------------
+
+void ProjectileOrbiting::Load(const LoadTable& record) {
+    constexpr float kPi = std::numbers::pi_v<float>;
+    ProjectileFireballLike::Load(record);
+    m_startDistance = record.GetFloat("projectileStartDistance");
+    m_orbitRate = record.GetFloat("projectileOrbitRate") * kPi / 180;
+    m_revisitTime = ToInt(kPi / std::abs(m_orbitRate) * 1000);
+    m_followsOwner = record.GetBool("projectileFollow");
+    m_timeLeft = ToInt(record.GetFloat("projectileDuration") * 1000);
+}
+
+static WorldVec3 GetMiddle(const Character& character) {
+    return character.GetCoords().TransformPoint(character.GetCenterOfMass());
+}
+
+void ProjectileOrbiting::ProjectileGo() {
+    ProjectileBase::ProjectileGo();
+    if (!EnterWorld(m_info.launchCoords)) return;
+    unsigned direction = m_info.targetId;
+    if (direction == kEither) direction = m_random.Next() & 1;
+    if (direction == kClockwise) m_orbitRate = -m_orbitRate;
+
+    const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
+    m_centre = owner ? GetMiddle(*owner) : m_info.launchCoords;
+    const Vec3& heading = m_info.launchCoords.GetForward();
+    const Vec3 level{heading.x, 0, heading.z};
+    m_outwards = level.LengthSquared() > 0.0001f ? level.Normalized() : Vec3{0, 0, 1};
+    m_random.Next();  // all machines draw alike
+    m_radius = m_startDistance;
+
+    WorldCoords coords;
+    coords.LookIn(m_centre, m_outwards, {0, 1, 0});
+    coords.TranslateInRegion(m_outwards * m_radius);
+    SetCoords(coords);
+    m_lastPosition = coords;
+    ApplyFumbleDamage();
+    SetGravityEnabled(false);
+    SetPhysicsSimulation(kThrownSimulation);
+    BeginFlight();
+}
+
+void ProjectileOrbiting::UpdateSelf(int elapsedMs) {
+    if (m_state == State::Flying && m_centre.GetRegion() && IsInWorld()) MoveAround(elapsedMs);
+    ProjectileFireballLike::UpdateSelf(elapsedMs);
+}
+
+void ProjectileOrbiting::MoveAround(int elapsedMs) {
+    const float seconds = static_cast<float>(elapsedMs) / 1000;
+    m_timeLeft -= elapsedMs;
+    if (m_timeLeft <= 0) return Fizzle();
+    if (m_followsOwner) {
+        const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
+        if (!owner || !owner->IsAlive()) return Fizzle();
+        m_centre = GetMiddle(*owner);
+    }
+    m_radius += GetTotalSpeed() * seconds;
+    const float cosine = std::cos(m_orbitRate * seconds), sine = std::sin(m_orbitRate * seconds);
+    m_outwards = {cosine * m_outwards.x - sine * m_outwards.z, 0, cosine * m_outwards.z + sine * m_outwards.x};
+
+    WorldVec3 place = m_centre;
+    place.Translate(m_outwards * m_radius);
+    if (!place.GetRegion()) return Fizzle();
+    if (elapsedMs > 0) SetMotion((place - GetCoords()) / seconds);
+    WorldCoords coords = GetCoords();
+    coords.Translation(place);
+    SetCoords(coords);
+}
+
+void ProjectileOrbiting::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) {
+    ForgetHitsBefore(m_revisitTime);
+    ProjectileFireballLike::ProcessPathTargets(stopAtFirst, ownHits);
+}
+
+// Its body only feels what is in the way.
+void ProjectileOrbiting::PhysicsSync(PhysicsSystem2* system) {
+    PhysicsBody* body = system->GetBody(0);
+    if (!body) return;
+    body->SetCoords(GetCoords() * GetCollisionBox().frame);
+    body->SetLinearVelocity(GetMotion());
+}
+
+void ProjectileOrbiting::PhysicsUpdate(PhysicsSystem2*) {
+    if (!IsInWorld() || !IsVisible()) SetPhysicsSimulation(0);
+}
+
+// It flies on by itself, however long.
+void ProjectileOrbiting::FlightHalted() {
+    if (IsInWorld() && IsVisible()) SetPhysicsSimulation(kThrownSimulation);
+}
+
+}  // namespace GAME

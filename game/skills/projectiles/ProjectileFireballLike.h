@@ -1,0 +1,77 @@
+#pragma once
+
+#include "game/skills/projectiles/ProjectileBase.h"
+
+namespace GAME {
+
+// Flies straight and bursts at whom or what it meets. It may leave effects on the ground below.
+class ProjectileFireballLike : public ProjectileBase {
+    GAME_CLASS(ProjectileFireballLike)
+
+public:
+    void Load(const LoadTable&) override;
+    void ProjectileGo() override;
+    void UpdateSelf(int elapsedMs) override;
+    void CollisionCallback(const CollisionData&) override;
+
+    virtual void ProjectileStop();
+
+protected:
+    void FlightHalted() override { ProjectileStop(); }
+    void Fizzle();  // ends without having hit anybody
+
+private:
+    void DropGroundFx(int elapsedMs);
+    void BurstInTheAir();
+
+    std::string m_groundFxName;
+    int m_groundFxDropTime = 0;   // ms between two
+    int m_groundFxCountdown = 0;  // ms
+};
+
+// A fireball that keeps its height above the floor.
+class ProjectileTerrainFollowing : public ProjectileFireballLike {
+    GAME_CLASS(ProjectileTerrainFollowing)
+
+public:
+    void LoadInfo(const ProjectileInfo&, unsigned seed) override;
+    void ProjectileGo() override;
+    void UpdateSelf(int elapsedMs) override;
+
+private:
+    float m_height = 1;  // metres
+};
+
+// A fireball that circles whoever launched it, farther and farther out. It may hit the same target again each time that
+// it has gone half around.
+class ProjectileOrbiting : public ProjectileFireballLike {
+    GAME_CLASS(ProjectileOrbiting)
+
+public:
+    void Load(const LoadTable&) override;
+    void ProjectileGo() override;
+    void UpdateSelf(int elapsedMs) override;
+    void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) override;
+    void PhysicsSync(PhysicsSystem2*) override;
+    void PhysicsUpdate(PhysicsSystem2*) override;
+
+protected:
+    void FlightHalted() override;
+
+private:
+    // What the slot for the target holds here.
+    enum Direction : unsigned { kCounterClockwise = 0, kClockwise = 1, kEither = 3 };
+
+    void MoveAround(int elapsedMs);
+
+    float m_startDistance = 1;  // metres
+    float m_orbitRate = 0;      // radians a second, counter-clockwise
+    int m_revisitTime = 0;      // ms
+    bool m_followsOwner = true;
+    int m_timeLeft = 3000;  // ms
+    WorldVec3 m_centre;
+    Vec3 m_outwards{0, 0, 1};  // from the centre
+    float m_radius = 0;        // metres
+};
+
+}  // namespace GAME

@@ -1,0 +1,252 @@
+// The part of projectiles that finds whom they meet and tells the skills.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Engine.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/network/PartyManager.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/Skill.h"
+#include "game/skills/projectiles/ProjectileBase.h"
+
+namespace GAME {
+
+// --- Who takes part --------------------------------------------------------------------------------------------------
+
+// The launching skill hears of everybody whom the projectile meets. Another one that throws fragments does nothing
+// else, and one that explodes hears of those on the way only while it is the first.
+void ProjectileBase::AddProjectileModifier(const ProjectileModifierStruct& modifier) {
+    const bool isFirst = std::ranges::none_of(m_tracking, &ProjectileTracking::isToldOfPath);
+    ProjectileTracking tracking{modifier};
+    if (modifier.fragmentsName.empty()) {
+        tracking.explodes = modifier.explosionRadius > 0;
+        tracking.isToldOfPath = isFirst || !tracking.explodes;
+    } else if (modifier.skillId == m_info.skillId) {
+        tracking.explodes = modifier.explosionRadius > 0;
+        tracking.isToldOfPath = true;
+    }
+    m_tracking.push_back(std::move(tracking));
+}
+
+float ProjectileBase::GetPiercingModifier(unsigned skillId) const {
+    float chance = 0;
+    for (const ProjectileTracking& tracking : m_tracking)
+        if (tracking.skillId == skillId) chance += tracking.piercingChance;
+    return chance;
+}
+
+void ProjectileBase::SetFilteredTargets(const std::vector<TimedHit>& hits) {
+    for (ProjectileTracking& tracking : m_tracking) tracking.hits = hits;
+    m_knownTargets.clear();
+}
+
+void ProjectileBase::ClearProjectileTracking() {
+    m_tracking.clear();
+    m_knownTargets.clear();
+}
+
+void ProjectileBase::ReportTargets(unsigned skillId, const WorldCoords& place,
+                                   const std::vector<unsigned>& targets) const {
+    if (Skill* skill = ObjectManager::GetObject<Skill>(skillId)) skill->TargetInformation(m_info, place, targets);
+}
+
+// --- On the way ------------------------------------------------------------------------------------------------------
+
+void ProjectileBase::GetTargetsAlongPath(std::vector<unsigned>& out, bool append) {
+    constexpr float kLeastLength = 1;  // metres
+    const WorldCoords place = GetFlightCoords();
+    const WorldRay ray{m_lastPosition, World::GetDirection(m_lastPosition, place)};
+    const float length = std::max(World::GetDistance(m_lastPosition, place), kLeastLength);
+    m_lastPosition = place;
+    if (!append) out.clear();
+    if (!std::isfinite(length)) return;
+    if (DebugRenderManager* debug = gEngine->GetDebugRenderManager(); debug->IsEnabled()) {
+        debug->RenderRay(ray, length, {1, 1, 0, 1});
+        debug->RenderSphere(ray.origin, GetRadius(), {1, 1, 0, 1});
+    }
+    gGameEngine->GetTargetsAroundRay(m_info.factions, ray, length, GetRadius(), out, m_info.ownerId,
+                                     m_info.targetFriends, false);
+}
+
+// Each target is reported once for each projectile, to the first skill that it reaches.
+void ProjectileBase::FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
+                                              std::vector<unsigned>& newTargets, bool stopAtFirst) {
+    const unsigned now = GetMachineTime();
+    for (const unsigned id : targets) {
+        if (std::ranges::find(hits, id, &TimedHit::targetId) != hits.end()) continue;
+        hits.push_back({id, now});
+        if (!m_knownTargets.insert(id).second) continue;
+        newTargets.push_back(id);
+        if (stopAtFirst) return;
+    }
+}
+
+void ProjectileBase::ForgetHitsBefore(int ageMs) {
+    const unsigned now = GetMachineTime();
+    for (ProjectileTracking& tracking : m_tracking) {
+        std::erase_if(tracking.hits, [&](const TimedHit& hit) {
+            const bool isOld = now - hit.time > static_cast<unsigned>(ageMs);
+            if (isOld) m_knownTargets.erase(hit.targetId);
+            return isOld;
+        });
+    }
+}
+
+void ProjectileBase::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) {
+    std::vector<unsigned> targets, found;
+    GetTargetsAlongPath(targets, false);
+    if (targets.empty()) return;
+    const WorldCoords place = GetCoords();
+    for (ProjectileTracking& tracking : m_tracking) {
+        if (!tracking.isToldOfPath) continue;
+        found.clear();
+        FilterAndAddKnownTargets(targets, tracking.hits, found, stopAtFirst);
+        if (tracking.skillId == m_info.skillId) ownHits.insert(ownHits.end(), found.begin(), found.end());
+        ReportTargets(tracking.skillId, place, found);
+    }
+}
+
+// Whether it flies through whom it meets is drawn anew in each frame.
+bool ProjectileBase::StrikePathTargets() {
+    const float chance = GetPiercingModifier(m_info.skillId) + m_info.piercingChance;
+    const bool pierces = m_random.FGenerate(0.1f, 100) < chance;
+    std::vector<unsigned> hits;
+    ProcessPathTargets(!pierces, hits);
+    if (hits.empty()) return false;
+
+    bool hasExploded = false;
+    for (const unsigned id : hits) {
+        const Entity* target = ObjectManager::GetObject<Entity>(id);
+        if (!target || !target->GetRegion()) continue;
+        const WorldCoords place = target->GetCoords();
+        const bool explodes = ProcessExplosion(false, place);
+        explodes ? PlayExplodingHitSound(place) : PlayHitSound(place);
+        hasExploded |= explodes;
+        ProcessFragmentation(id, place);
+    }
+    hasExploded ? CreateExplodingImpactFx() : CreateImpactFx();
+    return !pierces;
+}
+
+bool ProjectileBase::HasReachedItsRange() const {
+    return World::GetDistanceSquared(m_info.launchCoords, GetCoords()) >= GetDistance() * GetDistance();
+}
+
+// --- Explosions and fragments ----------------------------------------------------------------------------------------
+
+void ProjectileBase::FindExplosionTargets(const ProjectileTracking& tracking, const WorldVec3& place,
+                                          std::vector<unsigned>& out) const {
+    gGameEngine->GetTargetsInRadius(m_info.factions, place, tracking.explosionRadius, out, m_info.ownerId,
+                                    m_info.targetFriends, false);
+}
+
+bool ProjectileBase::ProcessExplosion(bool unfiltered, const WorldCoords& place) {
+    bool explodes = false;
+    for (ProjectileTracking& tracking : m_tracking) {
+        if (!tracking.explodes) continue;
+        explodes = true;
+        std::vector<unsigned> targets, newTargets;
+        FindExplosionTargets(tracking, place, targets);
+        if (!unfiltered) FilterAndAddKnownTargets(targets, tracking.hits, newTargets, false);
+        ReportTargets(tracking.skillId, place, unfiltered ? targets : newTargets);
+    }
+    return explodes;
+}
+
+void ProjectileBase::ProcessFragmentation(unsigned excludedTargetId, const WorldCoords& place) {
+    constexpr float kDegree = 0.017453293f;
+    WorldCoords base(place, Coords::Identity());
+    base.TranslateToFloor();
+    base.TranslateInRegion({0, 1, 0});
+
+    bool isFirst = true;
+    for (const ProjectileTracking& tracking : m_tracking) {
+        if (tracking.fragmentsName.empty()) continue;
+        const int count = static_cast<int>(m_random.IGenerate(static_cast<unsigned>(tracking.fragmentsMin),
+                                                              static_cast<unsigned>(tracking.fragmentsMax)));
+        int angle = 0;  // degrees: evenly around, each a little off
+        for (int i = 0; i < count; ++i) {
+            angle += 360 / count + static_cast<int>(m_random.Next() % 61) - 30;
+            WorldCoords launch = base;
+            launch.Rotate({0, 1, 0}, static_cast<float>(angle) * kDegree);
+            isFirst &= !LaunchFragment(tracking, launch, excludedTargetId, isFirst);
+        }
+    }
+}
+
+bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const WorldCoords& launch,
+                                    unsigned excludedTargetId, bool isFirst) {
+    auto* fragment = ObjectManager::CreateObjectFromFile<ProjectileBase>(parent.fragmentsName);
+    if (!fragment) {
+        gEngine->Log(1, "Failed to spawn projectile fragments (%s)", parent.fragmentsName.c_str());
+        return false;
+    }
+    ProjectileInfo info;
+    info.skillId = parent.skillId;
+    info.ownerId = m_info.ownerId;
+    info.factions = m_info.factions;
+    info.sourceId = m_info.sourceId;
+    info.alternateSourceId = m_info.alternateSourceId;
+    info.launchCoords = launch;
+    info.piercingChance = parent.piercingChance;
+    fragment->LoadInfo(info, m_random.Next() % 32767 + 1);
+    fragment->AddProjectileModifier({.skillId = parent.skillId, .explosionRadius = parent.explosionRadius});
+    fragment->SetFilteredTargets({{excludedTargetId, GetMachineTime()}});
+    if (isFirst) fragment->PlaySwipeSound(launch);
+    fragment->ProjectileGo();
+    return true;
+}
+
+// --- Others ----------------------------------------------------------------------------------------------------------
+
+// Those who may get out of its way.
+void ProjectileBase::NotifyMonsters() {
+    const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
+    if (!owner || !GetRegion()) return;
+    std::vector<Character*> characters;
+    GetEntitiesInSphere(characters, GetRegion(), {GetCoords().GetRegionPosition(), m_notificationRadius});
+    for (const Character* character : characters) {
+        if (!IsHostile(*character, *owner)) continue;
+        if (auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()))
+            controller->ProjectileNotification(GetObjectId());
+    }
+}
+
+bool ProjectileBase::IsHostile(const Character& character, const Character& owner) const {
+    unsigned player = 0, owningPlayer = 0;
+    if (FactionManager::GetPvpIds(&character, &owner, player, owningPlayer))
+        return !gGameEngine->GetPartyManager()->AreInPartyTogether(player, owningPlayer);
+    const FactionPack& pack = owner.GetFactionPack();
+    return gGameEngine->GetFactionManager()->IsFoe(
+        character.GetFactionPack(), owner.IsHiding() ? FactionManager::InvisibleFaction() : pack.GetFaction(), pack);
+}
+
+WorldVec3 ProjectileBase::GetHitPoint(const Actor* actor) {
+    static const Name kTarget = "Target";
+    return actor->HasAttachPoint(kTarget) ? actor->GetAttachedCoords(kTarget)
+                                          : actor->GetCoords().TransformPoint(actor->GetCenterOfMass());
+}
+
+unsigned ProjectileBase::FindClosestTarget(const std::vector<unsigned>& ids, const WorldVec3& place) {
+    unsigned closest = 0;
+    float least = std::numeric_limits<float>::infinity();
+    for (const unsigned id : ids) {
+        const Character* character = ObjectManager::GetObject<Character>(id);
+        if (!character || !character->IsInWorld()) continue;
+        const float distance = World::GetDistance(place, character->GetCoords()) - character->GetRadius();
+        if (distance >= least) continue;
+        least = distance;
+        closest = id;
+    }
+    return closest;
+}
+
+}  // namespace GAME

@@ -1,0 +1,185 @@
+#include "game/skills/projectiles/ProjectileTelekinesis.h"
+
+#include <utility>
+
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/effects/FxPak.h"
+#include "game/foundation/ObjectHelpers.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ProjectileTelekinesis, ProjectileBase)
+
+void ProjectileTelekinesis::Load(const LoadTable& record) {
+    ProjectileBase::Load(record);
+    m_initialImpactSound = LoadSoundPak(record.GetString("initialImpactSound"));
+    m_explodesOnFirstImpact = record.GetBool("explodeOnFirstImpact");
+}
+
+bool ProjectileTelekinesis::PreLoad(bool wait) {
+    if (!ProjectileBase::PreLoad(wait)) return false;
+    if (m_initialImpactSound) m_initialImpactSound->PreLoad();
+    return true;
+}
+
+void ProjectileTelekinesis::OnDestroy() {
+    ObjectManager::DestroyObject(std::exchange(m_initialImpactSound, nullptr));
+    ProjectileBase::OnDestroy();
+}
+
+WorldCoords ProjectileTelekinesis::GetFlightCoords() const {
+    WorldCoords coords = GetCoords();
+    coords.Translation(coords.TransformPoint(GetCenterOfMass()));
+    return coords;
+}
+
+// --- Use -------------------------------------------------------------------------------------------------------------
+
+void ProjectileTelekinesis::BeginUse(Use use) {
+    m_use = use;
+    m_hasPlayedImpact = false;
+    m_hits.clear();
+    SetFilteredTargets({});  // those of an earlier use can be hit again
+    m_lastPosition = GetFlightCoords();
+    RemovePathObstacle();
+    StartFlightFx();
+    StartLaunchAnimation();
+}
+
+void ProjectileTelekinesis::ProjectileCome(unsigned summonerId) {
+    m_summonerId = summonerId;
+    BeginUse(Use::Summoned);
+}
+
+// Who is hit by a flying rock doesn't ask whose friend it is.
+void ProjectileTelekinesis::ProjectileGo() {
+    ProjectileBase::ProjectileGo();
+    if (!IsInWorld() && !EnterWorld(m_info.launchCoords)) return;
+    const Actor* target = GetAttackableTarget();
+    MoveToTarget(target ? GetHitPoint(target) : m_info.targetPoint);
+    m_info.factions = FactionPack(FactionType::Alone);
+    BeginUse(Use::Thrown);
+    UpdateSelf(0);
+}
+
+void ProjectileTelekinesis::ProjectileFall() {
+    ProjectileBase::ProjectileGo();
+    if (!EnterWorld(m_info.launchCoords)) return;
+    SetGravityEnabled(true);
+    SetPhysicsSimulation(kThrownSimulation);
+    m_info.factions = FactionPack(FactionType::Alone);
+    BeginUse(Use::Falling);
+    UpdateSelf(0);
+}
+
+void ProjectileTelekinesis::MoveToTarget(const WorldVec3& target) {
+    WorldCoords coords = GetCoords();
+    coords.LookIn(coords, World::GetDirection(coords, target), {0, 1, 0});
+    SetCoords(coords);
+    SetGravityEnabled(false);
+    SetPhysicsSimulation(kThrownSimulation);
+    SetMotion(coords.GetForward() * GetVelocity());
+}
+
+void ProjectileTelekinesis::ProjectileStop(bool) {
+    SetGravityEnabled(true);
+    SetPhysicsSimulation(0);
+    ComeToRest();
+}
+
+void ProjectileTelekinesis::ComeToRest() {
+    StopFlightFx();
+    m_use = Use::None;
+    m_summonerId = 0;
+}
+
+void ProjectileTelekinesis::Release() {
+    if (IsIdle()) return;
+    ComeToRest();
+    SetGravityEnabled(true);
+    SetPhysicsSimulation(kThrownSimulation);
+}
+
+// --- On the way ------------------------------------------------------------------------------------------------------
+
+void ProjectileTelekinesis::UpdateSelf(int elapsedMs) {
+    ProjectileBase::UpdateSelf(elapsedMs);
+    if (IsDeleted()) return;
+    if (m_use == Use::Exploded) return DeleteProjectile();
+    if (m_use == Use::Thrown || m_use == Use::Falling) FindAndProcessTargets();
+    const bool liesStill = IsIdle() && !PhysicsIsSimulated();
+    if (liesStill != m_isPathObstacle) liesStill ? CreatePathObstacle() : RemovePathObstacle();
+}
+
+// Thrown it passes over its owner, falling over nobody.
+void ProjectileTelekinesis::FindAndProcessTargets() {
+    const WorldCoords place = GetFlightCoords();
+    std::vector<unsigned> targets, newTargets;
+    if (m_use == Use::Thrown)
+        gGameEngine->GetAllTargetsInRadius(m_info.factions, place, GetRadius(), targets, m_info.ownerId, false, false);
+    else
+        gGameEngine->GetTargetsInRadius(m_info.factions, place, GetRadius(), targets, 0, false, false);
+    FilterAndAddKnownTargets(targets, m_hits, newTargets, false);
+    if (newTargets.empty()) return;
+    ReportTargets(m_info.skillId, place, newTargets);
+    PlayHitSound(place);
+}
+
+void ProjectileTelekinesis::CollisionCallback(const CollisionData& collision) {
+    if (collision.surface == kSurfaceWater || m_use == Use::Exploded) return;
+    if (!std::exchange(m_hasPlayedImpact, true) && m_initialImpactSound) m_initialImpactSound->Play(GetCoords());
+    if (m_use == Use::Thrown || (m_use == Use::Falling && m_explodesOnFirstImpact)) {
+        Explode(true);
+    } else if (m_use == Use::Falling) {
+        ComeToRest();
+        CreateImpactFx();
+    }
+}
+
+void ProjectileTelekinesis::Explode(bool withSound) {
+    SetVisibility(false);
+    SetGravityEnabled(false);
+    SetPhysicsSimulation(0);
+    CreateExplosionEffect();
+    if (withSound) PlayExplodingHitSound(GetCoords());
+    m_use = Use::Exploded;
+}
+
+void ProjectileTelekinesis::CreateExplosionEffect() const {
+    constexpr char kUsualEffect[] = "records/effects/storm/lstrike_fxpak01.dbr";
+    FxPak::Play(ObjectManager::GetLoadTable(GetObjectName()).GetString("explosionEffect", kUsualEffect), GetCoords());
+}
+
+bool ProjectileTelekinesis::PhysicsSetup(PhysicsSystem2* system) {
+    constexpr float kThrownSpin = 8;  // radians a second
+    Actor::PhysicsSetup(system);
+    if (PhysicsBody* body = system->GetBody(0))
+        body->SetAngularVelocity(m_use == Use::Falling ? DrawSpin(1) : GetCoords().GetRight() * kThrownSpin);
+    return true;
+}
+
+// --- In the way ------------------------------------------------------------------------------------------------------
+
+void ProjectileTelekinesis::OnAddToLevel(Level* level) {
+    ProjectileBase::OnAddToLevel(level);
+    if (IsIdle()) CreatePathObstacle();
+}
+
+void ProjectileTelekinesis::CreatePathObstacle() {
+    SetDynamicObstacle(true);
+    m_isPathObstacle = true;
+}
+
+// Also those that it was given as a part of its level.
+void ProjectileTelekinesis::RemovePathObstacle() {
+    SetDynamicObstacle(false);
+    RemovePathObstacles();
+    m_isPathObstacle = false;
+}
+
+}  // namespace GAME

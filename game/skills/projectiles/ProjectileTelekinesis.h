@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/skills/projectiles/ProjectileBase.h"
+
+namespace GAME {
+
+// A loose thing of the level that somebody lifts and throws, or that falls from the sky. While nobody uses it, it lies
+// in the way.
+class ProjectileTelekinesis : public ProjectileBase {
+    GAME_CLASS(ProjectileTelekinesis)
+
+public:
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void OnDestroy() override;
+    void OnAddToLevel(Level*) override;
+    bool OccludesPathing() const override { return true; }
+    void UpdateSelf(int elapsedMs) override;
+    void CollisionCallback(const CollisionData&) override;
+    WorldCoords GetFlightCoords() const override;  // of its centre of mass
+    bool PhysicsSetup(PhysicsSystem2*) override;
+    void ProjectileGo() override;  // the throw
+
+    virtual void ProjectileFall();
+    virtual void ProjectileCome(unsigned summonerId);
+    virtual void ProjectileStop(bool);
+    virtual bool IsInUse() const { return !IsIdle(); }
+
+    bool IsIdle() const { return m_use == Use::None; }
+    void Release();  // drops it
+    void Explode(bool withSound);
+    void CreateExplosionEffect() const;
+    unsigned GetSummoner() const { return m_summonerId; }
+
+protected:
+    void MoveToTarget(const WorldVec3& target);
+
+private:
+    enum class Use : int { None, Summoned, Thrown, Falling, Exploded };
+
+    void BeginUse(Use);
+    void ComeToRest();
+    void FindAndProcessTargets();
+    void CreatePathObstacle();
+    void RemovePathObstacle();
+
+    Use m_use = Use::None;
+    unsigned m_summonerId = 0;
+    SoundPak* m_initialImpactSound = nullptr;
+    bool m_hasPlayedImpact = false;
+    bool m_explodesOnFirstImpact = false;
+    bool m_isPathObstacle = false;
+    std::vector<TimedHit> m_hits;
+};
+
+}  // namespace GAME
