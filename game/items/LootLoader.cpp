@@ -1,7 +1,11 @@
 #include "game/items/LootLoader.h"
 
+#include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/items/LootBase.h"
+#include "game/items/loot/LootTable.h"
 
 namespace GAME {
 
@@ -19,7 +23,11 @@ void LootLoader::SetLevel(unsigned parentLevel, unsigned averagePlayerLevel) {
     m_averagePlayerLevel = averagePlayerLevel;
 }
 
-void LootLoader::SetNoBrokenItems(bool noBroken) { m_noBrokenItems = noBroken; }
+void LootLoader::SetNoBrokenItems(bool noBroken) {
+    m_hasNoBrokenRequest = true;
+    m_noBrokenItems = noBroken;
+}
+
 void LootLoader::SetRandomizerWeightModifiers(const RandomizerWeightModifiers& modifiers) {
     m_weightModifiers = modifiers;
 }
@@ -27,29 +35,36 @@ void LootLoader::SetRandomizerWeightModifiers(const RandomizerWeightModifiers& m
 void LootLoader::Load(const LoadTable& record, Location location, unsigned count, unsigned difficulty) {
     constexpr unsigned kMaxEntries = 6;
     if (count > kMaxEntries) return;
-    m_entries.clear();
-    m_totalWeight = 0;
-    const std::string stem = std::string(kLocationNames[static_cast<int>(location)]) + "Item";
-    for (unsigned i = 1; i <= count; ++i) {
-        const std::string key = stem + std::to_string(i);
-        const int weight = record.GetInt("chanceToEquip" + key);
-        std::string name = record.GetString("loot" + key, difficulty, "");
-        if (weight <= 0 || name.empty()) continue;
-        m_totalWeight += static_cast<unsigned>(weight);
-        m_entries.push_back({std::move(name), static_cast<unsigned>(weight)});
-    }
+    const std::string key = std::string(kLocationNames[static_cast<int>(location)]) + "Item";
+    m_names = WeightedNames(record, "loot" + key, "chanceToEquip" + key, count, difficulty);
 }
 
-void LootLoader::GetLootName(std::string& name, std::string&, std::string&, RandomUniform& generator) const {
-    // The sum is inclusive, so the first entry owns one roll more than its weight.
-    const unsigned roll = generator.Next() % (m_totalWeight + 1);
-    unsigned sum = 0;
-    for (const Entry& entry : m_entries) {
-        sum += entry.weight;
-        if (sum < roll) continue;
-        name = entry.name;
-        return;
-    }
+void LootLoader::Load(const LoadTable& record, const char* nameKey, const char* weightKey, unsigned count,
+                      unsigned difficulty) {
+    m_names = WeightedNames(record, nameKey, weightKey, count, difficulty);
+}
+
+void LootLoader::GetLootName(std::string& name, std::string& prefix, std::string& suffix,
+                             RandomUniform& generator) const {
+    if (const std::string* picked = m_names.PickInclusive(generator)) name = *picked;
+    LootBase* table = LootBase::CreateFromFile(name);
+    if (!table) return ValidateSelectLootRecursive(name, prefix, suffix, LootBase::kMaxDepth, generator);
+    table->SetNoBrokenItems(m_hasNoBrokenRequest, m_noBrokenItems);
+    table->SetRandomizerWeightModifiers(m_weightModifiers);
+    table->SetLevel(m_parentLevel, m_averagePlayerLevel);
+    int depth = LootBase::kMaxDepth;
+    table->GetLootName(name, prefix, suffix, generator, depth);
+    ObjectManager::DestroyObject(table);
+}
+
+// A name that is no further table is the item.
+void LootLoader::ValidateSelectLootRecursive(std::string& name, std::string& prefix, std::string& suffix, int depth,
+                                             RandomUniform& generator) {
+    LootTable table;
+    if (!table.ManualLoad(name)) return;
+    table.GetLootName(name, prefix, suffix, generator);
+    if (depth > 0) return ValidateSelectLootRecursive(name, prefix, suffix, depth - 1, generator);
+    gEngine->Log(1, "Recursion too deep on LootLoader prefix (%s) or suffix (%s)", prefix.c_str(), suffix.c_str());
 }
 
 }  // namespace GAME

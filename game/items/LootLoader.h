@@ -1,14 +1,11 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "game/items/RandomizerWeightModifiers.h"
+#include "game/items/loot/LootRecord.h"
 
 namespace GAME {
-
-class LoadTable;
-class RandomUniform;
 
 // What part of a record's loot is meant. Records name the keys of each.
 enum class LootLocation : int {
@@ -30,28 +27,30 @@ enum class LootLocation : int {
     Medal = 15,
 };
 
-// Picks the record of an item from a weighted list. It lives for one roll.
+// Picks an item from a weighted list of a record, through all tables that the list leads to. Everybody who rolls loot
+// starts here. It lives for one roll.
 class LootLoader {
 public:
     using Location = LootLocation;
 
     void SetLevel(unsigned parentLevel, unsigned averagePlayerLevel);
-    void SetNoBrokenItems(bool noBroken);
+    void SetNoBrokenItems(bool noBroken);  // those that would be broken have no affixes; false: they have others
     void SetRandomizerWeightModifiers(const RandomizerWeightModifiers&);
 
+    // Entries 1 to count, whose names may differ by difficulty.
     void Load(const LoadTable&, Location, unsigned count, unsigned difficulty);  // nothing for more than 6 entries
+    void Load(const LoadTable&, const char* nameKey, const char* weightKey, unsigned count, unsigned difficulty);
+
+    // The records of an item and its affixes. What there is none of keeps its text.
     void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) const;
 
 private:
-    struct Entry {
-        std::string name;
-        unsigned weight;
-    };
+    static void ValidateSelectLootRecursive(std::string& name, std::string& prefix, std::string& suffix, int depth,
+                                            RandomUniform&);
 
-    std::vector<Entry> m_entries;
-    unsigned m_totalWeight = 0;
+    WeightedNames m_names;
     unsigned m_parentLevel = 0, m_averagePlayerLevel = 0;
-    bool m_noBrokenItems = false;
+    bool m_hasNoBrokenRequest = false, m_noBrokenItems = true;
     RandomizerWeightModifiers m_weightModifiers;
 };
 

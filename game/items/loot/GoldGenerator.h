@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/core/GameTypes.h"
+#include "game/foundation/EquationAlgebra.h"
+
+namespace GAME {
+
+struct ItemReplicaInfo;
+
+// Decides how much gold drops, from a record's formulas, and into which piles it falls. Lives for one roll of loot, on
+// the loot worker.
+class GoldGenerator final : public EquationAlgebraResolver {
+public:
+    GoldGenerator() = default;
+    ~GoldGenerator();
+    GoldGenerator(const GoldGenerator&) = delete;
+    GoldGenerator& operator=(const GoldGenerator&) = delete;
+
+    void LoadFromDatabase(const std::string& record);
+    void SetChance(float percent) { m_chance = percent; }  // 0: always
+    void SetGeneratorLevel(float level);
+    void SetPlayerLevel(float level);
+
+    void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);  // for his eyes only; 0: for everybody
+    void SplitGold(int amount, std::vector<int>& piles) const;
+    std::string GetGoldActor() const;  // the record of a pile, or ""
+
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+private:
+    int EvaluateAmount(const EquationAlgebra&) const;
+
+    float m_chance = 100;  // percent
+    PlayerInfo m_players;
+    unsigned m_playerLevel = 0, m_generatorLevel = 0;
+    EquationAlgebra m_amount, m_otherAmount;  // gold lies between the two
+    int m_minValue = 0, m_maxValue = 0;
+    int m_minSplit = 0, m_maxSplit = 0;  // piles
+    int m_minSplitSize = 0;
+    std::vector<std::string> m_goldActors;
+};
+
+}  // namespace GAME

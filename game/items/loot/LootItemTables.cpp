@@ -1,0 +1,147 @@
+#include "game/items/loot/LootItemTables.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/foundation/RecordShare.h"
+#include "game/items/loot/LootItemTableRandomizer.h"
+
+namespace GAME {
+
+REGISTER_CLASS(LootItemTable_FixedWeight, LootBase)
+REGISTER_CLASS(LootItemTable_DynWeight, LootBase)
+
+// --- Fixed weights --------------------------------------------------------------------------------------------------
+
+void LootItemTable_FixedWeight::Load(const LoadTable& record) { m_items = &GetSharedFromRecord<LootNames>(record); }
+
+void LootItemTable_FixedWeight::GetLootName(std::string& name, std::string& prefix, std::string& suffix,
+                                            RandomUniform& generator, int&) {
+    const std::string* item = m_items->Pick(generator);
+    if (!item) return;
+    name = *item;
+    LootItemTableRandomizer randomizer;
+    randomizer.LoadFromDatabase(GetObjectName());
+    SetUpRandomizer(randomizer);
+    randomizer.GetRandomizerNames(prefix, suffix, generator);
+}
+
+void LootItemTable_FixedWeight::OverrideTest(std::string& name, std::string& prefix, std::string& suffix,
+                                             RandomUniform& generator) {
+    if (m_items->GetEntries().empty()) return;
+    name = m_items->GetEntries()[m_nextTested].name;
+    LootItemTableRandomizer randomizer;
+    randomizer.LoadFromDatabase(GetObjectName());
+    randomizer.OverrideWeightsAndChance();
+    randomizer.GetRandomizerNames(prefix, suffix, generator);
+    m_nextTested = (m_nextTested + 1) % m_items->GetEntries().size();
+}
+
+// --- Weights by level -----------------------------------------------------------------------------------------------
+
+struct LootItemTable_DynWeight::WeightedItem {
+    std::string name;
+    unsigned level;
+    unsigned weight;
+};
+
+struct LootItemTable_DynWeight::Record {
+    explicit Record(const LoadTable& record) : areLevelsUnlimited(record.GetBool("disableLevelLimits")) {
+        constexpr unsigned kNumItems = 70;
+        for (unsigned i = 1; i <= kNumItems; ++i) {
+            const std::string number = std::to_string(i);
+            const std::string name = record.GetString("lootName" + number);
+            const int weight = record.GetInt("lootWeight" + number);
+            if (name.empty() || weight == 0) break;
+            const int level = ObjectManager::GetLoadTable(name).GetInt("itemLevel");
+            items.push_back({name, static_cast<unsigned>(level), static_cast<unsigned>(weight)});
+        }
+        record.GetFloatArray("bellSlope", bellSlope);
+        constexpr const char* kFailure = "-=- LootItemTable_DynWeight:: Equation  load failure : ";
+        minLevel = ReadLootFormula(record, "minItemLevelEquation", kFailure);
+        maxLevel = ReadLootFormula(record, "maxItemLevelEquation", kFailure);
+        targetLevel = ReadLootFormula(record, "targetLevelEquation", kFailure);
+    }
+
+    std::vector<WeightedItem> items;
+    std::vector<float> bellSlope;  // percent of its weight that an item has, by distance from the target level
+    EquationAlgebra minLevel, maxLevel, targetLevel;
+    bool areLevelsUnlimited;
+};
+
+void LootItemTable_DynWeight::Load(const LoadTable& record) { m_record = &GetSharedFromRecord<Record>(record); }
+
+void LootItemTable_DynWeight::SetLevel(unsigned parentLevel, unsigned averagePlayerLevel) {
+    m_parentLevel = parentLevel;
+    m_averagePlayerLevel = averagePlayerLevel;
+}
+
+bool LootItemTable_DynWeight::ResolveEquationVariable(const char* name, float& value) const {
+    using Table = LootItemTable_DynWeight;
+    constexpr auto getOne = [](const Table&) { return 1.0f; };
+    static const EquationVariables<Table> variables{
+        {"minPlayerLevel", getOne},
+        {"maxPlayerLevel", getOne},
+        {"numberOfPlayers", getOne},
+        {"gameDifficulty", [](const Table& table) { return static_cast<float>(table.m_gameDifficulty); }},
+        {"parentLevel", [](const Table& table) { return static_cast<float>(table.m_parentLevel); }},
+        {"averagePlayerLevel", [](const Table& table) { return static_cast<float>(table.m_averagePlayerLevel); }},
+    };
+    return variables.Resolve(*this, name, value);
+}
+
+void LootItemTable_DynWeight::GetLootName(std::string& name, std::string& prefix, std::string& suffix,
+                                          RandomUniform& generator, int&) {
+    if (!m_record) return;
+    ProcessTableData();
+    const bool hasLimits = !m_record->minLevel.IsEmpty() && !m_record->maxLevel.IsEmpty();
+    if (const std::string* item = hasLimits ? m_items.Pick(generator) : nullptr) name = *item;
+    LootItemTableRandomizer_Dyn randomizer;
+    randomizer.LoadFromDatabase(GetObjectName(), m_targetLevel);
+    SetUpRandomizer(randomizer);
+    randomizer.GetRandomizerNames(prefix, suffix, generator);
+}
+
+void LootItemTable_DynWeight::ProcessTableData() {
+    if (m_isProcessed) return;
+    m_isProcessed = true;
+    m_gameDifficulty = gEngine->GetGameInfo()->GetDifficulty();
+    m_targetLevel = static_cast<int>(EvaluateLevel(m_record->targetLevel));
+    SetDynamicWeights(GetItemsBetween(EvaluateLevel(m_record->minLevel), EvaluateLevel(m_record->maxLevel)));
+}
+
+unsigned LootItemTable_DynWeight::EvaluateLevel(const EquationAlgebra& formula) const {
+    return formula.IsEmpty() ? 0 : ToUnsigned(std::max(formula.Evaluate(*this), 1.0f) + 0.5f);
+}
+
+// Without any item of these levels, the best of those below them.
+LootItemTable_DynWeight::Candidates LootItemTable_DynWeight::GetItemsBetween(unsigned minLevel,
+                                                                             unsigned maxLevel) const {
+    Candidates items;
+    const WeightedItem* best = nullptr;
+    for (const WeightedItem& item : m_record->items) {
+        if (m_record->areLevelsUnlimited || (minLevel <= item.level && item.level <= maxLevel)) items.push_back(&item);
+        if (item.level < minLevel && item.level > (best ? best->level : 0)) best = &item;
+    }
+    if (items.empty() && best) items.push_back(best);
+    return items;
+}
+
+// What is farther from the target than the bell reaches keeps its whole weight.
+void LootItemTable_DynWeight::SetDynamicWeights(const Candidates& items) {
+    const std::vector<float>& slope = m_record->bellSlope;
+    if (slope.empty()) return;
+    for (const WeightedItem* item : items) {
+        const float distance = std::fabs(static_cast<float>(item->level) - static_cast<float>(m_targetLevel));
+        const unsigned index = ToUnsigned(distance);
+        const unsigned weight = index < slope.size() ? ToUnsigned(slope[index]) * item->weight / 100 : item->weight;
+        m_items.Add(item->name, weight);
+    }
+}
+
+}  // namespace GAME

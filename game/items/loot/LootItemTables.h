@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/foundation/EquationAlgebra.h"
+#include "game/items/LootBase.h"
+#include "game/items/loot/LootRecord.h"
+
+namespace GAME {
+
+// Items with weights that never change.
+class LootItemTable_FixedWeight : public LootBase {
+    GAME_CLASS(LootItemTable_FixedWeight)
+public:
+    void Load(const LoadTable&) override;
+    void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&, int& depth) override;
+    void OverrideTest(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) override;
+
+private:
+    const WeightedNames* m_items = &WeightedNames::kNone;  // the record's
+    size_t m_nextTested = 0;
+};
+
+// Items of which those near a level drop most. Formulas of the record say which levels drop at all and which one has
+// the full weight; the weights fall off from there like a bell.
+class LootItemTable_DynWeight : public LootBase, public EquationAlgebraResolver {
+    GAME_CLASS(LootItemTable_DynWeight)
+public:
+    void Load(const LoadTable&) override;
+    void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&, int& depth) override;
+    void SetLevel(unsigned parentLevel, unsigned averagePlayerLevel) override;
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+private:
+    struct Record;
+    struct WeightedItem;
+    using Candidates = std::vector<const WeightedItem*>;
+
+    void ProcessTableData();
+    unsigned EvaluateLevel(const EquationAlgebra&) const;
+    Candidates GetItemsBetween(unsigned minLevel, unsigned maxLevel) const;
+    void SetDynamicWeights(const Candidates&);
+
+    const Record* m_record = nullptr;
+    unsigned m_parentLevel = 0, m_averagePlayerLevel = 0;
+    int m_gameDifficulty = 0;
+    int m_targetLevel = 0;
+    bool m_isProcessed = false;
+    WeightedNames m_items;  // for these levels
+};
+
+}  // namespace GAME
