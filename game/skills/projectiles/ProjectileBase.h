@@ -145,7 +145,7 @@ protected:
     void StartLaunchAnimation();
     void StartFlightAnimation();
     void CreateImpactFx() const { CreateEffect(m_impactFxName); }
-    void CreateExplodingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
+    void CreateExploadingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
     void PlaySound(Sound, const WorldVec3&) const;
     void PlaySoundAlong(Sound, const WorldVec3&) const;  // it follows the projectile
     void PlayHitSound(const WorldVec3& place) const { PlaySound(kHitSound, place); }

@@ -49,7 +49,7 @@ void ProjectileExploding::UpdateSelf(int elapsedMs) {
     PlayHitSound(place);
     if (ProcessExplosion(true, place)) {
         PlayExplodingHitSound(place);
-        CreateExplodingImpactFx();
+        CreateExploadingImpactFx();
     }
     ProcessFragmentation(0, place);
     DeleteProjectile();
@@ -112,7 +112,7 @@ void ProjectileGrenade::Explode() {
     const WorldCoords place = GetCoords();
     if (ProcessExplosion(false, place)) {
         PlayExplodingHitSound(place);
-        CreateExplodingImpactFx();
+        CreateExploadingImpactFx();
     } else {
         PlayHitSound(place);
     }

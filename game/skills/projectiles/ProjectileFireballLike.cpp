@@ -70,7 +70,7 @@ void ProjectileFireballLike::BurstInTheAir() {
     const bool explodes = ProcessExplosion(false, place);
     explodes ? PlayExplodingHitSound(place) : PlayHitSound(place);
     ProcessFragmentation(0, place);
-    explodes ? CreateExplodingImpactFx() : CreateImpactFx();
+    explodes ? CreateExploadingImpactFx() : CreateImpactFx();
     ProjectileStop();
 }
 

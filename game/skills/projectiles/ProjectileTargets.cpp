@@ -132,7 +132,7 @@ bool ProjectileBase::StrikePathTargets() {
         hasExploded |= explodes;
         ProcessFragmentation(id, place);
     }
-    hasExploded ? CreateExplodingImpactFx() : CreateImpactFx();
+    hasExploded ? CreateExploadingImpactFx() : CreateImpactFx();
     return !pierces;
 }
 

@@ -111,7 +111,10 @@ void ProjectileTelekinesis::UpdateSelf(int elapsedMs) {
     ProjectileBase::UpdateSelf(elapsedMs);
     if (IsDeleted()) return;
     if (m_use == Use::Exploded) return DeleteProjectile();
-    if (m_use == Use::Thrown || m_use == Use::Falling) FindAndProcessTargets();
+    if (m_use == Use::Thrown || m_use == Use::Falling) {
+        FindAndProcessTargets();
+        if (!PhysicsIsSimulated()) Land();
+    }
     const bool liesStill = IsIdle() && !PhysicsIsSimulated();
     if (liesStill != m_isPathObstacle) liesStill ? CreatePathObstacle() : RemovePathObstacle();
 }
@@ -133,6 +136,10 @@ void ProjectileTelekinesis::FindAndProcessTargets() {
 void ProjectileTelekinesis::CollisionCallback(const CollisionData& collision) {
     if (collision.surface == kSurfaceWater || m_use == Use::Exploded) return;
     if (!std::exchange(m_hasPlayedImpact, true) && m_initialImpactSound) m_initialImpactSound->Play(GetCoords());
+    Land();
+}
+
+void ProjectileTelekinesis::Land() {
     if (m_use == Use::Thrown || (m_use == Use::Falling && m_explodesOnFirstImpact)) {
         Explode(true);
     } else if (m_use == Use::Falling) {

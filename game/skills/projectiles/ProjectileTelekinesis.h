@@ -41,6 +41,7 @@ private:
     void BeginUse(Use);
     void ComeToRest();
     void FindAndProcessTargets();
+    void Land();
     void CreatePathObstacle();
     void RemovePathObstacle();
 
