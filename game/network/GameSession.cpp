@@ -1,5 +1,7 @@
 #include "game/network/GameSession.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
@@ -18,6 +20,19 @@ namespace {
 
 constexpr float kHoursOfDay = 24;
 constexpr float kToleratedMetres = 10;
+constexpr int kServerHost = 1;
+
+void TakeQuests(const WorldInitPacket& packet) {
+    Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+    quests.SetServerCompletedQuests(packet.m_completedQuests);
+    quests.SetServerCompletedBlockerTasks(packet.m_completedBlockerTasks);
+
+    Quest2Repository::PlayerTokens tokens = packet.m_tokens;
+    tokens.insert(quests.GetAllPlayerTokens().begin(), quests.GetAllPlayerTokens().end());  // the server may lack ours
+    const auto isAtServer = [](const auto& player) { return GetHostOfObject(player.first) <= kServerHost; };
+    const auto serverPlayer = std::ranges::find_if(packet.m_tokens, isAtServer);
+    quests.SetAllPlayerTokens(serverPlayer != packet.m_tokens.end() ? serverPlayer->first : 0, tokens);
+}
 
 }  // namespace
 
@@ -31,6 +46,8 @@ void GameSession::EnterGame(Entity& player) {
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
     GetConnections().SetLocalPlayer(player.GetObjectId());
     if (GetConnections().IsClient()) GetConnections().EnterWorld(player);
+    if (const Player* main = DynamicCast<Player>(&player))
+        gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
 }
 
 void GameSession::HostEntered(int host) {
@@ -39,10 +56,11 @@ void GameSession::HostEntered(int host) {
     for (const PetBonuses::ActiveBonus& active : gGameEngine->GetPetBonuses().GetActive()) {
         packet.m_petBonuses.push_back(active.entry);
     }
-    packet.m_playerIds = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
     packet.m_balanceLevel = gGameEngine->GetBalanceDifficulty();
     packet.m_difficultyRamp = static_cast<int>(gGameEngine->GetDifficultyRamp());
-    packet.m_tokens = Singleton<Quest2Repository>::Get()->GetAllPlayerTokens();
+    const Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+    quests.GetCompleted(packet.m_completedQuests, packet.m_completedBlockerTasks);
+    packet.m_tokens = quests.GetAllPlayerTokens();
     GetConnections().SendToHost(&packet, host);
 }
 
@@ -53,9 +71,7 @@ void GameSession::TakeWorldState(const WorldInitPacket& packet) {
     }
     gGameEngine->SetGameBalanceLevel(packet.m_balanceLevel);
     gGameEngine->SetDifficultyRamp(packet.m_difficultyRamp);
-    for (const auto& [playerId, tokens] : packet.m_tokens) {
-        Singleton<Quest2Repository>::Get()->SetPlayerTokens(playerId, tokens);
-    }
+    TakeQuests(packet);
 }
 
 void GameSession::HostLost(int host) { gGameEngine->RemovePlayerFromGame(host); }

@@ -170,6 +170,14 @@ void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid) 
     if (!quest->IsComplete(true)) AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, true);
 }
 
+void Quest2Repository::GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const {
+    for (const auto& [id, quest] : m_quests) {
+        if (quest->IsComplete(true)) questIds.push_back(id);
+        for (const auto& task : quest->GetTasks())
+            if (task->IsBlocker() && task->IsComplete()) blockerTaskUids.push_back(task->GetUid());
+    }
+}
+
 void Quest2Repository::SetServerCompletedQuests(const std::vector<unsigned>& questIds) const {
     for (const unsigned id : questIds) {
         Quest2* quest = GetQuest(id);

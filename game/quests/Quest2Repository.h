@@ -45,7 +45,8 @@ public:
     void BeginQuestTask(const std::string& name, unsigned uid, bool restoring);
     void CompleteQuestTask(const std::string& name, unsigned uid);
 
-    // What the server has done already is blocked for those who join it.
+    // What the server has done already is blocked for those who join it. Of tasks it tells only the blockers.
+    void GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const;
     void SetServerCompletedQuests(const std::vector<unsigned>& questIds) const;
     void SetServerCompletedBlockerTasks(const std::vector<unsigned>& taskUids) const;
 

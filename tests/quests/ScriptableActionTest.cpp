@@ -30,7 +30,7 @@ protected:
     template <class Action = ScriptableAction, class... Fields>
     static std::unique_ptr<Action> Read(Type type, const Fields&... body) {
         auto action = ScriptableAction::Create(type, 0);
-        const File file(body...);
+        const Bytes file(body...);
         BinaryReader reader = file.Open();
         action->Read(reader);
         EXPECT_EQ(reader.GetBytesLeft(), 0u);
@@ -245,7 +245,7 @@ TEST_F(ScriptableActionTest, ARandomValueGoesThroughItsRangeAndBeginsAnew) {
 
 TEST_F(ScriptableActionTest, ACollectionCarriesOutWhatItKnows) {
     Player& player = SpawnMainPlayer();
-    const File file(16, kNo, 4, kNo, 25, 12, kNo, "100% done: %s");
+    const Bytes file(16, kNo, 4, kNo, 25, 12, kNo, "100% done: %s");
     BinaryReader reader = file.Open();
     ScriptableActionCollection actions;
     EXPECT_FALSE(actions.HasRewardActions());

@@ -35,7 +35,7 @@ protected:
                                                             const Fields&... body) {
         auto condition = ScriptableCondition::Create(type, version);
         condition->SetComparator(comparator);
-        const File file(body...);
+        const Bytes file(body...);
         BinaryReader reader = file.Open();
         condition->Read(reader);
         EXPECT_EQ(reader.GetBytesLeft(), 0u);
@@ -72,7 +72,7 @@ TEST_F(ScriptableConditionTest, ACollectionAsksForAllOrForOne) {
         {kAll, "w", true, true},    {kAny, "w", true, false},  {7, "t", false, false},
     };
     for (const auto& expected : kCases) {
-        File file(expected.mode);
+        Bytes file(expected.mode);
         for (const char* kind = expected.conditions; *kind; ++kind) {
             if (*kind == 'w') file.Add(17, kNo, 2);
             if (*kind == 'f') file.Add(13, kNo, 2, kNo);
@@ -89,14 +89,14 @@ TEST_F(ScriptableConditionTest, ACollectionAsksForAllOrForOne) {
 TEST_F(ScriptableConditionTest, DamagedRecordsEndTheReading) {
     {
         // Of the unknown kind only the head is taken; the next record begins right behind it.
-        const File file(0, 99, kNo, 2, 17, kNo, 2);
+        const Bytes file(0, 99, kNo, 2, 17, kNo, 2);
         BinaryReader reader = file.Open();
         ScriptableConditionCollection conditions;
         conditions.Read(2, reader);
         ASSERT_EQ(conditions.GetConditions().size(), 1u);
         EXPECT_EQ(conditions.GetConditions()[0]->GetType(), Type::WaitForCompletion);
     }
-    const File file(0, 10, kNo, 2, 0xFFFFFFFFu, "wolf");
+    const Bytes file(0, 10, kNo, 2, 0xFFFFFFFFu, "wolf");
     BinaryReader reader = file.Open();
     ScriptableConditionCollection conditions;
     conditions.Read(0xFFFFFFFFu, reader);

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <lua.hpp>
+#include <string>
+#include <type_traits>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -15,28 +18,32 @@
 
 namespace GAME {
 
-// What quest and conversation files hold, field by field: File(0, uint8_t{1}, "name").
-class File {
+// What quest and conversation files hold, field by field: Bytes(0, uint8_t{1}, "name").
+class Bytes {
 public:
     template <class... Fields>
-    explicit File(const Fields&... fields) {
+    explicit Bytes(const Fields&... fields) {
         Add(fields...);
     }
     template <class... Fields>
-    File& Add(const Fields&... fields) {
+    Bytes& Add(const Fields&... fields) {
         (Write(fields), ...);
         return *this;
     }
-    BinaryReader Open() const { return {m_writer.GetData().data(), m_writer.GetData().size()}; }
+    BinaryReader Open() const { return {m_bytes.data(), m_bytes.size()}; }
+    const std::string& Get() const { return m_bytes; }
 
 private:
-    void Write(int value) { m_writer.WriteInt32(value); }
-    void Write(unsigned value) { m_writer.WriteUInt32(value); }
-    void Write(float value) { m_writer.WriteFloat(value); }
-    void Write(uint8_t value) { m_writer.WriteByte(value); }
-    void Write(const char* text) { m_writer.WriteString(text); }
+    template <class Number>
+    requires std::is_arithmetic_v<Number>
+    void Write(Number value) { m_bytes.append(reinterpret_cast<const char*>(&value), sizeof value); }
+    void Write(const char* text) {
+        Write(static_cast<int>(std::strlen(text)));
+        m_bytes += text;
+    }
+    void Write(const Bytes& part) { m_bytes += part.m_bytes; }
 
-    BinaryWriter m_writer;
+    std::string m_bytes;
 };
 
 // Flags are bytes.

@@ -26,8 +26,8 @@ public:
             v("   Bonus Level: ", bonus.level);
             v("   Bonus Owner: ", bonus.owner);
         });
-        v(nullptr, m_playerIds);
-        v(nullptr, m_otherIds);
+        v(nullptr, m_completedQuests);
+        v(nullptr, m_completedBlockerTasks);
         v(nullptr, m_balanceLevel);
         v(nullptr, m_difficultyRamp);
 
@@ -42,8 +42,8 @@ public:
 
     float m_time = 0;  // of day
     std::vector<PetBonuses::Entry> m_petBonuses;
-    std::vector<unsigned> m_playerIds;
-    std::vector<unsigned> m_otherIds;  // empty
+    std::vector<unsigned> m_completedQuests;  // by the server: who joins can't do them there
+    std::vector<unsigned> m_completedBlockerTasks;
     int m_balanceLevel = 0;
     int m_difficultyRamp = 0;
     std::map<unsigned, std::vector<TriggerToken>> m_tokens;  // quest tokens by player

@@ -1,0 +1,236 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Random.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/sound/SoundManager.h"
+#include "engine/world/Actor.h"
+#include "game/character/CharacterTypes.h"
+#include "game/quests/Conversation.h"
+#include "game/quests/ConversationStep.h"
+#include "tests/quests/QuestFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+using Punctuation = Conversation::Punctuation;
+using StepKind = ConversationStepType;
+
+constexpr int kConversationMagicWord = 0x20564E43;
+constexpr unsigned kGuardTalk = 0xC0;
+constexpr int kSayOnce = 1, kNoNews = 4;
+constexpr char kRats[] = "quests/rats.qst";
+
+struct StepParts {
+    Parts next = {};
+    Parts conditions = {}, actions = {};
+    int flags = 0;
+    int link = 0;
+    const char* voice = "";
+};
+Bytes Step(StepKind type, const StepParts& parts = {}, int version = 6) {
+    Bytes step(static_cast<int>(parts.next.size()), static_cast<int>(type), parts.flags);
+    if (type == StepKind::Link) step.Add(parts.link);
+    if (version >= 6) step.Add(parts.voice);
+    return step.Add(Contents(parts.conditions, parts.actions), Join(parts.next));
+}
+Bytes Talk(const Bytes& root, int version = 6) {
+    return Bytes(kConversationMagicWord, version, 0, kGuardTalk, root, Texts(16));
+}
+
+// 0 root, 1 greets once, 2 goes on to 6, 3 speaks of rats, 4 accepts, 5 is done with them, 6 speaks at random,
+// 7 and 8 are what it says.
+const Bytes kGuard = Talk(
+    Step(StepKind::Root,
+         {{Step(StepKind::Speech, {.next = {Step(StepKind::Link, {.link = 6})}, .flags = kSayOnce, .voice = "voice"}),
+           Step(StepKind::Speech, {.next = {Step(StepKind::Accept, {.actions = {BeginsTask(kRats, 1)}}),
+                                            Step(StepKind::Continue, {.actions = {CompletesTask(kRats, 1)}})},
+                                   .conditions = {WantsToken("brave")}}),
+           Step(StepKind::Random, {.next = {Step(StepKind::Speech, {.flags = kNoNews}), Step(StepKind::Speech)}})}}));
+
+class ConversationTest : public QuestTest {
+protected:
+    ConversationTest()
+        : QuestTest(
+              {{"talk/guard.cnv", kGuard},
+               {"talk/circle.cnv",
+                Talk(Step(StepKind::Root, {{Step(StepKind::Link, {.link = 2}), Step(StepKind::Link, {.link = 1}),
+                                            Step(StepKind::Link, {.link = -7})}}))},
+               {"talk/broken.cnv", Bytes(kConversationMagicWord, 6, 0, 1)},
+               {"Quests/Rats.qst",
+                QuestFile(1, kOnce, {Task(1, {.objectives = {Objective(11, {WantsToken("tails")})}}), Task(2)})}}) {
+        world.Record("actor", {{"Class", "Actor"}});
+        world.Record("voice", {{"Class", "SoundPak"}});
+    }
+
+    std::unique_ptr<Conversation> Build(const char* name) {
+        auto talk = std::make_unique<Conversation>(&m_speaker.value(), name);
+        talk->LoadAndBuild();
+        return talk;
+    }
+    Player& Begin() {
+        m_speaker.emplace();
+        return SpawnMainPlayer();
+    }
+    // In the order of the text numbers.
+    static std::vector<ConversationStep*> List(ConversationStep& step) {
+        std::vector<ConversationStep*> steps{&step};
+        for (const auto& next : step.GetOwnSteps()) std::ranges::copy(List(*next), std::back_inserter(steps));
+        return steps;
+    }
+
+    std::optional<Actor> m_speaker;
+};
+
+TEST_F(ConversationTest, StepsKnowWhatTheyAre) {
+    Begin();
+    const auto talk = Build("talk/guard.cnv");
+    ASSERT_NE(talk->GetRoot(), nullptr);
+    const std::vector<ConversationStep*> steps = List(*talk->GetRoot());
+    ASSERT_EQ(steps.size(), 9u);
+    for (int i = 0; i < 9; ++i) EXPECT_EQ(steps[i]->GetTextNumber(), i);
+    EXPECT_EQ(talk->GetText(steps[3], Character_Gender::Female), L"text d");
+    EXPECT_EQ(steps[2]->GetLinkTarget(), steps[6]);
+    EXPECT_EQ(steps[2]->GetSteps().size(), 2u) << "those of its target";
+    EXPECT_EQ(steps[4]->GetTypeTag(), "tagAccept");
+    EXPECT_EQ(steps[4]->GetSortOrder(), 0);
+    EXPECT_EQ(steps[5]->GetTypeTag(), "tagEndConversation") << "nothing follows, so it doesn't go on";
+    EXPECT_EQ(steps[5]->GetSortOrder(), 4);
+    std::vector<std::string> tokens;
+    talk->GetQuestTokens(tokens);
+    EXPECT_THAT(tokens, ElementsAre("brave"));
+}
+
+TEST_F(ConversationTest, HeardSpeechesAreRemembered) {
+    ConversationStore& store = Begin().GetConversationStore();
+    auto talk = Build("talk/guard.cnv");
+    bool isNew = false;
+    EXPECT_TRUE(talk->HasAvailableSpeech(&isNew));
+    EXPECT_TRUE(isNew);
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::NewSpeech);
+    store.AddSpeechToConversations(kGuardTalk, 1);
+
+    talk = Build("talk/guard.cnv");
+    EXPECT_FALSE(talk->GetRoot()->GetSteps()[0]->IsAvailable()) << "it is said once";
+    EXPECT_FALSE(talk->HasAvailableSpeech(nullptr)) << "for the next one the player must be brave";
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::None);
+}
+
+TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
+    Player& player = Begin();
+    const auto talk = Build("talk/guard.cnv");
+    talk->GetRoot()->GetSteps()[0]->SetUsed(true);
+    player.BestowToken(TriggerToken("brave"));
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::TaskAvailable);
+    quests.BeginQuestTask(kRats, 1, false);
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::TaskAvailable) << "it waits to be completed here";
+    player.RemoveToken(TriggerToken("brave"));
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::QuestInProgress) << "nothing can be said of it now";
+    player.BestowToken(TriggerToken("brave"));
+    player.BestowToken(TriggerToken("tails"));
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::TaskCompletable);
+    quests.CompleteQuestTask(kRats, 1);
+    EXPECT_EQ(talk->GetPunctuation(), Punctuation::NewSpeech);
+}
+
+TEST_F(ConversationTest, ARandomStepSaysEachOfItsSpeeches) {
+    Begin();
+    const auto talk = Build("talk/guard.cnv");
+    const ConversationStep& random = *talk->GetRoot()->GetSteps()[2];
+    int numSecond = 0;
+    for (int i = 0; i < 1000; ++i) {
+        const int said = random.GetLocalizationIndex();
+        ASSERT_TRUE(said == 7 || said == 8) << said;
+        numSecond += said == 8;
+    }
+    EXPECT_NEAR(numSecond, 500, 60);
+}
+
+TEST_F(ConversationTest, VoicesFollowLinks) {
+    Begin();
+    const auto talk = Build("talk/guard.cnv");
+    ConversationStep& greeting = *talk->GetRoot()->GetSteps()[0];
+    greeting.PlayVO();
+    const auto countVoices = [] { return gEngine->GetSoundManager()->GetVoices().size(); };
+    EXPECT_EQ(countVoices(), 1u);
+    greeting.GetOwnSteps()[0]->StopVO();
+    EXPECT_EQ(countVoices(), 1u) << "another step's";
+    greeting.StopVO();
+    EXPECT_EQ(countVoices(), 0u);
+}
+
+TEST_F(ConversationTest, LinksInACircleLeadNowhere) {
+    Begin();
+    const auto talk = Build("talk/circle.cnv");
+    ASSERT_NE(talk->GetRoot(), nullptr);
+    for (const ConversationStep* step : List(*talk->GetRoot())) {
+        EXPECT_TRUE(step->IsAvailable());
+        EXPECT_EQ(step->GetActions(), nullptr);
+        if (step->GetType() == StepKind::Link) EXPECT_EQ(step->GetTypeTag(), "tagContinue");
+    }
+}
+
+TEST_F(ConversationTest, WaitsForItsPlayerAndItsFile) {
+    m_speaker.emplace();
+    auto talk = Build("talk/guard.cnv");
+    EXPECT_EQ(talk->GetLoadState(), Conversation::LoadState::NotBuilt) << "nobody is there who could have heard it";
+    SpawnMainPlayer();
+    const struct {
+        const char* name;
+        const char* log;
+    } kCases[] = {{"talk/none.cnv", "No resource data present for conversation talk/none.cnv!"},
+                  {"talk/broken.cnv", "Invalid resource data for conversation talk/broken.cnv!"}};
+    for (const auto& expected : kCases) {
+        talk = Build(expected.name);
+        EXPECT_EQ(talk->GetLoadState(), Conversation::LoadState::Failed);
+        EXPECT_TRUE(world.HasLogged(expected.log));
+        EXPECT_EQ(talk->GetRoot(), nullptr);
+        EXPECT_EQ(talk->GetPunctuation(), Punctuation::None);
+    }
+    world.ClearLogs();
+}
+
+TEST_F(ConversationTest, DamagedFilesAreRefusedToo) {
+    Begin();
+    Conversation talk(&*m_speaker, "talk/guard.cnv");
+    const std::string& sound = kGuard.Get();
+    for (size_t size = 0; size < sound.size(); ++size) {
+        const std::string cut = sound.substr(0, size);
+        BinaryReader reader(cut.data(), cut.size());
+        EXPECT_FALSE(talk.Build(reader)) << size;
+    }
+    for (size_t place = 8; place + 4 <= sound.size(); ++place) {
+        std::string damaged = sound;
+        damaged.replace(place, 4, "\xFF\xFF\xFF\x7F");
+        BinaryReader reader(damaged.data(), damaged.size());
+        talk.Build(reader);
+    }
+    Bytes deep(kConversationMagicWord, 5, 0, 1);
+    for (int i = 0; i < 1'000'000; ++i) deep.Add(1, 1, 0, 0, 0);
+    BinaryReader reader = deep.Open();
+    EXPECT_FALSE(talk.Build(reader)) << "no tree is that deep";
+    world.ClearLogs();
+}
+
+// --- The store ------------------------------------------------------------------------------------------------------
+
+TEST(ConversationStoreTest, ForgetsSpeechesOfAnOtherVersionOnce) {
+    ConversationStore store;
+    const MD5Digest before = ComputeMD5("a", 1), after = ComputeMD5("b", 1);
+    store.AddSpeechToConversations(7, 1);
+    EXPECT_FALSE(store.IsSpeechUsed(7, 1)) << "nobody knows the conversation";
+    store.RegisterConversation(7, before);
+    store.AddSpeechToConversations(7, 1);
+    store.RegisterConversation(7, before);
+    EXPECT_TRUE(store.IsSpeechUsed(7, 1));
+    store.RegisterConversation(7, after);
+    EXPECT_FALSE(store.IsSpeechUsed(7, 1));
+    store.AddSpeechToConversations(7, 2);
+    store.RegisterConversation(7, after);
+    EXPECT_TRUE(store.IsSpeechUsed(7, 2));
+}
+
+}  // namespace
+}  // namespace GAME

@@ -1,0 +1,62 @@
+#include "engine/map/MinimapGameNugget.h"
+#include "game/quests/QuestMapMarker.h"
+#include "tests/quests/QuestFixture.h"
+
+namespace GAME {
+namespace {
+
+constexpr char kGuild[] = "quests/guild.qst";
+
+class QuestMapMarkerTest : public QuestTest {
+protected:
+    QuestMapMarkerTest()
+        : QuestTest({{kGuild, QuestFile(9, kOnce,
+                                        {Task(1, {.objectives = {Objective(1, {WantsToken("gold")})}}),
+                                         Task(2, {.objectives = {Objective(1, {WantsToken("gold")})}})})}}) {}
+};
+
+TEST_F(QuestMapMarkerTest, TheMapShowsWhereTasksAreDone) {
+    SpawnMainPlayer();
+    const struct {
+        LoadTable record;
+        bool isShown;
+    } kCases[] = {
+        {{{"questFile1", kGuild}, {"taskUID1", 1}}, true},
+        {{{"questFile1", kGuild}, {"taskUID1", 7}}, false},
+        {{{"questFile2", kGuild}, {"taskUID2", 1}}, false},
+        {{{"questFile1", kGuild}, {"taskUID1", 1}, {"markerRange", 50}}, false},
+        {{{"questFile1", kGuild}, {"taskUID1", 1}, {"markerRange", 150}}, true},
+    };
+    const WorldCoords place(world.At(612, 512));
+    for (const bool isBegun : {false, true}) {
+        if (isBegun) Begin(kGuild, 1);
+        for (const auto& expected : kCases) {
+            QuestMapMarker marker;
+            marker.Load(expected.record);
+            std::vector<MinimapGameNugget> shown;
+            EXPECT_EQ(marker.AppendDetailMapData(place, L"Hut", shown), isBegun && expected.isShown);
+            EXPECT_EQ(shown.size(), isBegun && expected.isShown ? 1u : 0u);
+        }
+    }
+
+    world.Record("ring.tex", {{"width", 8}, {"height", 8}});
+    Begin(kGuild, 2);
+    QuestMapMarker marker;
+    marker.Load({{"questFile1", kGuild},
+                 {"taskUID1", 1},
+                 {"questFile2", kGuild},
+                 {"taskUID2", 2},
+                 {"areaBitmap", "ring.tex"},
+                 {"areaRotation", 90}});
+    std::vector<MinimapGameNugget> shown;
+    EXPECT_TRUE(marker.AppendDetailMapData(place, L"Hut", shown));
+    ASSERT_EQ(shown.size(), 2u);
+    EXPECT_EQ(shown[0].kind, MinimapGameNugget::kQuestArea);
+    EXPECT_NE(shown[0].texture, nullptr);
+    EXPECT_NEAR(shown[0].rotation, 1.5708f, 1e-4f);
+    EXPECT_EQ(shown[1].kind, MinimapGameNugget::kQuestText);
+    EXPECT_EQ(shown[1].label, L"Hut\n{^y}text b") << "the quest is named once";
+}
+
+}  // namespace
+}  // namespace GAME

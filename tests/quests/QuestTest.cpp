@@ -1,0 +1,316 @@
+#include <gmock/gmock.h>
+
+#include "engine/data/CheckedStream.h"
+#include "engine/events/GameEvents.h"
+#include "game/network/GameSession.h"
+#include "tests/quests/QuestFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+using TaskState = Quest2TaskState;
+
+constexpr char kHunt[] = "quests/hunt.qst", kErrand[] = "quests/errand.qst";
+
+// Two tasks: kill a wolf, for which there is a reward, and bring home a token. The errand can be done again and again.
+const Bytes kHuntFile = QuestFile(
+    0xA, kOnce,
+    {Task(1,
+          {.start = {Event({GivesToken("hunting")})},
+           .objectives = {Objective(11, {WantsToken("bow")}), Objective(12, {WantsKills("wolf", 2)}, {GivesMoney(5)})},
+           .completion = {Event({GivesMoney(100)}), Event({GivesMoney(1000)}, {WantsToken("favour")}),
+                          Event({BeginsTask(kHunt, 2)})}}),
+     Task(2, {.objectives = {Objective(21, {WantsToken("home")})}, .isBlocker = kYes})});
+const Bytes kErrandFile =
+    QuestFile(0xB, kRepeatedly, {Task(3, {.objectives = {Objective(31, {WantsToken("letter")})}})});
+
+class Quest2Test : public QuestTest {
+protected:
+    Quest2Test() : QuestTest({{"Quests/Hunt.qst", kHuntFile}, {"Quests/Errand.qst", kErrandFile}}) {}
+
+    // The save of one game, and what another makes of it.
+    std::vector<std::byte> Save() {
+        CheckedWriter writer;
+        quests.WriteProperties(writer);
+        return {writer.GetData().begin(), writer.GetData().end()};
+    }
+    void Restore(const std::vector<std::byte>& save) {
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(save.data(), save.size()));
+        quests.ReadProperties(reader, 3);
+    }
+};
+
+TEST_F(Quest2Test, TextsAreNumberedInTheOrderOfTheFile) {
+    const Quest2& hunt = *quests.GetQuest(0xA);
+    EXPECT_EQ(&hunt, quests.GetQuest(kHunt));
+    EXPECT_EQ(hunt.GetGroup(), L"text a");
+    EXPECT_EQ(hunt.GetName(), L"text b");
+    const Quest2Task& first = *hunt.GetTaskByIndex(0);
+    EXPECT_EQ(first.GetName(), L"text c");
+    EXPECT_EQ(first.GetDescription(), L"text d");
+    world.Text("tagConditionHasKilled", L"%s (%d/%d)");
+    EXPECT_EQ(first.GetObjectiveByUid(12)->GetText(), L"text g (0/2)") << "behind a start event and another objective";
+    EXPECT_EQ(hunt.GetTaskByIndex(1)->GetName(), L"text k") << "behind three events of completion";
+    EXPECT_EQ(quests.GetQuestTaskIndexFromUid(kHunt, 2), 1u);
+    EXPECT_EQ(quests.GetQuestTaskIndexFromUid(kHunt, 99), ~0u);
+}
+
+TEST_F(Quest2Test, ATaskIsBegunWatchedAndRewarded) {
+    Player& player = SpawnMainPlayer();
+    auto& started = world.Capture<GameEvent_QuestStarted>();
+    auto& updated = world.Capture<GameEvent_QuestUpdated>();
+    auto& rewards = world.Capture<GameEvent_QuestRewards>();
+    auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    Kill("wolf", player);  // too early to count
+
+    Begin(kHunt, 1);
+    Begin(kHunt, 1);
+    EXPECT_TRUE(player.HasToken("hunting"));
+    ASSERT_THAT(started, SizeIs(1)) << "the second time nothing happens";
+    EXPECT_EQ(started[0].questId, 0xAu);
+    player.BestowToken(TriggerToken("bow"));
+    Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 0u) << "the bow was there when the objective was first looked at";
+
+    Kill("wolf", player);
+    Kill("wolf", player);
+    updated.clear();
+    Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 105u) << "without the favour";
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Complete);
+    EXPECT_EQ(GetTask(kHunt, 2).GetState(), TaskState::InProgress);
+    ASSERT_FALSE(updated.empty());
+    EXPECT_TRUE(updated[0].notify);
+    ASSERT_THAT(rewards, SizeIs(1));
+    EXPECT_THAT(rewards[0].taskUids, ElementsAre(1u));
+    EXPECT_THAT(completed, IsEmpty());
+
+    player.BestowToken(TriggerToken("home"));
+    Tick();
+    Tick();
+    ASSERT_THAT(completed, SizeIs(1)) << "announced once";
+    EXPECT_TRUE(quests.GetQuest(kHunt)->IsComplete(true));
+}
+
+TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    Kill("wolf", player);
+    Kill("wolf", player);
+    Tick();
+    player.BestowToken(TriggerToken("bow"));
+    Tick();
+    const unsigned money = player.GetCurrentMoney();
+    EXPECT_EQ(money, 100u);
+    player.RemoveToken(TriggerToken("bow"));
+    Tick();
+    player.BestowToken(TriggerToken("bow"));
+    Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), money);
+}
+
+// Kills beyond the goal must not hide that another objective was met at the same time.
+TEST_F(Quest2Test, ProgressOfAMetObjectiveHidesNothing) {
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    Tick();
+    Kill("wolf", player);
+    Kill("wolf", player);
+    Tick();
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::InProgress);
+    player.BestowToken(TriggerToken("bow"));
+    Kill("wolf", player);
+    Tick();
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Complete);
+}
+
+TEST_F(Quest2Test, SomeQuestsStartAnew) {
+    Player& player = SpawnMainPlayer();
+    player.BestowToken(TriggerToken("letter"));
+    auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    quests.CompleteQuestTask(kErrand, 3);
+    EXPECT_TRUE(GetTask(kErrand, 3).IsAvailable()) << "it was never begun";
+    for (size_t round = 1; round <= 2; ++round) {
+        Begin(kErrand, 3);
+        Tick();
+        EXPECT_THAT(completed, SizeIs(round));
+        EXPECT_TRUE(GetTask(kErrand, 3).IsAvailable());
+        Tick();
+        EXPECT_THAT(completed, SizeIs(round)) << "nobody watches it any more";
+    }
+}
+
+TEST_F(Quest2Test, UnknownQuestsAndTasksAreLogged) {
+    Begin("quests/none.qst", 1);
+    Begin(kHunt, 77);
+    quests.CompleteQuestTask("quests/none.qst", 1);
+    quests.CompleteQuestTask(kHunt, 77);
+    EXPECT_EQ(world.CountLogged("Unknown quest 'quests/none.qst'!"), 2);
+    EXPECT_EQ(world.CountLogged("Invalid quest/task 'quests/hunt.qst' (0000004D)"), 2);
+    world.ClearLogs();
+}
+
+// --- Saving ---------------------------------------------------------------------------------------------------------
+
+TEST_F(Quest2Test, ProgressIsSaved) {
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    Kill("wolf", player);
+    EXPECT_TRUE(quests.GetQuest(kHunt)->IsDirty());
+    const std::vector<std::byte> save = Save();
+    EXPECT_FALSE(quests.GetQuest(kHunt)->IsDirty());
+
+    quests.Reset();
+    quests.Load();
+    player.RemoveToken(TriggerToken("hunting"));
+    auto& started = world.Capture<GameEvent_QuestStarted>();
+    auto& updated = world.Capture<GameEvent_QuestUpdated>();
+    Restore(save);
+    Restore(save);
+    EXPECT_FALSE(player.HasToken("hunting")) << "it is not begun a second time";
+    EXPECT_THAT(started, IsEmpty());
+    ASSERT_THAT(updated, SizeIs(2));
+    EXPECT_FALSE(updated[0].notify);
+
+    Tick();
+    Kill("wolf", player);
+    Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 5u) << "the first wolf counts, and the task is watched once";
+}
+
+TEST_F(Quest2Test, OfAChangedTaskOnlyItsCompletionCounts) {
+    SpawnMainPlayer();
+    const struct {
+        TaskState saved, restored;
+    } kCases[] = {{TaskState::InProgress, TaskState::Available}, {TaskState::Complete, TaskState::Complete}};
+    for (const auto& expected : kCases) {
+        quests.Reset();
+        quests.Load();
+        Begin(kHunt, 2);
+        if (expected.saved == TaskState::Complete) GetTask(kHunt, 2).Complete(false);
+        CheckedWriter save;
+        GetTask(kHunt, 2).WriteProperties(save);
+
+        quests.Reset();
+        quests.Load();
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(save.GetData().data(), save.GetData().size()));
+        GetTask(kHunt, 2).ReadProperties(reader, 3, true);
+        EXPECT_EQ(GetTask(kHunt, 2).GetState(), expected.restored);
+    }
+}
+
+// --- Several players ------------------------------------------------------------------------------------------------
+
+TEST_F(Quest2Test, WhoJoinsCannotDoWhatTheServerHasDone) {
+    SpawnMainPlayer();
+    gGameEngine->SetAsNetworkClient();
+    Begin(kHunt, 1);
+    quests.SetServerCompletedBlockerTasks({2});
+    quests.SetServerCompletedQuests({0xB, 0xC});
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Unavailable);
+    EXPECT_FALSE(GetTask(kHunt, 1).InProgress(false));
+    EXPECT_TRUE(GetTask(kHunt, 1).InProgress(true));
+    EXPECT_TRUE(quests.GetQuest(kErrand)->IsBlocked());
+    gGameEngine->SetAsNetworkStub();
+    EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false)) << "where this machine decides";
+}
+
+TEST_F(Quest2Test, TokensOfPlayersAreKnownWhileTheyPlay) {
+    Player& player = world.Spawn<Player>("hero");
+    player.RestoreToken(TriggerToken("old"));
+    gGameEngine->GetSession()->EnterGame(player);
+    constexpr unsigned kGuest = 0x20000001;
+    player.BestowToken(TriggerToken("new"));
+    quests.SetPlayerToken(kGuest, TriggerToken("ignored"));
+    EXPECT_FALSE(quests.AnyoneHasToken("ignored")) << "the guest hasn't declared any";
+    quests.SetPlayerTokens(kGuest, {TriggerToken("guest")});
+    EXPECT_TRUE(quests.ServerHasToken("old"));
+    EXPECT_TRUE(quests.ServerHasToken("new"));
+    EXPECT_FALSE(quests.ServerHasToken("guest"));
+    EXPECT_TRUE(quests.AnyoneHasToken("guest"));
+    player.RemoveToken(TriggerToken("new"));
+    EXPECT_FALSE(quests.AnyoneHasToken("new"));
+    Tick();
+    Tick();
+    EXPECT_FALSE(quests.AnyoneHasToken("guest")) << "it is not in the game";
+    EXPECT_TRUE(quests.ServerHasToken("old"));
+}
+
+// --- Parts ----------------------------------------------------------------------------------------------------------
+
+TEST_F(Quest2Test, VersionsDifferInTheFlagsOfTheirTasks) {
+    MD5Digest first;
+    for (const int version : {7, 8, 9}) {
+        const TaskParts parts{.isBlocker = kYes, .dontPropagate = kYes};
+        const Bytes file = QuestFile(1, kOnce, {Task(1, parts, version), Task(2, parts, version)}, version);
+        BinaryReader reader = file.Open();
+        Quest2 quest("any");
+        ASSERT_TRUE(quest.Load(reader)) << version;
+        EXPECT_EQ(reader.GetBytesLeft(), 0u);
+        const Quest2Task& task = *quest.GetTaskByUid(2);
+        EXPECT_EQ(task.IsBlocker(), version >= 8);
+        EXPECT_EQ(task.DontPropagate(), version >= 9);
+        if (version == 7) first = task.GetHash();
+        EXPECT_EQ(task.GetHash(), first) << "flags don't cost players their progress";
+    }
+    const Bytes old = QuestFile(1, kOnce, {}, 6);
+    BinaryReader reader = old.Open();
+    EXPECT_FALSE(Quest2("any").Load(reader));
+    EXPECT_TRUE(world.HasLogged("Quest file has incorrect version identifier! (6)"));
+    world.ClearLogs();
+}
+
+TEST_F(Quest2Test, DamagedFilesAreRefused) {
+    const std::string sound = kHuntFile.Get();
+    for (size_t size = 0; size < sound.size(); ++size) {
+        const std::string cut = sound.substr(0, size);
+        BinaryReader reader(cut.data(), cut.size());
+        EXPECT_FALSE(Quest2("cut").Load(reader)) << size;
+    }
+    // Every word promising far more than there is: whatever is made of it, nothing is read past the end.
+    for (size_t place = 8; place + 4 <= sound.size(); ++place) {
+        std::string damaged = sound;
+        damaged.replace(place, 4, "\xFF\xFF\xFF\x7F");
+        BinaryReader reader(damaged.data(), damaged.size());
+        Quest2("damaged").Load(reader);
+    }
+    world.ClearLogs();
+}
+
+TEST_F(Quest2Test, DamagedSavesEnd) {
+    SpawnMainPlayer();
+    Begin(kHunt, 1);
+    const std::vector<std::byte> save = Save();
+    for (size_t size = 4; size < save.size(); ++size) Restore({save.begin(), save.begin() + static_cast<long>(size)});
+    for (size_t place = 4; place < save.size(); ++place) {
+        std::vector<std::byte> damaged = save;
+        damaged[place] ^= std::byte{0xFF};
+        Restore(damaged);
+    }
+}
+
+class DoubtfulQuestsTest : public QuestTest {
+protected:
+    DoubtfulQuestsTest()
+        : QuestTest({{"first.qst", QuestFile(5, kOnce, {})},
+                     {"second.qst", QuestFile(5, kOnce, {})},
+                     {"broken.qst", Bytes("nonsense")}}) {}
+};
+
+TEST_F(DoubtfulQuestsTest, AreLeftOut) {
+    EXPECT_TRUE(world.HasLogged("Quest second.qst has non-unique id (       5)!"));
+    EXPECT_TRUE(world.HasLogged("Quest broken.qst could not be loaded!"));
+    EXPECT_NE(quests.GetQuest("first.qst"), nullptr);
+    EXPECT_EQ(quests.GetQuest(5), quests.GetQuest("first.qst"));
+    EXPECT_EQ(quests.GetQuest("second.qst"), nullptr);
+    world.ClearLogs();
+}
+
+}  // namespace
+}  // namespace GAME
