@@ -99,6 +99,7 @@ public:
     void StopAnimation(int channel);                                                      // no event
     void PoseAtEnd(GraphicsAnim*);  // last frame at once: no clip runs, no event
     void SetAnimationSpeedMultiplier(int channel, float);  // of the running clip; 0 stands still
+    float GetAnimationSpeedMultiplier(int channel) const;  // 1 when nothing plays
     GraphicsAnim* GetCurrentAnimation(int channel = 0) const;
     int GetRemainingAnimationTime(int channel = 0) const;  // ms, 0 when nothing plays
 

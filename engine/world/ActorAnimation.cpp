@@ -37,6 +37,11 @@ void Actor::SetAnimationSpeedMultiplier(int channel, float multiplier) {
         playing->SetSpeedMultiplier(multiplier);
 }
 
+float Actor::GetAnimationSpeedMultiplier(int channel) const {
+    const AnimChannel* playing = m_meshInstance ? m_meshInstance->GetAnimChannel(channel) : nullptr;
+    return playing ? playing->GetSpeedMultiplier() : 1;
+}
+
 GraphicsAnim* Actor::GetCurrentAnimation(int channel) const {
     const AnimChannel* playing = m_meshInstance ? m_meshInstance->GetAnimChannel(channel) : nullptr;
     return playing ? playing->GetAnim() : nullptr;

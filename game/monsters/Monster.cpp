@@ -1,11 +1,25 @@
 #include "game/monsters/Monster.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/WorldCamera.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundManager.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
+#include "game/items/RandomizerWeightModifiers.h"
 #include "game/monsters/ControllerMonster.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManager.h"
 
 namespace GAME {
 
@@ -13,21 +27,312 @@ REGISTER_CLASS(Monster, Character)
 REGISTER_CLASS(Pet, Monster)
 REGISTER_CLASS(PetPlayerScaling, Pet)
 
+namespace {
+
+constexpr char kStubController[] = "records/controllers/player/charactercontrollerstub.dbr";
+constexpr char kEditorController[] = "records/controllers/editor/editorcontroller.dbr";
+constexpr char kDefaultController[] = "records/controllers/enemy/controller_enemydefault.dbr";
+
+const Name& GetHead() {
+    static const Name head("HeadFXUP");
+    return head;
+}
+
+}  // namespace
+
+Monster::Monster() : m_difficultyRampLevel(gGameEngine ? static_cast<int>(gGameEngine->GetDifficultyRamp()) : 0) {
+    m_balanceHandler.Register();
+    m_rampHandler.Register();
+}
+
+Monster::~Monster() {
+    for (SoundPak* sound : m_sounds) ObjectManager::DestroyObject(sound);
+    for (const unsigned banner : m_banners) ObjectManager::DestroyObject(banner);
+    if (m_isMusicLoaded) {
+        for (SoundDescriptor& music : m_music) gEngine->GetSoundManager()->Unload(music);
+    }
+}
+
+void Monster::OnDestroy() {
+    ObjectManager::Release(m_traits->icon);
+    SetLeader(0);
+    Character::OnDestroy();
+    for (const unsigned controller : m_controllers) ObjectManager::DestroyObject(controller);
+}
+
+// --- Loading ---------------------------------------------------------------------------------------------------------
+
 void Monster::Load(const LoadTable& record) {
+    constexpr unsigned kMaxSkills = 17;
+    constexpr const char* kSoundKeys[] = {"ambientSound", "alertSound",      "rallySound",     "rampageSound",
+                                          "emoteSound",   "fleeSound",       "petAttackSound", "petAcknowledgeSound",
+                                          "aliveSound",   "waitingAnimSound"};
+    static_assert(std::size(kSoundKeys) == static_cast<size_t>(Sound::Count));
+
+    m_traits = &MonsterProfile::Get(record);
+    ObjectManager::CacheEx(m_traits->icon);
+    if (GetClassification() >= MonsterClassification::Hero) SetNotableLoot(true);
+    if (gGameEngine) {
+        RandomizerWeightModifiers weights;
+        gGameEngine->GetMonsterLootWeightModifiers(GetClassification(), weights);
+        SetLootWeightModifiers(weights);
+    }
     Character::Load(record);
+    m_originalFactionPack = GetFactionPack();
     const std::string& bones = GetProfile().bones;
     if (!bones.empty()) GetDeathHandlers().Add(std::make_unique<SpawnMyBonesDeathHandler>(bones));
-    m_classification = GameEngine::ResolveMonsterClassificationEnum(record.GetString("monsterClassification"));
+    for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kSoundKeys[i]);
+
+    LoadControllers(record);
+    SkillManager& skills = GetSkillManager();
+    skills.ParentIsMonster();
+    skills.LoadSkills(record, kMaxSkills, false);
+    const unsigned defaultSkill = skills.LoadDefaultSkills();
+    for (const unsigned id : m_controllers) {
+        InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id), defaultSkill);
+    }
+
+    m_ambientMs = PickAmbientTime();
+    if (gGameEngine) {
+        std::vector<std::string> effects;
+        gGameEngine->GetDatabase().GetStringArray("confusionDamageFxPak", effects);
+        const auto size = static_cast<size_t>(GetSizeClass());
+        if (size < effects.size()) m_confusionEffect.LoadFromDatabase(effects[size]);
+    }
+    if (m_traits->lifetime != 0) SetLifetime(m_traits->lifetime);
+    m_treasureProxyName = m_traits->treasureProxy;
+    m_questMapMarker.Load(record);
+    const bool gainsHealth =
+        gEngine->GetGameInfo()->GetGamePlusChallengeDifficulty() >= m_traits->healthGainOnKillDifficulty;
+    m_healthGainOnKill = gainsHealth ? m_traits->healthGainOnKill : 0;
+}
+
+// A client's monsters do what the server tells them.
+void Monster::LoadControllers(const LoadTable& record) {
+    const bool isClient = gEngine->IsNetworkClient(), isEditor = gEngine->IsEditor();
+    const std::string name = isClient   ? kStubController
+                             : isEditor ? kEditorController
+                                        : record.GetString("controller", kDefaultController);
+    m_controllers[0] = CreateController(name);
+    if (m_controllers[0] != 0) SetControllerId(m_controllers[0]);
+    SetIsControllingCharacter(!isClient);
+    if (isClient || isEditor) return;
+    GetSkillManager().SetAsControllingManager();
+    m_controllers[1] = CreateController(record.GetString("controllerAggressive"));
+    m_controllers[2] = CreateController(record.GetString("controllerDefensive"));
+}
+
+unsigned Monster::CreateController(const std::string& record) {
+    const auto* controller = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(record);
+    return controller ? controller->GetObjectId() : 0;
+}
+
+bool Monster::PreLoad(bool wait) {
+    if (!Character::PreLoad(wait)) return false;
+    for (const Sound sound : {Sound::Ambient, Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Emote}) {
+        if (SoundPak* pak = GetSound(sound)) pak->PreLoad();
+    }
+    if (!m_isMusicLoaded && !m_traits->music.empty()) PreLoadBossMusic();
+    m_confusionEffect.PreLoad();
+    return true;
+}
+
+void Monster::PreLoadBossMusic() {
+    constexpr RecordKey kKeys[] = {"IntroMusic", "LoopMusic", "BossDeathMusic", "PlayerDeathMusic"};
+    const LoadTable& record = ObjectManager::GetLoadTable(m_traits->music);
+    for (size_t i = 0; i < m_music.size(); ++i) {
+        gEngine->GetSoundManager()->Load(record.GetString(kKeys[i]), m_music[i]);
+        m_music[i].PreLoad(0);
+    }
+    m_isMusicLoaded = true;
+}
+
+void Monster::InitialUpdate() {
+    if (auto* controller = ObjectManager::GetObject<Controller>(GetControllerId())) {
+        controller->AttachParent(GetObjectId());
+    }
+    Character::InitialUpdate();
+    // Peers know them by their place in this order.
+    for (const Sound sound :
+         {Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Flee, Sound::WaitingAnim, Sound::Emote}) {
+        RegisterNetSound(GetSound(sound));
+    }
+    m_confusionEffect.SetParent(GetObjectId());
+    m_confusionEffect.InitializeFxPak();
+    SelectAlternativeMeshAndTextures();
+    if (GetLifeState() != LifeState::Dying && GetLifeState() != LifeState::Dead) {
+        StartAliveSound();
+        AttachIcon();
+    }
+    if (ControllerMonster* controller = GetMonsterController())
+        controller->SetTreasureProxy(m_treasureProxyName, false);
+    if (gGameEngine) m_gameBalanceLevel = gGameEngine->GetBalanceDifficulty();
+    GetBio().BalanceHasChanged();
+    GetBio().ClearRestorationHold(*this);
+}
+
+// By its id, so that it looks the same on every machine.
+void Monster::SelectAlternativeMeshAndTextures() {
+    const MonsterProfile& looks = *m_traits;
+    const size_t numLooks = !looks.meshes.empty()         ? looks.meshes.size()
+                            : !looks.baseTextures.empty() ? looks.baseTextures.size()
+                                                          : looks.bumpTextures.size();
+    if (numLooks == 0) return;
+    const size_t look = GetObjectId() % numLooks;
+    if (look < looks.meshes.size()) SetMesh(looks.meshes[look]);
+    if (look < looks.baseTextures.size()) SetBaseTexture(looks.baseTextures[look]);
+    if (look < looks.bumpTextures.size()) SetBumpTexture(looks.bumpTextures[look]);
+}
+
+void Monster::AttachIcon() {
+    auto* icon = ObjectManager::CreateObjectFromFile<Entity>(m_traits->icon);
+    if (!icon) return;
+    ObjectManager::DestroyObject(m_icon);
+    m_icon = icon->GetObjectId();
+    Attach(icon, Coords::Identity(), GetHead(), false, false);
+}
+
+// The icon turns to whoever looks.
+void Monster::BillboardPunctuation() {
+    auto* icon = ObjectManager::GetObject<Entity>(m_icon);
+    if (!icon || !GetRegion() || !gGameEngine || !gGameEngine->GetCamera()->GetRegion()) return;
+    const auto level = [](Vec3 direction) {
+        direction.y = 0;
+        direction.Normalize();
+        return direction;
+    };
+    const Vec3 wanted = level(gGameEngine->GetCamera()->GetCoords() - GetCoords());
+    const Vec3 ahead = level(GetCoords().GetForward());
+    const float angle = std::acos(std::clamp(ahead.x * wanted.x + ahead.z * wanted.z, -1.0f, 1.0f));
+    const bool isOnOtherSide = ahead.x * wanted.z - ahead.z * wanted.x > 0;
+    Coords offset;
+    offset.Rotate({0, 1, 0}, isOnOtherSide ? -angle : angle);
+    icon->SetAttachOffset(offset);
+}
+
+void Monster::EnableSpawnAnimation() {
+    Character::EnableSpawnAnimation();
+    if (ControllerMonster* controller = GetMonsterController()) controller->SetPlayStartupAnim(true);
+}
+
+unsigned Monster::CalculateMemoryUsage() const { return Character::CalculateMemoryUsage() + sizeof(Monster); }
+unsigned Monster::CalculateAllocatedMemory() const {
+    return Character::CalculateAllocatedMemory() + m_confusionEffect.CalculateAllocatedMemory() +
+           static_cast<unsigned>(m_treasureProxyName.capacity() + m_proxyParentName.capacity());
+}
+
+// --- The frame -------------------------------------------------------------------------------------------------------
+
+void Monster::UpdateSelf(int elapsedMs) {
+    Character::UpdateSelf(elapsedMs);
+    if (!GetSpawnPoint().GetRegion()) SetSpawnPoint(GetCoords());
+    if (IsDestroyed() || !IsAlive()) return;
+    if (m_isAliveSoundOn) StartAliveSound();
+    if (m_ambientMs > 0) UpdateAmbientSound(elapsedMs);
+    if (m_leaderId != 0) UpdateLeader(elapsedMs);
+    if (!m_traits->music.empty()) UpdateMusic();
+}
+
+void Monster::UpdateMusic() {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (player && World::GetDistanceSquared(GetCoords(), player->GetCoords()) < m_traits->musicRadiusSquared) {
+        player->RegisterMonsterMusic(GetObjectId(), m_traits->music);
+    }
+}
+
+void Monster::UpdateAmbientSound(int elapsedMs) {
+    m_ambientMs -= static_cast<float>(elapsedMs);
+    if (m_ambientMs > 0) return;
+    PlayAmbientSound(false);
+    m_ambientMs = PickAmbientTime();
+}
+
+float Monster::PickAmbientTime() const {
+    const float share = static_cast<float>(GameRand()) / static_cast<float>(kGameRandMax);
+    return m_traits->minAmbientMs + share * (m_traits->maxAmbientMs - m_traits->minAmbientMs);
+}
+
+void Monster::PlayAmbientSound(bool) {
+    if (SoundPak* sound = GetSound(Sound::Ambient)) sound->Play(GetCoords());
+}
+
+void Monster::StartAliveSound() {
+    m_isAliveSoundOn = true;
+    SoundPak* sound = GetSound(Sound::Alive);
+    if (!sound || !IsInWorld() || sound->IsPlaying()) return;
+    sound->Play(GetCoords(), true);
+    sound->Track(GetObjectId());
+}
+
+void Monster::StopAliveSound() {
+    constexpr int kFadeMs = 1000;
+    m_isAliveSoundOn = false;
+    SoundPak* sound = GetSound(Sound::Alive);
+    if (!sound) return;
+    sound->StopTracking();
+    sound->FadeLastPlayedSound(kFadeMs);
+}
+
+// --- Its mind --------------------------------------------------------------------------------------------------------
+
+ControllerMonster* Monster::GetMonsterController() const {
+    return ObjectManager::GetObject<ControllerMonster>(GetControllerId());
+}
+
+// The one before stays ready to be used again.
+void Monster::UseController(ControllerType type) {
+    const auto index = static_cast<unsigned>(type);
+    if (index >= m_controllers.size() || m_controllers[index] == 0) return;
+    const ControllerMonster* last = GetMonsterController();
+    const int lifetime = last ? last->GetLifeTime() : 0;
+    SetControllerId(m_controllers[index]);
+    ControllerMonster* next = GetMonsterController();
+    if (!next) return;
+    next->AttachParent(GetObjectId());
+    if (lifetime > 0) next->SetLifetime(lifetime);
 }
 
 // The body stays with a controller that decides nothing.
 ControllerMonster* Monster::Lobotomize() {
-    auto* mind = ObjectManager::GetObject<ControllerMonster>(GetControllerId());
+    ControllerMonster* mind = GetMonsterController();
     if (!mind) return nullptr;
-    constexpr char kStub[] = "records/controllers/player/charactercontrollerstub.dbr";
-    const auto* stub = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(kStub);
-    SetControllerId(stub ? stub->GetObjectId() : 0);
+    SetControllerId(CreateController(kStubController));
+    std::ranges::replace(m_controllers, mind->GetObjectId(), 0u);
     return mind;
+}
+
+void Monster::TransferAnger(Monster& other) {
+    ControllerMonster *own = GetMonsterController(), *others = other.GetMonsterController();
+    if (own && others) own->TransferAnger(*others);
+}
+
+void Monster::ClearAnger() {
+    if (ControllerMonster* controller = GetMonsterController()) controller->ClearAnger();
+}
+
+bool Monster::RequestConversation(const Monster& other) {
+    ControllerMonster* controller = GetMonsterController();
+    if (controller) return controller->RequestConversation(other.GetObjectId());
+    gEngine->Log(2, "%s does not have a controller.", GetObjectName().c_str());
+    return false;
+}
+
+void Monster::CombatExertInfluenceConfusion(int ms) {
+    if (ControllerMonster* controller = GetMonsterController()) controller->Confuse(ms);
+}
+
+void Monster::SetLifetime(int ms) {
+    if (ControllerMonster* controller = GetMonsterController()) controller->SetLifetime(ms);
+}
+
+void Monster::EnableSkills(bool enable) {
+    m_skillsEnabled = enable;
+    if (ControllerMonster* controller = GetMonsterController()) controller->EnableSkills(enable);
+}
+
+void Monster::SetTreasureProxy(const std::string& record, bool replace) {
+    m_treasureProxyName = record;
+    if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(record, replace);
 }
 
 }  // namespace GAME

@@ -1,25 +1,170 @@
 #pragma once
 
+#include <array>
+#include <memory>
 #include <string>
+#include <vector>
 
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/UniqueId.h"
+#include "engine/sound/SoundManager.h"
+#include "game/character/CharFxPak.h"
 #include "game/character/Character.h"
+#include "game/monsters/MonsterProfile.h"
+#include "game/quests/FactionPack.h"
+#include "game/quests/QuestMapMarker.h"
 
 namespace GAME {
 
 class ControllerMonster;
-enum class MonsterClassification : int;
+struct CharacterReplicaInfo;
 
-// Every creature that thinks and fights for itself: enemies of all ranks, summoned allies and pets.
+// Every creature that thinks and fights for itself: enemies of all ranks, summoned allies and pets, guards and turrets.
+// What it does is decided by its controller; it has up to three and can change between them.
 class Monster : public Character {
     GAME_CLASS(Monster)
 public:
+    enum class ControllerType : int { Default = 0, Aggressive = 1, Defensive = 2 };
+    using PerPlayerItemDrop = GAME::PerPlayerItemDrop;
+    using MonsterGameBalanceLevelHandler = EventHandler<Monster, GameEvent_GameBalanceLevel>;
+    using MonsterDifficultyRampLevelHandler = EventHandler<Monster, GameEvent_DifficultyRampLevel>;
+
+    Monster();
+    ~Monster() override;
+
+    // --- Life cycle -------------------------------------------------------------------------------------------------
     void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    void OnDestroy() override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    bool ShouldSaveState() const override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void BillboardPunctuation() override;
+    void EnableSpawnAnimation() override;
+    unsigned CalculateMemoryUsage() const override;
+    unsigned CalculateAllocatedMemory() const override;
 
-    MonsterClassification GetClassification() const { return m_classification; }
-    MonsterClassification GetMonsterClassification() const { return m_classification; }
-
+    // --- Its mind ---------------------------------------------------------------------------------------------------
+    ControllerMonster* GetMonsterController() const;  // null: another kind drives it, or none
+    void UseController(ControllerType);               // nothing without one of that type
+    void UseController(unsigned char type) { UseController(static_cast<ControllerType>(type)); }
     ControllerMonster* Lobotomize();  // its mind, which now belongs to the caller; null: none
+    void InitSkillsInController(const LoadTable&, ControllerMonster*, unsigned defaultSkillId);
+    void TransferAnger(Monster& other);
+    void ClearAnger();
+    bool RequestConversation(const Monster& other);
+    void CombatExertInfluenceConfusion(int ms) override;
+    void SetLifetime(int ms);
+    void EnableSkills(bool enable);
+    bool AreSkillsEnabled() const { return m_skillsEnabled; }
+    void SetTreasureProxy(const std::string& record, bool replace);  // what appears where it dies
 
+    // --- Whom it follows --------------------------------------------------------------------------------------------
+    // A join that takes time ends by itself; with -1 ms it lasts as long as the leader.
+    void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
+    void UnJoinLeader(bool restoreFaction) override;
+    unsigned GetLeader() const override { return m_leaderId; }
+    unsigned GetConvertLevel() const override;
+    FactionType GetOriginalFaction() const override { return m_originalFactionPack.GetFaction(); }
+    const FactionPack& GetOriginalFactionPack() const override { return m_originalFactionPack; }
+
+    // Over its head. Only one of the three shows: control before convert before base.
+    void SetBaseBanner(const std::string& record) { SetBanner(Banner::Base, record); }
+    void SetConvertBanner(const std::string& record) { SetBanner(Banner::Convert, record); }
+    void SetControlBanner(const std::string& record) { SetBanner(Banner::Control, record); }
+    void RemoveBaseBanner() { RemoveBanner(Banner::Base); }
+    void RemoveConvertBanner();
+    void RemoveControlBanner() { RemoveBanner(Banner::Control); }
+    void RemoveAllPetBanners();
+
+    // --- Dying and killing ------------------------------------------------------------------------------------------
+    void CharacterIsDying() override;
+    bool DeathCanFinish() const override;
+    void DropLooselyAttachedItems();
+    void DropFirmlyAttachedItems();
+    void DropIfNotBroken(unsigned itemId, EquipLocations);
+    // Puts it into the world; the id becomes 0. Scattered things fly off.
+    void DropItemFromEquipLocation(unsigned& itemId, EquipLocations, bool scatter);
+    void WriteSimulationInformation() override;
+    void OnKilledPlayer(unsigned playerId) override;
+    unsigned GetExperienceReward(unsigned playerId, const WorldVec3& position) const override;
+    int GetCharLevelGapFixer(int level) const override;
+    bool ShouldLoadLoot() const override;
+
+    // --- Statistics -------------------------------------------------------------------------------------------------
+    void OnGameBalanceLevel(const GameEvent_GameBalanceLevel&);
+    void OnDifficultyRampLevel(const GameEvent_DifficultyRampLevel&);
+    void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const override;
+    void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const override;
+    void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
+    void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const override;
+    float GetDefenseAttributeCap() const override;
+    float GetSleepAggressionFalloffRate() const override;
+    float CapRunSpeed(float speed) const override;
+    float CapSpellCastSpeed(float speed) const override;
+    float CapAttackSpeed(float speed) const override;
+    float CalculateStun(float damage, float maxLife, float resistance, float threshold) const override;
+    void StartDamageEffect(CombatAttributeType) override;
+    void StopDamageEffect(CombatAttributeType) override;
+
+    // --- Texts ------------------------------------------------------------------------------------------------------
+    std::wstring GetGameDescription(bool noColour, bool highlight) const override;
+    void GetRaceText(std::wstring&) const override;
+    void AppendDetailMapData(std::vector<MinimapGameNugget>&) override;
+    void CreateUISummaryText(GameTextClass,
+                             std::vector<GameTextLine>&) const override;  // of the pet that a skill calls
+    void CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const override;
+
+    // --- In a crowd -------------------------------------------------------------------------------------------------
+    void CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CROWD::CrowdAgentParams&) override;
+    void CrowdAgentUpdate(CROWD::CrowdAgentParams&) override;
+    bool CrowdAgentDepenetrate(CROWD::CrowdAgentState own, int ownValue, CROWD::CrowdAgentState other,
+                               int otherValue) override;
+
+    // --- Sounds: null where its record names none -------------------------------------------------------------------
+    virtual void PlayAmbientSound(bool);
+    void StartAliveSound();
+    void StopAliveSound();
+    SoundPak* GetAlertSound() const { return GetSound(Sound::Alert); }
+    SoundPak* GetRallySound() const { return GetSound(Sound::Rally); }
+    SoundPak* GetRampageSound() const { return GetSound(Sound::Rampage); }
+    SoundPak* GetEmoteSound() const { return GetSound(Sound::Emote); }
+    SoundPak* GetFleeSound() const { return GetSound(Sound::Flee); }
+    SoundPak* GetPetAttackSound() const { return GetSound(Sound::PetAttack); }
+    SoundPak* GetPetAcknowledgeSound() const { return GetSound(Sound::PetAcknowledge); }
+    SoundPak* GetWaitingAnimSound() const { return GetSound(Sound::WaitingAnim); }
+
+    // --- Its record -------------------------------------------------------------------------------------------------
+    MonsterClassification GetClassification() const { return m_traits->classification; }
+    MonsterClassification GetMonsterClassification() const { return m_traits->classification; }
+    unsigned GetAlertSoundChance() const { return m_traits->alertSoundChance; }
+    unsigned GetAlertAnimChance() const { return m_traits->alertAnimChance; }
+    unsigned GetRallySoundChance() const { return m_traits->rallySoundChance; }
+    unsigned GetRallyAnimChance() const { return m_traits->rallyAnimChance; }
+    unsigned GetRampageSoundChance() const { return m_traits->rampageSoundChance; }
+    int GetRampageSoundDelay() const { return m_traits->rampageSoundDelay; }
+    unsigned GetFleeSoundChance() const { return m_traits->fleeSoundChance; }
+    unsigned GetFleeAnimChance() const { return m_traits->fleeAnimChance; }
+    unsigned GetWaitingAnimChance() const { return m_traits->waitingAnimChance; }
+    int GetWaitingAnimDelay() const { return m_traits->waitingAnimDelay; }
+    bool GetShowStatusWidget() const { return m_traits->showStatusWidget; }
+    const std::string& GetStatusIcon() const { return m_traits->statusIcon; }
+    const std::string& GetStatusIconRed() const { return m_traits->statusIconRed; }
+    float GetDeathFromEnemyRange() const { return m_traits->deathFromEnemyRange; }
+    float GetDeathFromEnemyDelay() const { return m_traits->deathFromEnemyDelay; }
+    const std::string& GetAmbushDissolveTexture() const { return m_traits->ambushDissolveTexture; }
+    int GetAmbushDissolveTime() const { return m_traits->ambushDissolveTime; }
+    const std::vector<PerPlayerItemDrop>& GetDropPerPlayerItems() const { return m_traits->perPlayerDrops; }
+
+    // --- How it came into the world ---------------------------------------------------------------------------------
     // The spawn proxy that made it, and how many it made in the same group; 0 and empty: none did.
     unsigned GetProxyParentId() const { return m_proxyParentId; }
     const std::string& GetProxyParentName() const { return m_proxyParentName; }
@@ -29,12 +174,98 @@ public:
         m_proxyParentName = name;
     }
     void SetProxyNumSiblings(unsigned count) { m_proxyNumSiblings = count; }
+    const std::vector<UniqueId>& GetPatrolPoints() const { return m_patrolPoints; }
+    void SetPatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points; }
+    bool GetPoppedOut() const { return m_poppedOut; }  // of its hiding place
+    void SetPoppedOut(bool poppedOut) { m_poppedOut = poppedOut; }
+    // The object whose description the interface shows in its place; 0: its own.
+    unsigned GetUIActorDescriptionRedirectId() const { return m_descriptionRedirectId; }
+    void SetUIActorDescriptionRedirectId(unsigned id) { m_descriptionRedirectId = id; }
 
 private:
+    static constexpr int kPermanent = -1;  // ms of a join without end
+    enum class Sound : int {
+        Ambient,
+        Alert,
+        Rally,
+        Rampage,
+        Emote,
+        Flee,
+        PetAttack,
+        PetAcknowledge,
+        Alive,
+        WaitingAnim,
+        Count
+    };
+    enum class Banner : int { Base, Convert, Control, Count };
+
+    SoundPak* GetSound(Sound sound) const { return m_sounds[static_cast<int>(sound)]; }
+    unsigned& GetBanner(Banner banner) { return m_banners[static_cast<int>(banner)]; }
+
+    // Loading
+    void LoadControllers(const LoadTable&);
+    unsigned CreateController(const std::string& record);
+    void SelectAlternativeMeshAndTextures();
+    void AttachIcon();
+
+    // The frame
+    void UpdateAmbientSound(int elapsedMs);
+    void UpdateLeader(int elapsedMs);
+    void UpdateMusic();
+    float PickAmbientTime() const;
+    void PreLoadBossMusic();
+
+    // Leader and banners
+    void SetLeader(unsigned leaderId);
+    void RegisterAsPet(unsigned leaderId, int ms);
+    void SetBanner(Banner, const std::string& record);
+    void RemoveBanner(Banner);
+    void SetPetBanner();
+
+    WorldCoords GetDropCoords(EquipLocations) const;
+
+    float CapSpeed(float speed, CharAttributeType, const SpeedCapKeys&) const;
+    void BalanceHasChanged();
+    template <class Contribute>
+    void ContributeBalance(Contribute) const;
+    template <class Localize>
+    void CreatePetSummary(GameTextClass, GameTextClass titleStyle, bool next, std::vector<GameTextLine>&,
+                          Localize) const;
+    void RestoreQuestAnimation(BinaryReader&);
+
+    const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
+    float m_ambientMs = 0;
+    unsigned m_leaderId = 0;
+    int m_joinMs = kPermanent;
+    bool m_isAliveSoundOn = false;
+    bool m_leaderIsPlayer = false, m_isMindControlled = false, m_isForciblyUpdated = false;
+    bool m_skillsEnabled = true, m_poppedOut = false;
+    bool m_isPassingOnKill = false;
+    bool m_isMusicLoaded = false;
+
+    std::array<unsigned, 3> m_controllers{};  // by ControllerType; 0: none
+    std::array<SoundPak*, static_cast<size_t>(Sound::Count)> m_sounds{};
+    std::array<unsigned, static_cast<size_t>(Banner::Count)> m_banners{};
+    unsigned m_shownBanner = 0;
+    unsigned m_icon = 0;
+    unsigned m_previousLeaderId = 0;
+    unsigned m_convertLevel = 0;  // its leader's when it joined
+    FactionPack m_originalFactionPack;
+    int m_healthGainOnKill = 0;
+    int m_gameBalanceLevel = 0, m_difficultyRampLevel = 0;
+    CharFxPak m_confusionEffect;
+    QuestMapMarker m_questMapMarker;
+    std::array<SoundDescriptor, 4> m_music;           // of a boss, kept ready
+    std::unique_ptr<CharacterReplicaInfo> m_replica;  // came over the network and isn't applied yet
+    MonsterGameBalanceLevelHandler m_balanceHandler{this, &Monster::OnGameBalanceLevel};
+    MonsterDifficultyRampLevelHandler m_rampHandler{this, &Monster::OnDifficultyRampLevel};
+
+    std::string m_treasureProxyName;
     std::string m_proxyParentName;
     unsigned m_proxyParentId = 0;
     unsigned m_proxyNumSiblings = 0;
-    MonsterClassification m_classification{};
+    std::vector<UniqueId> m_patrolPoints;
+    unsigned m_descriptionRedirectId = 0;
 };
 
 // A monster that follows a leader and fights for it.

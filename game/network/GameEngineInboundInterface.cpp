@@ -14,6 +14,7 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/TradeManager.h"
 #include "game/items/Item.h"
+#include "game/monsters/Monster.h"
 #include "game/monsters/Npc.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
@@ -320,7 +321,9 @@ void GameEngineInboundInterface::QuestCommandUseSkill(unsigned characterId, cons
 void GameEngineInboundInterface::QuestCommandLockDoor(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandOpenDynGridEntrance(unsigned, bool) {}
-void GameEngineInboundInterface::QuestCommandEnableMonsterSkills(unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandEnableMonsterSkills(unsigned objectId, bool on) {
+    if (Monster* monster = ObjectManager::GetObject<Monster>(objectId)) monster->EnableSkills(on);
+}
 
 void GameEngineInboundInterface::QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) {
     GetQuests().BeginQuestTask(quest, taskId, false);
@@ -371,7 +374,9 @@ void GameEngineInboundInterface::UnJoinLeader_Net(unsigned petId, bool revertTea
     gGameEngine->UnJoinLeader(petId, revertTeam);
 }
 
-void GameEngineInboundInterface::MonsterUseController(unsigned, unsigned char) {}
+void GameEngineInboundInterface::MonsterUseController(unsigned monsterId, unsigned char controllerType) {
+    if (Monster* monster = ObjectManager::GetObject<Monster>(monsterId)) monster->UseController(controllerType);
+}
 
 void GameEngineInboundInterface::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId,
                                               unsigned skillId, unsigned skillIndex) {

@@ -43,6 +43,8 @@ public:
     bool IsHardcore() const { return m_isHardcore; }  // dies once
     void SetIsHardcore(bool hardcore) { m_isHardcore = hardcore; }
 
+    void RegisterMonsterMusic(unsigned /*monsterId*/, const std::string& /*music*/) {}  // heard as long as it is told
+
     void GetNearSpawnCoords(WorldCoords& out) const;  // a free place beside it, for a riftgate
     // What quests have noted about it at the present difficulty.
     const std::vector<TriggerToken>& GetTokens() const;

@@ -165,9 +165,9 @@ TEST_F(AreaTriggerTest, ScriptsMayTakeAwayWhoeverEnters) {
         return 0;
     });
     Run("function enter(id) note('+', id) destroy(id) destroy(id + 1) end");
-    world.Record("wolf", {{"Class", "Monster"}});
-    const Monster& first = world.Spawn<Monster>("wolf");
-    const Monster& second = world.Spawn<Monster>("wolf");
+    world.Record("sheep", {{"Class", "Character"}});
+    const Character& first = world.Spawn<Character>("sheep");
+    const Character& second = world.Spawn<Character>("sheep");
     ASSERT_EQ(second.GetObjectId(), first.GetObjectId() + 1);
     SpawnTrigger({{"detects", "AnyEntity"}, {"resetPeriod", -1}});
     const std::string id = std::to_string(first.GetObjectId());

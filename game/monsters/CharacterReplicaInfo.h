@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+#include "engine/world/Entity.h"
+#include "game/character/Character.h"
+#include "game/combat/DurationDamageReplication.h"
+#include "game/quests/FactionPack.h"
+#include "game/skills/SkillTypes.h"
+
+namespace GAME {
+
+// All that a client has to know of a monster that comes into its sight.
+struct CharacterReplicaInfo {
+    void Write(NetPacketOutBuffer&);
+    void Read(NetPacketInBuffer&);
+
+    LifeState lifeState{};
+    Visibility visibility{};
+    bool alive = false, attacking = false, engaged = false;
+    ActionState actionState{};
+    float life = 0, mana = 0;
+    unsigned leaderId = 0, convertLevel = 0;
+    FactionPack factionPack;
+    unsigned level = 0;
+    unsigned numUpdates = 0;
+    bool spawnAnimation = false;
+    std::vector<DurationDamageReplication> damages;
+    std::vector<FixedDurationDamageReplication> fixedDamages;
+    std::vector<SkillReplica> skills;
+    std::vector<SkillBuffReplica> buffs;
+    LootStruct loot;  // of the living
+    std::string proxyParentName;
+    unsigned proxyParentId = 0, proxyNumSiblings = 0;
+
+    // Of one that is attacking.
+    WorldVec3 destination;
+    unsigned targetId = 0, skillId = 0;
+    float animationSpeed = 1;
+    AnimationSet_Type animation{};
+
+private:
+    template <class Visitor>
+    void Fields(Visitor&);
+};
+
+}  // namespace GAME

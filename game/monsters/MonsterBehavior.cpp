@@ -1,0 +1,140 @@
+#include "game/monsters/MonsterBehavior.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <vector>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "game/foundation/RecordShare.h"
+
+namespace GAME {
+
+namespace {
+
+// The words stand for 0, 1, 2 and so on. Any other one gives `other`, a missing key the first word.
+template <class Choice>
+Choice ReadChoice(const LoadTable& record, RecordKey key, std::initializer_list<const char*> words, Choice other) {
+    const auto found = std::ranges::find(words, record.GetString(key, *words.begin()));
+    return found == words.end() ? other : static_cast<Choice>(found - words.begin());
+}
+
+SkillUseBehavior ReadBuffBehavior(const LoadTable& record, RecordKey key) {
+    return ReadChoice(record, key, {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen", "WheneverPossible"},
+                      SkillUseBehavior::WhenEnemyIsSeen);
+}
+
+DistressResponseBehavior ReadDistressResponse(const LoadTable& record) {
+    const std::string word = record.GetString("DistressResponseBehavior");
+    if (word == "RespondToSameGroup") return DistressResponseBehavior::SameGroup;
+    return word == "RespondToSameRace" ? DistressResponseBehavior::SameRace : DistressResponseBehavior::All;
+}
+
+unsigned ReadChance(const LoadTable& record, RecordKey key, int def = 0) {
+    return static_cast<unsigned>(record.GetInt(key, def));
+}
+
+int ReadSeconds(const LoadTable& record, RecordKey key) { return ToInt(record.GetFloat(key) * 1000); }
+
+// Too short a pursuit would end before it has begun.
+int ReadPursuitTime(const LoadTable& record) {
+    constexpr int kLeast = 1000, kUsual = 8000;
+    const int time = record.GetInt("PursuitTime", 10000);
+    return time < kLeast ? kUsual : time;
+}
+
+std::array<float, MonsterBehavior::kNumDifficulties> ReadLeadChance(const LoadTable& record) {
+    std::array<float, MonsterBehavior::kNumDifficulties> chances{};
+    for (unsigned i = 0; i < chances.size(); ++i) {
+        chances[i] = static_cast<float>(record.GetInt("LeadChance", i, 0)) * 0.01f;
+    }
+    return chances;
+}
+
+}  // namespace
+
+MonsterBehavior::MonsterBehavior(const LoadTable& record)
+    : innerViewDistance(record.GetFloat("InnerViewDistance", 5)),
+      maxYViewDistance(record.GetFloat("MaxYViewDistance")),
+      angerTolerance(record.GetFloat("AngerTolerance", 10)),
+      attackedAnger(record.GetFloat("AttackedAnger", 100)),
+      allyAttackedAnger(record.GetFloat("AllyAttackedAnger", 40)),
+      projectileAnger(record.GetFloat("ProjectileAnger", 20)),
+      sightAngerRate(record.GetFloat("SightAngerRate", 20)),
+      innerSightAngerRate(record.GetFloat("InnerSightAngerRate", 20)),
+      forgiveRate(record.GetFloat("ForgiveRate", 50)),
+      enemyTooClose(record.GetFloat("enemyTooClose", 5)),
+      randomAngerChance(ReadChance(record, "RandomAngerChance")),
+      randomAngerEvaluationMs(record.GetInt("RandomAngerEvaluationTime", 3000)),
+      ignoreSleepingEnemies(record.GetBool("ignoreSleepingEnemies")),
+      ignorePetsChance(ReadChance(record, "ignorePetsChance")),
+      ignorePetsIntervalMs(record.GetInt("ignorePetsInterval", 5000)),
+      petAngerTransference(static_cast<float>(record.GetInt("petAngerTransference")) * 0.01f),
+      petTargetLevelRange(record.GetInt("petTargetLevelRange", 1000)),
+      petTargetLeastAttacked(record.GetBool("petTargetLeastAttacked")),
+      petTargetGreatestHealth(record.GetBool("petTargetGreatestHealth")),
+
+      minSwingPauseMs(ReadSeconds(record, "minSwingPause")),
+      maxSwingPauseMs(ReadSeconds(record, "maxSwingPause")),
+      pursuitMs(ReadPursuitTime(record)),
+      maxPursuitDistance(record.GetFloat("MaxPursuitDistance")),
+      dodgeDelayMs(record.GetInt("DodgeDelay", 5000)),
+      dodgeDistance(record.GetFloat("DodgeDistance", 4)),
+      minDodgeDistance(record.GetFloat("MinDodgeDistance")),
+      dodgeChance(ReadChance(record, "DodgeChance")),
+      repositionChance(ReadChance(record, "RepositionChance")),
+      randomRepositionChance(ReadChance(record, "randomRepositionChance")),
+      leadChance(ReadLeadChance(record)),
+      buffSelf(ReadBuffBehavior(record, "BuffSelfBehavior")),
+      buffAlly(ReadBuffBehavior(record, "BuffAllyBehavior")),
+      debuffEnemy(ReadChoice(record, "DebuffEnemyBehavior", {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"},
+                             SkillUseBehavior::Never)),
+      buffAllyTargeting(ReadChoice(record, "BuffAllyTargeting", {"BuffClosest", "BuffStrongest", "BuffWeakest"},
+                                   BuffAllyTargeting::Closest)),
+      healLeaderHealthPercentage(ReadChance(record, "healLeaderHealthPercentage")),
+      healAllyHealthPercentage(ReadChance(record, "healAllyHealthPercentage")),
+
+      flee(ReadChoice(record, "FleeBehavior", {"NeverFlee", "FleeOnLowHealth", "FleeOnDamage", "FleeWhenEnemyClose"},
+                      FleeBehavior::Never)),
+      fleeTarget(ReadChoice(record, "FleeTarget", {"AwayFromEnemy", "TowardsAllies", "TowardsHome"},
+                            FleeTarget::AwayFromEnemy)),
+      fleeChance(ReadChance(record, "FleeChance", 100)),
+      maxFleeCount(ReadChance(record, "maxFleeCount", 3)),
+      fleeMs(record.GetInt("FleeTime", 3000)),
+      fleeDelayMs(record.GetInt("FleeDelay", 2000)),
+      fleeDistance(record.GetFloat("fleeDistance", 5)),
+      clearAngerWhenFleeing(record.GetBool("ClearAngerWhenFleeing")),
+      resetOriginAfterFleeing(record.GetBool("ResetOriginAfterFleeing")),
+
+      roam(ReadChoice(record, "RoamBehavior", {"NeverRoam", "Roam"}, RoamBehavior::Never)),
+      minRoamDistance(record.GetFloat("MinRoamDistance", 2)),
+      roamDistance(record.GetFloat("RoamDistance", 10)),
+      minWanderDistance(record.GetFloat("MinWanderDistance", 2)),
+      wanderDistance(record.GetFloat("WanderDistance", 5)),
+      minMsBeforeRoam(record.GetInt("MinTimeBeforeRoam", 3000)),
+      maxMsBeforeRoam(record.GetInt("MaxTimeBeforeRoam", 10000)),
+      chanceToIdleOnPatrol(ReadChance(record, "ChanceToIdleOnPatrol", 20)),
+      minPatrolIdleMs(record.GetInt("MinPatrolIdleTime", 2000)),
+      maxPatrolIdleMs(record.GetInt("MaxPatrolIdleTime", 5000)),
+      leader(ReadChoice(record, "LeaderBehavior", {"NeverLead", "LeadOnPatrol", "LeadWhenEnemyIsSeen", "LeadOnDamage"},
+                        LeaderBehavior::Never)),
+      leaderDistance(record.GetFloat("LeaderDistance", 5)),
+      teleportToLeaderDistance(record.GetFloat("TeleportToLeaderDistance", 20)),
+      maxFollowers(record.GetInt("MaxFollowers", 4)),
+      chanceToRespondToDistressCall(ReadChance(record, "ChanceToRespondToDistressCall", 100)),
+      distressResponseGroup(record.GetString("DistressResponseGroup")),
+      distressResponse(ReadDistressResponse(record)),
+      emoteChance(ReadChance(record, "randomEmoteChance", 100)),
+      minEmoteMs(record.GetInt("randomEmoteMinTime", 5000)),
+      maxEmoteMs(record.GetInt("randomEmoteMaxTime", 10000)) {}
+
+const MonsterBehavior& MonsterBehavior::Get(const LoadTable& record) {
+    return GetSharedFromRecord<MonsterBehavior>(record);
+}
+
+const MonsterBehavior& MonsterBehavior::GetDefault() {
+    static const MonsterBehavior behavior{LoadTable()};
+    return behavior;
+}
+
+}  // namespace GAME

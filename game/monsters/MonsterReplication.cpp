@@ -1,0 +1,188 @@
+// A monster on other machines, and in the state of its level.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/CharacterBio.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/DurationDamageManager.h"
+#include "game/monsters/CharacterReplicaInfo.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+namespace {
+
+// Peers and files may hold any number.
+LifeState CheckLifeState(LifeState state) {
+    return state >= LifeState::Unknown && state <= LifeState::Respawning ? state : LifeState::Alive;
+}
+
+float GetWhole(float value) { return static_cast<float>(ToUnsigned(value)); }
+
+}  // namespace
+
+// --- Replicas --------------------------------------------------------------------------------------------------------
+
+void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
+    CharacterReplicaInfo info;
+    info.lifeState = GetLifeState();
+    info.visibility = GetVisibility();
+    info.alive = IsAlive();
+    info.attacking = IsMoving();
+    info.engaged = GetHasBeenEngaged();
+    info.actionState = GetActionState();
+    info.life = GetBio().GetCurrentLife();
+    info.mana = GetBio().GetCurrentMana();
+    info.factionPack = GetFactionPack();
+    info.leaderId = GetLeader();
+    info.convertLevel = m_convertLevel;
+    info.proxyParentName = m_proxyParentName;
+    info.proxyParentId = m_proxyParentId;
+    info.proxyNumSiblings = m_proxyNumSiblings;
+    info.level = GetCharLevel();
+    info.numUpdates = GetNumUpdates();
+    info.spawnAnimation = GetSpawnAnimationEnabled();
+    GetCombatManager().GetDurationDamageMgr().GetDamageReplica(info.damages);
+    GetCombatManager().GetDurationDamageMgr().GetFixedDamageReplica(info.fixedDamages);
+    GetSkillManager().GetSkillReplica(info.skills);
+    GetSkillManager().GetSkillBuffReplica(info.buffs);
+    info.loot = GetLootStruct();
+
+    WorldVec3 aim;
+    GetCurrentAttackTarget(info.targetId, aim, info.skillId);
+    info.destination = GetMovementManager().GetMovementTarget();
+    info.animationSpeed = GetAnimationSpeedMultiplier(0);
+    if (const AnimationSet* animations = GetAnimationSet()) info.animation = animations->GetCurrentType();
+    info.Write(buffer);
+}
+
+void Monster::ReadReplicationData(NetPacketInBuffer& buffer) {
+    m_replica = std::make_unique<CharacterReplicaInfo>();
+    m_replica->Read(buffer);
+}
+
+void Monster::ApplyReplicationData() {
+    const std::unique_ptr<CharacterReplicaInfo> info = std::move(m_replica);
+    if (!info) {
+        gEngine->Log(1, "Monster::ApplyReplicationData: Attempt to Apply NULL replication data.");
+        return;
+    }
+    SetHasBeenEngaged(info->engaged);
+    GetBio().SetCurrentLife(GetWhole(info->life));
+    GetBio().SetCurrentMana(GetWhole(info->mana));
+    GetBio().SetChanged(info->engaged);
+    GetFactionPack() = info->factionPack;
+    SetLeader(info->leaderId);
+    m_convertLevel = info->convertLevel;
+    SetVisibility(info->visibility);
+    GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info->damages);
+    GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info->fixedDamages);
+    GetSkillManager().SetSkillReplica(info->skills);
+    GetSkillManager().SetSkillBuffReplica(info->buffs);
+    SetLifeState(CheckLifeState(info->lifeState));
+    SetProxyParent(info->proxyParentId, info->proxyParentName);
+    SetProxyNumSiblings(info->proxyNumSiblings);
+    SetCharLevel(info->level);
+    SetInitialStateInfo(static_cast<int>(info->actionState), info->destination, info->animationSpeed, info->animation,
+                        info->targetId, info->skillId);
+    if (info->alive) {
+        LoadLootFromStruct(info->loot);
+    } else {
+        SetCrowdGroup(-1);
+    }
+    SetNumUpdates(info->numUpdates);
+    if (info->spawnAnimation) EnableSpawnAnimation();
+}
+
+// --- Level state -----------------------------------------------------------------------------------------------------
+
+bool Monster::ShouldSaveState() const {
+    return GetLeader() == 0 && !(GetLifeState() == LifeState::Dead && GetDestroyCorpse());
+}
+
+void Monster::SaveState(BinaryWriter& writer) {
+    Character::SaveState(writer);
+    writer.WriteUInt32(static_cast<uint32_t>(GetLifeState()));
+    if (GetLifeState() == LifeState::Alive) {
+        writer.WriteBool(GetHasBeenEngaged());
+        if (GetHasBeenEngaged()) {
+            writer.WriteUInt32(ToUnsigned(GetBio().GetCurrentLife()));
+            writer.WriteUInt32(ToUnsigned(GetBio().GetCurrentMana()));
+        }
+    }
+    writer.WriteUInt32(static_cast<uint32_t>(m_patrolPoints.size()));
+    for (const UniqueId& point : m_patrolPoints) writer.WriteUniqueId(point);
+    writer.WriteUInt32(GetLootStruct().seed);
+    writer.WriteUInt16(GetLootStruct().level);
+    writer.WriteUInt32(m_leaderId);
+    writer.WriteUInt32(m_convertLevel);
+    writer.WriteString(m_proxyParentName);
+    writer.WriteUInt32(m_proxyParentId);
+    writer.WriteUInt32(m_proxyNumSiblings);
+    writer.WriteBool(m_poppedOut);
+    writer.WriteString(m_treasureProxyName);
+
+    const CharacterAnimationData& animation = GetAnimationData();
+    const bool holdsAnimation = animation.type != AnimationSet_Type::None && animation.loop;
+    writer.WriteBool(holdsAnimation);
+    if (!holdsAnimation) return;
+    writer.WriteUInt32(static_cast<uint32_t>(animation.type));
+    writer.WriteBool(true);
+}
+
+void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
+    constexpr size_t kUniqueIdSize = 16;
+    Character::RestoreState(reader, pass);
+    if (pass != kAfterLoad) return;
+
+    const auto savedState = static_cast<LifeState>(reader.ReadInt32());
+    SetLifeState(CheckLifeState(savedState));
+    RestoreLifeState();
+    if (savedState == LifeState::Alive && reader.ReadBool()) {
+        SetHasBeenEngaged(true);
+        GetBio().SetCurrentLife(static_cast<float>(reader.ReadUInt32()));
+        GetBio().SetCurrentMana(static_cast<float>(reader.ReadUInt32()));
+        GetBio().SetChanged(true);
+    }
+    const uint32_t numPoints = reader.ReadUInt32();
+    if (numPoints > reader.GetBytesLeft() / kUniqueIdSize) return reader.SetFailed();
+    m_patrolPoints.clear();
+    for (uint32_t i = 0; i < numPoints; ++i) m_patrolPoints.push_back(reader.ReadUniqueId());
+
+    const unsigned seed = reader.ReadUInt32();
+    const uint16_t lootLevel = reader.ReadUInt16();
+    if (GetLifeState() == LifeState::Dead) {
+        SetCrowdGroup(-1);
+    } else {
+        LoadLootFromSeed(seed, lootLevel);
+    }
+    const unsigned leaderId = reader.ReadUInt32();
+    if (leaderId != 0 && IsAlive()) JoinMe(leaderId, kPermanent, false, false);
+    m_convertLevel = reader.ReadUInt32();
+    reader.ReadString(m_proxyParentName);
+    m_proxyParentId = reader.ReadUInt32();
+    m_proxyNumSiblings = reader.ReadUInt32();
+    m_poppedOut = reader.ReadBool();
+    reader.ReadString(m_treasureProxyName);
+    if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
+    if (reader.ReadBool()) RestoreQuestAnimation(reader);
+}
+
+void Monster::RestoreQuestAnimation(BinaryReader& reader) {
+    const auto type = static_cast<AnimationSet_Type>(reader.ReadInt32());
+    const bool loops = reader.ReadBool();
+    SetAnimationData(type, Name::noName, 1, loops, 0);
+    if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) {
+        controller->QuestCommandPlayAnimation("", type, loops, false);
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,78 @@
+// Which of a monster's skills its controller uses for what.
+#include <algorithm>
+#include <string>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+namespace {
+
+// The words stand for 1, 2 and 3, any other one for 0.
+template <class Choice>
+Choice FindChoice(const std::string& word, std::initializer_list<const char*> words) {
+    const auto found = std::ranges::find(words, word);
+    return static_cast<Choice>(found == words.end() ? 0 : found - words.begin() + 1);
+}
+
+constexpr struct {
+    RecordKey key;
+    void (ControllerMonster::*set)(unsigned);
+} kSkillRoles[] = {
+    {"attackSkillName", &ControllerMonster::SetNormalAttackSkill},
+    {"buffSelfSkillName", &ControllerMonster::SetBuffSelfSkill},
+    {"buffSelf2SkillName", &ControllerMonster::SetBuffSelf2Skill},
+    {"buffSelf3SkillName", &ControllerMonster::SetBuffSelf3Skill},
+    {"buffOtherSkillName", &ControllerMonster::SetBuffOtherSkill},
+    {"buffOther2SkillName", &ControllerMonster::SetBuffOther2Skill},
+    {"buffOther3SkillName", &ControllerMonster::SetBuffOther3Skill},
+    {"berserkSkillName", &ControllerMonster::SetBerserkSkill},
+    {"dyingSkillName", &ControllerMonster::SetDyingSkill},
+    {"initialSkillName", &ControllerMonster::SetInitialSkill},
+    {"chainInitialSkill", &ControllerMonster::SetChainInitialSkill},
+    {"chainNextSkill", &ControllerMonster::SetChainNextSkill},
+};
+
+}  // namespace
+
+// A role without a skill keeps what it had.
+void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
+    if (!controller) return;
+    const auto findSkill = [&](RecordKey key) {
+        const std::string name = record.GetString(key);
+        return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
+    };
+    const auto readMs = [&](RecordKey key, float def) { return ToInt(record.GetFloat(key, def) * 1000); };
+
+    controller->SetDefaultAttackSkill(defaultSkillId);
+    for (const auto& [key, set] : kSkillRoles) {
+        if (const unsigned skillId = findSkill(key)) (controller->*set)(skillId);
+    }
+    for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
+        const std::string prefix = i == 0 ? "specialAttack" : "specialAttack" + std::to_string(i + 1);
+        const unsigned skillId = findSkill(prefix + "SkillName");
+        if (skillId == 0) continue;
+        SpecialAttackSkill special;
+        special.skillId = skillId;
+        special.timeout = readMs(prefix + "Timeout", 0);
+        special.delay = readMs(prefix + "Delay", 0);
+        special.chance = static_cast<unsigned>(record.GetInt(prefix + "Chance"));
+        special.range =
+            FindChoice<SkillUseRange>(record.GetString(prefix + "Range"), {"ShortRange", "MediumRange", "LongRange"});
+        controller->SetSpecialAttackSkill(i, special);
+    }
+    if (const unsigned heal = findSkill("healSkillName")) controller->SetHealSkill(heal, readMs("healSkillDelay", 3));
+    controller->SetSkillRanges(record.GetFloat("shortRangeMin", 0), record.GetFloat("shortRangeMax", 4),
+                               record.GetFloat("mediumRangeMin", 4), record.GetFloat("mediumRangeMax", 8),
+                               record.GetFloat("longRangeMin", 8), record.GetFloat("longRangeMax", 16));
+    if (record.HasKey("chainBehavior")) {
+        controller->SetChainBehavior(FindChoice<ChainedSkillBehavior>(record.GetString("chainBehavior"),
+                                                                      {"UseOnLeader", "UseOnSelf", "UseOnAllies"}));
+    }
+}
+
+}  // namespace GAME
