@@ -13,7 +13,7 @@
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/attacks/ProjectileBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "game/world/Destructible.h"
 #include "game/world/FixedItem.h"
 
