@@ -231,9 +231,7 @@ void Duel::Tell(const char* format, ...) const {
     va_start(arguments, format);
     std::vsnprintf(text, sizeof text, format, arguments);
     va_end(arguments);
-    char time[20];
-    std::snprintf(time, sizeof time, "%5.1f s  ", ToSeconds(gEngine->GetGameTime()));
-    m_story << time << text << '\n' << std::flush;
+    TellLine(m_story, text);
 }
 
 }  // namespace GAME

@@ -1,6 +1,7 @@
 #include "host/GameTexts.h"
 
 #include <cstdio>
+#include <ostream>
 #include <vector>
 
 #include "engine/core/Engine.h"
@@ -25,6 +26,12 @@ static std::string Strip(const std::wstring& text) {
 
 static void LogLines(const std::vector<GameTextLine>& lines) {
     for (const GameTextLine& line : lines) gEngine->Log(0, "    %s", Strip(line.text).c_str());
+}
+
+void TellLine(std::ostream& story, const std::string& line) {
+    char time[20];
+    std::snprintf(time, sizeof time, "%5.1f s  ", gEngine->GetGameTime() * 0.001);
+    story << time << line << '\n' << std::flush;
 }
 
 std::string GetSkillName(const Skill& skill) {

@@ -1,11 +1,14 @@
 #pragma once
 
+#include <iosfwd>
 #include <string>
 
 namespace GAME {
 
 class Character;
 class Skill;
+
+void TellLine(std::ostream& story, const std::string& line);  // with the time of the game
 
 // What somebody who edits the sample game's records wants to read about them.
 

@@ -15,8 +15,10 @@
 #include "engine/world/Entity.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
 #include "host/Duel.h"
+#include "host/QuestStory.h"
 
 namespace GAME {
 namespace {
@@ -69,7 +71,11 @@ std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine, s
     if (!world.Load(kWorldFile)) return {};
     world.LoadLevelsAround(world.GetPlayerSpawnPoint(0).GetRegion());
 
-    Duel duel(out, GetEntities(world));
+    const std::vector<Entity*> entities = GetEntities(world);
+    Duel duel(out, entities);
+    std::optional<QuestStory> quests;
+    for (Entity* entity : entities)
+        if (auto* player = DynamicCast<Player>(entity); player && !quests) quests.emplace(out, *player);
     engine.SetGameUpdate([&duel](int elapsedMs) {
         gGameEngine->Update(elapsedMs);
         duel.Update();

@@ -48,6 +48,13 @@ TEST_F(SampleGameTest, ShowsAWalkThroughTheGapInTheWall) {
     EXPECT_THAT(m_summary, HasSubstr("Anna the Hunter has walked 35.9 m in 7.2 s to get 20.5 m away, into the moor"));
 }
 
+TEST_F(SampleGameTest, ShowsAQuestForTheBeast) {
+    ASSERT_EQ(Play({.seed = 7}), 0);
+    EXPECT_THAT(m_summary, HasSubstr("Quest \"The Beast of the Fen\": It comes through the gap in the wall at night."));
+    EXPECT_THAT(m_summary, HasSubstr("Quest \"The Beast of the Fen\" is complete"));
+    EXPECT_THAT(m_summary, HasSubstr("The reward is 50 gold"));
+}
+
 TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
     const HostSettings settings{.seed = 7, .logLevel = 0, .combatLog = true};
     ASSERT_EQ(Play(settings), 0);

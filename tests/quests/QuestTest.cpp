@@ -221,6 +221,16 @@ TEST_F(Quest2Test, WhoJoinsCannotDoWhatTheServerHasDone) {
     EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false)) << "where this machine decides";
 }
 
+TEST_F(Quest2Test, TheServerTellsWhatItHasDone) {
+    SpawnMainPlayer();
+    Begin(kHunt, 2);
+    Begin(kErrand, 3);
+    quests.CompleteQuestTask(kHunt, 2);
+    gGameEngine->GetSession()->HostEntered(0);  // this machine itself
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Unavailable) << "the other task blocks the quest";
+    EXPECT_FALSE(quests.GetQuest(kErrand)->IsBlocked());
+}
+
 TEST_F(Quest2Test, TokensOfPlayersAreKnownWhileTheyPlay) {
     Player& player = world.Spawn<Player>("hero");
     player.RestoreToken(TriggerToken("old"));
