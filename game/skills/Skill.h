@@ -156,17 +156,16 @@ public:
     virtual void CollectLocalRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
     virtual void CollectLocalRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned level) const;
 
-    virtual void CollectPassiveCharAttributes(CharAttributeAccumulator&) const {}
-    virtual void CollectPassiveSkillAttributes(SkillAttributeAccumulator&) const {}
-    virtual void CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator&, float /*scale*/) const {}
-    virtual void CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const {}
-    virtual void CollectPassiveRetaliationAttributes(CombatAttributeAccumulator&) const {}
-    virtual void CollectPassiveDefenseAttributes(CombatAttributeAccumulator&) const {}
-    virtual void CollectPassiveConversionAttributes(ConversionAttributeAccumulator&) const {}
-    virtual void CollectPassiveRacialBonusDamage(const std::vector<std::string>& /*races*/, RacialBonus_Damage&) const {
-    }
-    virtual void CollectPassiveRacialBonusDefense(const std::vector<std::string>& /*races*/,
-                                                  RacialBonus_Defense&) const {}
+    // What it adds to its character while it acts: its record's share and its modifiers', as `GetContributions` has it.
+    virtual void CollectPassiveCharAttributes(CharAttributeAccumulator&) const;
+    virtual void CollectPassiveSkillAttributes(SkillAttributeAccumulator&) const;
+    virtual void CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    virtual void CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectPassiveRetaliationAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectPassiveDefenseAttributes(CombatAttributeAccumulator&) const;
+    virtual void CollectPassiveConversionAttributes(ConversionAttributeAccumulator&) const;
+    virtual void CollectPassiveRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    virtual void CollectPassiveRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
 
     // What commands bring on every machine, and what projectiles report.
     virtual void TargetInformation(const ProjectileInfo&, const WorldCoords&, const std::vector<unsigned>&) {}
@@ -254,6 +253,7 @@ public:
     bool IsManaAvailable() const;
     void SubtractManaCost();
     float GetCooldownTime() const;  // ms; rolls its chances at each call
+    int GetActiveDuration() const;  // ms
     void StartCooldown();
     float GetCooldownCompletion() const;                              // 1: ready; can be more
     int GetCooldownRemaining() const { return m_cooldownRemaining; }  // ms; none when not above 0
@@ -375,7 +375,7 @@ public:
                               float radius) const;
     static Entity* ResolveValidateTarget(unsigned id);  // in the world and attackable, else null
 
-    // Of everything that rolls in an attack or a projectile. A seed that would stand still counts as 1 on every machine.
+    // Of everything that rolls in an attack or a projectile. A seed that would stand still counts as 1 everywhere.
     static RandomUniform MakeGenerator(unsigned attackSeed);
 
     // --- Weapon damage for texts -------------------------------------------------------------------------------------
@@ -408,7 +408,15 @@ public:
                                         unsigned& weapon2);  // that strike at an event of a clip; 0: none
 
 protected:
+    // Whoever changes the answer calls `NoteChange`, unless a new active state does it.
+    virtual SkillContribution GetContributions() const { return SkillContribution::None; }
     void NoteChange();  // what it adds to its character isn't what it was
+
+    // Has every machine, this one too, switch the skill on or off. Nothing where its character isn't decided about.
+    void SendActivity(bool active, bool transition = false) const;
+    void GiveBonus(Character&) const;                      // the life and mana of its level
+    void LoadBuffResources(const LoadTable& ownRecord);    // for what only puts a buff on others: it is all in there
+    void AddOwnProjectileModifier(ProjectileBase&) const;  // whether it's enabled or not
     void AddSkillLevel(unsigned amount);
     void SubtractSkillLevel(unsigned amount);
 
@@ -416,6 +424,7 @@ protected:
     Character* GetNextLevelPreloadedPet() const;  // null when it is the same kind
     PetBonus* GetPetBonus() const { return m_petBonus.get(); }
     SoundPak* GetSound(SkillSound) const;  // null: none
+    GameTextClass GetNextTextStyle(GameTextClass) const;  // the default means that of the next level's lines
 
     // How a blow of `StrikeTargets` goes.
     struct Strike {
@@ -477,6 +486,7 @@ private:
     void AddLink(std::vector<unsigned>& links, unsigned skillId);
     void ChangeSkillLevel(int64_t level);
     void ChangeAugmentedLevel(int64_t level);
+    bool Contributes(SkillContribution) const;
     void LoadAutoCastSkill(const LoadTable&);
     void SetAsAutoCastOf(const std::string& controller);
     void PassLevelOn(Skill& autoCastSkill, unsigned level);
@@ -503,7 +513,6 @@ private:
     struct AttributeTexts;
     std::wstring GetShownName() const;
     bool IsInItemText() const { return m_isItemSkill && !m_isHotBarView; }
-    GameTextClass GetNextTextStyle(GameTextClass) const;
     bool HasLevelText(unsigned level) const;
     void WriteChances(SkillTextWriter, unsigned level, unsigned presentLevel) const;
     void WriteEffects(SkillTextWriter, unsigned level, unsigned presentLevel) const;

@@ -253,6 +253,25 @@ void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launc
     Launch(*projectile, info, owner, seed);
 }
 
+void SkillActivated::CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
+                                         const WorldVec3& aimPoint, unsigned sourceId, unsigned alternateSourceId,
+                                         unsigned projectileId, unsigned seed) {
+    const std::string record = GetProjectileName();
+    auto* projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(record, projectileId);
+    if (!projectile) {
+        gEngine->Log(1, "Failed to spawn projectile (%s) (%s)", record.c_str(), GetObjectName().c_str());
+        return;
+    }
+    ProjectileInfo info;
+    info.launchCoords = launch;
+    info.sourceId = sourceId;
+    info.alternateSourceId = alternateSourceId;
+    info.targetId = targetId;
+    info.targetPoint = aimPoint;
+    info.duration = ToInt(GetModifierSum().activeDuration);
+    Launch(*projectile, info, owner, seed);
+}
+
 void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
     info.skillId = GetObjectId();
     info.ownerId = owner.GetObjectId();

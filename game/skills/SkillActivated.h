@@ -52,6 +52,10 @@ protected:
     // character's set.
     bool StartAnimation(Character&, AnimationSet_Type, float speed);
 
+    // Launches the projectile of the skill's own record.
+    void CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
+                             unsigned sourceId, unsigned alternateSourceId, unsigned projectileId, unsigned seed);
+
     // Sends a projectile on its way. The caller tells where from and whereto, and what pierces beside the skill.
     void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
 

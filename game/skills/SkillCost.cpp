@@ -186,6 +186,8 @@ const Skill::CostBasis& Skill::GetCostBasis() const {
 
 SkillProfile_Modifiers Skill::GetModifierSum() const { return GetCostBasis().numbers; }
 
+int Skill::GetActiveDuration() const { return ToInt(GetCostBasis().numbers.activeDuration * 1000); }
+
 void Skill::CollectSkillAttributes(SkillAttributeAccumulator& sum) const {
     GetSkillProfile().GetSkillAttributes(sum, GetCurrentLevel());
     AddModifierSkillAttributes(sum);

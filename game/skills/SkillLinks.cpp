@@ -139,17 +139,20 @@ void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& num
 }
 
 void Skill::AddProjectileModifier(ProjectileBase* projectile) const {
-    if (!IsSkillEnabled()) return;
+    if (IsSkillEnabled()) AddOwnProjectileModifier(*projectile);
+}
+
+void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
     const SkillProfile_Modifiers numbers = GetModifierSum();
     const SkillProfile_ProjectileModifiers& own = GetSkillProfile().GetSkillProjectileModifierData(GetCurrentLevel());
-    projectile->AddProjectileModifier({.skillId = GetObjectId(),
-                                       .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
-                                       .fragmentsName = own.fragmentsName,
-                                       .fragmentsMin = own.fragmentsLaunchNumberMin,
-                                       .fragmentsMax = own.fragmentsLaunchNumberMax,
-                                       .piercingChance = own.piercingChance + numbers.projectilePiercing});
+    projectile.AddProjectileModifier({.skillId = GetObjectId(),
+                                      .explosionRadius = own.projectileExplosionRadius + numbers.explosionRadius,
+                                      .fragmentsName = own.fragmentsName,
+                                      .fragmentsMin = own.fragmentsLaunchNumberMin,
+                                      .fragmentsMax = own.fragmentsLaunchNumberMax,
+                                      .piercingChance = own.piercingChance + numbers.projectilePiercing});
     ForEachSkill<Skill_ProjectileModifier>(m_modifiers,
-                                           [&](Skill& modifier) { modifier.AddProjectileModifier(projectile); });
+                                           [&](Skill& modifier) { modifier.AddProjectileModifier(&projectile); });
 }
 
 // --- Secondary skills ------------------------------------------------------------------------------------------------

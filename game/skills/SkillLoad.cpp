@@ -67,6 +67,14 @@ void Skill::LoadOriginalSkillResource(const LoadTable& record) {
     gGameEngine->LoadSkillResource(Name::Create(GetObjectName()), record, GetObjectId());
 }
 
+void Skill::LoadBuffResources(const LoadTable& ownRecord) {
+    m_buffSkillName = ownRecord.GetString("buffSkillName");
+    m_resourceName = Name::Create(m_buffSkillName);
+    const LoadTable& buff = ObjectManager::GetLoadTable(m_buffSkillName);
+    LoadResources(buff);
+    LoadOriginalSkillResource(buff);
+}
+
 void Skill::LoadResources(const LoadTable& record) {
     m_profile = gGameEngine->LoadSkillResource(m_resourceName, record, GetObjectId());
 

@@ -17,7 +17,7 @@ class IOStream;
 enum class SkillAttributeType : int { CooldownReduction = 1, ManaCostReduction = 2, ProjectileSpeedModifier = 3 };
 
 // What an activated skill is aimed at.
-enum class SkillTargetType : int { None = 0, Self = 1, Enemy = 2, Friend = 3 };
+enum class SkillTargetType : int { None = 0, Self = 1, Enemy = 2, Friend = 3, Anybody = 4 };
 
 // How the player uses a skill: it is aimed, needs no target, or acts at once without an action.
 enum class Skill_Type : int { Aimed = 0, Untargeted = 1, Instant = 2 };
@@ -55,6 +55,35 @@ enum class SkillDamageType : int { Own = 0, Weapon = 1 };
 // The sounds of a skill's record, in loading order.
 enum class SkillSound : int { WarmUp, Swipe, Hit, Activated, Deactivated, Cast, UnCast, Sound1, Sound2 };
 constexpr int kNumSkillSounds = 9;
+
+// What a skill adds to its character while it acts. Bits.
+enum class SkillContribution : int {
+    None = 0,
+    Statistics = 0x001,
+    Penalties = 0x002,                // statistics that it takes
+    SkillAttributes = 0x004,          // its own, of what all skills have: costs, cooldowns, projectile speed
+    ModifierSkillAttributes = 0x008,  // those of its modifier skills
+    Damage = 0x010,
+    DamageModifiers = 0x020,
+    RacialDamage = 0x040,
+    Resistances = 0x080,
+    Retaliation = 0x100,
+    RacialDefense = 0x200,
+    Conversion = 0x400,
+
+    Offense = Damage | DamageModifiers | RacialDamage,
+    Defense = Resistances | Retaliation | RacialDefense,
+    All = 0x7FF,
+};
+constexpr SkillContribution operator|(SkillContribution a, SkillContribution b) {
+    return static_cast<SkillContribution>(static_cast<int>(a) | static_cast<int>(b));
+}
+constexpr SkillContribution operator&(SkillContribution a, SkillContribution b) {
+    return static_cast<SkillContribution>(static_cast<int>(a) & static_cast<int>(b));
+}
+constexpr SkillContribution operator~(SkillContribution a) {
+    return static_cast<SkillContribution>(~static_cast<int>(a));
+}
 
 enum class AffinityType : int {};  // numbered by the devotion records
 

@@ -19,6 +19,11 @@ void Skill::SendActiveStateUpdate() {
         services->SendSkillActiveUpdate(this, m_activeState);
 }
 
+void Skill::SendActivity(bool active, bool transition) const {
+    if (SkillServicesBase* services = GetManager().GetSkillServices())
+        services->SendSkillActiveUpdate(this, {.active = active, .transition = transition});
+}
+
 // Services alone don't tell: the server has some for a client's player as soon as one of its skills casts itself.
 bool Skill::IsControllingSkill() const {
     const Character* parent = GetManager().GetParent();

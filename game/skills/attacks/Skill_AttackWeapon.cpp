@@ -82,30 +82,9 @@ void Skill_AttackWeapon::WarmUpEnd(Character& character) {
     m_warmUpEndFrame = gEngine->GetFrameNumber();
 }
 
-void Skill_AttackWeapon::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
-    if (!m_isWarmingUp) return;
-    GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
-    GetSkillProfile().GetCharAttributesPenalty(sum, GetCurrentLevel());
-    AddModifierCharAttributes(sum, true, true);
-}
-
-void Skill_AttackWeapon::CollectPassiveRetaliationAttributes(CombatAttributeAccumulator& sum) const {
-    if (!m_isWarmingUp) return;
-    GetSkillProfile().GetRetaliationAttributes(sum, GetCurrentLevel());
-    AddModifierRetaliationAttributes(sum);
-}
-
-void Skill_AttackWeapon::CollectPassiveDefenseAttributes(CombatAttributeAccumulator& sum) const {
-    if (!m_isWarmingUp) return;
-    GetSkillProfile().GetDefenseAttributes(sum, GetCurrentLevel());
-    AddModifierDefenseAttributes(sum);
-}
-
-void Skill_AttackWeapon::CollectPassiveRacialBonusDefense(const std::vector<std::string>& races,
-                                                          RacialBonus_Defense& sum) const {
-    if (!m_isWarmingUp) return;
-    GetSkillProfile().GetRacialBonusDefense(races, sum, GetCurrentLevel());
-    AddModifierRacialBonusDefense(races, sum);
+SkillContribution Skill_AttackWeapon::GetContributions() const {
+    using enum SkillContribution;
+    return m_isWarmingUp ? Statistics | Penalties | Defense : None;
 }
 
 // --- Charge ----------------------------------------------------------------------------------------------------------

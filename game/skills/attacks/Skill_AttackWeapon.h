@@ -17,10 +17,6 @@ class Skill_AttackWeapon : public SkillActivatedWeapon {
 public:
     Skill_AttackWeapon();
 
-    void CollectPassiveCharAttributes(CharAttributeAccumulator&) const override;
-    void CollectPassiveRetaliationAttributes(CombatAttributeAccumulator&) const override;
-    void CollectPassiveDefenseAttributes(CombatAttributeAccumulator&) const override;
-    void CollectPassiveRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void Cancel(Character&) override;
     bool GetWarmUpWasActive() const override { return m_warmUpWasActive; }
@@ -29,6 +25,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
 protected:
+    SkillContribution GetContributions() const override;
     bool IsWarmingUp() const { return m_isWarmingUp; }
 
 private:

@@ -1,8 +1,13 @@
 #include "game/skills/buffs/SkillBuff.h"
 
+#include <algorithm>
+#include <limits>
+
+#include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 
 namespace GAME {
@@ -14,13 +19,76 @@ SkillBuff::SkillBuff() {
     m_ignoresMana = true;
 }
 
+void SkillBuff::LoadResources(const LoadTable& record) {
+    Skill::LoadResources(record);
+    m_isHiddenFromUI = record.GetBool("hideFromUI");
+}
+
+// --- On and off ------------------------------------------------------------------------------------------------------
+
+void SkillBuff::Install(Character* bearer) {
+    Skill::Install(bearer);
+    bearer->AddCombatFilter(this);
+    m_skillEnhancement = static_cast<unsigned>(std::max(GetSkillProfile().GetSkillEnhancement(GetCurrentLevel()), 0));
+    if (m_skillEnhancement != 0) bearer->SetAllSkillLevelAugment(m_skillEnhancement, GetObjectName());
+    ApplyBuffOtherEffects(*bearer, true);
+    InstallPetBonus();
+    m_bearerId = bearer->GetObjectId();
+}
+
+// Its level may have changed: what it gave is what it takes back.
+void SkillBuff::UnInstall(Character* bearer) {
+    Skill::UnInstall(bearer);
+    bearer->RemoveCombatFilter(this);
+    if (m_skillEnhancement != 0) bearer->RemoveAllSkillLevelAugment(m_skillEnhancement, GetObjectName());
+    ApplyBuffOtherEffects(*bearer, false);
+    RemovePetBonus();
+}
+
+void SkillBuff::ReceiveActiveUpdate(Character& bearer, const SkillActiveState& state, bool silent) {
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (!silent) PlayCastSounds(bearer.GetCoords(), state.active);
+    ApplyCastVisualEffects(bearer, state.active);
+    GetManager().SetSpeedUpdateNeeded();
+    InitializeBuff();
+}
+
+void SkillBuff::InitializeBuff() { m_shield = IsSkillEnabled() ? DamageShield::Of(*this) : DamageShield(); }
+
+void SkillBuff::Dispel() {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (services && !GetSkillProfile().GetNotDispelSetting()) services->RemoveSkillBuff(GetObjectName(), true);
+}
+
+// --- What it does ----------------------------------------------------------------------------------------------------
+
+float SkillBuff::ModifyDamage(float damage, CombatAttributeType type) { return m_shield.Filter(*this, damage, type); }
+
+// Conversions are for those who cast it on themselves.
+SkillContribution SkillBuff::GetContributions() const {
+    using enum SkillContribution;
+    if (!m_activeState.active) return None;
+    const SkillContribution toAll = Statistics | SkillAttributes | ModifierSkillAttributes | Offense | Defense;
+    return m_casterId == m_bearerId ? toAll | Conversion : toAll;
+}
+
+// --- Its time --------------------------------------------------------------------------------------------------------
+
 // One that has run out stays until the machine that controls the bearer has it taken off everywhere.
-void SkillBuff::Update(Character& character, int elapsedMs) {
-    Skill::Update(character, elapsedMs);
+void SkillBuff::Update(Character& bearer, int elapsedMs) {
+    Skill::Update(bearer, elapsedMs);
     if (m_totalTime == 0) return;
     m_remainingTime -= elapsedMs;
     SkillServicesBase* services = GetManager().GetSkillServices();
     if (m_remainingTime < 0 && services) services->RemoveSkillBuff(GetObjectName(), true);
+}
+
+int SkillBuff::GetTimeLeft() const { return m_totalTime == 0 ? std::numeric_limits<int>::max() : m_remainingTime; }
+
+void SkillBuff::Expire() {
+    m_remainingTime = 0;
+    m_totalTime = 1;
 }
 
 // An aura is renewed all the time: its time means something only to whom it belongs.

@@ -1,21 +1,31 @@
 #pragma once
 
+#include "game/combat/CombatFilter.h"
 #include "game/skills/Skill.h"
+#include "game/skills/buffs/DamageShield.h"
 
 namespace GAME {
 
 // What a skill of one character puts on another, or on its own: for a time, until it is taken off, or for as long as
-// the bearer stays in an aura. The bearer's `SkillManager` makes it and owns it.
-class SkillBuff : public Skill {
+// the bearer stays in an aura. While it is active it adds its record's attributes to the bearer, raises the bearer's
+// skills and wards damage off. The bearer's `SkillManager` makes it and owns it.
+class SkillBuff : public Skill, public CombatFilter {
     GAME_CLASS(SkillBuff)
 
 public:
     SkillBuff();
 
+    void Install(Character* bearer) override;
+    void UnInstall(Character* bearer) override;
+    void LoadResources(const LoadTable&) override;
     void Update(Character&, int elapsedMs) override;
+    bool IsTempTrackable(unsigned /*viewerId*/) const override { return !m_isHiddenFromUI; }
     int TrackableRemainingTime(unsigned viewerId) const override;
     int TrackableTotalTime(unsigned viewerId) const override;
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void HandleExclusiveSkill() override {}
+
+    float ModifyDamage(float damage, CombatAttributeType) override;
 
     // --- Virtual operations of its own, in their order ---------------------------------------------------------------
     virtual void DispelBuff(Character&) {}
@@ -32,13 +42,28 @@ public:
     void SetAsAura() { m_isAura = true; }
     void SetTimeToLive(int ms) { m_remainingTime = m_totalTime = ms; }  // 0: without end
 
+protected:
+    virtual void InitializeBuff();  // whenever it becomes active or ceases to be
+
+    SkillContribution GetContributions() const override;
+    void Dispel();            // unless its record forbids it
+    int GetTimeLeft() const;  // ms; without end, it's as long as can be
+    void SetTimeLeft(int ms) { m_remainingTime = ms; }
+    int GetTotalTime() const { return m_totalTime; }
+    const DamageShield& GetShield() const { return m_shield; }
+    void Expire();  // at the next update
+
 private:
     bool ShowsTimeTo(unsigned viewerId) const;
 
+    unsigned m_bearerId = 0;
     unsigned m_casterId = 0;
     unsigned m_parentSkillId = 0;
     unsigned m_seed = 0;
+    DamageShield m_shield;
     int m_remainingTime = 0, m_totalTime = 0;  // ms
+    unsigned m_skillEnhancement = 0;           // levels that all other skills of the bearer got from it
+    bool m_isHiddenFromUI = false;
     bool m_isAura = false;
 };
 

@@ -4,13 +4,7 @@
 
 namespace GAME {
 
-REGISTER_CLASS(Skill_Passive, Skill)
 REGISTER_CLASS(Skill_Mastery, Skill_Passive)
-
-Skill_Passive::Skill_Passive() {
-    m_classLabel = "^bPassive Skill";
-    m_ignoresMana = true;
-}
 
 void Skill_Mastery::Load(const LoadTable& record) {
     Skill::Load(record);

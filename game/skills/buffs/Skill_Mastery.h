@@ -1,18 +1,8 @@
 #pragma once
 
-#include "game/skills/Skill.h"
+#include "game/skills/buffs/Skill_Passive.h"
 
 namespace GAME {
-
-// A skill that works while it is learned and is never cast.
-class Skill_Passive : public Skill {
-    GAME_CLASS(Skill_Passive)
-
-public:
-    Skill_Passive();
-
-    bool IsPassive() const override { return true; }
-};
 
 // Heads one class of skills: those made after it belong to it until the next mastery. Nothing but its own points
 // raises it, and they can't be taken back one by one.

@@ -1,0 +1,167 @@
+#include "game/skills/buffs/SkillDebuffs.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Numbers.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/combat/CharAttributeAccumulator.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(SkillBuff_Debuf, SkillBuff)
+REGISTER_CLASS(SkillBuff_Contageous, SkillBuff_Debuf)
+REGISTER_CLASS(SkillBuff_DebufTrap, SkillBuff_Debuf)
+REGISTER_CLASS(SkillBuff_DebufFreeze, SkillBuff_DebufTrap)
+
+// --- Attacks in the caster's name ------------------------------------------------------------------------------------
+
+SkillBuff_Debuf::SkillBuff_Debuf() { m_classLabel = "^bSkill Buff Debuf"; }
+
+void SkillBuff_Debuf::Update(Character& bearer, int elapsedMs) {
+    constexpr int kAttackInterval = 1000;  // ms
+    SkillBuff::Update(bearer, elapsedMs);
+    if (m_attackPulse.IsDue(elapsedMs, kAttackInterval)) AttackBearer(bearer);
+}
+
+void SkillBuff_Debuf::AttackBearer(Character& bearer) {
+    auto* caster = ObjectManager::GetObject<Character>(GetCasterId());
+    if (!caster) return;
+    RandomUniform generator = MakeGenerator(GetSeed());
+    ParametersCombat attack(generator);
+    CollectCombatParameters(*caster, &bearer, ParametersCombatStyle::Debuff, 0, 0, attack, 0, false);
+
+    const CombatManager& defense = bearer.GetCombatManager();
+    const float chance = defense.DesignerCalculateProbabilityToHit(attack.offensiveAbility,
+                                                                   defense.DesignerCalculateDefensiveAbility(0));
+    if (m_damageModifier == 0) m_random = RandomUniform(attack.randoms.values[AttackRandoms::kResolution]);
+    m_damageModifier =
+        std::max(defense.CalculateDamageModifier(chance, m_random.FGenerate(0, 1), attack.critBand), 1.0f);
+
+    attack.damageModifier = m_damageModifier;
+    attack.attackerId = GetCasterId();
+    attack.physicsMotion.type = 0;  // whoever it kills just falls
+    caster->AttackTarget(GetObjectId(), bearer, attack, true, 0, 0);
+}
+
+SkillContribution SkillBuff_Debuf::GetContributions() const {
+    using enum SkillContribution;
+    return SkillBuff::GetContributions() & ~(Damage | DamageModifiers);
+}
+
+// Slows are resisted.
+void SkillBuff_Debuf::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
+    sum.SetDefenseModify(true);
+    SkillBuff::CollectPassiveCharAttributes(sum);
+    sum.SetDefenseModify(false);
+}
+
+// --- Contagion -------------------------------------------------------------------------------------------------------
+
+void SkillBuff_Contageous::Install(Character* bearer) {
+    SkillBuff_Debuf::Install(bearer);
+    const SkillProfile& profile = GetSkillProfile();
+    m_spreadPulse.countdown = profile.GetContagionInterval(GetCurrentLevel());
+    m_spreadsLeft = profile.GetContagionMaxSpread(GetCurrentLevel());
+    m_firstCasterId = GetCasterId();
+    bearer->SetImmuneToPlagueTime(ToInt(GetTotalTime() * 3.0 + 4000));
+}
+
+// The transition flag is the permission to spread.
+void SkillBuff_Contageous::Update(Character& bearer, int elapsedMs) {
+    SkillBuff_Debuf::Update(bearer, elapsedMs);
+    const bool isDue = m_spreadPulse.IsDue(elapsedMs, GetSkillProfile().GetContagionInterval(GetCurrentLevel()));
+    if (isDue && m_activeState.transition) Spread(bearer);
+}
+
+std::vector<unsigned> SkillBuff_Contageous::FindVictims(const Character& bearer, const Character& firstCaster) const {
+    std::vector<unsigned> victims;
+    const float radius = GetSkillProfile().GetContagionRadius(GetCurrentLevel());
+    if (!(radius > 0)) return victims;
+    gGameEngine->GetTargetsInRadius(firstCaster.GetFactionPack(), bearer.GetCoords(), radius, victims,
+                                    bearer.GetObjectId(), false, false);
+    FilterTargetsInLOS(bearer, victims);
+    return victims;
+}
+
+SkillBuffTransfer SkillBuff_Contageous::Describe() const {
+    SkillBuffTransfer buff{.buffName = GetObjectName(),
+                           .level = GetCurrentLevel(),
+                           .devotionLevel = GetDevotionLevel(),
+                           .timeToLive = GetActiveDuration(),
+                           .casterId = m_firstCasterId,
+                           .aura = false};
+    for (unsigned i = 0; i < std::size(buff.modifiers); ++i)
+        GetModifierInfo(i, buff.modifiers[i].name, buff.modifiers[i].level);
+    if (const auto* parent = ObjectManager::GetObject<Skill>(GetParentSkillId()))
+        buff.parentSkillName = parent->GetObjectName();
+    return buff;
+}
+
+void SkillBuff_Contageous::Spread(const Character& bearer) {
+    auto* firstCaster = ObjectManager::GetObject<Character>(m_firstCasterId);
+    if (!firstCaster) return;
+    const SkillProfile& profile = GetSkillProfile();
+    SkillBuffTransfer buff = Describe();
+    int limit = profile.GetContagionLimit(GetCurrentLevel());
+    ForEachCharacter(FindVictims(bearer, *firstCaster), [&](Character& victim) {
+        if (limit <= 0 || !m_activeState.transition) return;
+        if (victim.IsSkillBuffActive(buff.buffName) || victim.IsImmuneToPlague()) return;
+        buff.seed = gGameEngine->GetRandomGen().GenerateSeed();
+        firstCaster->DebufTarget(victim, false, buff, profile.GetQualifyingWeapons(),
+                                 profile.GetQualifyingDualWeapons());
+        --limit;
+        if (--m_spreadsLeft <= 0) m_activeState.transition = false;
+    });
+}
+
+// --- Trap and freeze -------------------------------------------------------------------------------------------------
+
+void SkillBuff_DebufTrap::Install(Character* bearer) {
+    SkillBuff_Debuf::Install(bearer);
+    if (!GetManager().GetSkillServices()) return;
+
+    CombatAttributeAccumulator defenses;
+    defenses.SetSeed(gGameEngine->GetRandomGen().GenerateSeed());
+    bearer->GetAllDefenseAttributes(defenses);
+    defenses.ProcessDefense(*bearer, {}, 0, 0);
+    auto time = static_cast<float>(GetTimeLeft());
+    time = std::trunc(time - std::max(GetResistance(defenses), 0.0f) * 0.01f * time);
+
+    unsigned bearingPlayer = 0, castingPlayer = 0;
+    const auto* caster = ObjectManager::GetObject<Character>(GetCasterId());
+    if (caster && FactionManager::GetPvpIds(bearer, caster, bearingPlayer, castingPlayer))
+        time *= std::max(gGameEngine->GetPvpCrowdControlDurationMultiplier(), 0.0f);
+    SetTimeLeft(ToInt(time));
+    bearer->PlayStunSound();
+}
+
+void SkillBuff_DebufTrap::Update(Character& bearer, int elapsedMs) {
+    constexpr int kShortestHold = 2;  // ms
+    SkillBuff_Debuf::Update(bearer, elapsedMs);
+    if (GetTimeLeft() >= kShortestHold && m_hold.IsDue(elapsedMs))
+        ApplyBuffDamage(bearer, HoldingPulse::GetLength(GetTimeLeft()));
+}
+
+void SkillBuff_DebufTrap::ApplyBuffDamage(Character& bearer, float seconds) {
+    HoldingPulse::Hold(bearer, CombatAttributeType::Trap, seconds);
+}
+float SkillBuff_DebufTrap::GetResistance(const CombatAttributeAccumulator& defenses) const {
+    return defenses.GetTotalDefenseType(CombatAttributeType::Trap);
+}
+
+void SkillBuff_DebufFreeze::ApplyBuffDamage(Character& bearer, float seconds) {
+    HoldingPulse::Hold(bearer, CombatAttributeType::Freeze, seconds);
+}
+float SkillBuff_DebufFreeze::GetResistance(const CombatAttributeAccumulator& defenses) const {
+    return defenses.GetTotalDefenseType(CombatAttributeType::Freeze);
+}
+
+}  // namespace GAME

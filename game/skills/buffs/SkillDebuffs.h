@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/core/Random.h"
+#include "game/skills/buffs/Pulse.h"
+#include "game/skills/buffs/SkillBuff.h"
+
+namespace GAME {
+
+// What enemies put on a character. Once a second it attacks its bearer in their name, and never misses.
+class SkillBuff_Debuf : public SkillBuff {
+    GAME_CLASS(SkillBuff_Debuf)
+
+public:
+    SkillBuff_Debuf();
+
+    void Update(Character&, int elapsedMs) override;
+    void CollectPassiveCharAttributes(CharAttributeAccumulator&) const override;
+    void DispelDeBuff(Character&) override { Dispel(); }
+
+protected:
+    SkillContribution GetContributions() const override;
+
+private:
+    void AttackBearer(Character&);
+
+    Pulse m_attackPulse;
+    float m_damageModifier = 0;  // of the last attack; 0: none yet
+    RandomUniform m_random;      // how well they hit
+};
+
+// A disease: now and then it goes over to other enemies of whoever cast it first.
+class SkillBuff_Contageous : public SkillBuff_Debuf {
+    GAME_CLASS(SkillBuff_Contageous)
+
+public:
+    SkillBuff_Contageous() { m_classLabel = "^bSkill Buff Contagious"; }
+
+    void Install(Character* bearer) override;
+    void Update(Character&, int elapsedMs) override;
+    bool ShouldRemoveOnDeath() const override { return false; }
+
+private:
+    void Spread(const Character& bearer);
+    std::vector<unsigned> FindVictims(const Character& bearer, const Character& firstCaster) const;
+    SkillBuffTransfer Describe() const;
+
+    Pulse m_spreadPulse;
+    int m_spreadsLeft = 0;  // that come from this bearer
+    unsigned m_firstCasterId = 0;
+};
+
+// Holds its bearer for a time that the bearer's resistance shortens.
+class SkillBuff_DebufTrap : public SkillBuff_Debuf {
+    GAME_CLASS(SkillBuff_DebufTrap)
+
+public:
+    SkillBuff_DebufTrap() { m_classLabel = "^bSkill DeBuff Trap"; }
+
+    void Install(Character* bearer) override;
+    void Update(Character&, int elapsedMs) override;
+
+protected:
+    virtual void ApplyBuffDamage(Character&, float seconds);
+    virtual float GetResistance(const CombatAttributeAccumulator&) const;  // percent
+
+private:
+    HoldingPulse m_hold;
+};
+
+class SkillBuff_DebufFreeze : public SkillBuff_DebufTrap {
+    GAME_CLASS(SkillBuff_DebufFreeze)
+
+public:
+    SkillBuff_DebufFreeze() { m_classLabel = "^bSkill DeBuff Freeze"; }
+
+protected:
+    void ApplyBuffDamage(Character&, float seconds) override;
+    float GetResistance(const CombatAttributeAccumulator&) const override;
+};
+
+}  // namespace GAME

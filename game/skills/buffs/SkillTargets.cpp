@@ -1,0 +1,19 @@
+#include "game/skills/buffs/SkillTargets.h"
+
+#include "game/core/GameEngine.h"
+
+namespace GAME {
+
+std::vector<unsigned> FindAround(const Character& centre, float radius, bool friends, unsigned exceptId) {
+    std::vector<unsigned> ids;
+    gGameEngine->GetTargetsInRadius(centre.GetFactionPack(), centre.GetCoords(), radius, ids, exceptId, friends, false);
+    return ids;
+}
+
+std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids) {
+    std::vector<unsigned> characters;
+    ForEachCharacter(ids, [&](const Character& character) { characters.push_back(character.GetObjectId()); });
+    return characters;
+}
+
+}  // namespace GAME

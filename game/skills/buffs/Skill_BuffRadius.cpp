@@ -1,0 +1,114 @@
+#include "game/skills/buffs/Skill_BuffRadius.h"
+
+#include "engine/data/LoadTable.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_BuffRadius, SkillActivatedBuffSelf)
+REGISTER_CLASS(Skill_BuffRadiusToggled, Skill_BuffRadius)
+
+Skill_BuffRadius::Skill_BuffRadius() {
+    m_classLabel = "^bBuff Other in Radius";
+    m_coolsDownWhenItEnds = false;
+}
+
+void Skill_BuffRadius::Load(const LoadTable& record) {
+    if (record.GetBool("instantCast")) m_skillType = Skill_Type::Instant;
+    LoadBuffResources(record);
+    m_isDebuff = ObjectManager::GetLoadTable(m_buffSkillName).GetBool("debufSkill");
+}
+
+// --- On and off ------------------------------------------------------------------------------------------------------
+
+void Skill_BuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& target) {
+    if (!IsDecidedHere()) return;
+    m_isFirstPulse = true;
+    m_pulse = {};
+    SwitchOnForItsTime();
+    PrimaryActivateSecondarySkills(caster, targetId, SendFirstTargets(caster), target);
+}
+
+std::vector<unsigned> Skill_BuffRadius::SendFirstTargets(const Character& caster) {
+    std::vector<unsigned> targets = FindTargets(caster, 0);
+    SendTargets(targets, {.origin = caster.GetCoords(), .melee = true});
+    return targets;
+}
+
+void Skill_BuffRadius::Begin(Character& caster) { CreateTargetFx(caster.GetCoords(), false); }
+
+void Skill_BuffRadius::UpdateSkillController(SkillServicesBase&, int elapsedMs) {
+    if (m_isOn && (HasItsTimePassed(elapsedMs) || !QualifyingWeapon())) SwitchOff();
+}
+
+// --- While it is on --------------------------------------------------------------------------------------------------
+
+void Skill_BuffRadius::Update(Character& caster, int elapsedMs) {
+    Skill::Update(caster, elapsedMs);
+    if (SkillServicesBase* services = GetManager().GetSkillServices()) {
+        UpdateSkillController(*services, elapsedMs);
+        if (m_isOn && m_pulse.IsDue(elapsedMs, kPulseInterval)) SendPulse(caster);
+    }
+    PayWhileActive(caster, elapsedMs);
+}
+
+std::vector<unsigned> Skill_BuffRadius::FindTargets(const Character& caster, unsigned exceptId) const {
+    return FindAround(caster, GetModifierSum().targetRadius, !m_isDebuff, exceptId);
+}
+
+// The main player gets its own buff for the whole time, so once is enough.
+void Skill_BuffRadius::SendPulse(const Character& caster) {
+    std::vector<unsigned> targets = FindTargets(caster, caster.GetObjectId());
+    const bool hasItsBuff = GetTotalTime() > 0 && &caster == gGameEngine->GetMainPlayer() && !m_isFirstPulse;
+    if (!m_isDebuff && !hasItsBuff) targets.push_back(caster.GetObjectId());
+    m_isFirstPulse = false;
+    SendTargets(targets, {.origin = caster.GetCoords()});
+}
+
+void Skill_BuffRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    constexpr int kPulseBuffTime = 1500;  // ms: until the next pulse but one
+    const bool isBeginning = info.melee;
+    if (isBeginning) {
+        if (!m_isDebuff) ForEachCharacter(targets, [this](Character& target) { GiveBonus(target); });
+        return ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+    }
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    ForEachCharacter(targets, [&](Character& target) {
+        const bool isOwnBuff = GetTotalTime() > 0 && &caster == player && &target == player;
+        ApplyBuffOnTarget(caster, target, m_buffSkillName, isOwnBuff ? GetTotalTime() : kPulseBuffTime, m_isDebuff,
+                          true);
+    });
+}
+
+SkillContribution Skill_BuffRadius::GetContributions() const {
+    return m_activeState.active ? SkillContribution::Penalties : SkillContribution::None;
+}
+
+// --- Toggled ---------------------------------------------------------------------------------------------------------
+
+Skill_BuffRadiusToggled::Skill_BuffRadiusToggled() {
+    m_classLabel = "^bBuff Other in Radius - Toggled";
+    m_coolsDownWhenItEnds = true;
+}
+
+// Two items can grant the same aura, which is on once.
+void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, unsigned targetId,
+                                          const WorldVec3& target) {
+    if (!IsDecidedHere()) return;
+    if (!m_isOn && IsItemSkill() && GetManager().IsItemSkillActive(GetObjectName())) return;
+    m_pulse.countdown = kPulseInterval;
+    SwitchedBuffSelf::ActivateNow(caster, event, targetId, target);
+    m_isFirstPulse = m_isOn;
+    if (m_isOn) SendFirstTargets(caster);
+}
+
+void Skill_BuffRadiusToggled::UpdateSkillController(SkillServicesBase&, int) {
+    if (m_isOn && !QualifyingWeapon()) SwitchOff();
+}
+
+}  // namespace GAME

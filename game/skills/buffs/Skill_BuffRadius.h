@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/skills/buffs/Pulse.h"
+#include "game/skills/buffs/SwitchedBuffSelf.h"
+
+namespace GAME {
+
+// An aura: while it is on, friends around the caster, or foes, get a buff again and again that soon runs out. The
+// caster pays for it and gets the buff as they do. All but the buff's name stands in the record of the buff.
+class Skill_BuffRadius : public SwitchedBuffSelf {
+    GAME_CLASS(Skill_BuffRadius)
+
+public:
+    Skill_BuffRadius();
+
+    void Load(const LoadTable&) override;
+    void Update(Character&, int elapsedMs) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
+    bool HasIconDisplay(unsigned /*viewerId*/) const override { return m_isOn && m_isDebuff; }  // buffs have their own
+    TrackType GetTrackableType() const override { return TrackType::Time; }
+
+    virtual void UpdateSkillController(SkillServicesBase&, int elapsedMs);  // ends it when it's time
+
+protected:
+    SkillContribution GetContributions() const override;
+    void Begin(Character&) override;
+    // Whoever is there when it begins gets the bonus.
+    std::vector<unsigned> SendFirstTargets(const Character&);
+
+    static constexpr int kPulseInterval = 1000;  // ms
+    Pulse m_pulse;
+    bool m_isFirstPulse = false;
+
+private:
+    std::vector<unsigned> FindTargets(const Character&, unsigned exceptId) const;
+    void SendPulse(const Character&);
+
+    bool m_isDebuff = false;  // for enemies
+};
+
+// Without a time limit.
+class Skill_BuffRadiusToggled : public Skill_BuffRadius {
+    GAME_CLASS(Skill_BuffRadiusToggled)
+
+public:
+    Skill_BuffRadiusToggled();
+
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    bool IsActive() const override { return m_isOn; }
+    TrackType GetTrackableType() const override { return TrackType::Toggled; }
+    void UpdateSkillController(SkillServicesBase&, int elapsedMs) override;
+};
+
+}  // namespace GAME

@@ -1,0 +1,152 @@
+#include "game/skills/buffs/Skill_OnHit.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/world/World.h"
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/effects/RadiusMagic.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_OnHitBuffSelf, SkillActivatedBuffSelf)
+REGISTER_CLASS(Skill_OnHitAttackRadius, SkillActivatedBuffSelf)
+
+// --- Bursts ----------------------------------------------------------------------------------------------------------
+
+void ArmedSkill::OnHitActivation(Character& caster, const ParametersCombat&) {
+    if (!IsOnHere() || IsBursting()) return;
+    const float chance = m_burstCooldown > 0 ? 0 : GetSkillProfile().GetActivationChance(GetCurrentLevel());
+    if (gGameEngine->GetRandomGen().FGenerate(0.1f, 100) <= chance) Burst(caster);
+}
+
+void ArmedSkill::StartBurstCooldown() { m_burstCooldown = ToInt(GetCooldownTime()); }
+
+void ArmedSkill::CountBurstCooldown(int elapsedMs) {
+    if (m_burstCooldown > 0) m_burstCooldown -= elapsedMs;
+}
+
+// --- A buff ----------------------------------------------------------------------------------------------------------
+
+void Skill_OnHitBuffSelf::Burst(Character&) {
+    SendActivity(true, true);
+    StartItsTime();
+}
+
+void Skill_OnHitBuffSelf::Update(Character& caster, int elapsedMs) {
+    Skill::Update(caster, elapsedMs);
+    if (IsDecidedHere()) {
+        CountBurstCooldown(elapsedMs);
+        if (m_isOn && IsBursting() && HasItsTimePassed(elapsedMs)) {
+            StartBurstCooldown();
+            SendActivity(true);
+        }
+    }
+    PayWhileActive(caster, elapsedMs);
+}
+
+// It pays for each burst, not for being armed.
+void Skill_OnHitBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (silent) {
+        m_isOn = state.active;
+    } else if (state.transition) {
+        SubtractManaCost();
+        CreateTargetFx(caster.GetCoords(), false);
+        PlayHitSound(caster.GetCoords());
+    } else {
+        PlayActivatedSounds(caster.GetCoords(), state.active);
+    }
+    ApplyActivatedVisualEffects(caster, state.active);
+    GetManager().SetSpeedUpdateNeeded();
+}
+
+SkillContribution Skill_OnHitBuffSelf::GetContributions() const {
+    using enum SkillContribution;
+    return m_activeState.transition ? Statistics | Penalties | SkillAttributes | Offense | Defense : None;
+}
+
+// Being armed costs something, too.
+void Skill_OnHitBuffSelf::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
+    ArmedSkill::CollectPassiveCharAttributes(sum);
+    if (m_activeState.active && !m_activeState.transition)
+        GetSkillProfile().GetCharAttributesPenalty(sum, GetCurrentLevel());
+}
+
+// --- A ring ----------------------------------------------------------------------------------------------------------
+
+int Skill_OnHitAttackRadius::GetRingTime() const { return ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())); }
+
+void Skill_OnHitAttackRadius::Burst(Character& caster) {
+    m_ringElapsed = 0;
+    m_ringCentre = caster.GetCoords();
+    StartBurstCooldown();
+    m_pendingTargets = FindAround(caster, GetModifierSum().targetRadius, false);
+    SendActivity(true, true);
+}
+
+void Skill_OnHitAttackRadius::Update(Character& caster, int elapsedMs) {
+    Skill::Update(caster, elapsedMs);
+    if (IsDecidedHere()) {
+        CountBurstCooldown(elapsedMs);
+        if (IsBursting()) {
+            m_ringElapsed += elapsedMs;
+            SendTargets(TakeReachedTargets(), {.origin = WorldCoords(m_ringCentre)});
+        }
+    }
+    PayWhileActive(caster, elapsedMs);
+}
+
+std::vector<unsigned> Skill_OnHitAttackRadius::TakeReachedTargets() {
+    std::vector<unsigned> reached;
+    std::erase_if(m_pendingTargets, [&](unsigned id) {
+        const Entity* target = ResolveValidateTarget(id);
+        if (!target) return true;
+        const float timeToReach = World::GetDistance(m_ringCentre, target->GetCoords()) * GetRingTime();
+        if (timeToReach > static_cast<float>(m_ringElapsed)) return false;
+        reached.push_back(id);
+        return true;
+    });
+    return reached;
+}
+
+void Skill_OnHitAttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    if (!state.transition) return ArmedSkill::ReceiveActiveUpdate(caster, state, silent);
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (!silent) PlayHitSound(caster.GetCoords());
+    CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius, GetRingTime());
+}
+
+void Skill_OnHitAttackRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerUnit) {
+    constexpr float kHeight = 1;  // metres
+    const SkillProfile& profile = GetSkillProfile();
+    const std::string& ringName = profile.GetRadiusMagicName();
+    if (auto* ring = ringName.empty() ? nullptr : ObjectManager::CreateObjectFromFile<RadiusMagic>(ringName)) {
+        ring->SetEffect(radius, static_cast<float>(msPerUnit));
+        WorldVec3 place = centre;
+        place.TranslateInRegion({0, kHeight, 0});
+        if (!gEngine->GetWorld()->AddEntity(ring, place, true)) ObjectManager::DestroyObject(ring);
+    }
+    const std::string& effectName = profile.GetRadiusEffectName(GetCurrentLevel());
+    if (!effectName.empty()) GetManager().CreateFxPak(effectName, centre, false);
+}
+
+void Skill_OnHitAttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                           const AttackInfo& info) {
+    if (targets.empty()) return;
+    StrikeTargets(caster, KeepCharacters(targets),
+                  {.style = ParametersCombatStyle::Direct, .origin = info.origin, .seed = info.seed});
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+SkillContribution Skill_OnHitAttackRadius::GetContributions() const {
+    using enum SkillContribution;
+    return m_activeState.active ? Statistics | Penalties | SkillAttributes | Defense : None;
+}
+
+}  // namespace GAME

@@ -1,0 +1,164 @@
+#include "game/skills/buffs/Skill_PassiveBuffSelf.h"
+
+#include <algorithm>
+#include <limits>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "game/character/Character.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_PassiveOnHitBuffSelf, Skill)
+REGISTER_CLASS(Skill_PassiveOnHitBuffShield, Skill_PassiveOnHitBuffSelf)
+REGISTER_CLASS(Skill_PassiveOnLifeBuffSelf, Skill)
+
+// --- What they share -------------------------------------------------------------------------------------------------
+
+bool SelfActingBuff::IsDecidedHere() const { return GetManager().GetSkillServices() != nullptr; }
+
+void SelfActingBuff::UnInstall(Character* character) {
+    Skill::UnInstall(character);
+    character->RemoveCombatFilter(this);
+}
+
+void SelfActingBuff::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool silent) {
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (!silent) {
+        if (state.active)
+            Begin(character);
+        else
+            StartCooldown();
+        PlayActivatedSounds(character.GetCoords(), state.active);
+    }
+    m_shield = state.active ? DamageShield::Of(*this) : DamageShield();
+    state.active ? character.AddCombatFilter(this) : character.RemoveCombatFilter(this);
+    ApplyActivatedVisualEffects(character, state.active);
+}
+
+void SelfActingBuff::Begin(Character& character) { GiveBonus(character); }
+
+SkillContribution SelfActingBuff::GetContributions() const {
+    using enum SkillContribution;
+    return m_activeState.active ? Statistics | SkillAttributes | Offense | Defense : None;
+}
+
+float SelfActingBuff::ModifyDamage(float damage, CombatAttributeType type) {
+    return m_shield.Filter(*this, damage, type);
+}
+
+// --- On a hit --------------------------------------------------------------------------------------------------------
+
+void Skill_PassiveOnHitBuffSelf::OnHitActivation(Character&, const ParametersCombat&) {
+    if (!IsDecidedHere() || !IsSkillEnabled() || GetCurrentLevel() == 0 || m_remainingTime > 0) return;
+    const auto roll = static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
+    if (GetSkillProfile().GetActivationChance(GetCurrentLevel()) < roll) return;
+    SendActivity(true);
+    StartItsTime();
+}
+
+void Skill_PassiveOnHitBuffSelf::Update(Character& character, int elapsedMs) {
+    Skill::Update(character, elapsedMs);
+    if (!IsDecidedHere() || m_remainingTime <= 0) return;
+    m_remainingTime -= elapsedMs;
+    if (m_remainingTime <= 0) SendActivity(false);
+}
+
+void Skill_PassiveOnHitBuffSelf::StopSkill(Character&) {
+    if (!IsDecidedHere() || (m_remainingTime <= 0 && !m_activeState.active)) return;
+    m_remainingTime = 0;
+    SendActivity(false);
+}
+
+int Skill_PassiveOnHitBuffSelf::TrackableRemainingTime(unsigned) const { return std::max(m_remainingTime, 0); }
+
+int Skill_PassiveOnHitBuffSelf::TrackableTotalTime(unsigned) const { return m_remainingTime > 0 ? m_totalTime : 0; }
+
+// --- A shield on a hit -----------------------------------------------------------------------------------------------
+
+void Skill_PassiveOnHitBuffShield::OnHitActivation(Character& character, const ParametersCombat& attack) {
+    if (m_activeState.active || m_shield.absorption > 0) return;
+    std::vector<CombatAttributeType> types;
+    attack.GetDamage().GetDamageTypes(types, CombatDamageType::None);
+    if (GetSkillProfile().IsQualifyingDamage(types)) Skill_PassiveOnHitBuffSelf::OnHitActivation(character, attack);
+}
+
+void Skill_PassiveOnHitBuffShield::ReceiveActiveUpdate(Character& character, const SkillActiveState& state,
+                                                       bool silent) {
+    Skill_PassiveOnHitBuffSelf::ReceiveActiveUpdate(character, state, silent);
+    m_fullAbsorption = m_shield.absorption;
+}
+
+float Skill_PassiveOnHitBuffShield::ModifyDamage(float damage, CombatAttributeType type) {
+    if (!GetSkillProfile().IsQualifyingDamage(type)) return damage;
+    const float reduced = m_shield.Reduce(damage);
+    const float left = m_shield.Absorb(reduced);
+    m_shield.absorption -= reduced - left;
+    return left;
+}
+
+void Skill_PassiveOnHitBuffShield::Update(Character& character, int elapsedMs) {
+    Skill_PassiveOnHitBuffSelf::Update(character, elapsedMs);
+    const bool isBroken = m_activeState.active && m_fullAbsorption > 0 && m_shield.absorption <= 0;
+    if (isBroken) StopSkill(character);
+}
+
+int Skill_PassiveOnHitBuffShield::TrackableRemainingTime(unsigned) const { return ToInt(m_shield.absorption); }
+int Skill_PassiveOnHitBuffShield::TrackableTotalTime(unsigned) const { return ToInt(m_fullAbsorption); }
+
+// --- At little life --------------------------------------------------------------------------------------------------
+
+void Skill_PassiveOnLifeBuffSelf::Load(const LoadTable& record) {
+    Skill::Load(record);
+    m_waitsForLife = record.GetBool("thresholdDuration", true);
+}
+
+// Percent. Whoever has no limit is never short of life.
+static float GetLifeShare(const Character& character) {
+    const float limit = character.GetLifeLimit();
+    return limit > 0 ? std::max(character.GetCurrentLife(), 0.0f) / limit * 100 : std::numeric_limits<float>::max();
+}
+
+void Skill_PassiveOnLifeBuffSelf::Update(Character& character, int elapsedMs) {
+    Skill::Update(character, elapsedMs);
+    if (!IsDecidedHere()) return;
+    const bool isLifeLow = GetSkillProfile().GetLifeMonitorPercent(GetCurrentLevel()) >= GetLifeShare(character);
+    if (m_isRunning) {
+        m_isCounting |= !isLifeLow;
+        if (m_isCounting) m_remainingTime -= elapsedMs;
+        if (m_isCounting && m_remainingTime <= 0) End();
+    } else if (isLifeLow && character.GetCurrentLife() > 0 && IsSkillEnabled()) {
+        m_isRunning = true;
+        m_isCounting = !m_waitsForLife;
+        SendActivity(true);
+        StartItsTime();
+    }
+}
+
+void Skill_PassiveOnLifeBuffSelf::End() {
+    m_isRunning = m_isCounting = false;
+    m_remainingTime = 0;
+    SendActivity(false);
+}
+
+void Skill_PassiveOnLifeBuffSelf::StopSkill(Character&) {
+    if (m_isRunning && IsDecidedHere()) End();
+}
+
+void Skill_PassiveOnLifeBuffSelf::Begin(Character& character) {
+    CreateTargetFx(character.GetCoords(), false);
+    SelfActingBuff::Begin(character);
+}
+
+void Skill_PassiveOnLifeBuffSelf::ReceiveActiveUpdate(Character& character, const SkillActiveState& state,
+                                                      bool silent) {
+    SelfActingBuff::ReceiveActiveUpdate(character, state, silent);
+    GetManager().SetSpeedUpdateNeeded();
+}
+
+}  // namespace GAME

@@ -1,0 +1,77 @@
+#include "game/skills/buffs/SwitchedBuffSelf.h"
+
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillServicesBase.h"
+
+namespace GAME {
+
+// --- On and off ------------------------------------------------------------------------------------------------------
+
+bool SwitchedBuffSelf::IsDecidedHere() const { return GetManager().GetSkillServices() != nullptr; }
+
+void SwitchedBuffSelf::SwitchOn() {
+    m_isOn = true;
+    SendActivity(true);
+}
+
+void SwitchedBuffSelf::SwitchOff() {
+    m_isOn = false;
+    SetIgnoreMana(false);
+    SendActivity(false);
+}
+
+// It can be switched off without mana.
+void SwitchedBuffSelf::ActivateNow(Character&, const Name&, unsigned, const WorldVec3&) {
+    if (!IsDecidedHere()) return;
+    if (m_isOn) return SwitchOff();
+    SwitchOn();
+    SetIgnoreMana(true);
+}
+
+void SwitchedBuffSelf::StopSkill(Character&) {
+    if (IsOnHere()) SwitchOff();
+}
+
+void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (silent) {
+        m_isOn = state.active;
+    } else {
+        ApplyCost(state.active);
+        PlayActivatedSounds(caster.GetCoords(), state.active);
+        if (state.active) Begin(caster);
+    }
+    ApplyActivatedVisualEffects(caster, state.active);
+    GetManager().SetSpeedUpdateNeeded();
+}
+
+void SwitchedBuffSelf::PayWhileActive(Character& caster, int elapsedMs) {
+    if (m_activeState.active) ApplyActiveCosts(caster, elapsedMs);
+}
+
+// --- Its time --------------------------------------------------------------------------------------------------------
+
+void SwitchedBuffSelf::StartItsTime() { m_remainingTime = m_totalTime = GetActiveDuration(); }
+
+void SwitchedBuffSelf::SwitchOnForItsTime() {
+    StartItsTime();
+    SwitchOn();
+}
+
+int SwitchedBuffSelf::TrackableRemainingTime(unsigned) const { return m_remainingTime > 0 ? m_remainingTime : 0; }
+
+int SwitchedBuffSelf::TrackableTotalTime(unsigned) const { return m_remainingTime > 0 ? m_totalTime : 0; }
+
+// --- Whom it reaches -------------------------------------------------------------------------------------------------
+
+void SwitchedBuffSelf::SendTargets(const std::vector<unsigned>& targets, AttackInfo info) {
+    if (targets.empty()) return;
+    info.seed = gGameEngine->GetRandomGen().GenerateSeed();
+    ClearHitIteration();
+    GetManager().GetSkillServices()->SendTargetResult(this, targets, info);
+}
+
+}  // namespace GAME

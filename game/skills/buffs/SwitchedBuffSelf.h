@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/skills/SkillActivatedBuff.h"
+
+namespace GAME {
+
+// A self buff that is on or off. Switching it only announces the new state; every machine carries it out when that
+// arrives, with costs, sounds and effects, or silently. Nothing is switched where the caster isn't decided about.
+class SwitchedBuffSelf : public SkillActivatedBuffSelf {
+public:
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // on or off
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
+    void StopSkill(Character&) override;
+    bool IsTrackable(unsigned /*viewerId*/) const override { return m_isOn; }
+    int TrackableRemainingTime(unsigned viewerId) const override;
+    int TrackableTotalTime(unsigned viewerId) const override;
+    TrackType GetTrackableType() const override { return TrackType::Toggled; }
+
+protected:
+    SwitchedBuffSelf() { m_isSecondary = true; }
+
+    virtual void Begin(Character&) {}  // what comes with it when it comes on, unless that happens silently
+
+    bool IsDecidedHere() const;
+    bool IsOnHere() const { return m_isOn && IsDecidedHere(); }
+    void SwitchOn();
+    void SwitchOnForItsTime();
+    void SwitchOff();
+    void StartItsTime();
+    bool HasItsTimePassed(int elapsedMs) { return (m_remainingTime -= elapsedMs) <= 0; }
+    int GetTotalTime() const { return m_totalTime; }
+    int GetRemainingTime() const { return m_remainingTime; }
+    void PayWhileActive(Character&, int elapsedMs);
+
+    // Announces whom it reaches, if there is anybody. It has paid already.
+    void SendTargets(const std::vector<unsigned>& targets, AttackInfo);
+
+    bool m_isOn = false;  // as this machine wants it; the active state follows
+
+private:
+    int m_totalTime = 0, m_remainingTime = 0;  // ms; 0: until it's switched off
+};
+
+}  // namespace GAME
