@@ -221,14 +221,17 @@ TEST_F(Quest2Test, WhoJoinsCannotDoWhatTheServerHasDone) {
     EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false)) << "where this machine decides";
 }
 
-TEST_F(Quest2Test, TheServerTellsWhatItHasDone) {
+TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {
     SpawnMainPlayer();
-    Begin(kHunt, 2);
+    for (const unsigned uid : {1, 2}) {
+        Begin(kHunt, uid);
+        quests.CompleteQuestTask(kHunt, uid);
+    }
     Begin(kErrand, 3);
-    quests.CompleteQuestTask(kHunt, 2);
-    gGameEngine->GetSession()->HostEntered(0);  // this machine itself
-    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Unavailable) << "the other task blocks the quest";
-    EXPECT_FALSE(quests.GetQuest(kErrand)->IsBlocked());
+    std::vector<unsigned> completed, blockers;
+    quests.GetCompleted(completed, blockers);
+    EXPECT_THAT(completed, ElementsAre(0xAu));
+    EXPECT_THAT(blockers, ElementsAre(2u));
 }
 
 TEST_F(Quest2Test, TokensOfPlayersAreKnownWhileTheyPlay) {
