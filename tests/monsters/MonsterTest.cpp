@@ -1,0 +1,254 @@
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/network/Packets.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Item.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "tests/monsters/MonsterFixture.h"
+
+namespace GAME {
+
+using testing::ElementsAre;
+
+class MonsterTest : public MonsterFixture {
+protected:
+    MonsterTest()
+        : MonsterFixture(
+              {.gameEngine = {{"monsterRunSpeedCapMin", {80, 80, 0}},
+                              {"monsterRunSpeedCapMax", {120, 120, 120}},
+                              {"bossRunSpeedCapMin", 90},
+                              {"bossRunSpeedCapMax", 100},
+                              {"playerPetBannerName", "banner"}},
+               .records = {
+                   {"banner", {{"Class", "Actor"}, {"scale", 2}}},
+                   {"hat", {{"Class", "Item"}, {"cannotPickUp", false}}},
+                   {"broken hat", {{"Class", "Item"}, {"cannotPickUp", false}, {"itemClassification", "Broken"}}}}}) {}
+
+    // What lies in the world.
+    std::vector<std::string> GetItems() const {
+        std::vector<std::string> names;
+        std::vector<Entity*> entities;
+        gEngine->GetWorld()->GetEntitiesInSphere(entities, &m_world.GetRegion(), {TestWorld::kMiddle, 20}, true, 0);
+        for (const Entity* entity : entities) {
+            if (DynamicCast<Item>(entity)) names.push_back(entity->GetObjectName());
+        }
+        return names;
+    }
+    static Entries Wear(const char* place, const char* item) {
+        const std::string at = place;
+        return {{"chanceToEquip" + at, 100}, {"chanceToEquip" + at + "Item1", 1}, {"loot" + at + "Item1", item}};
+    }
+};
+
+TEST_F(MonsterTest, ItChangesBetweenItsMinds) {
+    Monster& beast = SpawnBeast({{"controllerAggressive", AddRecord("WatchfulMind", {})}, {"lifeTime", 5000}});
+    const unsigned usual = beast.GetControllerId();
+    beast.UseController(Monster::ControllerType::Defensive);
+    beast.UseController(static_cast<unsigned char>(3));
+    EXPECT_EQ(beast.GetControllerId(), usual) << "it has none of these";
+    gGameEngine->MonsterUseController(beast.GetObjectId(), 1);
+    m_world.Frame();
+    EXPECT_NE(beast.GetControllerId(), usual);
+    EXPECT_GT(GetMind(beast).GetLifeTime(), 4000) << "its time goes on";
+    EXPECT_THAT(GetMind(beast).TakeLog(), ElementsAre("Startup"));
+}
+
+TEST_F(MonsterTest, AMonsterFollowsUntilItsTimeOrItsLeaderEnds) {
+    Character& leader = SpawnHunter(3);
+    leader.SetCharLevel(7);
+    Monster& beast = SpawnBeast();
+    const auto isConverted = [&] {
+        return beast.GetLeader() == leader.GetObjectId() && beast.GetFaction() == FactionType::Survivors &&
+               beast.GetOriginalFaction() == FactionType::Beasts && beast.GetConvertLevel() == 7;
+    };
+    beast.JoinMe(12345, -1, false, false);
+    EXPECT_TRUE(m_world.HasLogged("invalid target 12345"));
+
+    beast.JoinMe(leader.GetObjectId(), 100, false, false);
+    beast.JoinMe(leader.GetObjectId(), 5000, false, false);
+    EXPECT_TRUE(m_world.HasLogged("has already joined."));
+    EXPECT_TRUE(isConverted());
+    m_world.Frames(6);
+    EXPECT_EQ(beast.GetLeader(), 0u);
+    EXPECT_EQ(beast.GetFaction(), FactionType::Beasts);
+
+    beast.JoinMe(leader.GetObjectId(), -1, false, false);
+    beast.JoinMe(leader.GetObjectId(), -1, false, false);
+    m_world.Frames(20);
+    EXPECT_TRUE(isConverted());
+    leader.SetLifeState(LifeState::Dead);
+    m_world.Frames(3);
+    EXPECT_EQ(beast.GetLeader(), 0u) << "also after a second call of the same leader";
+}
+
+TEST_F(MonsterTest, APetDiesWithItsPlayer) {
+    Player& player = SpawnHunter<Player>(3);
+    Monster& beast = SpawnBeast();
+    beast.JoinMe(player.GetObjectId(), -1, false, false);
+    m_world.Frames(3);
+    ASSERT_TRUE(beast.IsAlive());
+    ObjectManager::DestroyObject(player.GetObjectId());
+    m_world.Frames(2);
+    EXPECT_FALSE(beast.IsAlive());
+}
+
+TEST_F(MonsterTest, OneBannerShowsAtATime) {
+    Monster& beast = SpawnBeast();
+    beast.SetScale(4);
+    const auto getShown = [&]() -> const Actor* {
+        const Actor* shown = nullptr;
+        for (unsigned i = 0; i < beast.GetNumAttachedEntities(); ++i) {
+            EXPECT_EQ(shown, nullptr);
+            shown = DynamicCast<Actor>(beast.GetAttachedEntity(i));
+        }
+        return shown;
+    };
+    beast.SetControlBanner("banner");
+    const Actor* control = getShown();
+    ASSERT_TRUE(control);
+    beast.SetBaseBanner("banner");
+    EXPECT_EQ(getShown(), control);
+    beast.RemoveControlBanner();
+    const Actor* base = getShown();
+    ASSERT_TRUE(base);
+    EXPECT_FLOAT_EQ(base->GetCurrentScale(), 0.5f);
+    beast.SetConvertBanner("banner");
+    beast.RemoveConvertBanner();
+    EXPECT_EQ(getShown(), base);
+    EXPECT_FLOAT_EQ(base->GetCurrentScale(), 0.5f) << "however often it shows";
+    beast.RemoveAllPetBanners();
+    EXPECT_EQ(getShown(), nullptr);
+}
+
+TEST_F(MonsterTest, SpeedsStayNearItsOwn) {
+    const Entries fast{{"characterRunSpeed", 10}};
+    const Monster& beast = SpawnBeast(fast);
+    EXPECT_FLOAT_EQ(beast.CapRunSpeed(5), 8);
+    EXPECT_FLOAT_EQ(beast.CapRunSpeed(9), 9);
+    EXPECT_FLOAT_EQ(beast.CapRunSpeed(20), 12);
+    EXPECT_FLOAT_EQ(beast.CapAttackSpeed(20), 20) << "no limit is known";
+    Entries boss = fast;
+    boss.emplace_back("monsterClassification", "Quest");
+    EXPECT_FLOAT_EQ(SpawnBeast(boss).CapRunSpeed(20), 10);
+    gEngine->GetGameInfo()->SetDifficulty(2);
+    EXPECT_FLOAT_EQ(beast.CapRunSpeed(20), 20);
+}
+
+TEST_F(MonsterTest, ItDropsWhatItWore) {
+    const auto kill = [&](Entries record) {
+        Monster& beast = SpawnBeast(record);
+        EXPECT_TRUE(ObjectManager::GetObject<Item>(beast.GetLootStruct().head));
+        Hurt(beast, 1000);
+        m_world.Frames(10);
+        EXPECT_FALSE(beast.IsAlive());
+        return GetItems();
+    };
+    EXPECT_THAT(kill(Wear("Head", "broken hat")), testing::IsEmpty());
+    Entries greedy = Wear("Head", "hat");
+    greedy.emplace_back("dropItems", false);
+    EXPECT_THAT(kill(greedy), testing::IsEmpty());
+    EXPECT_THAT(kill(Wear("Head", "hat")), ElementsAre("hat"));
+}
+
+TEST_F(MonsterTest, ItsLootFallsBeforeItIsDead) {
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(SpawnHunter<Player>(15).GetObjectId());
+    Monster& beast =
+        SpawnBeast({{"chanceToEquipMisc1", 10}, {"chanceToEquipMisc1Item1", 1}, {"lootMisc1Item1", "hat"}});
+    Hurt(beast, 1000);
+    for (int i = 0; i < 200 && beast.GetLifeState() != LifeState::Dead; ++i) m_world.Frame();
+    EXPECT_EQ(beast.GetLifeState(), LifeState::Dead);
+    EXPECT_THAT(GetItems(), ElementsAre("hat"));
+}
+
+// Each passes its kills on to its leader.
+TEST_F(MonsterTest, TwoThatLeadEachOtherShareAKill) {
+    Monster& first = SpawnBeast({{"healthGainOnKillPct", 25}}, {}, 3);
+    Monster& second = SpawnBeast({{"healthGainOnKillPct", 25}});
+    first.JoinMe(second.GetObjectId(), -1, false, false);
+    second.JoinMe(first.GetObjectId(), -1, false, false);
+    for (Monster* monster : {&first, &second}) Hurt(*monster, 60);
+    first.OnKilledPlayer(1);
+    EXPECT_NEAR(first.GetCurrentLife(), 65, 0.1f);
+    EXPECT_NEAR(second.GetCurrentLife(), 65, 0.1f);
+}
+
+class MonsterStreamsTest : public MonsterTest {
+protected:
+    // Hurt, with a past and a way to patrol.
+    Monster& SpawnTraveller() {
+        Monster& beast = SpawnBeast(Wear("Head", "hat"));
+        beast.SetProxyParent(77, "records\\proxy.dbr");
+        beast.SetProxyNumSiblings(3);
+        beast.SetPatrolPoints({UniqueId{{1, 2, 3, 4}}});
+        beast.SetPoppedOut(true);
+        beast.SetCharLevel(5);
+        Hurt(beast, 24.25f);
+        return beast;
+    }
+    static void ExpectSame(const Monster& copy, const Monster& beast) {
+        EXPECT_EQ(copy.GetProxyParentId(), 77u);
+        EXPECT_EQ(copy.GetProxyParentName(), "records\\proxy.dbr");
+        EXPECT_EQ(copy.GetProxyNumSiblings(), 3u);
+        EXPECT_EQ(copy.GetCharLevel(), 5u);
+        EXPECT_EQ(copy.GetLootStruct().seed, beast.GetLootStruct().seed);
+        EXPECT_EQ(copy.GetBio().GetCurrentLife(), 75) << "whole numbers";
+        EXPECT_TRUE(copy.GetHasBeenEngaged());
+    }
+};
+
+TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
+    Monster& beast = SpawnTraveller();
+    NetPacket packet(PACKET_TYPE(33));
+    NetPacketOutBuffer out(&packet);
+    beast.WriteReplicationData(out);
+    out.Done();
+    const int size = static_cast<int>(packet.GetOutBufferSize());
+    // What lies at its head on the server is made there anew; here both machines are one.
+    ObjectManager::DestroyObject(beast.GetLootStruct().head);
+
+    Monster& copy = m_world.Make<Monster>(beast.GetObjectName());
+    copy.ApplyReplicationData();
+    EXPECT_TRUE(m_world.HasLogged("Attempt to Apply NULL replication data."));
+    for (int cut = 0; cut <= size; ++cut) {
+        NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), cut);
+        copy.ReadReplicationData(in);
+        EXPECT_EQ(in.HasFailed(), cut < size) << cut;
+    }
+    copy.ApplyReplicationData();
+    ExpectSame(copy, beast);
+    EXPECT_EQ(copy.GetLootStruct().head, beast.GetLootStruct().head);
+    EXPECT_EQ(copy.GetLootStruct().medal, beast.GetLootStruct().head + 12);
+    EXPECT_EQ(copy.GetFaction(), FactionType::Beasts);
+}
+
+TEST_F(MonsterStreamsTest, ALevelKeepsItsMonsters) {
+    Monster& beast = SpawnTraveller();
+    EXPECT_TRUE(beast.ShouldSaveState());
+    BinaryWriter writer;
+    beast.SaveState(writer);
+    const auto data = writer.GetData();
+    const auto restore = [&](size_t size) -> Monster& {
+        Monster& copy = m_world.Make<Monster>(beast.GetObjectName());
+        BinaryReader reader(data.data(), size);
+        copy.RestoreState(reader, Entity::kBeforeLoad);
+        copy.RestoreState(reader, Entity::kAfterLoad);
+        EXPECT_EQ(reader.HasFailed(), size < data.size()) << size;
+        return copy;
+    };
+    for (size_t size = 0; size < data.size(); ++size) restore(size);
+    const Monster& copy = restore(data.size());
+    ExpectSame(copy, beast);
+    EXPECT_TRUE(copy.GetPoppedOut());
+    EXPECT_THAT(copy.GetPatrolPoints(), ElementsAre(UniqueId{{1, 2, 3, 4}}));
+    EXPECT_TRUE(ObjectManager::GetObject<Item>(copy.GetLootStruct().head));
+
+    beast.JoinMe(SpawnHunter(3).GetObjectId(), -1, false, false);
+    EXPECT_FALSE(beast.ShouldSaveState());
+}
+
+}  // namespace GAME
