@@ -52,14 +52,15 @@ DuelController* Duel::Arm(Character& character) {
     if (controllerName.empty()) return nullptr;
     auto* controller = ObjectManager::CreateObjectFromFile<DuelController>(controllerName);
     if (!controller) return nullptr;
+    character.SetIsControllingCharacter(true);
+    ObjectManager::DestroyObject(character.GetControllerId());  // players come with one
     character.SetControllerId(controller->GetObjectId());
     controller->AttachParent(character.GetObjectId());
-    character.SetIsControllingCharacter(true);
 
     SkillManager& skills = character.GetSkillManager();
     skills.SetAsControllingManager();
     skills.LoadSkills(record, kMaxSkills, false);
-    skills.LoadDefaultSkills();
+    if (skills.GetDefaultSkillId(DefaultSkill::WeaponAttack) == 0) skills.LoadDefaultSkills();  // players have them
     const unsigned answer = skills.FindSkillId(record.GetString("answerSkill").c_str());
     if (answer != 0)
         skills.GetSkillServices()->AddAutoCastController(answer, record.GetString("answerController"), 0, true);

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/player/controller/ControllerAIStateT.h"
@@ -154,6 +155,13 @@ bool DuelCharacter::AttackTarget(unsigned skillId, Entity& target, ParametersCom
                                  unsigned weapon1, unsigned weapon2) {
     return TellOfAttack(*this, skillId, target, parameters,
                         [&] { return Character::AttackTarget(skillId, target, parameters, notify, weapon1, weapon2); });
+}
+
+// Players have no level and no name of their record's. This one hasn't been saved yet.
+void DuelPlayer::Load(const LoadTable& record) {
+    SetCharLevel(static_cast<unsigned>(record.GetInt("levelEquation", 1)));
+    Player::Load(record);
+    SetPlayerName(LocalizationManager::Instance().Localize(GetDescriptionTag()));
 }
 
 bool DuelPlayer::AttackTarget(unsigned skillId, Entity& target, ParametersCombat& parameters, bool notify,

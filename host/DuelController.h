@@ -50,6 +50,8 @@ public:
 class DuelPlayer : public Player {
     GAME_CLASS(DuelPlayer)
 public:
+    void Load(const LoadTable&) override;
+    std::wstring GetGameDescription(bool, bool) const override { return GetPlayerName(); }
     bool AttackTarget(unsigned skillId, Entity& target, ParametersCombat&, bool notify, unsigned weapon1,
                       unsigned weapon2) override;
 };

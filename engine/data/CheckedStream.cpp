@@ -191,6 +191,13 @@ uint32_t CheckedReader::GetCheckValue() const {
 }
 
 size_t CheckedReader::GetBytesLeft() const { return m_scopes.back().end - m_position; }
+uint32_t CheckedReader::ReadCount(size_t smallestItem) {
+    const uint32_t count = ReadUInt32();
+    if (count <= GetBytesLeft() / smallestItem) return count;
+    SetFailed();
+    return 0;
+}
+
 bool CheckedReader::HasFailed() const { return m_scopes.back().failed; }
 
 void TriggerToken::WriteProperties(CheckedWriter& writer) const { writer.WriteString(m_name); }

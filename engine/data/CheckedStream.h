@@ -65,7 +65,8 @@ public:
     bool EndBlock(bool verify);
 
     uint32_t GetCheckValue() const;  // of everything up to here; take it before reading the stored one
-    size_t GetBytesLeft() const;    // to the end of the innermost block: what a count has to fit into
+    size_t GetBytesLeft() const;    // to the end of the innermost block
+    uint32_t ReadCount(size_t smallestItem);  // 0 and failed when the rest can't hold so many items
     bool HasFailed() const;
     void SetFailed() { m_scopes.back().failed = true; }  // by a caller who finds values that can't be
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -290,6 +291,7 @@ public:
     unsigned GetControllerId() const { return m_controllerId; }
     void SetControllerId(unsigned id) { m_controllerId = id; }
     bool IsControllingCharacter() const { return m_isControllingCharacter; }
+    bool IsMainPlayer() const;
     int GetSizeClass() const;  // 0 to 2
     void SetNotableLoot(bool);
     void SetLootWeightModifiers(const RandomizerWeightModifiers&);
@@ -605,6 +607,13 @@ public:
 
 protected:
     void RegisterNetSound(SoundPak*);
+    bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // this life is over
+    void UpdateRagdoll(PhysicsSystem2&);
+    static void LogItems(const std::vector<unsigned>& ids);
+
+    // What its record gives it to wear: the same things for the same seed. Each is handed over as soon as it is made.
+    void ReserveLoot(unsigned seed, unsigned short level);
+    void RollLoot(const std::function<void(Item&, EquipLocations)>& wear);
 
 private:
     // Update
@@ -621,7 +630,6 @@ private:
     void LoadDeathPool();
     void LeaveNavigation();
     void JoinNavigation();
-    bool IsMainPlayer() const;
 
     // Moving and showing
     WorldVec3 GetMoveToPoint(Character& target, unsigned skillId);

@@ -165,10 +165,13 @@ bool Character::PhysicsSetup(PhysicsSystem2* system) {
 
 void Character::PhysicsUpdate(PhysicsSystem2* system) {
     Actor::PhysicsUpdate(system);
-    if (GetPhysicsSimulation() != kRagdollSimulation) return;
-    for (const auto& handler : m_parts->specialHandlers) handler->PhysicsStep(*this, *system);
+    if (GetPhysicsSimulation() == kRagdollSimulation) UpdateRagdoll(*system);
+}
+
+void Character::UpdateRagdoll(PhysicsSystem2& system) {
+    for (const auto& handler : m_parts->specialHandlers) handler->PhysicsStep(*this, system);
     constexpr int kMaxSteps = 1000;
-    if (!IsVisible() || !system->IsActive() || system->GetNumSteps() > kMaxSteps || m_ragdollMs <= 0) {
+    if (!IsVisible() || !system.IsActive() || system.GetNumSteps() > kMaxSteps || m_ragdollMs <= 0) {
         SetPhysicsSimulation(0);
     }
 }

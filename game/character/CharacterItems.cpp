@@ -233,6 +233,13 @@ bool Character::ShouldLoadLoot() const { return false; }
 
 void Character::LoadLootFromSeed(unsigned seed, unsigned short level) {
     TakeOffLoot();
+    ReserveLoot(seed, level);
+    LoadLoot();
+    AllocateAnimSets();
+    LoadAnimations();
+}
+
+void Character::ReserveLoot(unsigned seed, unsigned short level) {
     m_loot = {.seed = seed, .level = level};
     // Peers rely on this order: a message with consecutive ids sends only the first.
     for (unsigned LootStruct::*itemId :
@@ -241,9 +248,6 @@ void Character::LoadLootFromSeed(unsigned seed, unsigned short level) {
           &LootStruct::finger1, &LootStruct::finger2, &LootStruct::medal}) {
         m_loot.*itemId = ObjectManager::CreateObjectID();
     }
-    LoadLoot();
-    AllocateAnimSets();
-    LoadAnimations();
 }
 
 void Character::LoadLootFromStruct(const LootStruct& loot) {
@@ -263,6 +267,10 @@ void Character::TakeOffLoot() {
 
 void Character::LoadLoot() {
     TakeOffLoot();
+    RollLoot([this](Item& item, EquipLocations location) { AttachItemAction(item.GetObjectId(), location); });
+}
+
+void Character::RollLoot(const std::function<void(Item&, EquipLocations)>& wear) {
     const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());
     RandomUniform generator(m_loot.seed);
     const Item* leftHand = nullptr;
@@ -270,7 +278,7 @@ void Character::LoadLoot() {
         if (slot.loot == LootLocation::RightHand && NeedsBothHands(leftHand)) continue;
         Item* item = CreateItemFromLootTable(record, slot.chanceKey, slot.loot, m_loot.*slot.itemId, generator);
         if (slot.loot == LootLocation::LeftHand) leftHand = item;
-        if (item) AttachItemAction(item->GetObjectId(), slot.worn);
+        if (item) wear(*item, slot.worn);
     }
 }
 
@@ -325,15 +333,19 @@ void Character::SetInventoryReplica(const std::vector<InventoryReplica>& replica
 void Character::LogInventory() const {
     const std::vector<unsigned>& items = m_inventory.GetInventoryItems();
     gEngine->Log(0, "--- Inventory has %u items", static_cast<unsigned>(items.size()));
-    for (unsigned i = 0; i < items.size(); ++i) {
-        const Object* object = ObjectManager::GetObject(items[i]);
+    LogItems(items);
+}
+
+void Character::LogItems(const std::vector<unsigned>& ids) {
+    for (unsigned i = 0; i < ids.size(); ++i) {
+        const Object* object = ObjectManager::GetObject(ids[i]);
         const Item* item = DynamicCast<Item>(object);
         if (item) {
-            gEngine->Log(0, "%u: (%u) %s [%u]", i + 1, items[i], item->GetObjectName().c_str(), item->GetStackSize());
+            gEngine->Log(0, "%u: (%u) %s [%u]", i + 1, ids[i], item->GetObjectName().c_str(), item->GetStackSize());
         } else if (object) {
-            gEngine->Log(0, "%u: (%u) %s", i + 1, items[i], object->GetObjectName().c_str());
+            gEngine->Log(0, "%u: (%u) %s", i + 1, ids[i], object->GetObjectName().c_str());
         } else {
-            gEngine->Log(0, "%u: (%u) OBJECT NOT FOUND", i + 1, items[i]);
+            gEngine->Log(0, "%u: (%u) OBJECT NOT FOUND", i + 1, ids[i]);
         }
     }
 }

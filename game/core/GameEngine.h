@@ -376,6 +376,7 @@ public:
     void ClearDroppedEpicsAndLegendaries();
     void LogDroppedEpicsAndLegendaries() const;
 
+    void SaveTransferStash();
     void WritePlayerTransfer(CheckedWriter&) const;
     void WriteFormulas(CheckedWriter&) const;
     bool ReadPlayerTransfer(CheckedReader&);

@@ -103,6 +103,8 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
 // An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
+void GameEngine::SaveTransferStash() { m_parts->transferStash.Save(); }
+
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
     const SaveBatch batch(*gEngine->GetSaveManager());

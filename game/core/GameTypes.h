@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
+#include "engine/objects/UniqueId.h"
 
 // Small records and numbered kinds of the game core that signatures all over the library name.
 
@@ -114,7 +115,7 @@ struct TutorialProgress {
     unsigned unspentSkillPoints = 0;
     unsigned unspentMasteryPoints = 0;
     unsigned mainPlayerDeaths = 0;
-    unsigned lastLearnedTeleporter = 0;
+    UniqueId lastLearnedTeleporter;
 };
 
 }  // namespace GAME

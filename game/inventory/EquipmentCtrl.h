@@ -6,6 +6,9 @@
 
 namespace GAME {
 
+class CheckedReader;
+class CheckedWriter;
+
 // Decides what of a character's equipment is worn and counts. Owned by its controller.
 class EquipmentCtrl {
 public:
@@ -13,6 +16,12 @@ public:
     void SetAlternateEquipment(bool alternate) { m_isAlternate = alternate; }
     void SetIgnoreRequirements(bool ignore) { m_ignoresRequirements = ignore; }
     void AttributesHaveChanged() {}  // what is worn may count now, or no longer
+
+    bool AutoInsertItem(unsigned /*itemId*/) { return false; }  // true: it is worn now
+    bool RemoveItem(unsigned /*itemId*/) { return false; }
+    bool IsEquipSlotEmpty(unsigned /*itemId*/) const { return false; }  // in which the item could be worn
+    void WriteProperties(CheckedWriter&) const {}
+    void ReadProperties(CheckedReader&, unsigned /*version*/) {}
 
     void SetAllowDualWeapons(EquipmentHandTypes types) { m_dualWeapons = types; }
     EquipmentHandTypes GetDualWeapons() const { return m_dualWeapons; }  // that skills allow in both hands

@@ -21,6 +21,7 @@ public:
     virtual ~InventorySack() = default;
 
     void SetDims(int pixelWidth, int pixelHeight, bool searchVertical);  // columns first or rows first
+    void SetGridSize(unsigned columns, unsigned rows) { m_gridWidth = columns, m_gridHeight = rows; }
     unsigned GetGridWidth() const { return m_gridWidth; }
     unsigned GetGridHeight() const { return m_gridHeight; }
     Vec2 GridToPixels(const Vec2& cells) const { return {cells.x * m_cellWidth, cells.y * m_cellHeight}; }

@@ -12,13 +12,6 @@ namespace GAME {
 
 namespace {
 
-Item* CreateCopy(const Item& item) {
-    ItemReplicaInfo info;
-    item.GetItemReplicaInfo(info);
-    info.itemId = 0;
-    return Item::CreateItem(info);
-}
-
 bool KeepIfPlaced(Item* copy, bool isPlaced) {
     if (!isPlaced) ObjectManager::DestroyObject(copy);
     return isPlaced;
@@ -37,7 +30,7 @@ bool CanBeCombined(Item& item, Item& candidate) {
 }  // namespace
 
 bool PutIntoStash(InventorySack& stash, const Vec2& position, const Item& item, bool silent) {
-    Item* copy = CreateCopy(item);
+    Item* copy = item.CreateCopy();
     return copy && KeepIfPlaced(copy, stash.AddItem(position, copy, silent));
 }
 
@@ -50,7 +43,7 @@ bool PutIntoStash(InventorySack& stash, Item& item, bool silent) {
             item.SetStackSize(rest);
         }
     }
-    Item* copy = CreateCopy(item);
+    Item* copy = item.CreateCopy();
     return copy && KeepIfPlaced(copy, stash.AddItem(copy, true, silent));
 }
 
@@ -86,7 +79,13 @@ int TakeFromStash(InventorySack& stash, const std::string& record, int count, bo
 }
 
 void FindCompatibleInStash(const InventorySack& stash, Item& item, std::vector<unsigned>& out) {
-    for (const auto& [itemId, rect] : stash.GetInventory()) {
+    std::vector<unsigned> candidates;
+    for (const auto& [itemId, rect] : stash.GetInventory()) candidates.push_back(itemId);
+    FindCompatible(candidates, item, out);
+}
+
+void FindCompatible(const std::vector<unsigned>& candidates, Item& item, std::vector<unsigned>& out) {
+    for (const unsigned itemId : candidates) {
         Item* candidate = ObjectManager::GetObject<Item>(itemId);
         if (candidate && CanBeCombined(item, *candidate)) out.push_back(itemId);
     }

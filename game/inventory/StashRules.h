@@ -25,5 +25,6 @@ int TakeFromStash(InventorySack&, const std::string& record, int count, bool byS
 
 // What can be combined with a relic, an enchantment or a piece of equipment. The ids are appended.
 void FindCompatibleInStash(const InventorySack&, Item&, std::vector<unsigned>& out);
+void FindCompatible(const std::vector<unsigned>& candidates, Item&, std::vector<unsigned>& out);
 
 }  // namespace GAME

@@ -43,6 +43,13 @@ Item* Item::CreateItem(const ItemReplicaInfo& info) {
     return item;
 }
 
+Item* Item::CreateCopy() const {
+    ItemReplicaInfo info;
+    GetItemReplicaInfo(info);
+    info.itemId = 0;
+    return CreateItem(info);
+}
+
 void Item::Load(const LoadTable& record) {
     constexpr const char* kWaterSound = "records/sounds/ui/spak_itemdropwaterplunksm.dbr";
     constexpr const char* kBrokenSound = "records/sounds/ui/spak_itemdropbrokendefault.dbr";

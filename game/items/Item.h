@@ -48,6 +48,7 @@ public:
     ~Item() override;
 
     static Item* CreateItem(const ItemReplicaInfo&);  // null when the record makes no item
+    Item* CreateCopy() const;                         // of the same make, with an id of its own
 
     // --- Its record -------------------------------------------------------------------------------------------------
     void SetItemReplicaInfo(const ItemReplicaInfo&);  // keeps its own id and record name; InitializeItem makes it count

@@ -10,6 +10,9 @@
 
 namespace GAME {
 
+class CheckedReader;
+class CheckedWriter;
+
 enum class CombatAttributeType : int;
 enum class MonsterClassification : int;
 
@@ -110,6 +113,9 @@ public:
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);  // what an older version hasn't got stays as it is
+
 private:
     struct Difficulty {
         std::string greatestKilledName;
@@ -126,6 +132,8 @@ private:
     }
 
     void CountSeconds();
+    template <class Stats, class Visit>
+    static void VisitSaved(Stats&, unsigned version, Visit);
     const Difficulty& OfDifficulty() const;
     Difficulty& OfDifficulty() { return const_cast<Difficulty&>(std::as_const(*this).OfDifficulty()); }
 
@@ -138,7 +146,9 @@ private:
     unsigned m_experienceFromKills = 0;
     unsigned m_healthPotionsUsed = 0, m_manaPotionsUsed = 0;
     unsigned m_maxLevel = 1;
+    unsigned m_itemsCrafted = 0, m_relicsCrafted = 0, m_transcendentRelicsCrafted = 0, m_mythicalRelicsCrafted = 0;
     unsigned m_shrinesRestored = 0;
+    unsigned m_oneShotChestsOpened = 0, m_loreNotesCollected = 0;
     unsigned m_hitsReceived = 0, m_hitsInflicted = 0;
     float m_greatestDamageInflicted = 0, m_greatestDamageReceived = 0;
     unsigned m_criticalHitsInflicted = 0, m_criticalHitsReceived = 0;

@@ -3,18 +3,31 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
-#include "engine/core/GameInfo.h"
+#include "engine/core/Options.h"
+#include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
-#include "engine/events/GameEvents.h"
-#include "engine/navigation/NavManager.h"
+#include "engine/effects/Light.h"
+#include "engine/effects/WeatherManager.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/map/FOWManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/AmbianceManager.h"
+#include "engine/sound/Jukebox.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
 #include "game/character/CharacterTypes.h"
-#include "game/character/InventoryReplica.h"
-#include "game/combat/AttributePak.h"
+#include "game/character/ExperienceLevelControl.h"
+#include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/items/OneShot.h"
 #include "game/network/PartyManager.h"
-#include "game/network/PlayerNetInfo.h"
+#include "game/player/PlayerParts.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
-#include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 
 namespace GAME {
@@ -23,13 +36,249 @@ REGISTER_CLASS(Player, Character)
 
 namespace {
 
-const AttributePak& GetBalance() { return *gGameEngine->GetPlayerAttributePak(); }
-
-unsigned GetBalanceLevel() { return static_cast<unsigned>(std::max(gGameEngine->GetBalanceDifficulty(), 0)); }
+constexpr char kPlayerController[] = "records/controllers/player/playercontroller.dbr";
+constexpr char kStubController[] = "records/controllers/player/charactercontrollerstub.dbr";
 
 }  // namespace
 
-std::string Player::GetPlayerNameInChar() const { return ToUtf8(m_name); }
+Player::Player() : m_parts(std::make_unique<PlayerParts>(*this)) {
+    SetPathMass(3);
+    SetCharLevel(1);
+    GetFactionPack().SetFaction(FactionType::Player);
+    m_parts->questCompleted.Register();
+    m_parts->questUpdated.Register();
+    m_parts->creatureDeath.Register();
+}
+
+Player::~Player() = default;
+
+// --- Loading ---------------------------------------------------------------------------------------------------------
+
+void Player::Load(const LoadTable& record) {
+    Character::Load(record);
+    m_parts->voice.Load(record);
+    SetCurrentMoney(static_cast<unsigned>(std::max(record.GetInt("defaultGold"), 0)));
+    GetSkillManager().LoadDefaultSkills();
+    LoadSkillTrees(record);
+    SetAnimation(EquipManager_HandState::Unarmed);
+    m_parts->hotSlots.SetToDefaults();
+    LoadLight(record);
+    record.GetStringArray("playerTextures", m_textures);
+    m_maxMoveToRatio = record.GetFloat("maxMoveToRatio");
+    UseController(kStubController);
+    LoadTeleport(record);
+}
+
+void Player::LoadSkillTrees(const LoadTable& record) {
+    constexpr unsigned kMostSkills = 500;
+    constexpr int kNumMasteries = 10;
+    SkillManager& skills = GetSkillManager();
+    const auto load = [&](const std::string& key, bool isDevotion = false) {
+        skills.LoadSkills(record.GetString(key), kMostSkills, isDevotion);
+    };
+    for (int i = 1; i <= kNumMasteries; ++i) load("skillTree" + std::to_string(i));
+    load("devotionTree", true);
+
+    // What quests and potions give is no part of the skill window.
+    skills.SetHideSkillsFromUI(true);
+    skills.SetAsStaticSkills(true);
+    load("questTree");
+    skills.SetAsItemSkills(true);
+    load("potionTree");
+    load("potionTree2");
+    skills.SetHideSkillsFromUI(false);
+    skills.SetAsStaticSkills(false);
+}
+
+void Player::LoadLight(const LoadTable& record) {
+    const std::string name = record.GetString("playerLight");
+    const Light* light = name.empty() ? nullptr : ObjectManager::CreateObjectFromFile<Light>(name);
+    if (!light) return;
+    m_lightId = light->GetObjectId();
+    m_lightRadius = light->GetLightRadius();
+    GetMeshInstance()->SetLight(m_lightId);
+}
+
+void Player::LoadTeleport(const LoadTable& record) {
+    const auto getShare = [&record](const char* key) { return static_cast<float>(record.GetInt(key)) / 255; };
+    m_teleportColor = {getShare("teleportColor.r"), getShare("teleportColor.g"), getShare("teleportColor.b"), 1};
+    m_teleportEffect = record.GetString("teleportEffect");
+    if (!m_teleportEffect.empty()) ObjectManager::CacheEx(m_teleportEffect);
+}
+
+bool Player::PreLoad(bool wait) {
+    if (!Character::PreLoad(wait)) return false;
+    m_parts->voice.PreLoad();
+    return true;
+}
+
+void Player::InitialUpdate() {
+    Character::InitialUpdate();
+    Light* light = ObjectManager::GetObject<Light>(m_lightId);
+    if (IsControllingCharacter()) {
+        if (light) Attach(light, {}, Name::Create("Light"), false, false);
+    } else {
+        SetLifeState(LifeState::Alive);
+        RemoveLight();
+    }
+    ResetPlayerTexture();
+    GetBio().ClearRestorationHold(*this);
+    DropWhatFoundNoPlace();
+}
+
+void Player::OnDestroy() {
+    Character::OnDestroy();
+    if (!m_teleportEffect.empty()) ObjectManager::Release(m_teleportEffect);
+    ObjectManager::DestroyObject(m_lightId);
+    m_parts->stash.DestroyAllItems();
+    CleanLoreCodex({});
+    for (const unsigned itemId : m_parts->unplacedItems) ObjectManager::DestroyObject(itemId);
+    for (PlayerFigure* figure : {&m_parts->paperDoll, &m_parts->displayPlayer}) *figure = {};
+}
+
+bool Player::DeleteOnEnteringUnloadedLevel() const { return !gEngine->IsNetworkServer(); }
+
+// --- Its controller --------------------------------------------------------------------------------------------------
+
+void Player::SetIsControllingCharacter(bool controlling) {
+    Character::SetIsControllingCharacter(controlling);
+    UseController(controlling ? kPlayerController : kStubController);
+    if (controlling) GetSkillManager().SetAsControllingManager();
+}
+
+void Player::UseController(const char* record) {
+    ObjectManager::DestroyObject(GetControllerId());
+    SetControllerId(0);
+    auto* controller = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(record);
+    if (!controller) return;
+    SetControllerId(controller->GetObjectId());
+    controller->AttachParent(GetObjectId());
+}
+
+void Player::ClearTarget() {
+    if (auto* controller = ObjectManager::GetObject<ControllerPlayer>(GetControllerId())) controller->ClearTarget();
+}
+
+bool Player::GetAlternateConfig() const {
+    const auto* controller = ObjectManager::GetObject<ControllerCharacter>(GetControllerId());
+    return controller && controller->GetAlternateEquipment();
+}
+
+void Player::SetAlternateConfig(bool alternate) {
+    if (auto* controller = ObjectManager::GetObject<ControllerCharacter>(GetControllerId()))
+        controller->SetAlternateEquipment(alternate);
+}
+
+PlayerHotSlotCtrl& Player::GetPlayerHotSlotCtrl() { return m_parts->hotSlots; }
+const PlayerHotSlotCtrl& Player::GetPlayerHotSlotCtrl() const { return m_parts->hotSlots; }
+ConversationStore& Player::GetConversationStore() { return m_parts->conversations; }
+const ConversationStore& Player::GetConversationStore() const { return m_parts->conversations; }
+
+// --- The frame -------------------------------------------------------------------------------------------------------
+
+void Player::UpdateSelf(int elapsedMs) {
+    Character::UpdateSelf(elapsedMs);
+    if (IsDestroyed()) return;
+    m_parts->hotSlots.Update(elapsedMs);
+    GetBio().SetAcceleratedLifeRegen(!IsUnderAttack());
+    UpdateSaving(elapsedMs);
+    if (IsControllingCharacter()) m_parts->voice.Update(elapsedMs);
+    if (Player* doll = GetPaperDoll()) doll->UpdateSelf(elapsedMs);
+    PickUpNearby(elapsedMs);
+    if (m_debugSphereRadius != 0)
+        gEngine->GetDebugRenderManager()->RenderSphere(GetCoords(), m_debugSphereRadius, {1, 0.3f, 0.3f, 1});
+    if (IsMainPlayer()) UpdateMainPlayer();
+    if (gGameEngine->GetFactionManager()->GetDebug()) ShowFactions();
+    UpdateLight();
+}
+
+void Player::UpdateMainPlayer() {
+    gEngine->GetWorld()->AddFOWVisibility(GetCoords());
+    SaveFOW();
+    UpdateBossMusic();
+
+    TutorialProgress& tutorial = gGameEngine->GetTutorialProgress();
+    tutorial.unspentSkillPoints = GetSkillManager().GetNumRegularSkillPoints();
+    tutorial.unspentMasteryPoints = GetSkillManager().GetNumMasteryPoints();
+    if (!m_parts->hotSlots.IsInDefaultState()) tutorial.hotSlotsChanged = true;
+
+    gEngine->SetRegionOfNote(GetRegion());
+    if (IsInWorld()) {
+        gEngine->GetWeatherManager()->Update(GetCoords());
+        gEngine->GetDebugRenderManager()->SetLocalRegion(GetRegion());
+    }
+    GetFactionPack().SetOwner(GetObjectId());
+}
+
+void Player::PickUpNearby(int elapsedMs) {
+    constexpr int kPauseMs = 50;
+    constexpr float kRadius = 5;
+    if (m_pickUpMs > 0) {
+        m_pickUpMs -= elapsedMs;
+        return;
+    }
+    m_pickUpMs = kPauseMs;
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(GetControllerId());
+    if (!controller || !IsInWorld()) return;
+    std::vector<OneShot*> nearby;
+    GetEntitiesInSphere(nearby, GetRegion(), {GetCoords().GetRegionPosition(), kRadius});
+    for (const OneShot* item : nearby) {
+        if (item->CanAutoPickup() && World::GetDistance(GetCoords(), item->GetCoords()) < item->GetAutoPickupRadius())
+            controller->PickupItem(item->GetObjectId());
+    }
+}
+
+void Player::ShowFactions() const {
+    const FactionPack& pack = GetFactionPack();
+    gEngine->AddStatisticText("My Faction: " + FactionPack::GetFactionTag(pack.GetFaction()));
+    for (int i = 0; i < kNumFactions; ++i) {
+        const auto faction = static_cast<FactionType>(i);
+        const float value = pack.GetValue(faction);
+        gEngine->AddStatisticText(
+            "Faction: " + ToUtf8(LocalizationManager::Instance().Localize(FactionPack::GetFactionTag(faction))) +
+            " - Level " + std::to_string(gGameEngine->FactionValueToLevel(value)) + " [" +
+            std::to_string(static_cast<int>(value)) + "]");
+    }
+}
+
+// --- Saving ----------------------------------------------------------------------------------------------------------
+
+void Player::ForceSave() {
+    RequestSave();
+    m_autoSaveMs = 1;
+}
+
+void Player::UpdateSaving(int elapsedMs) {
+    if (!m_isSaveRequested) return;
+    m_autoSaveMs -= elapsedMs;
+    if (m_autoSaveMs <= 0) AutoSave();
+}
+
+void Player::AutoSave() {
+    m_autoSaveMs = kAutoSaveMs;
+    m_isSaveRequested = false;
+    if (!gEngine->IsEditor() && IsControllingCharacter() && IsMainPlayer() && gGameEngine->IsSaveEnabled())
+        gGameEngine->AutoSave();
+}
+
+void Player::SaveFOW() {
+    FOWManager* map = gEngine->GetWorld()->GetFOWManager();
+    if (IsMainPlayer() && map->IsDirty())
+        map->Write(gGameEngine->GetFullSaveFolder(this) + "map.fow", gGameEngine->GetCloudStorage());
+}
+
+QuestStateFile& Player::GetQuestStateFile() { return m_parts->questStates; }
+bool Player::SaveQuestStatesToFile(const std::string& path) { return m_parts->questStates.SaveToFile(path.c_str()); }
+bool Player::LoadQuestStatesFromFile(const std::string& path) {
+    return m_parts->questStates.LoadFromFile(path.c_str());
+}
+
+// --- Who it is -------------------------------------------------------------------------------------------------------
+
+std::string Player::GetPlayerNameInChar() const {
+    constexpr size_t kMostBytes = 1024;
+    return LocalizationManager::Instance().ToChar(m_name, kMostBytes);
+}
 
 std::string Player::GetClassTag() const {
     std::vector<unsigned> masteries;
@@ -38,99 +287,101 @@ std::string Player::GetClassTag() const {
     return gGameEngine->GetClassTag(masteries.front(), masteries.size() > 1 ? masteries[1] : masteries.front());
 }
 
-// The first point is the player's own place, so the others are tried.
-void Player::GetNearSpawnCoords(WorldCoords& out) const {
-    out = GetCoords();
-    std::vector<WorldVec3> points;
-    if (!NavManager::Get()->FillPointSet(points, out, 16, std::vector<float>(5, 2), true, false)) return;
-    for (size_t i = 1; i < points.size(); ++i)
-        if (CanMoveTo(points[i])) {
-            out = WorldCoords(points[i]);
-            return;
-        }
+std::wstring Player::GetClassNameA() const {
+    const std::string tag = GetClassTag();
+    if (tag.empty()) return {};
+    const std::wstring form = GetGender() == Character_Gender::Male ? L"[ms]" : L"[fs]";
+    return LocalizationManager::Instance().Localize("GenderFormat", form, tag);
 }
 
-bool Player::HasToken(const std::string& name) const { return std::ranges::find(GetTokens(), TriggerToken(name)) != GetTokens().end(); }
-
-void Player::BestowToken(const TriggerToken& token) {
-    if (HasToken(token.GetName())) return;
-    m_tokens[gEngine->GetGameInfo()->GetDifficulty()].push_back(token);
-    gGameEngine->QuestCommandGiveToken(gGameEngine->GetPlayerId(), token.GetName());
-    GameEvent_TokenReceived event;
-    event.playerId = GetObjectId();
-    event.tokenName = token.GetName();
-    EventManager::Send(event);
+std::wstring Player::GetGameDescription(bool, bool) const {
+    return m_name + L" - " + GetClassNameA() + L" (" + std::to_wstring(GetCharLevel()) + L")";
 }
 
-void Player::RemoveToken(const TriggerToken& token) {
-    std::erase(m_tokens[gEngine->GetGameInfo()->GetDifficulty()], token);
-    gGameEngine->QuestCommandRemoveToken(gGameEngine->GetPlayerId(), token.GetName());
+std::wstring Player::GetRolloverDescription() const {
+    const std::wstring className = GetClassNameA();
+    return className.empty() ? m_name : m_name + L" ~ " + className;
 }
 
-void Player::RestoreToken(const TriggerToken& token) {
-    m_tokens[gEngine->GetGameInfo()->GetDifficulty()].push_back(token);
+std::wstring Player::GetMenuDescription() const {
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    return texts.Localize("MenuName") + m_name + L"^n" + texts.Localize("MenuLevel", GetCharLevel());
 }
 
-const std::vector<TriggerToken>& Player::GetTokens() const {
-    return m_tokens[gEngine->GetGameInfo()->GetDifficulty()];
+int Player::GetPartyId() const { return gGameEngine->GetPartyManager()->GetParty(GetObjectId()); }
+
+void Player::SetPlayerCharacterClass(const std::string& name) {
+    constexpr const char* kNames[] = {"Warrior", "Archer", "Sorceress"};
+    const auto found = std::ranges::find(kNames, name);
+    m_characterClass = found == std::end(kNames) ? PlayerCharacterClassType::None
+                                                 : static_cast<PlayerCharacterClassType>(found - std::begin(kNames));
 }
 
-void Player::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {
-    GetBalance().GetCharAttributes(out, GetBalanceLevel());
-}
-void Player::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator& out) const {
-    GetBalance().GetSkillAttributes(out, GetBalanceLevel());
-}
-void Player::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator& out) const {
-    GetBalance().GetDefenseAttributes(out, GetBalanceLevel());
-}
-void Player::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
-    GetBalance().GetOffensiveDamageAttributes(out, GetBalanceLevel(), scale);
-}
-void Player::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
-    GetBalance().GetOffensiveModifierAttributes(out, GetBalanceLevel());
-}
-void Player::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator& out) const {
-    GetBalance().GetRetaliationAttributes(out, GetBalanceLevel());
-}
+void Player::DumpExperienceLevels() const { GetExperienceControl().DumpExperienceLevels(); }
 
-void Player::GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const {
-    Skill::GetWeaponIdsForCallback(GetSkillManager(), event, weapon1, weapon2);
-}
+// --- Look and light --------------------------------------------------------------------------------------------------
 
-void Player::GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo& info) const {
-    info.playerId = GetObjectId();
-    info.health = std::max(GetCurrentLife(), 0.0f);
-    info.maxHealth = GetLifeLimit();
-    info.mana = std::max(GetCurrentMana(), 0.0f);
-    info.maxMana = GetManaLimit();
-    info.level = static_cast<int>(GetCharLevel());
-    info.partyId = gGameEngine->GetPartyManager()->GetParty(GetObjectId());
-    info.areaNameTag = gEngine->GetAreaNameTag();
-    info.classTag = GetClassTag();
-    info.position = GetCoords();
-    info.statusSkills.clear();
-    GetActiveStatusSkills(info.statusSkills);
-}
-
-void Player::GetPlayerNetBasicInfo(PlayerNetBasicInfo& info) const {
-    GetPlayerNetHeartbeatInfo(info.heartbeat);
-    info.heartbeat.level = static_cast<int>(gEngine->GetGameInfo()->GetPlayerLevel());
-    info.name = m_name;
-    info.factionData = GetFactionPack().SerializeToString();
-    info.language = static_cast<int>(LocalizationManager::Instance().GetLanguage());
-    info.isMale = GetGender() == Character_Gender::Male;
-
-    std::vector<InventoryReplica> items;
-    GetInventoryReplica(items);
-    info.equipment.clear();
-    for (const InventoryReplica& worn : items) {
-        if (worn.location == -1) continue;
-        GameInfoAttachedInventoryItem& item = info.equipment.emplace_back();
-        item.itemId = worn.item.itemId;
-        item.recordName = worn.item.baseName;
-        item.equipLocation = worn.location;
+void Player::SetPlayerTexture(const std::string& name, bool markForSave) {
+    if (!name.empty()) {
+        m_texture = name;
+        SetBaseTexture(name);
+        if (markForSave) RequestSave();
     }
+    if (Player* doll = GetPaperDoll()) doll->SetPlayerTexture(name, false);
+}
+
+void Player::PickNewTexture(unsigned index) {
+    if (!m_textures.empty()) m_texture = m_textures[std::min<size_t>(index, m_textures.size() - 1)];
+    ResetPlayerTexture();
+}
+
+// What it carries is lit by its own light alone, like itself.
+void Player::Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) {
+    Character::Attach(child, offset, attachPoint, keepScale, upright);
+    if (Actor* actor = DynamicCast<Actor>(child)) actor->GetMeshInstance()->SetLight(m_lightId);
+}
+
+void Player::Detach(Entity* child) {
+    Character::Detach(child);
+    if (Actor* actor = DynamicCast<Actor>(child)) actor->GetMeshInstance()->SetLight(0);
+}
+
+void Player::RemoveLight() {
+    if (Light* light = ObjectManager::GetObject<Light>(m_lightId)) Detach(light);
+    ObjectManager::DestroyObject(m_lightId);
+    m_lightId = 0;
+}
+
+void Player::UpdateLight() {
+    constexpr int kHighestQuality = 3, kShadows = 4;
+    Light* light = ObjectManager::GetObject<Light>(m_lightId);
+    if (!light) return;
+    const bool castsShadows = gEngine->GetOptions()->GetQuality(Options::ShadowQuality) == kHighestQuality;
+    light->SetShadowPriority(castsShadows ? kShadows : 0);
+    light->SetLightRadius(m_lightRadius * (1 + GetTotalCharAttribute(CharAttributeType::LightRadius) / 100));
+}
+
+// --- Boss music ------------------------------------------------------------------------------------------------------
+
+void Player::RegisterMonsterMusic(unsigned bossId, const std::string& music) {
+    m_parts->bossMusic = music;
+    if (music == m_parts->lastBossMusic) return;
+    gEngine->GetJukebox()->SetTrackedBoss(bossId);
+    gEngine->GetJukebox()->SetTrackedPlayer(GetObjectId());
+}
+
+// Bosses register in every frame: the music ends with the first one in which none has.
+void Player::UpdateBossMusic() {
+    if (!IsAlive()) return;
+    Jukebox& jukebox = *gEngine->GetJukebox();
+    const bool isInZone = gEngine->GetAmbianceManager()->TargetIsInBossMusicZone();
+    const std::string& music = m_parts->bossMusic;
+    if (!music.empty() && (isInZone || jukebox.IsPlayingBossMusic())) {
+        jukebox.PlayBossMusic(music);
+    } else if (!isInZone && jukebox.IsPlayingBossMusic()) {
+        jukebox.StopBossMusic();
+    }
+    m_parts->lastBossMusic = std::exchange(m_parts->bossMusic, {});
 }
 
 }  // namespace GAME

@@ -9,6 +9,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
+#include "game/quests/ConversationStore.h"
 #include "game/quests/ConversationStep.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"

@@ -6,6 +6,7 @@
 #include "engine/data/SaveManager.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
+#include "game/quests/ConversationStore.h"
 #include "game/quests/Quest2Repository.h"
 
 namespace GAME {
@@ -81,14 +82,14 @@ bool QuestStateFile::LoadFromFile(const char* path) {
 void QuestStateFile::WriteHead(CheckedWriter& writer, unsigned magic) const {
     writer.WriteUInt32(magic);
     writer.WriteUInt32(kStateFileVersion);
-    writer.WriteBytes16(m_player.GetUniqueID().words);
+    writer.WriteBytes16(m_player.GetUniqueSaveId().words);
 }
 
 bool QuestStateFile::ReadHead(CheckedReader& reader, unsigned magic) const {
     if (reader.ReadUInt32() != magic || reader.ReadUInt32() != kStateFileVersion) return false;
     UniqueId owner;
     reader.ReadBytes16(owner.words);
-    return owner == m_player.GetUniqueID();
+    return owner == m_player.GetUniqueSaveId();
 }
 
 void QuestStateFile::WriteQuestStates(CheckedWriter& writer) const {

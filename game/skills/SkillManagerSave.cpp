@@ -20,14 +20,6 @@ constexpr unsigned kMostPoints = std::numeric_limits<int>::max();
 constexpr size_t kSkillSizes[kNewestVersion + 1] = {0, 15, 23, 31, 31, 31};
 constexpr size_t kItemAutoCastSizes[kNewestVersion + 1] = {0, 0, 0, 12, 12, 20};
 
-// More entries than the stream can hold are a sign of damage.
-unsigned ReadCount(CheckedReader& reader, size_t entrySize) {
-    const unsigned count = reader.ReadUInt32();
-    if (count <= reader.GetBytesLeft() / entrySize) return count;
-    reader.SetFailed();
-    return 0;
-}
-
 void WriteAutoCast(CheckedWriter& writer, const Skill& skill) {
     const Skill* autoCast = skill.GetAutoCastSkill();
     writer.WriteString(autoCast ? autoCast->GetObjectName() : std::string());
@@ -100,7 +92,7 @@ void SkillManager::ReadProperties(CheckedReader& reader, unsigned version) {
         return;
     }
     uint64_t pointsBack = 0;
-    const unsigned numSkills = ReadCount(reader, kSkillSizes[version]);
+    const unsigned numSkills = reader.ReadCount(kSkillSizes[version]);
     for (unsigned i = 0; i < numSkills && !reader.HasFailed(); ++i) pointsBack += ReadSkill(reader, version);
     if (pointsBack > 0) {
         const uint64_t points = m_parent->GetSkillPoints() + pointsBack;
@@ -110,7 +102,7 @@ void SkillManager::ReadProperties(CheckedReader& reader, unsigned version) {
     m_skillReclamation.used = reader.ReadUInt32();
     if (version >= 2) m_devotionReclamation.used = reader.ReadUInt32();
     if (version < 3) return;
-    const unsigned numItemSkills = ReadCount(reader, kItemAutoCastSizes[version]);
+    const unsigned numItemSkills = reader.ReadCount(kItemAutoCastSizes[version]);
     for (unsigned i = 0; i < numItemSkills && !reader.HasFailed(); ++i) ReadItemAutoCast(reader, version);
 }
 

@@ -1,0 +1,79 @@
+#include <string>
+#include <type_traits>
+
+#include "engine/data/CheckedStream.h"
+#include "game/player/PlayStats.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr unsigned kPlayStatsVersion = 7;
+
+// Texts of old saves, which nobody needs any more.
+struct WideText {};
+
+}  // namespace
+
+// The fields in their order, which has grown with the versions.
+template <class Stats, class Visit>
+void PlayStats::VisitSaved(Stats& stats, unsigned version, Visit visit) {
+    const auto visitAll = [&visit](auto&... fields) { (visit(fields), ...); };
+    constexpr size_t kNumDifficulties = 3;
+    if (stats.m_difficulties.empty()) stats.m_difficulties.resize(kNumDifficulties);
+
+    visitAll(stats.m_playTime, stats.m_deaths, stats.m_kills, stats.m_experienceFromKills, stats.m_healthPotionsUsed,
+             stats.m_manaPotionsUsed, stats.m_maxLevel, stats.m_hitsReceived, stats.m_hitsInflicted,
+             stats.m_criticalHitsInflicted, stats.m_criticalHitsReceived, stats.m_greatestDamageInflicted);
+    for (Difficulty& difficulty : stats.m_difficulties) {
+        WideText forgotten;
+        if (version < 4) {
+            visit(forgotten);
+        } else {
+            visit(difficulty.greatestKilledName);
+        }
+        visitAll(difficulty.greatestKilledLevel, difficulty.greatestKilledLifeAndMana);
+        if (version >= 5) {
+            visitAll(difficulty.lastHitName, difficulty.lastHitByName);
+        } else if (version >= 2) {
+            visitAll(forgotten, forgotten);
+        }
+    }
+    if (version == 2) {
+        unsigned forgotten[4] = {};
+        visitAll(stats.m_championKills, forgotten[0], forgotten[1], forgotten[2], forgotten[3],
+                 stats.m_greatestDamageReceived);
+    }
+    if (version > 2) {
+        visitAll(stats.m_championKills, stats.m_lastHitValue, stats.m_lastHitByValue, stats.m_greatestDamageReceived);
+    }
+    if (version >= 6) {
+        visitAll(stats.m_heroKills, stats.m_itemsCrafted, stats.m_relicsCrafted, stats.m_transcendentRelicsCrafted,
+                 stats.m_mythicalRelicsCrafted, stats.m_shrinesRestored, stats.m_oneShotChestsOpened,
+                 stats.m_loreNotesCollected);
+    }
+    if (version >= 7) {
+        for (Difficulty& difficulty : stats.m_difficulties) visit(difficulty.bossKills);
+    }
+}
+
+void PlayStats::WriteProperties(CheckedWriter& writer) const {
+    VisitSaved(*this, kPlayStatsVersion, [&writer](const auto& field) {
+        using Field = std::remove_cvref_t<decltype(field)>;
+        if constexpr (std::is_same_v<Field, std::string>) writer.WriteString(field);
+        if constexpr (std::is_same_v<Field, float>) writer.WriteFloat(field);
+        if constexpr (std::is_same_v<Field, unsigned>) writer.WriteUInt32(field);
+    });
+}
+
+void PlayStats::ReadProperties(CheckedReader& reader, unsigned version) {
+    VisitSaved(*this, version, [&reader](auto& field) {
+        using Field = std::remove_cvref_t<decltype(field)>;
+        if constexpr (std::is_same_v<Field, std::string>) field = reader.ReadString();
+        if constexpr (std::is_same_v<Field, float>) field = reader.ReadFloat();
+        if constexpr (std::is_same_v<Field, unsigned>) field = reader.ReadUInt32();
+        if constexpr (std::is_same_v<Field, WideText>) reader.ReadWString();
+    });
+}
+
+}  // namespace GAME

@@ -1,0 +1,169 @@
+// What fighting does to a player beside what it does to every character, and what the player hears of it.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/ExperienceLevelControl.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/effects/FxPak.h"
+#include "game/monsters/Monster.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/SkillCommands.h"
+#include "game/player/PetPen.h"
+#include "game/player/PlayStats.h"
+#include "game/player/PlayerParts.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+#include "game/world/Destructible.h"
+
+namespace GAME {
+
+// --- Dying -----------------------------------------------------------------------------------------------------------
+
+// Never below the experience at which the present level began.
+void Player::CharacterIsDying() {
+    if (IsDyingAnnounced()) return;
+    Character::CharacterIsDying();
+    const unsigned penalty = gGameEngine->GetPlayerDeathExperiencePenalty(this, GetAttackerId());
+    if (penalty != 0) {
+        const unsigned experience = GetExperiencePoints();
+        const unsigned floor = std::min(GetExperienceControl().GetLastLevelExperience(), experience);
+        const unsigned lost = std::min(penalty, experience - floor);
+        SetExperiencePoints(experience - lost);
+        gGameEngine->SetLostExperience(GetObjectId(), lost);
+        GetPlayStats().LoseExperience(penalty);
+    }
+    if (IsMainPlayer()) ++gGameEngine->GetTutorialProgress().mainPlayerDeaths;
+    Character* killer =
+        gGameEngine->GetPlayerManagerServer() ? ObjectManager::GetObject<Character>(GetAttackerId()) : nullptr;
+    if (killer) killer->OnKilledPlayer(GetObjectId());
+}
+
+// --- Killing ---------------------------------------------------------------------------------------------------------
+
+// What its pets kill counts for the main player.
+void Player::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
+    const unsigned mainPlayer = gGameEngine->GetPlayerId();
+    const Character* dead = ObjectManager::GetObject<Character>(event.deadId);
+    if (!dead || event.deadId == mainPlayer) return;
+    const auto* pet = ObjectManager::GetObject<Monster>(event.killerId);
+    const bool isPetKill = IsMainPlayer() && pet && pet->GetLeader() == mainPlayer;
+    if (event.killerId != GetObjectId() && !isPetKill) return;
+
+    if (const auto* monster = DynamicCast<Monster>(dead)) {
+        GetPlayStats().IncrementKills(monster->GetExperienceReward(GetObjectId(), monster->GetCoords()),
+                                      monster->GetPlayStats().GetHitsReceived(), monster->GetClassification());
+    }
+    NoteGreatestMonster(*dead);
+}
+
+void Player::NoteGreatestMonster(const Character& dead) {
+    PlayStats& stats = GetPlayStats();
+    const float lifeAndMana = dead.GetLifeLimit() + dead.GetManaLimit();
+    const auto greatest = uint64_t{stats.GetGreatestMonsterKilledLevel()} * stats.GetGreatestMonsterKilledLifeAndMana();
+    if (ToWhole<uint64_t>(lifeAndMana * static_cast<float>(dead.GetCharLevel())) <= greatest) return;
+    stats.SetGreatestMonsterKilledName(dead.GetDescriptionTag());
+    stats.SetGreatestMonsterKilledLevel(dead.GetCharLevel());
+    stats.SetGreatestMonsterKilledLifeAndMana(ToUnsigned(lifeAndMana));
+}
+
+// --- Fighting --------------------------------------------------------------------------------------------------------
+
+bool Player::AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,
+                          unsigned weapon2) {
+    constexpr float kSuperDamage = 1000;
+    if (m_hasSuperDamage) attack.GetDamage().ScaleDamage(kSuperDamage);
+    return Character::AttackTarget(skillId, target, attack, notify, weapon1, weapon2);
+}
+
+void Player::OnAttack(Entity* target) {
+    if (!DynamicCast<Destructible>(target)) OnDurationDamage();
+}
+void Player::OnDurationDamage() { CancelAcceleratedLifeRegen(static_cast<float>(gGameEngine->GetCombatIdleTime()), 0); }
+void Player::CancelAcceleratedLifeRegen(float ms, unsigned) { SetUnderAttack(ToInt(ms)); }
+
+// From a share of the life on a blow stuns for a second. Resistance and threshold are percentages.
+float Player::CalculateStun(float damage, float maxLife, float resistance, float threshold) const {
+    constexpr float kLeastPercent = 15;
+    const float share = damage / maxLife;
+    const float factor = 1 - resistance / 100;
+    return share * factor * 100 > threshold + kLeastPercent ? (share * 3 + 1000) * factor : 0;
+}
+
+float CombatTextTally::Register(float damage) {
+    ++count;
+    sum += damage;
+    const float ratio = sum != 0 ? damage / (sum / count) : 1;
+    return (std::clamp(ratio, 0.5f, 1.5f) - 0.5f) * 0.4f + 0.8f;
+}
+float Player::RegisterCombatTextHit(float damage) { return m_parts->hits.Register(damage); }
+float Player::RegisterCombatTextCrit(float damage) { return m_parts->criticalHits.Register(damage); }
+
+void Player::GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const {
+    Skill::GetWeaponIdsForCallback(GetSkillManager(), event, weapon1, weapon2);
+}
+
+// --- Pets ------------------------------------------------------------------------------------------------------------
+
+void Player::PostPetSpawn(const WorldVec3&, unsigned petId, unsigned skillId, unsigned skillReference) {
+    GetPetPen().AddPet(petId, skillId, skillReference);
+    const SkillManager& skills = GetSkillManager();
+    const auto* skill = ObjectManager::GetObject<Skill>(skills.GetSkillIdFromReference(skillReference));
+    const Skill* autoCast = skill ? skill->GetAutoCastSkill() : nullptr;
+    if (autoCast && !skill->HasAutocastInDbr()) {
+        Enqueue(new AttachPetAutocastConfigCmd(GetObjectId(), petId, autoCast->GetCurrentLevel(),
+                                               skills.GetSkillReferenceNumber(skill->GetObjectId()),
+                                               skill->GetAutoCastControllerName()));
+    }
+    const auto type = m_parts->petControllerTypes.find(petId);
+    if (type == m_parts->petControllerTypes.end()) return;
+    const bool isDecidedHere = gGameEngine->IsServerOrSingle();
+    auto* receiver = isDecidedHere ? gGameEngine->GetInboundNetworkInterface() : gGameEngine->GetNetworkInterface();
+    receiver->MonsterUseController(petId, type->second);
+}
+
+void Player::SetPetControllerType(unsigned petId, unsigned char type) { m_parts->petControllerTypes[petId] = type; }
+unsigned char Player::GetPetControllerType(unsigned petId) const {
+    const auto type = m_parts->petControllerTypes.find(petId);
+    return type == m_parts->petControllerTypes.end() ? 0 : type->second;
+}
+
+// --- What it hears and feels -----------------------------------------------------------------------------------------
+
+void Player::PlayInventoryFullSound() { m_parts->voice.Play(PlayerSound::InventoryFull); }
+
+void Player::PlayLocked(PlayerSound sound) {
+    if (IsControllingCharacter()) m_parts->voice.PlayLocked(sound);
+}
+void Player::PlayLockedChestVox() { PlayLocked(PlayerSound::LockedChest); }
+void Player::PlayLockedShrineVox() { PlayLocked(PlayerSound::LockedShrine); }
+void Player::PlayLockedDoorVox() { PlayLocked(PlayerSound::LockedDoor); }
+void Player::PlayLockedQuestObjectVox() { PlayLocked(PlayerSound::LockedQuestObject); }
+
+void Player::Warn(PlayerSound sound, unsigned id) {
+    if (IsControllingCharacter()) m_parts->voice.Warn(sound, id);
+}
+void Player::PlayNotEnoughManaVox(unsigned skillId) { Warn(PlayerSound::NotEnoughMana, skillId); }
+void Player::PlayInvalidEquipmentVox(unsigned itemId) { Warn(PlayerSound::InvalidEquipment, itemId); }
+void Player::PlaySkillCooldownVox(unsigned skillId) { Warn(PlayerSound::SkillCooldown, skillId); }
+void Player::PlayItemCooldownVox(unsigned itemId) { Warn(PlayerSound::ItemCooldown, itemId); }
+
+void Player::SendCameraShakeEvent(int durationMs, float amplitude) {
+    EventManager::Send(GameEvent_CameraShake{.durationMs = static_cast<float>(durationMs),
+                                             .amplitude = amplitude,
+                                             .position = GetCoords(),
+                                             .playerId = GetObjectId()});
+}
+
+void Player::CreateFxPak(const std::string& record) {
+    auto* effect = record.empty() ? nullptr : ObjectManager::CreateObjectFromFile<FxPak>(record);
+    if (!effect) return;
+    effect->SetPlayerId(GetObjectId());
+    if (!gEngine->GetWorld()->AddEntity(effect, WorldVec3(GetCoords()), true)) ObjectManager::DestroyObject(effect);
+}
+
+}  // namespace GAME

@@ -1,0 +1,246 @@
+// Damage per second: of the weapons, of each skill, and what another item would change.
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Random.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterBio.h"
+#include "game/combat/CharAttribute.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/inventory/EquipManager.h"
+#include "game/inventory/Inventory.h"
+#include "game/items/ItemRelic.h"
+#include "game/items/Weapon.h"
+#include "game/player/PlayerParts.h"
+#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/SkillActivatedWeapon.h"
+#include "game/skills/SkillActivatedWeaponPool.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/attacks/Skill_WPAttack.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+
+namespace GAME {
+
+// --- Weapons ---------------------------------------------------------------------------------------------------------
+
+// With two weapons the hands take turns.
+void Player::CalculateDps(float& out) const {
+    constexpr float kDualWieldShare = 0.75f;
+    Player* copy = GetDisplayPlayer();
+    if (!copy) return;
+    copy->GetSkillManager().Update(0);
+    copy->GetBio().AttributesHaveChanged();
+    copy->GetBio().Update(*copy, 0);
+    copy->CalculateDamageValues(true);
+    float leftMin = 0, leftMax = 0, rightMin = 0, rightMax = 0;
+    copy->CollectDamageValues(CombatAttributeType::Unknown, 0, leftMin, leftMax, rightMin, rightMax);
+
+    const float attacksPerSecond = copy->CalculateAttackSpeed() / 100 / copy->GetUnarmedAnimSpeed();
+    const float right = (rightMin + rightMax) / 2, left = (leftMin + leftMax) / 2;
+    out = GetSkillManager().IsLeftHandWeapon() ? (left + right) * attacksPerSecond * kDualWieldShare
+                                               : right * attacksPerSecond;
+}
+
+// --- Skills ----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// The damages of one hand in a blow with a skill.
+struct SkillHand {
+    explicit SkillHand(RandomUniform& generator) : attack(generator) {}
+
+    void Strike(Skill& skill, const Player& player, unsigned weapon1, unsigned weapon2, bool noHandHit) {
+        const auto style =
+            player.GetSkillManager().IsRangedWeapon() ? ParametersCombatStyle::Ranged : ParametersCombatStyle::Melee;
+        skill.CollectCombatParameters(player, nullptr, style, weapon1, weapon2, attack, 0, noHandHit);
+    }
+    void GetDamage(float& min, float& max) const {
+        attack.GetDamage().GetMinMaxDamage(min, max, CombatAttributeType::Unknown, 0, CombatDamageType::None);
+    }
+
+    ParametersCombatDisplay attack;
+};
+
+// The skill that strikes when this one is used: its own, or one out of the weapon pool.
+Skill* FindStriking(const SkillManager& skills, unsigned skillId) {
+    auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    if (!DynamicCast<Skill_WeaponPool_ChargedLinear>(skill)) return skill;
+    auto* strike = ObjectManager::GetObject<Skill_WPAttack>(skills.GetDefaultSkillId(DefaultSkill::WeaponPoolAttack));
+    if (strike) strike->SetParentSkillId(skillId);
+    return strike;
+}
+
+}  // namespace
+
+void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAttackInfo& info, float& dps,
+                               CombatAttributeAccumulator& first, CombatAttributeAccumulator& second) const {
+    const SkillManager& skills = GetSkillManager();
+    Skill* skill = FindStriking(skills, skillId);
+    if (!skill) return;
+    first.Clear();
+    second.Clear();
+    if (!skill->QualifyingWeapon() || !skill->QualifyingHandState() || skill->GetCurrentLevel() == 0) {
+        skill = ObjectManager::GetObject<Skill>(skills.GetDefaultSkillId(DefaultSkill::WeaponAttack));
+        if (!skill) return;
+        nameTag = "tagSkillDefaultAttackName01";
+    }
+
+    unsigned weapon1 = 0, weapon2 = 0, clipLength = 0, frameRate = 0;
+    if (const auto* activated = DynamicCast<SkillActivated>(skill)) {
+        Name event;
+        activated->GetHitCallbackPoint(*this, event, clipLength, frameRate);
+        if (event != Name::noName) skill->GetWeaponIdsForCallback(event, weapon1, weapon2);
+    }
+    const auto* leftWeapon = ObjectManager::GetObject<Weapon>(weapon2);
+    const bool hasOffhand = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Offhand;
+    info.dualWield = leftWeapon && leftWeapon->CanStrike();
+    info.cooldownReduction = skill->GetTotalSkillAttribute(SkillAttributeType::CooldownReduction, false) / 100;
+    info.attacksPerSecond = 0;
+
+    RandomUniform generator;
+    SkillHand hand1(generator), hand2(generator);
+    if (DynamicCast<SkillActivatedWeapon>(skill) || DynamicCast<SkillActivatedWeaponPool>(skill)) {
+        info.attacksPerSecond = CalculateAttackSpeed() / 100 / GetUnarmedAnimSpeed();
+        if (hasOffhand) {
+            hand1.Strike(*skill, *this, weapon1, weapon2, false);
+        } else {
+            if (weapon1 != 0 || weapon2 == 0) hand1.Strike(*skill, *this, weapon1, 0, false);
+            if (weapon2 != 0) hand2.Strike(*skill, *this, 0, weapon2, true);
+        }
+    } else if (DynamicCast<SkillActivatedSpell>(skill)) {
+        if (clipLength > 0 && frameRate > 0) {
+            info.attacksPerSecond = GetSpellCastSpeed() / GetOwnAttribute(CharAttributeType::SpellCastSpeed) *
+                                    static_cast<float>(frameRate / clipLength);
+        }
+        const bool isShield = leftWeapon && leftWeapon->GetWeaponType() == Weapon_Type::Shield;
+        if (leftWeapon && weapon1 != 0 && (skills.IsLeftHandWeapon() || isShield)) weapon2 = 0;
+        hand1.Strike(*skill, *this, weapon1, weapon2, false);
+    }
+
+    for (SkillHand* hand : {&hand1, &hand2}) hand->attack.GetDamage().SetSource(hand->attack.skillId);
+    hand2.attack.GetDamage().FilterSameSource(hand1.attack.GetDamage());
+    info.min1 = info.max1 = info.min2 = info.max2 = 0;
+    hand1.GetDamage(info.min1, info.max1);
+    hand2.GetDamage(info.min2, info.max2);
+    dps = skill->CalculateDPS(info);
+    first.CopyFrom(hand1.attack.GetDamage());
+    second.CopyFrom(hand2.attack.GetDamage());
+}
+
+// --- Comparing items -------------------------------------------------------------------------------------------------
+
+namespace {
+
+bool NeedsTwoHands(const Item* item) {
+    constexpr auto kTwoHanded = EquipmentHandTypes::Ranged2h | EquipmentHandTypes::Staff | EquipmentHandTypes::Melee2h;
+    return item && (item->GetRightHandType() & kTwoHanded) != EquipmentHandTypes::None;
+}
+
+bool HoldsSomething(const Item* item) {
+    const auto* equipment = DynamicCast<ItemEquipment>(item);
+    return equipment && (equipment->HasRelic() || equipment->HasEnchantment());
+}
+
+void Strip(Item* item) {
+    auto* equipment = DynamicCast<ItemEquipment>(item);
+    if (!equipment) return;
+    ObjectManager::DestroyObject(equipment->RemoveRelic());
+    ObjectManager::DestroyObject(equipment->RemoveEnchantment());
+}
+
+// Tries copies of items on at the display player, which gets back what it held afterwards.
+class WeaponTrial {
+public:
+    WeaponTrial(const Player& player, Player& figure)
+        : m_player(player),
+          m_figure(figure),
+          m_held{GetItem(EquipLocations::RightHand), GetItem(EquipLocations::LeftHand)} {}
+    ~WeaponTrial() { End(); }
+
+    Item* GetHeld(EquipLocations hand) const { return ObjectManager::GetObject<Item>(m_held[static_cast<int>(hand)]); }
+
+    void Hold(EquipLocations hand, const Item& item, bool isBare) {
+        Free(hand);
+        Item* copy = item.CreateCopy();
+        if (!copy) return;
+        if (isBare) Strip(copy);
+        m_figure.AttachItemAction(copy->GetObjectId(), hand);
+    }
+    void Free(EquipLocations hand) {
+        const unsigned itemId = GetItem(hand);
+        if (itemId == 0) return;
+        m_figure.DetachItemAction(itemId);
+        if (itemId == m_held[static_cast<int>(hand)]) return;
+        m_figure.GetInventory().RemoveItemFromInventory(itemId);
+        ObjectManager::DestroyObject(itemId);
+    }
+    float Measure() const {
+        float dps = 0;
+        m_player.CalculateDps(dps);
+        return dps;
+    }
+    float MeasureAndEnd() {
+        const float dps = Measure();
+        End();
+        return dps;
+    }
+
+private:
+    unsigned GetItem(EquipLocations hand) const {
+        return m_figure.GetCombatManager().GetEquipManager().GetItemId(hand);
+    }
+    void End() {
+        for (const EquipLocations hand : {EquipLocations::RightHand, EquipLocations::LeftHand}) {
+            const unsigned itemId = m_held[static_cast<int>(hand)];
+            if (GetItem(hand) == itemId) continue;
+            Free(hand);
+            if (itemId != 0) m_figure.AttachItemAction(itemId, hand);
+        }
+    }
+
+    const Player& m_player;
+    Player& m_figure;
+    unsigned m_held[2];
+};
+
+}  // namespace
+
+void Player::CompareItems(unsigned itemId, float& right, float& rightBare, float& left, float& leftBare,
+                          bool& isLeftComparable) const {
+    using enum EquipLocations;
+    Player* figure = GetDisplayPlayer();
+    const auto* candidate = ObjectManager::GetObject<ItemEquipment>(itemId);
+    if (!figure || !candidate) return;
+    ResetDisplayPlayer();
+    WeaponTrial trial(*this, *figure);
+    const Item* heldRight = trial.GetHeld(RightHand);
+    const Item* heldLeft = trial.GetHeld(LeftHand);
+    const auto* leftWeapon = DynamicCast<Weapon>(heldLeft);
+    const bool hasLeftWeapon = leftWeapon && leftWeapon->CanStrike() && !NeedsTwoHands(leftWeapon);
+    if (hasLeftWeapon) isLeftComparable = true;
+    const float now = trial.Measure();
+
+    // What is held now, without relics and enchantments.
+    const bool freesLeft = NeedsTwoHands(candidate) && heldLeft;
+    if (HoldsSomething(heldRight)) trial.Hold(RightHand, *heldRight, true);
+    if (freesLeft && !NeedsTwoHands(heldLeft) && HoldsSomething(heldLeft)) trial.Hold(LeftHand, *heldLeft, true);
+    const float bareRight = trial.MeasureAndEnd();
+
+    const auto tryOn = [&](EquipLocations hand, bool isBare) {
+        if (hand == RightHand && freesLeft) trial.Free(LeftHand);
+        trial.Hold(hand, *candidate, isBare);
+        return trial.MeasureAndEnd();
+    };
+    right = tryOn(RightHand, false) - now;
+    rightBare = tryOn(RightHand, true) - bareRight;
+    left = leftBare = 0;
+    if (hasLeftWeapon) {
+        if (HoldsSomething(heldLeft)) trial.Hold(LeftHand, *heldLeft, true);
+        const float bareLeft = trial.MeasureAndEnd();
+        left = tryOn(LeftHand, false) - now;
+        leftBare = tryOn(LeftHand, true) - bareLeft;
+    }
+}
+
+}  // namespace GAME

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/data/CheckedStream.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/UniqueId.h"
+#include "game/combat/CombatAttributeAccumulator.h"
+#include "game/inventory/InventorySack.h"
+#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/player/NpcData.h"
+#include "game/player/Player.h"
+#include "game/player/PlayerFigure.h"
+#include "game/player/PlayerReplicaInfo.h"
+#include "game/player/PlayerVoice.h"
+#include "game/quests/ConversationStore.h"
+#include "game/quests/QuestStateFile.h"
+
+namespace GAME {
+
+// What a player has found at one difficulty, in the order of finding.
+struct KnownPlaces {
+    std::vector<TriggerToken> tokens;
+    std::vector<UniqueId> teleporters, markers, shrines, discoveredShrines, respawnPoints;
+    UniqueId currentRespawnPoint;
+};
+
+// Whether a damage is a large one for this player.
+struct CombatTextTally {
+    float Register(float damage);  // the scale of its text
+
+    float sum = 0;
+    float count = 0;
+};
+
+// What a player owns beside its plain values.
+struct PlayerParts {
+    explicit PlayerParts(Player& player)
+        : hotSlots(&player),
+          questStates(player),
+          creatureDeath(&player, &Player::OnCreatureDeath),
+          questCompleted(&player, &Player::OnQuestCompleted),
+          questUpdated(&player, &Player::OnQuestUpdated) {}
+
+    std::array<KnownPlaces, 3> places;  // by difficulty
+    std::map<UniqueId, UniqueId, UniqueIdSumLess> dungeonLinks;
+    std::vector<BoatMasterData> boatMasters;
+    std::vector<NpcDialogData> npcDialogs;
+    std::vector<NpcIlluminationData> npcIlluminations;
+    std::vector<unsigned> loreCodex;
+
+    InventorySack stash;
+    std::vector<unsigned> unplacedItems;  // of a save whose stash was too full for them
+    PlayerHotSlotCtrl hotSlots;
+    ConversationStore conversations;
+    QuestStateFile questStates;
+    PlayerVoice voice;
+
+    PlayerFigure paperDoll, displayPlayer;
+    std::unique_ptr<PlayerReplicaInfo> replica;  // received, and not yet applied
+    CombatDisplayAccumulator leftHand, rightHand, damageModifiers, retaliation, rawRetaliation;
+
+    std::map<unsigned, unsigned char> petControllerTypes;  // by pet
+    CombatTextTally hits, criticalHits;
+    std::string bossMusic, lastBossMusic;  // of this frame and the one before
+    std::array<unsigned, 2> retainedSaveValues{};
+
+    EventHandler<Player, GameEvent_CreatureDeath> creatureDeath;
+    EventHandler<Player, GameEvent_QuestCompleted> questCompleted;
+    EventHandler<Player, GameEvent_QuestUpdated> questUpdated;
+};
+
+}  // namespace GAME

@@ -1,0 +1,179 @@
+#include "game/player/PlayerReplicaInfo.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdint>
+
+#include "engine/core/Numbers.h"
+#include "engine/network/PacketFields.h"
+#include "game/character/Character.h"
+
+namespace GAME {
+
+namespace {
+
+// What writes and reads itself.
+class ReplicaWriter : public FieldWriter {
+public:
+    explicit ReplicaWriter(NetPacketOutBuffer& buffer) : FieldWriter(buffer), m_buffer(buffer) {}
+    void Part(const FactionPack& factions) { factions.WriteReplicationData(m_buffer); }
+    template <class Damage>
+    void Part(const Damage& damage) {
+        damage.Write(m_buffer);
+    }
+
+private:
+    NetPacketOutBuffer& m_buffer;
+};
+
+class ReplicaReader : public FieldReader {
+public:
+    explicit ReplicaReader(NetPacketInBuffer& buffer) : FieldReader(buffer), m_buffer(buffer) {}
+    void Part(FactionPack& factions) { factions.ReadReplicationData(m_buffer); }
+    template <class Damage>
+    void Part(Damage& damage) {
+        damage.Read(m_buffer);
+    }
+
+private:
+    NetPacketInBuffer& m_buffer;
+};
+
+// Life, mana and attributes are whole numbers that travel as fractions.
+template <class Visitor>
+void VisitAsFloat(Visitor& v, unsigned& number) {
+    float value = static_cast<float>(number);
+    v(nullptr, value);
+    number = ToUnsigned(value);
+}
+
+constexpr unsigned kSmallestSkill = 25;  // bytes, with an empty name
+
+template <class Visitor>
+void VisitSkill(Visitor& v, SkillReplica& skill) {
+    std::array<uint8_t, 3> stateFiller{};
+    std::array<uint8_t, 2> activeFiller{};
+    v(nullptr, skill.recordName);
+    v(nullptr, skill.state.level);
+    v(nullptr, skill.state.enabled);
+    v(nullptr, stateFiller);
+    v(nullptr, skill.state.devotionLevel);
+    v(nullptr, skill.state.devotionExperience);
+    v(nullptr, skill.activeState.subLevel);
+    v(nullptr, skill.activeState.active);
+    v(nullptr, skill.activeState.transition);
+    v(nullptr, activeFiller);
+}
+
+template <class Visitor>
+void VisitBuff(Visitor& v, SkillBuffReplica& buff) {
+    VisitSkill(v, buff.buff);
+    for (SkillReplica& modifier : buff.modifiers) VisitSkill(v, modifier);
+    v(nullptr, buff.casterId);
+    v(nullptr, buff.timeToLive);
+    v(nullptr, buff.parentSkillName);
+    v(nullptr, buff.seed);
+}
+
+template <class Visitor>
+void VisitTransfer(Visitor& v, SkillBuffTransfer& transfer) {
+    v(nullptr, transfer.buffName);
+    v(nullptr, transfer.level);
+    v(nullptr, transfer.devotionLevel);
+    for (SkillNameAndLevel& modifier : transfer.modifiers) {
+        v(nullptr, modifier.name);
+        v(nullptr, modifier.level);
+    }
+    v(nullptr, transfer.timeToLive);
+    v(nullptr, transfer.casterId);
+    v(nullptr, transfer.aura);
+    v(nullptr, transfer.parentSkillName);
+    v(nullptr, transfer.seed);
+}
+
+// Base names come first, each once; the items refer to them by number.
+struct NumberedName {
+    std::string name;
+    unsigned number = 0;
+};
+
+std::vector<NumberedName> NumberBaseNames(const std::vector<InventoryReplica>& inventory) {
+    std::vector<NumberedName> names;
+    for (const InventoryReplica& carried : inventory) {
+        if (std::ranges::find(names, carried.item.baseName, &NumberedName::name) == names.end())
+            names.push_back({carried.item.baseName, static_cast<unsigned>(names.size())});
+    }
+    return names;
+}
+
+template <class Visitor>
+void VisitInventory(Visitor& v, std::vector<InventoryReplica>& inventory) {
+    std::vector<NumberedName> names = NumberBaseNames(inventory);
+    VisitList(v, names, 5, [&v](NumberedName& name) {
+        v(nullptr, name.name);
+        v(nullptr, name.number);
+    });
+    VisitList(v, inventory, 10, [&](InventoryReplica& carried) {
+        const auto known = std::ranges::find(names, carried.item.baseName, &NumberedName::name);
+        unsigned number = known == names.end() ? 0 : known->number;
+        v(nullptr, carried.location);
+        v(nullptr, number);
+        v.Replica(carried.item, false);
+        const auto name = std::ranges::find(names, number, &NumberedName::number);
+        carried.item.baseName = name == names.end() ? std::string() : name->name;
+    });
+}
+
+}  // namespace
+
+bool PlayerReplicaInfo::IsMoving() const {
+    return actionState == static_cast<int>(ActionState::Move) || actionState == static_cast<int>(ActionState::Walk);
+}
+
+template <class Visitor>
+void PlayerReplicaInfo::Visit(Visitor& v) {
+    const auto visitSkill = [&v](SkillReplica& skill) { VisitSkill(v, skill); };
+    const auto visitPart = [&v](auto& part) { v.Part(part); };
+
+    v(nullptr, name);
+    v(nullptr, coords);
+    VisitAsFloat(v, bio.life);
+    VisitAsFloat(v, bio.mana);
+    v(nullptr, bio.changed);
+    for (unsigned* attribute :
+         {&bio.baseLife, &bio.baseMana, &bio.strength, &bio.dexterity, &bio.intelligence, &bio.constitution})
+        VisitAsFloat(v, *attribute);
+    v.Part(factions);
+    v(nullptr, level);
+    v(nullptr, isHardcore);
+    v(nullptr, experience);
+    v(nullptr, money);
+    v(nullptr, texture);
+    VisitList(v, durationDamages, 12, visitPart);
+    VisitList(v, fixedDamages, 8, visitPart);
+    VisitList(v, skills, kSmallestSkill, visitSkill);
+    VisitList(v, buffs, 4 * kSmallestSkill + 13, [&v](SkillBuffReplica& buff) { VisitBuff(v, buff); });
+    VisitList(v, skillServices, 38, [&v](SkillBuffTransfer& transfer) { VisitTransfer(v, transfer); });
+    VisitInventory(v, inventory);
+    VisitList(v, itemSkills, kSmallestSkill, visitSkill);
+
+    bool isMoving = IsMoving();
+    v(nullptr, actionState);
+    v(nullptr, isMoving);
+    if (!isMoving) return;
+    v(nullptr, moveTarget);
+    v(nullptr, attackTargetId);
+    v(nullptr, attackSkillId);
+}
+
+void PlayerReplicaInfo::Write(NetPacketOutBuffer& buffer) {
+    ReplicaWriter writer(buffer);
+    Visit(writer);
+}
+
+void PlayerReplicaInfo::Read(NetPacketInBuffer& buffer) {
+    ReplicaReader reader(buffer);
+    Visit(reader);
+}
+
+}  // namespace GAME

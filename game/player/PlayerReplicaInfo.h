@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+#include "game/character/CharacterBio.h"
+#include "game/character/InventoryReplica.h"
+#include "game/combat/DurationDamageReplication.h"
+#include "game/quests/FactionPack.h"
+#include "game/skills/SkillTypes.h"
+
+namespace GAME {
+
+// A player as it travels to other machines, and from which the interface's copies are made.
+struct PlayerReplicaInfo {
+    void Write(NetPacketOutBuffer&);
+    void Read(NetPacketInBuffer&);
+
+    bool IsMoving() const;
+
+    std::wstring name;
+    WorldCoords coords;
+    CharacterBioReplicaInfo bio;
+    FactionPack factions;
+    unsigned level = 0;
+    bool isHardcore = false;
+    unsigned experience = 0;
+    unsigned money = 0;
+    std::string texture;
+    std::vector<DurationDamageReplication> durationDamages;
+    std::vector<FixedDurationDamageReplication> fixedDamages;
+    std::vector<SkillReplica> skills;
+    std::vector<SkillBuffReplica> buffs;
+    std::vector<SkillBuffTransfer> skillServices;
+    std::vector<InventoryReplica> inventory;
+    std::vector<SkillReplica> itemSkills;
+
+    int actionState = 0;
+    WorldVec3 moveTarget;  // this and the next two: while it moves
+    unsigned attackTargetId = 0;
+    unsigned attackSkillId = 0;
+
+private:
+    template <class Visitor>
+    void Visit(Visitor&);
+};
+
+}  // namespace GAME

@@ -1,0 +1,421 @@
+#include "game/player/PlayerSave.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdint>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Lock.h"
+#include "engine/graphics/WorldCamera.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterBio.h"
+#include "game/character/CharacterTypes.h"
+#include "game/character/ExperienceLevelControl.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/items/ItemNote.h"
+#include "game/player/PlayStats.h"
+#include "game/player/PlayerParts.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/quests/FactionPack.h"
+#include "game/quests/Quest2Repository.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr uint32_t kHeaderMark = 0x4D565248;  // "HRVM"
+constexpr uint32_t kHeaderVersion = 1;
+constexpr uint32_t kFileVersion = 6, kOldestFileVersion = 2;
+constexpr uint32_t kFirstVersionWithId = 4;
+constexpr uint32_t kFirstVersionWithQuestFiles = 5;
+constexpr float kCellSize = 32;  // pixels; saves name places by cells
+
+using Ids = std::vector<UniqueId>;
+
+void WriteIds(CheckedWriter& writer, const Ids& ids) {
+    writer.WriteUInt32(static_cast<uint32_t>(ids.size()));
+    for (const UniqueId& id : ids) writer.WriteBytes16(id.words);
+}
+
+void ReadIds(CheckedReader& reader, Ids& ids) {
+    for (uint32_t count = reader.ReadCount(sizeof(UniqueId)); count > 0; --count)
+        reader.ReadBytes16(ids.emplace_back().words);
+}
+
+// A list for each difficulty.
+void WritePlaces(CheckedWriter& writer, const std::array<KnownPlaces, 3>& places, Ids KnownPlaces::*ids) {
+    for (const KnownPlaces& known : places) WriteIds(writer, known.*ids);
+}
+void ReadPlaces(CheckedReader& reader, std::array<KnownPlaces, 3>& places, Ids KnownPlaces::*ids) {
+    for (KnownPlaces& known : places) ReadIds(reader, known.*ids);
+}
+
+Quest2Repository& GetQuestRepository() { return *Singleton<Quest2Repository>::Get(); }
+
+}  // namespace
+
+// In the order of the file.
+const PlayerSave::Block PlayerSave::kBlocks[] = {
+    {1, 3, WriteFlags, ReadFlags},
+    {2, 8, WriteProgress, ReadProgress},
+    {3, 4, WriteItems, ReadItems},
+    {4, 5, WriteStash, ReadStash},
+    {5, 1, WriteRespawnPoints, ReadRespawnPoints},
+    {6, 1, WriteTeleporters, ReadTeleporters},
+    {7, 1, WriteMarkers, ReadMarkers},
+    {17, 2, WriteShrines, ReadShrines, 3},
+    {8, 5, WriteSkills, ReadSkills},
+    {9, 0, nullptr, ReadConversations, 0, 5},
+    {10, 0, nullptr, ReadTokens, 0, 4},
+    {11, 0, nullptr, ReadQuests, 0, 4},
+    {12, 1, WriteLore, ReadLore},
+    {13, 5, WriteFactions, ReadFactions},
+    {14, 4, WriteInterface, ReadInterface},
+    {15, 1, WriteTutorial, ReadTutorial},
+    {16, 7, WriteStatistics, ReadStatistics},
+};
+
+void PlayerSave::Write(const Player& player, CheckedWriter& writer) {
+    writer.WriteUInt32(kFileVersion);
+    writer.WriteBytes16(player.m_uniqueSaveId.words);
+    for (const Block& block : kBlocks) {
+        if (!block.write) continue;
+        writer.BeginBlock(block.id);
+        writer.WriteUInt32(block.version);
+        block.write(player, writer);
+        writer.EndBlock();
+    }
+    player.m_parts->questStates.SaveQuests();
+    player.m_parts->questStates.SaveConversations();
+}
+
+bool PlayerSave::Read(Player& player, CheckedReader& reader) {
+    const uint32_t fileVersion = reader.ReadUInt32();
+    if (fileVersion < kOldestFileVersion || fileVersion > kFileVersion) return false;
+    if (fileVersion >= kFirstVersionWithId) {
+        reader.ReadBytes16(player.m_uniqueSaveId.words);
+    } else {
+        player.m_uniqueSaveId = UniqueId::Generate();
+    }
+    for (const Block& block : kBlocks) {
+        if (fileVersion < block.firstFileVersion || fileVersion > block.lastFileVersion) continue;
+        if (!reader.BeginBlock(block.id)) return false;
+        block.read(player, reader, reader.ReadUInt32());
+        if (!reader.EndBlock(true)) return false;
+    }
+    if (fileVersion >= kFirstVersionWithQuestFiles) {  // a new character has none yet
+        player.m_parts->questStates.LoadQuests();
+        player.m_parts->questStates.LoadConversations();
+    }
+    return true;
+}
+
+// --- The player itself -----------------------------------------------------------------------------------------------
+
+void PlayerSave::WriteFlags(const Player& player, CheckedWriter& writer) {
+    const GameInfo& game = *gEngine->GetGameInfo();
+    const int difficulty = player.m_hasBeenInGame ? game.GetChallenge() << 4 | game.GetDifficulty() : 0;
+    writer.WriteBool(player.m_isInMainQuest);
+    writer.WriteBool(player.m_hasBeenInGame);
+    writer.WriteByte(static_cast<uint8_t>(difficulty));
+    writer.WriteByte(static_cast<uint8_t>(player.m_greatestDifficultyCompleted));
+    writer.WriteUInt32(player.GetCurrentMoney());
+    writer.WriteByte(static_cast<uint8_t>(player.m_compassState));
+    writer.WriteUInt32(static_cast<uint32_t>(player.m_lootMode));
+    writer.WriteBool(player.m_skillWindowShowsHelp);
+    writer.WriteBool(player.GetAlternateConfig());
+    writer.WriteBool(player.m_isAlternateConfigEnabled);
+    writer.WriteString(player.m_texture);
+}
+
+void PlayerSave::ReadFlags(Player& player, CheckedReader& reader, uint32_t version) {
+    player.m_isInMainQuest = reader.ReadBool();
+    player.m_hasBeenInGame = reader.ReadBool();
+    if (version >= 3) player.m_lastDifficulty = reader.ReadByte();
+    player.m_greatestDifficultyCompleted = std::min<int>(reader.ReadByte(), Player::kNoDifficulty);
+    player.SetCurrentMoney(0);
+    player.AddMoney(reader.ReadUInt32());  // which knows the most that a purse holds
+    player.m_compassState = reader.ReadByte();
+    if (version >= 2) player.m_lootMode = static_cast<int>(reader.ReadUInt32());
+    player.m_skillWindowShowsHelp = reader.ReadBool();
+    player.SetAlternateConfig(reader.ReadBool());
+    player.m_isAlternateConfigEnabled = reader.ReadBool();
+    player.m_texture = reader.ReadString();
+}
+
+void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
+    for (const unsigned counter :
+         {player.GetCharLevel(), player.GetExperiencePoints(), player.GetModifierPoints(), player.GetSkillPoints(),
+          player.GetDevotionPoints(), player.GetTotalDevotionPoints()})
+        writer.WriteUInt32(counter);
+    player.GetBio().WriteProperties(writer);
+}
+
+void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t version) {
+    player.GetExperienceControl().ReadProperties(reader, version);
+    player.GetBio().ReadProperties(reader);
+}
+
+void PlayerSave::WriteSkills(const Player& player, CheckedWriter& writer) {
+    player.GetSkillManager().WriteProperties(writer);
+}
+void PlayerSave::ReadSkills(Player& player, CheckedReader& reader, uint32_t version) {
+    player.GetSkillManager().ReadProperties(reader, version);
+}
+
+void PlayerSave::WriteFactions(const Player& player, CheckedWriter& writer) {
+    player.GetFactionPack().WriteProperties(writer);
+}
+void PlayerSave::ReadFactions(Player& player, CheckedReader& reader, uint32_t version) {
+    player.GetFactionPack().ReadProperties(reader, version);
+}
+
+void PlayerSave::WriteStatistics(const Player& player, CheckedWriter& writer) {
+    player.GetPlayStats().WriteProperties(writer);
+    for (const unsigned value : player.m_parts->retainedSaveValues) writer.WriteUInt32(value);
+}
+void PlayerSave::ReadStatistics(Player& player, CheckedReader& reader, uint32_t version) {
+    player.GetPlayStats().ReadProperties(reader, version);
+    for (unsigned& value : player.m_parts->retainedSaveValues) value = reader.ReadUInt32();
+}
+
+// --- Items -----------------------------------------------------------------------------------------------------------
+
+void PlayerSave::WriteItems(const Player& player, CheckedWriter& writer) {
+    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+    writer.WriteBool(controller != nullptr);
+    if (!controller) return;
+    controller->GetInventoryCtrl().WriteProperties(writer);
+    controller->GetEquipmentCtrl().WriteProperties(writer);
+}
+
+void PlayerSave::ReadItems(Player& player, CheckedReader& reader, uint32_t version) {
+    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+    if (!reader.ReadBool() || !controller) return;
+    controller->GetInventoryCtrl().ReadProperties(reader, version);
+    controller->GetEquipmentCtrl().ReadProperties(reader, version);
+}
+
+void PlayerSave::WriteStash(const Player& player, CheckedWriter& writer) {
+    const InventorySack& stash = player.m_parts->stash;
+    writer.WriteUInt32(stash.GetGridWidth());
+    writer.WriteUInt32(stash.GetGridHeight());
+    writer.WriteUInt32(static_cast<uint32_t>(stash.GetInventory().size()));
+    for (const auto& [itemId, rect] : stash.GetInventory()) {
+        ItemReplicaInfo info;
+        if (const Item* item = ObjectManager::GetObject<Item>(itemId)) item->GetItemReplicaInfo(info);
+        info.WriteProperties(writer);
+        writer.WriteFloat(rect.x / kCellSize);
+        writer.WriteFloat(rect.y / kCellSize);
+    }
+}
+
+void PlayerSave::ReadStash(Player& player, CheckedReader& reader, uint32_t version) {
+    constexpr uint32_t kMostCells = 256;  // in each direction
+    constexpr size_t kSmallestEntry = 40;
+    constexpr uint32_t kFirstVersionWithStacks = 5;  // in the items' own records
+    const uint32_t width = reader.ReadUInt32(), height = reader.ReadUInt32();
+    if (width > kMostCells || height > kMostCells) return reader.SetFailed();
+    if (width != 0 && height != 0) player.m_parts->stash.SetGridSize(width, height);
+    for (uint32_t count = reader.ReadCount(kSmallestEntry); count > 0; --count) {
+        const uint32_t added = version < kFirstVersionWithStacks ? reader.ReadUInt32() : 0;
+        ItemReplicaInfo info;
+        info.ReadProperties(reader, version);
+        const float x = reader.ReadFloat(), y = reader.ReadFloat();
+        if (reader.HasFailed()) return;
+        PutIntoStash(player, info, {x * kCellSize, y * kCellSize}, added);
+    }
+}
+
+// Old files count a stack beside its item. What is more than one stack becomes further ones.
+void PlayerSave::PutIntoStash(Player& player, const ItemReplicaInfo& info, const Vec2& position, uint32_t added) {
+    InventorySack& stash = player.m_parts->stash;
+    unsigned mostStacks = stash.GetGridWidth() * stash.GetGridHeight();
+    Item* item = Item::CreateItem(info);
+    if (!item) return;
+    unsigned rest = 0;
+    if (added > 0 && !item->IsStackFull()) item->IncrementStack(added, rest);
+    if (stash.IsPlaceFree(position, *item)) {
+        stash.AddItem(position, item, true);
+    } else {
+        PlaceAnywhere(player, item->GetObjectId());
+    }
+    for (; rest > 0 && mostStacks > 0; --mostStacks) {
+        Item* further = Item::CreateItem(info);
+        if (!further) return;
+        const unsigned left = rest - 1;
+        rest = 0;
+        if (left > 0 && !further->IncrementStack(left, rest)) rest = left;
+        PlaceAnywhere(player, further->GetObjectId());
+    }
+}
+
+void PlayerSave::PlaceAnywhere(Player& player, unsigned itemId) {
+    if (player.AddItemToPrivateStash(itemId, true)) {
+        ObjectManager::DestroyObject(itemId);  // the stash has a copy
+    } else {
+        player.m_parts->unplacedItems.push_back(itemId);
+    }
+}
+
+// --- Places and lore -------------------------------------------------------------------------------------------------
+
+void PlayerSave::WriteRespawnPoints(const Player& player, CheckedWriter& writer) {
+    WritePlaces(writer, player.m_parts->places, &KnownPlaces::respawnPoints);
+    for (const KnownPlaces& known : player.m_parts->places) writer.WriteBytes16(known.currentRespawnPoint.words);
+}
+void PlayerSave::ReadRespawnPoints(Player& player, CheckedReader& reader, uint32_t) {
+    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::respawnPoints);
+    for (KnownPlaces& known : player.m_parts->places) reader.ReadBytes16(known.currentRespawnPoint.words);
+}
+
+void PlayerSave::WriteTeleporters(const Player& player, CheckedWriter& writer) {
+    WritePlaces(writer, player.m_parts->places, &KnownPlaces::teleporters);
+}
+void PlayerSave::ReadTeleporters(Player& player, CheckedReader& reader, uint32_t) {
+    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::teleporters);
+}
+
+void PlayerSave::WriteMarkers(const Player& player, CheckedWriter& writer) {
+    WritePlaces(writer, player.m_parts->places, &KnownPlaces::markers);
+}
+void PlayerSave::ReadMarkers(Player& player, CheckedReader& reader, uint32_t) {
+    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::markers);
+}
+
+void PlayerSave::WriteShrines(const Player& player, CheckedWriter& writer) {
+    for (const KnownPlaces& known : player.m_parts->places) {
+        WriteIds(writer, known.shrines);
+        WriteIds(writer, known.discoveredShrines);
+    }
+}
+void PlayerSave::ReadShrines(Player& player, CheckedReader& reader, uint32_t version) {
+    for (KnownPlaces& known : player.m_parts->places) {
+        ReadIds(reader, known.shrines);
+        if (version >= 2) ReadIds(reader, known.discoveredShrines);
+    }
+}
+
+void PlayerSave::WriteLore(const Player& player, CheckedWriter& writer) {
+    std::vector<const ItemNote*> notes;
+    for (const unsigned noteId : player.GetLoreCodex()) {
+        if (const auto* note = ObjectManager::GetObject<ItemNote>(noteId)) notes.push_back(note);
+    }
+    writer.WriteUInt32(static_cast<uint32_t>(notes.size()));
+    for (const ItemNote* note : notes) writer.WriteString(note->GetObjectName());
+}
+void PlayerSave::ReadLore(Player& player, CheckedReader& reader, uint32_t) {
+    for (uint32_t count = reader.ReadCount(sizeof(uint32_t)); count > 0; --count)
+        player.AddItemToLoreCodex(ObjectManager::CreateObjectFromFile<ItemNote>(reader.ReadString()));
+}
+
+// --- The interface ---------------------------------------------------------------------------------------------------
+
+void PlayerSave::WriteInterface(const Player& player, CheckedWriter& writer) {
+    PlayerSave_UISetting settings;
+    player.GetUISettings(settings);
+    settings.WriteProperties(writer);
+    player.GetPlayerHotSlotCtrl().WriteProperties(writer);
+    writer.WriteFloat(gGameEngine->GetCamera()->GetCameraDistance());
+}
+void PlayerSave::ReadInterface(Player& player, CheckedReader& reader, uint32_t version) {
+    PlayerSave_UISetting settings;
+    settings.ReadProperties(reader);
+    player.RestoreUISettings(settings);
+    player.GetPlayerHotSlotCtrl().ReadProperties(reader, version);
+    const float zoom = version >= 2 ? reader.ReadFloat() : 0;
+    player.m_defaultCameraZoom = std::isfinite(zoom) ? zoom : 0;
+}
+
+void PlayerSave::WriteTutorial(const Player&, CheckedWriter& writer) {
+    const std::vector<unsigned>& pages = gGameEngine->GetUnlockedTutorialPages();
+    writer.WriteUInt32(static_cast<uint32_t>(pages.size()));
+    for (const unsigned page : pages) writer.WriteUInt32(page);
+}
+void PlayerSave::ReadTutorial(Player&, CheckedReader& reader, uint32_t) {
+    gGameEngine->ResetTutorialState();
+    for (uint32_t count = reader.ReadCount(sizeof(uint32_t)); count > 0; --count)
+        gGameEngine->UnlockTutorialPage(reader.ReadUInt32(), false);
+}
+
+void PlayerSave_UISetting::WriteProperties(CheckedWriter& writer) const {
+    writer.WriteBool(firstFlag);
+    writer.WriteUInt32(value);
+    writer.WriteBool(lastFlag);
+    for (const Entry& entry : entries) {
+        writer.WriteString(entry.first);
+        writer.WriteString(entry.second);
+        writer.WriteBool(entry.flag);
+    }
+}
+void PlayerSave_UISetting::ReadProperties(CheckedReader& reader) {
+    firstFlag = reader.ReadBool();
+    value = reader.ReadUInt32();
+    lastFlag = reader.ReadBool();
+    for (Entry& entry : entries) {
+        entry.first = reader.ReadString();
+        entry.second = reader.ReadString();
+        entry.flag = reader.ReadBool();
+    }
+}
+
+// --- What older files hold besides -----------------------------------------------------------------------------------
+
+void PlayerSave::ReadConversations(Player& player, CheckedReader& reader, uint32_t) {
+    player.GetConversationStore().ReadProperties(reader);
+}
+
+// The oldest know one difficulty.
+void PlayerSave::ReadTokens(Player& player, CheckedReader& reader, uint32_t version) {
+    const size_t numLists = version >= 2 ? player.m_parts->places.size() : 1;
+    for (size_t i = 0; i < numLists; ++i) {
+        std::vector<TriggerToken>& tokens = player.m_parts->places[i].tokens;
+        for (uint32_t count = reader.ReadCount(sizeof(uint32_t)); count > 0; --count) {
+            TriggerToken token;
+            token.ReadProperties(reader);
+            if (std::ranges::find(tokens, token) == tokens.end()) tokens.push_back(token);
+        }
+    }
+}
+
+void PlayerSave::ReadQuests(Player&, CheckedReader& reader, uint32_t version) {
+    GetQuestRepository().ReadProperties(reader, version);
+}
+
+// --- The player's side -----------------------------------------------------------------------------------------------
+
+void Player::SaveNewFormatData(CheckedWriter& writer) const { PlayerSave::Write(*this, writer); }
+bool Player::LoadNewFormatData(CheckedReader& reader) { return PlayerSave::Read(*this, reader); }
+
+void Player::WriteNewFormatHeader(CheckedWriter& writer) const {
+    writer.WriteUInt32(kHeaderMark);
+    writer.WriteUInt32(kHeaderVersion);
+    writer.WriteWString(m_name);
+    writer.WriteBool(GetGender() == Character_Gender::Male);
+    writer.WriteString(GetClassTag());
+    writer.WriteUInt32(GetCharLevel());
+    writer.WriteBool(m_isHardcore);
+    writer.WriteCheckValue();
+}
+
+bool Player::ReadNewFormatHeader(CheckedReader& reader, std::wstring& name, bool& isMale, std::string& classTag,
+                                 unsigned& level, bool& isHardcore) {
+    if (reader.ReadUInt32() != kHeaderMark || reader.ReadUInt32() < kHeaderVersion) return false;
+    name = reader.ReadWString();
+    isMale = reader.ReadBool();
+    classTag = reader.ReadString();
+    level = reader.ReadUInt32();
+    isHardcore = reader.ReadBool();
+    const uint32_t checkValue = reader.GetCheckValue();
+    return reader.ReadUInt32() == checkValue && !reader.HasFailed();
+}
+
+void Player::GetUISettings(PlayerSave_UISetting& settings) const { settings = {}; }
+void Player::RestoreUISettings(const PlayerSave_UISetting& settings) {
+    if (m_interface) m_interface->RestoreUISettings(settings);
+}
+
+}  // namespace GAME

@@ -1,0 +1,87 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+namespace GAME {
+
+class CheckedReader;
+class CheckedWriter;
+class Player;
+struct ItemReplicaInfo;
+struct Vec2;
+
+// What the host's windows remember in a character's save. The game only carries it.
+struct PlayerSave_UISetting {
+    struct Entry {
+        std::string first, second;
+        bool flag = false;
+    };
+
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&);
+
+    bool firstFlag = false;
+    unsigned value = 0;
+    std::array<Entry, 5> entries{{{.flag = true}}};
+    bool lastFlag = false;
+};
+
+// The data of a character's save, block by block. Saves come from outside: whatever they hold, reading ends, and
+// nothing that can't be gets into the player.
+class PlayerSave {
+public:
+    PlayerSave() = delete;
+
+    static void Write(const Player&, CheckedWriter&);
+    static bool Read(Player&, CheckedReader&);  // false: damaged, or of another version
+
+private:
+    // A block, the files that have it, and the version of its contents that is written.
+    struct Block {
+        uint32_t id;
+        uint32_t version;
+        void (*write)(const Player&, CheckedWriter&);  // null: only older files have it
+        void (*read)(Player&, CheckedReader&, uint32_t version);
+        uint32_t firstFileVersion = 0, lastFileVersion = ~0u;
+    };
+    static const Block kBlocks[];
+
+    static void WriteFlags(const Player&, CheckedWriter&);
+    static void ReadFlags(Player&, CheckedReader&, uint32_t version);
+    static void WriteProgress(const Player&, CheckedWriter&);
+    static void ReadProgress(Player&, CheckedReader&, uint32_t version);
+    static void WriteItems(const Player&, CheckedWriter&);
+    static void ReadItems(Player&, CheckedReader&, uint32_t version);
+    static void WriteStash(const Player&, CheckedWriter&);
+    static void ReadStash(Player&, CheckedReader&, uint32_t version);
+    static void PutIntoStash(Player&, const ItemReplicaInfo&, const Vec2& position, uint32_t added);
+    static void PlaceAnywhere(Player&, unsigned itemId);
+    static void WriteRespawnPoints(const Player&, CheckedWriter&);
+    static void ReadRespawnPoints(Player&, CheckedReader&, uint32_t version);
+    static void WriteTeleporters(const Player&, CheckedWriter&);
+    static void ReadTeleporters(Player&, CheckedReader&, uint32_t version);
+    static void WriteMarkers(const Player&, CheckedWriter&);
+    static void ReadMarkers(Player&, CheckedReader&, uint32_t version);
+    static void WriteShrines(const Player&, CheckedWriter&);
+    static void ReadShrines(Player&, CheckedReader&, uint32_t version);
+    static void WriteSkills(const Player&, CheckedWriter&);
+    static void ReadSkills(Player&, CheckedReader&, uint32_t version);
+    static void WriteLore(const Player&, CheckedWriter&);
+    static void ReadLore(Player&, CheckedReader&, uint32_t version);
+    static void WriteFactions(const Player&, CheckedWriter&);
+    static void ReadFactions(Player&, CheckedReader&, uint32_t version);
+    static void WriteInterface(const Player&, CheckedWriter&);
+    static void ReadInterface(Player&, CheckedReader&, uint32_t version);
+    static void WriteTutorial(const Player&, CheckedWriter&);
+    static void ReadTutorial(Player&, CheckedReader&, uint32_t version);
+    static void WriteStatistics(const Player&, CheckedWriter&);
+    static void ReadStatistics(Player&, CheckedReader&, uint32_t version);
+
+    // Of older files; the player's quest files hold it now.
+    static void ReadConversations(Player&, CheckedReader&, uint32_t version);
+    static void ReadTokens(Player&, CheckedReader&, uint32_t version);
+    static void ReadQuests(Player&, CheckedReader&, uint32_t version);
+};
+
+}  // namespace GAME
