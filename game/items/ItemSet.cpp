@@ -100,6 +100,14 @@ void ItemSet::GetUIDisplayText(const std::vector<std::string>& ownedItems, std::
         m_petBonus->GetUIDisplayText(GameTextClass::ItemSetBonuses, lines, kPetBonusLevel, false, false);
 }
 
+// Past the end of the list its last two entries are compared, as attributes do it.
+bool ItemSet::IsPetBonusNewAt(unsigned pieces) const {
+    if (!m_petBonus || m_petBonusLevels.empty()) return false;
+    const unsigned level = std::min(pieces, static_cast<unsigned>(m_petBonusLevels.size()));
+    const int value = GetAtLevel(m_petBonusLevels, level, 0);
+    return value > 0 && value != GetAtLevel(m_petBonusLevels, level - 1, 0);
+}
+
 // What this number of pieces adds, below a heading; without any such thing there is no heading either.
 void ItemSet::AppendBonusText(unsigned pieces, bool isMet, std::vector<GameTextLine>& lines) const {
     const GameTextClass style = isMet ? GameTextClass::ItemSetBonuses : GameTextClass::ItemSetBonusesNotAvailable;
@@ -108,9 +116,7 @@ void ItemSet::AppendBonusText(unsigned pieces, bool isMet, std::vector<GameTextL
     const size_t first = lines.size();
     AttributePak::GetUIDisplayText(pieces, style, lines, !isMet, true);
     m_skillAugment.GetAugmentText(style, lines, pieces, !isMet, true);
-    const bool isPetBonusNew =
-        HasPetBonusAt(pieces) && GetAtLevel(m_petBonusLevels, pieces, 0) != GetAtLevel(m_petBonusLevels, pieces - 1, 0);
-    if (m_petBonus && isPetBonusNew)
+    if (IsPetBonusNewAt(pieces))
         m_petBonus->GetUIDisplayText(style, lines, kPetBonusLevel, false, lines.size() == first);
 
     if (lines.size() > first) AppendBlankGameTextLine(lines);

@@ -44,6 +44,7 @@ private:
 
     void ChangeSkills(Character&, int piecesBefore, int pieces) const;
     bool HasPetBonusAt(unsigned pieces) const;
+    bool IsPetBonusNewAt(unsigned pieces) const;
     void AppendBonusText(unsigned pieces, bool isMet, std::vector<GameTextLine>&) const;
 
     unsigned m_id = 0;
