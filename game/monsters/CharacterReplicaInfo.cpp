@@ -97,14 +97,13 @@ void VisitSkill(Visitor& v, SkillReplica& skill) {
 
 template <class Visitor>
 void CharacterReplicaInfo::Fields(Visitor& v) {
-    constexpr unsigned kLifeState = 7, kAlive = 16, kAttacking = 32, kEngaged = 64, kConsecutiveLoot = 128;
-    unsigned flags = (static_cast<unsigned>(lifeState) & kLifeState) | (alive ? kAlive : 0) |
-                     (attacking ? kAttacking : 0) | (engaged ? kEngaged : 0) |
-                     (HasConsecutiveIds(loot) ? kConsecutiveLoot : 0);
+    constexpr unsigned kLifeState = 7, kAlive = 16, kMoving = 32, kEngaged = 64, kConsecutiveLoot = 128;
+    unsigned flags = (static_cast<unsigned>(lifeState) & kLifeState) | (alive ? kAlive : 0) | (isMoving ? kMoving : 0) |
+                     (engaged ? kEngaged : 0) | (HasConsecutiveIds(loot) ? kConsecutiveLoot : 0);
     v.Byte(flags);
     lifeState = static_cast<LifeState>(flags & kLifeState);
     alive = flags & kAlive;
-    attacking = flags & kAttacking;
+    isMoving = flags & kMoving;
     engaged = flags & kEngaged;
 
     v.Plain(actionState);
@@ -141,7 +140,7 @@ void CharacterReplicaInfo::Fields(Visitor& v) {
             }
         }
     }
-    if (attacking) {
+    if (isMoving) {
         v.Place(destination);
         v.Plain(targetId);
         v.Plain(skillId);

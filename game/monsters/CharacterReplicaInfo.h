@@ -19,7 +19,7 @@ struct CharacterReplicaInfo {
 
     LifeState lifeState{};
     Visibility visibility{};
-    bool alive = false, attacking = false, engaged = false;
+    bool alive = false, isMoving = false, engaged = false;
     ActionState actionState{};
     float life = 0, mana = 0;
     unsigned leaderId = 0, convertLevel = 0;
@@ -35,7 +35,7 @@ struct CharacterReplicaInfo {
     std::string proxyParentName;
     unsigned proxyParentId = 0, proxyNumSiblings = 0;
 
-    // Of one that is attacking.
+    // Of one that is on its way, maybe to strike.
     WorldVec3 destination;
     unsigned targetId = 0, skillId = 0;
     float animationSpeed = 1;

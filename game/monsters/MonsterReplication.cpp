@@ -36,7 +36,7 @@ void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
     info.lifeState = GetLifeState();
     info.visibility = GetVisibility();
     info.alive = IsAlive();
-    info.attacking = IsMoving();
+    info.isMoving = IsMoving();
     info.engaged = GetHasBeenEngaged();
     info.actionState = GetActionState();
     info.life = GetBio().GetCurrentLife();

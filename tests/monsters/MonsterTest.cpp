@@ -97,6 +97,22 @@ TEST_F(MonsterTest, APetDiesWithItsPlayer) {
     EXPECT_FALSE(beast.IsAlive());
 }
 
+TEST_F(MonsterTest, ItsRaceTellsWhoseItIs) {
+    Monster& beast = SpawnBeast({{"raceNames", {"Wolf", "Undead"}}});
+    const auto getRace = [&] {
+        std::wstring text;
+        beast.GetRaceText(text);
+        return text;
+    };
+    const std::wstring own = getRace();
+    EXPECT_NE(own.find(L" - "), std::wstring::npos) << "of both kinds";
+    Player& player = SpawnHunter<Player>(3, {{"myFaction", "player"}});
+    beast.JoinMe(player.GetObjectId(), 100, true, false);
+    EXPECT_EQ(getRace(), L"tagMindcontrolledMonster");
+    beast.UnJoinLeader(true);
+    EXPECT_EQ(getRace(), own);
+}
+
 TEST_F(MonsterTest, OneBannerShowsAtATime) {
     Monster& beast = SpawnBeast();
     beast.SetScale(4);
