@@ -5,6 +5,8 @@
 
 namespace GAME {
 
+class SkillServicesBase;
+
 // An aura: while it is on, friends around the caster, or foes, get a buff again and again that soon runs out. The
 // caster pays for it and gets the buff as they do. All but the buff's name stands in the record of the buff.
 class Skill_BuffRadius : public SwitchedBuffSelf {

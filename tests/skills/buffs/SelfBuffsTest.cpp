@@ -1,0 +1,105 @@
+#include "game/skills/buffs/Skill_BuffSelf.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+using SelfBuffs = BuffFixture;
+
+TEST_F(SelfBuffs, AToggledOnePaysWhenItComesOnAndCoolsDownWhenItEnds) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(
+        *m_hunter, {{"skillManaCost", 90}, {"skillCooldownTime", 5}, {"characterStrength", 10}});
+    const float strength = GetStrength(*m_hunter);
+    Cast(*m_hunter, skill);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 10, 1);
+    EXPECT_EQ(GetStrength(*m_hunter), strength + 10);
+    EXPECT_EQ(skill.GetCooldownRemaining(), 0);
+    m_world.Frame();
+    ASSERT_TRUE(skill.IsSkillEnabled()) << "else nobody could switch it off";
+    Cast(*m_hunter, skill);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 10, 1);
+    EXPECT_EQ(GetStrength(*m_hunter), strength);
+    EXPECT_GT(skill.GetCooldownRemaining(), 4000);
+}
+
+TEST_F(SelfBuffs, WithoutManaItEnds) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"skillActiveManaCost", 60}, {"skillManaCost", 20}});
+    Cast(*m_hunter, skill);
+    Wait(1000);
+    EXPECT_TRUE(skill.GetActiveState().active);
+    Wait(1000);
+    EXPECT_FALSE(skill.GetActiveState().active);
+    EXPECT_FALSE(skill.IsSkillEnabled()) << "there is no mana to cast it again";
+}
+
+TEST_F(SelfBuffs, ATimedOneEndsByItself) {
+    auto& skill = Learn<Skill_BuffSelfDuration>(*m_hunter, {{"skillActiveDuration", 2}, {"skillCooldownTime", 1}});
+    Cast(*m_hunter, skill);
+    EXPECT_GT(skill.GetCooldownRemaining(), 0);
+    EXPECT_EQ(skill.TrackableTotalTime(0), 2000);
+    Wait(1900);
+    EXPECT_TRUE(skill.GetActiveState().active);
+    Wait(200);
+    EXPECT_FALSE(skill.GetActiveState().active);
+    EXPECT_FALSE(skill.IsTrackable(0));
+}
+
+TEST_F(SelfBuffs, AShieldCanBeCastAgainOnceItIsBroken) {
+    auto& skill = Learn<Skill_BuffSelfShield>(*m_hunter, {{"damageAbsorption", 100}});
+    Cast(*m_hunter, skill);
+    m_world.Frame();
+    EXPECT_EQ(skill.GetReason(), Skill_UseQuery::CoolingDown);
+    const struct {
+        float damage, loss;
+        int shieldLeft;
+    } hits[] = {{30, 0, 70}, {30, 0, 40}, {50, 10, 0}, {5, 5, 0}};
+    for (const auto& hit : hits) {
+        EXPECT_FLOAT_EQ(Hurt(*m_hunter, hit.damage, CombatAttributeType::Fire), hit.loss);
+        EXPECT_EQ(skill.TrackableRemainingTime(0), hit.shieldLeft);
+    }
+    m_world.Frames(3);
+    EXPECT_FALSE(skill.GetActiveState().active);
+    EXPECT_TRUE(skill.IsSkillEnabled());
+}
+
+TEST_F(SelfBuffs, InvulnerabilityCanBeForSomeRacesOnly) {
+    Character& beast = PlaceBeast(0, 2);
+    auto& bite = Learn<SkillActivated>(beast, {{"offensiveFireMin", 10}});
+    const auto isBitten = [&](Character& target) {
+        const float before = GetLoss(target);
+        bite.ApplyMeleeDamageInherent(beast, {target.GetObjectId()}, beast.GetCoords(), 3);
+        return GetLoss(target) > before;
+    };
+    const struct {
+        const char* race;
+        bool isBitten;
+    } cases[] = {{"", false}, {"beast", false}, {"Undead", true}};
+    for (const auto& [race, expected] : cases) {
+        Character& hunter = Place("hunter", 1, 1);
+        Entries entries = {{"skillActiveDuration", 5}};
+        if (*race) entries.emplace_back("racialProfile", race);
+        auto& skill = Learn<Skill_BuffSelfInvulnerable>(hunter, entries);
+        EXPECT_TRUE(isBitten(hunter));
+        Cast(hunter, skill);
+        EXPECT_EQ(isBitten(hunter), expected) << race;
+    }
+}
+
+TEST_F(SelfBuffs, AColossusIsStrongOnceItHasGrown) {
+    auto& skill = Learn<Skill_BuffSelfColossus>(
+        *m_hunter, {{"skillActiveDuration", 4}, {"actorScaleTime", 2}, {"actorScale", 1.5}, {"characterStrength", 10}});
+    const float strength = GetStrength(*m_hunter);
+    Cast(*m_hunter, skill);
+    Wait(1000);
+    EXPECT_NEAR(m_hunter->GetCurrentScale(), 1.25f, 0.02f);
+    EXPECT_EQ(GetStrength(*m_hunter), strength);
+    Wait(1100);
+    EXPECT_EQ(m_hunter->GetCurrentScale(), 1.5f);
+    EXPECT_EQ(GetStrength(*m_hunter), strength + 10);
+    Wait(4100);
+    EXPECT_EQ(m_hunter->GetCurrentScale(), 1);
+    EXPECT_EQ(GetStrength(*m_hunter), strength);
+}
+
+}  // namespace
+}  // namespace GAME
