@@ -237,6 +237,12 @@ bool ReadTexts(BinaryReader& reader, std::vector<std::wstring>& texts) {
 
 }  // namespace
 
+bool PortableLocalization::Load(BinaryReader& reader, const std::string& ownerName) {
+    const LocalizationManager& manager = LocalizationManager::Instance();
+    const std::string& communityFile = manager.GetCommunityLocalizationFile();
+    return (!communityFile.empty() && Read(communityFile, ownerName)) || Read(reader, manager.GetLanguage());
+}
+
 bool PortableLocalization::Read(BinaryReader& reader, Language language) {
     m_texts.clear();
     std::vector<std::wstring> texts;

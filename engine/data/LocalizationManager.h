@@ -94,6 +94,8 @@ private:
 // The numbered texts of one quest or conversation, owned by it.
 class PortableLocalization {
 public:
+    // What players have translated, else the block.
+    bool Load(BinaryReader& reader, const std::string& ownerName);
     // The block at the end of its file, in this language or else the first one there; false: damaged.
     bool Read(BinaryReader& reader, Language language);
     // From the file that players translate, as the localization manager has read it; false: no texts of that owner.

@@ -87,11 +87,7 @@ bool Conversation::Build(BinaryReader& reader) {
     if (reader.HasFailed()) return false;
     EstablishLinks();
     CollectQuestReferences(*m_root);
-
-    const LocalizationManager& manager = LocalizationManager::Instance();
-    const std::string& communityFile = manager.GetCommunityLocalizationFile();
-    return (!communityFile.empty() && m_texts->Read(communityFile, m_name)) ||
-           m_texts->Read(reader, manager.GetLanguage());
+    return m_texts->Load(reader, m_name);
 }
 
 void Conversation::ListSteps(ConversationStep* step, std::vector<ConversationStep*>& out) {

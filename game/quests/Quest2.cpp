@@ -39,12 +39,7 @@ bool Quest2::Load(BinaryReader& reader) {
         m_tasks.back()->Read(reader, textCounter, version);
         m_tasksByUid.emplace(m_tasks.back()->GetUid(), m_tasks.back().get());
     }
-    if (reader.HasFailed()) return false;
-
-    const LocalizationManager& manager = LocalizationManager::Instance();
-    const std::string& communityFile = manager.GetCommunityLocalizationFile();
-    return communityFile.empty() ? m_texts->Read(reader, manager.GetLanguage())
-                                 : m_texts->Read(communityFile, m_fileName);
+    return !reader.HasFailed() && m_texts->Load(reader, m_fileName);
 }
 
 void Quest2::Update() {

@@ -119,7 +119,7 @@ Quest2* Quest2Repository::GetQuest(const std::string& name) const {
     return found != m_questsByName.end() ? found->second : nullptr;
 }
 
-void Quest2Repository::GetQuests(std::vector<Quest2*>& out, Filter filter) const {
+void Quest2Repository::GetQuests(std::vector<Quest2*>& out, int filter) const {
     for (const auto& [id, quest] : m_quests) {
         const bool isWanted = filter == kAll || ((filter & (kInProgress | kShown)) && quest->InProgress(false)) ||
                               ((filter & kAnyTaskComplete) && quest->IsComplete(false)) ||
@@ -261,7 +261,7 @@ void Quest2Repository::ReadProperties(CheckedReader& reader, unsigned version) {
 // --- For developers -------------------------------------------------------------------------------------------------
 
 void Quest2Repository::LogQuests() const {
-    constexpr const char* kStates[] = {"unavailable", "available", "in progress", "complete"};
+    constexpr const char* kStates[] = {"(unavailable) [0]", "(available)", "(in progress)", "(complete)"};
     const std::string line(60, '-');
     gEngine->Log(0, "%s", line.c_str());
     gEngine->Log(0, "Quest Repository: %zu Quests", m_quests.size());
@@ -269,11 +269,9 @@ void Quest2Repository::LogQuests() const {
     for (const auto& [name, quest] : m_questsByName) {
         if (!quest->InProgress(false)) continue;
         gEngine->Log(0, "0x%8X: %s (%u tasks)", quest->GetId(), name.c_str(), quest->GetNumTasks());
-        for (const auto& task : quest->GetTasks()) {
-            const auto state = static_cast<int>(task->GetState());
-            gEngine->Log(0, "    0x%08X %s (%s)%s", task->GetUid(), ToUtf8(task->GetName()).c_str(), kStates[state],
-                         state == 0 ? " [0]" : "");
-        }
+        for (const auto& task : quest->GetTasks())
+            gEngine->Log(0, "    0x%08X %s %s", task->GetUid(), ToUtf8(task->GetName()).c_str(),
+                         kStates[static_cast<int>(task->GetState())]);
     }
     gEngine->Log(0, "%s", line.c_str());
 }

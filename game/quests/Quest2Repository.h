@@ -37,7 +37,7 @@ public:
     // --- Quests -----------------------------------------------------------------------------------------------------
     Quest2* GetQuest(unsigned id) const;  // this and the next: null when there is none
     Quest2* GetQuest(const std::string& name) const;
-    void GetQuests(std::vector<Quest2*>& out, Filter) const;  // those to which any of the bits applies
+    void GetQuests(std::vector<Quest2*>& out, int filter) const;  // those to which any of the bits applies
     bool GetDisplayName(unsigned questId, unsigned, std::wstring& out) const;
     unsigned GetQuestTaskIndexFromUid(const std::string& name, unsigned uid) const;  // ~0u: none
 

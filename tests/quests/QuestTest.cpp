@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "engine/data/CheckedStream.h"
+#include "engine/data/LocalizationManager.h"
 #include "engine/events/GameEvents.h"
 #include "game/network/GameSession.h"
 #include "tests/quests/QuestFixture.h"
@@ -277,6 +280,17 @@ TEST_F(Quest2Test, VersionsDifferInTheFlagsOfTheirTasks) {
     EXPECT_FALSE(Quest2("any").Load(reader));
     EXPECT_TRUE(world.HasLogged("Quest file has incorrect version identifier! (6)"));
     world.ClearLogs();
+}
+
+TEST_F(Quest2Test, WhatPlayersHaveNotTranslatedKeepsItsTexts) {
+    const std::string path = world.GetUserFolder() + "/mine.toml";
+    std::ofstream(path) << "\"quests/hunt.qst\" = [\"\", \"Metsästys\"]\n";
+    LocalizationManager::Instance().SetCommunityLocalizationFile(path);
+    quests.Reset();
+    quests.Load();
+    EXPECT_EQ(quests.GetQuest(kHunt)->GetName(), L"Metsästys");
+    ASSERT_NE(quests.GetQuest(kErrand), nullptr);
+    EXPECT_EQ(quests.GetQuest(kErrand)->GetName(), L"text b");
 }
 
 TEST_F(Quest2Test, DamagedFilesAreRefused) {
