@@ -113,6 +113,7 @@ public:
 
 protected:
     enum class State : int { Idle, Flying, Ending };
+    static constexpr int kThrownSimulation = 2;
     enum Sound { kHitSound, kExplodingHitSound, kSwipeSound, kBounceSound, kDestructSound, kNumSounds };
 
     // The launch, step by step.
@@ -126,6 +127,7 @@ protected:
     void MoveTrajectory(const WorldVec3& target, float angle);  // radians
     void ThrowAt(const WorldVec3& target);                      // at the angle of its record, tumbling
     void ApplyFumbleDamage();
+    static Vec3 DrawSpin(float most);  // radians a second, on each axis
 
     // On the way.
     bool StrikePathTargets();  // true: it ends at whom it hit
@@ -133,7 +135,7 @@ protected:
     void GetTargetsAlongPath(std::vector<unsigned>& out, bool append);
     void FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
                                   std::vector<unsigned>& newTargets, bool stopAtFirst);
-    void ForgetHitsBefore(int ageMs);
+    void ForgetHitsOlderThan(int ageMs);
     virtual void FindExplosionTargets(const ProjectileTracking&, const WorldVec3& place,
                                       std::vector<unsigned>& out) const;
     virtual void FlightHalted() {}  // it lies still although nothing has ended its flight
@@ -161,8 +163,6 @@ protected:
     ProjectileInfo m_info;
     RandomUniform m_random;
     WorldVec3 m_lastPosition;  // up to which it has looked for targets
-    static constexpr int kThrownSimulation = 2;
-    static Vec3 DrawSpin(float most);  // radians a second, on each axis
 
 private:
     void FlyForward(float speed, bool falls);

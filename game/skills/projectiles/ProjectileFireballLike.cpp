@@ -183,7 +183,7 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
 }
 
 void ProjectileOrbiting::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) {
-    ForgetHitsBefore(m_revisitTime);
+    ForgetHitsOlderThan(m_revisitTime);
     ProjectileFireballLike::ProcessPathTargets(stopAtFirst, ownHits);
 }
 

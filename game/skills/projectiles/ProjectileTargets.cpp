@@ -89,7 +89,7 @@ void ProjectileBase::FilterAndAddKnownTargets(const std::vector<unsigned>& targe
     }
 }
 
-void ProjectileBase::ForgetHitsBefore(int ageMs) {
+void ProjectileBase::ForgetHitsOlderThan(int ageMs) {
     const unsigned now = GetMachineTime();
     for (ProjectileTracking& tracking : m_tracking) {
         std::erase_if(tracking.hits, [&](const TimedHit& hit) {

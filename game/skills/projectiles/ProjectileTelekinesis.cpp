@@ -56,7 +56,7 @@ void ProjectileTelekinesis::ProjectileCome(unsigned summonerId) {
     BeginUse(Use::Summoned);
 }
 
-// Who is hit by a flying rock doesn't ask whose friend it is.
+// From now on it is nobody's friend: it hits all alike.
 void ProjectileTelekinesis::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     if (!IsInWorld() && !EnterWorld(m_info.launchCoords)) return;
@@ -119,7 +119,7 @@ void ProjectileTelekinesis::UpdateSelf(int elapsedMs) {
     if (liesStill != m_isPathObstacle) liesStill ? CreatePathObstacle() : RemovePathObstacle();
 }
 
-// Thrown it passes over its owner, falling over nobody.
+// Whoever throws it is spared, whoever stands below when it falls isn't.
 void ProjectileTelekinesis::FindAndProcessTargets() {
     const WorldCoords place = GetFlightCoords();
     std::vector<unsigned> targets, newTargets;
