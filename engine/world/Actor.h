@@ -106,6 +106,7 @@ public:
     // Look. Names are asset files; an unknown one leaves a usable actor.
     GraphicsMeshInstance* GetMeshInstance();  // never null; GetMesh() of it may be
     std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);  // gives the old one back
+    bool HasMesh() const { return GetMesh() != nullptr; }
     void SetMesh(const std::string& file);
     void RestoreMesh();                         // the record's own mesh again
     void SetBaseTexture(const std::string&);    // empty: the record's own

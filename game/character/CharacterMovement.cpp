@@ -15,7 +15,7 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillActivated.h"
 #include "game/world/Destructible.h"
-#include "game/world/FixedItem.h"
+#include "game/world/FixedActor.h"
 
 namespace GAME {
 

@@ -20,7 +20,9 @@
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
-#include "game/world/FixedItem.h"
+#include "game/world/FixedItemContainer.h"
+#include "game/world/FixedItemGravestone.h"
+#include "game/world/FixedItemTeleport.h"
 #include "game/world/StaticShrine.h"
 
 namespace GAME {

@@ -24,7 +24,8 @@ struct PlayerInfo {
 
 enum class LootMode : int { Shared = 0, Instanced = 1 };
 
-enum class TeleportEffect : int { None = 0 };
+// How others see it: as the work of a teleporter, or as a passage to a far place.
+enum class TeleportEffect : int { None = 0, Teleporter = 1, Passage = 2 };
 
 enum class ItemClassification : int {
     Common = 0,

@@ -7,7 +7,10 @@
 namespace GAME {
 
 SoundPak* InterfaceSound::Get() {
-    if (!m_sound) m_sound = LoadSoundPak(m_record);
+    if (!m_sound && !m_record.empty()) {
+        m_sound = LoadSoundPak(m_record);
+        if (!m_sound) m_record.clear();  // there is none: nobody looks for it again
+    }
     return m_sound;
 }
 
@@ -15,9 +18,17 @@ void InterfaceSound::Play() {
     if (SoundPak* sound = Get()) sound->Play();
 }
 
-void InterfaceSound::PlayAt(const WorldVec3& place) {
+void InterfaceSound::Play(const WorldVec3& place) {
+    if (SoundPak* sound = Get()) sound->Play(place);
+}
+
+void InterfaceSound::PlayAt(const WorldVec3& place, bool loop) {
     SoundPak* sound = Get();
-    if (sound && !sound->IsPlaying()) sound->Play(place);
+    if (sound && !sound->IsPlaying()) sound->Play(place, loop);
+}
+
+void InterfaceSound::Fade(int ms) {
+    if (m_sound) m_sound->FadeLastPlayedSound(ms);
 }
 
 void InterfaceSound::Release() {

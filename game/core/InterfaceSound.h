@@ -7,7 +7,7 @@ namespace GAME {
 class SoundPak;
 class WorldVec3;
 
-// A sound that is made when it is first played: those of windows, and of items, most of which are never heard.
+// A sound that is made when it is first played: those of windows, items and doors, most of which are never heard.
 class InterfaceSound {
 public:
     InterfaceSound() = default;
@@ -17,7 +17,9 @@ public:
 
     void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
     void Play();
-    void PlayAt(const WorldVec3& place);  // unless it still sounds
+    void Play(const WorldVec3& place);
+    void PlayAt(const WorldVec3& place, bool loop = false);  // unless it still sounds
+    void Fade(int ms);
     void Release();
 
 private:

@@ -11,7 +11,7 @@ namespace GAME {
 
 EffectEntity* SpecialFX::GetEffect() const { return ObjectManager::GetObject<EffectEntity>(m_effectId); }
 
-void SpecialFX::LoadFX(const std::string& record, Actor* owner) {
+void SpecialFX::LoadFX(const std::string& record, Actor* owner, const Name& attachPoint) {
     DeleteFx();
     m_name = record;
     m_owner = owner;
@@ -19,7 +19,7 @@ void SpecialFX::LoadFX(const std::string& record, Actor* owner) {
     if (!effect) return;
     m_effectId = effect->GetObjectId();
     effect->StopEmitting();
-    owner->Attach(effect, Coords::Identity(), Name::noName, false, false);
+    owner->Attach(effect, Coords::Identity(), attachPoint, false, false);
 }
 
 void SpecialFX::StartFx() {

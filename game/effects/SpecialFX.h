@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "engine/objects/Name.h"
+
 namespace GAME {
 
 class Actor;
@@ -12,7 +14,8 @@ class WorldCoords;
 class SpecialFX {
 public:
     virtual ~SpecialFX() = default;
-    virtual void LoadFX(const std::string& record, Actor* owner);  // attached, switched off
+    // Attached, switched off.
+    virtual void LoadFX(const std::string& record, Actor* owner, const Name& attachPoint = Name::noName);
     virtual void StartFx();
     virtual void StopFx();
     virtual void ReleaseFx(const WorldCoords&);  // leaves it to the world there, unless it never started

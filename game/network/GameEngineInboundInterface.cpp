@@ -16,6 +16,7 @@
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/Npc.h"
+#include "game/network/FixedItemCommands.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
@@ -25,6 +26,9 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/quests/Quest2Task.h"
 #include "game/skills/SkillManager.h"
+#include "game/world/FixedDoor.h"
+#include "game/world/FixedItemContainer.h"
+#include "game/world/FixedItemDoor.h"
 
 namespace GAME {
 namespace {
@@ -273,13 +277,25 @@ void GameEngineInboundInterface::HandleShrineReward(unsigned playerId, unsigned 
     gGameEngine->HandleShrineReward(playerId, shrineId, bonus);
 }
 
-void GameEngineInboundInterface::EngageContainerRequest(unsigned, unsigned) {}
+// As with NPCs.
+void GameEngineInboundInterface::EngageContainerRequest(unsigned playerId, unsigned containerId) {
+    auto* container = ObjectManager::GetObject<Character>(playerId)
+                          ? ObjectManager::GetObject<FixedItemBlastContainer>(containerId)
+                          : nullptr;
+    if (container && container->IsChatting() && container->GetSocialTarget() == playerId) return;
+    const bool isFree = container && !container->IsChatting();
+    if (isFree && playerId != gGameEngine->GetPlayerId()) container->AddSocialTarget(playerId);
+    gGameEngine->GetNetworkInterface()->EngageContainerResponse(playerId, isFree ? containerId : 0);
+}
 
 void GameEngineInboundInterface::EngageContainerResponse(unsigned playerId, unsigned containerId) {
     gGameEngine->EngageContainerResponse(playerId, containerId);
 }
 
-void GameEngineInboundInterface::DisengageContainer(unsigned, unsigned) {}
+void GameEngineInboundInterface::DisengageContainer(unsigned playerId, unsigned containerId) {
+    if (auto* container = ObjectManager::GetObject<FixedItemBlastContainer>(containerId))
+        container->DeleteSocialTarget(playerId);
+}
 
 // --- Quest commands -------------------------------------------------------------------------------------------------
 
@@ -318,8 +334,22 @@ void GameEngineInboundInterface::QuestCommandUseSkill(unsigned characterId, cons
     }
 }
 
-void GameEngineInboundInterface::QuestCommandLockDoor(unsigned, bool) {}
-void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned, bool) {}
+void GameEngineInboundInterface::QuestCommandLockDoor(unsigned objectId, bool locked) {
+    Object* object = ObjectManager::GetObject(objectId);
+    if (auto* item = DynamicCast<FixedItem>(object)) item->SetLock(locked);
+    if (auto* door = DynamicCast<FixedSwitch>(object)) door->SetLocked(locked);
+}
+
+void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned objectId, bool open) {
+    Object* object = ObjectManager::GetObject(objectId);
+    if (auto* gate = DynamicCast<FixedItemDoorBase>(object)) {
+        const FixedItem_State state = open ? FixedItem_State::DoorOpenRequest : FixedItem_State::DoorClosed;
+        gate->Enqueue(new FixedItemStateChangeConfigCmd(objectId, state, 0, true));
+    } else if (auto* door = DynamicCast<FixedSwitch>(object)) {
+        open ? door->Open() : door->Close();
+    }
+}
+
 void GameEngineInboundInterface::QuestCommandOpenDynGridEntrance(unsigned, bool) {}
 void GameEngineInboundInterface::QuestCommandEnableMonsterSkills(unsigned objectId, bool on) {
     if (Monster* monster = ObjectManager::GetObject<Monster>(objectId)) monster->EnableSkills(on);

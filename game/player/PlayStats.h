@@ -64,6 +64,7 @@ public:
     void IncrementKills(unsigned experience, unsigned hits, MonsterClassification);
     void IncrementLevel() { ++m_maxLevel; }
     void UnlockedDevotionShrine() { ++m_shrinesRestored; }
+    void OpenedOneShotChest() { ++m_oneShotChestsOpened; }
     void SetGreatestMonsterKilledName(const std::string& name) { OfDifficulty().greatestKilledName = name; }
     void SetGreatestMonsterKilledLevel(unsigned level) { OfDifficulty().greatestKilledLevel = level; }
     void SetGreatestMonsterKilledLifeAndMana(unsigned sum) { OfDifficulty().greatestKilledLifeAndMana = sum; }

@@ -1,41 +1,142 @@
 #pragma once
 
-#include "engine/world/Actor.h"
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/core/Clock.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/AuraManager.h"
+#include "game/core/InterfaceSound.h"
+#include "game/effects/SpecialFX.h"
+#include "game/items/Bonus.h"
+#include "game/items/ItemReplicaInfo.h"
+#include "game/quests/FactionPack.h"
+#include "game/world/FixedActor.h"
 
 namespace GAME {
 
-// A placed thing that characters walk up to and use.
-class FixedActor : public Actor {
-    GAME_CLASS(FixedActor)
-public:
-    virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }  // from which it is used
-    virtual void RequestToUse(unsigned /*characterId*/) {}
+class FixedItemController;
+class FixedItemSkill;
+
+// What fixed items are about, in one numbering for all kinds: level states and peers know it.
+enum class FixedItem_State : int {
+    None = 0,  // new: each kind begins with a state of its own
+    // Containers
+    Closed = 1,
+    Opening = 2,  // a player talks to it
+    Open = 3,
+    // Shrines
+    Idle = 4,
+    IdleToActive = 5,
+    Active = 6,
+    ActiveToDormant = 7,
+    Dormant = 8,
+    DormantToIdle = 9,
+    // Doors
+    DoorClosed = 10,
+    DoorOpen = 11,
+    DoorCloseRequest = 12,  // these two are only asked for
+    DoorOpenRequest = 13,
 };
 
+// A fixed actor with a state, a lock and something to give: a chest, a gate, a shrine, a riftgate. What it does on its
+// own account is decided by its controller, which is there only on the machine that decides; every change reaches all
+// machines as a command of the item.
 class FixedItem : public FixedActor {
     GAME_CLASS(FixedItem)
-};
-
-// A boat of the level, or a player's riftgate, which the game engine makes and knows.
-class FixedItemTeleport : public FixedItem {
-    GAME_CLASS(FixedItemTeleport)
-};
-
-// Where a player died. The game engine makes it; it dissolves once the engine has forgotten it.
-class FixedItemGravestone : public FixedItem {
-    GAME_CLASS(FixedItemGravestone)
 public:
-    void SetOwner(unsigned playerId) { m_owner = playerId; }
+    FixedItem();
+    ~FixedItem() override;
+
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void OnAddToLevel(Level*) override;
+    void OnMoveInLevel(Level*) override;
+    bool OccludesPathing() const override { return false; }  // it places its obstacles by itself
+    void InitialUpdate() override;
+    bool IsStatic() const override { return false; }
+    bool DeleteOnEnteringUnloadedLevel() const override { return true; }
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void AnimationCallback(int channel, const Name& event) override;
+    bool GetIsPartOfLevel() const override { return false; }
+    void UpdateSelf(int elapsedMs) override;
+    std::wstring GetGameDescription(bool noColour, bool highlight) const override;
+    void RequestToUse(unsigned characterId) override;
+    WorldVec3 GetMoveToPoint(unsigned characterId) const override;
+
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    virtual void UseOnTarget(unsigned userId, const std::vector<unsigned>& targetIds);  // its bonus
+    virtual void UseSkillOnTargets(unsigned userId, const std::vector<unsigned>& targetIds);
+    // At once: without sounds, effects and events, as when it was saved or made elsewhere. The flag is each kind's own.
+    virtual void SetFixedItemState(FixedItem_State, unsigned /*userId*/, bool /*instant*/, bool /*flag*/) {}
+    virtual FixedItemSkill* GetSkill() const { return m_skill; }  // null: none
+    virtual int GetSkillDelay() const { return m_skillDelay; }    // ms, at least 1
+    virtual void SetLock(bool locked) { m_locked = locked; }
+    virtual bool IsLocked() const { return m_locked; }
+    virtual bool IsCharacterInFront(const WorldCoords& character) const { return IsAtFront(character); }
+    virtual bool IsAutoCloseEnabled() const { return false; }
+    virtual bool IsAlternateLock(unsigned /*characterId*/) const { return false; }  // locked for this one
+
+    FixedItem_State GetFixedItemState() const { return m_state; }
+    const std::string& GetLockedTextTag() const { return m_lockedTextTag; }
+    void NotifyAllies(unsigned attackerId) const;
+    void SetProxyLevel(unsigned level) { m_proxyLevel = level; }  // by the spawn pool that placed it
+    unsigned GetProxyLevel() const { return m_proxyLevel; }
+    void SetDropPerPartyMemberItem(const ItemReplicaInfo& item) { m_perPartyMemberDropItem = item; }
+    const ItemReplicaInfo& GetDropPerPlayerItem() const { return m_perPartyMemberDropItem; }
+    WorldCoords GetLootDropCoords() const;
+    float GetLootDropRadius() const;
+    void PlayLockedSound() { m_lockedSound.Play(GetCoords()); }
+
+protected:
+    virtual void CreatePathObstacle();
+    virtual void RemovePathObstacle() { RemovePathObstacles(); }
+    void SetObstaclesPending(bool pending) { m_obstaclesPending = pending; }  // for the next update
+
+    // By kinds that have states, in their InitialUpdate. The controller is kept only where this machine decides.
+    void Begin(FixedItem_State first, std::unique_ptr<FixedItemController>);
+    void SetCurrentState(FixedItem_State);  // tells the controller
+    void GiveBonusToTargets(const std::vector<unsigned>& targetIds);
+    void PlaySkillWarningFx();
+    void PlayAnimationSounds(const Name& event) { m_animationSounds.Play(event, GetCoords()); }
+    SpecialFX& GetActiveEffect() { return m_activeEffect; }
+    int GetTimerElapsed() const {
+        return m_timer.GetElapsedTime();
+    }  // since its last update, also while its region rested
 
 private:
-    unsigned m_owner = 0;
-};
+    FixedItem_State GetLastingState() const {
+        return m_pendingState != FixedItem_State::None ? m_pendingState : m_state;
+    }
 
-// A chest that one player at a time talks to.
-class FixedItemBlastContainer : public FixedItem {
-    GAME_CLASS(FixedItemBlastContainer)
-public:
-    void Converse(unsigned /*playerId*/) {}  // opens it for the player
+    FixedItem_State m_state = FixedItem_State::None;
+    FixedItem_State m_pendingState = FixedItem_State::None;  // saved or replicated, taken on by InitialUpdate
+    bool m_locked = false;
+    bool m_obstaclesPending = true;
+    int m_skillDelay = 1;
+    unsigned m_proxyLevel = 0;
+    GameTimer m_timer;
+    std::unique_ptr<FixedItemController> m_controller;
+    FixedItemSkill* m_skill = nullptr;  // destroyed with it
+
+    Bonus m_bonus;
+    SpecialFX m_activeEffect;
+    AuraManager m_auras;
+    AnimationSoundTable m_animationSounds;
+    std::string m_soundNames[5];
+    InterfaceSound m_lockedSound;
+    std::string m_lockedTextTag;
+    ItemReplicaInfo m_perPartyMemberDropItem;  // without a base name: none
+    FactionPack m_factionPack;
+    struct {
+        FixedItem_State state{};
+        bool locked = false;
+    } m_replicated;
 };
 
 }  // namespace GAME

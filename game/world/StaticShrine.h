@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/world/FixedItem.h"
+#include "game/world/FixedActor.h"
 
 namespace GAME {
 

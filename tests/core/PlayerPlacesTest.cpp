@@ -2,7 +2,7 @@
 
 #include "engine/world/Entity.h"
 #include "game/core/GameEngine.h"
-#include "game/world/FixedItem.h"
+#include "game/world/FixedItemGravestone.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

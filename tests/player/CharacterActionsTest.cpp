@@ -7,7 +7,7 @@
 #include "game/monsters/Npc.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
-#include "game/world/FixedItem.h"
+#include "game/world/FixedActor.h"
 #include "tests/player/ActingFixture.h"
 
 namespace GAME {

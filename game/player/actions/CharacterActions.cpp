@@ -13,7 +13,7 @@
 #include "game/player/controller/ControllerCombat.h"
 #include "game/skills/SkillActivated.h"
 #include "game/skills/SkillManager.h"
-#include "game/world/FixedItem.h"
+#include "game/world/FixedActor.h"
 
 namespace GAME {
 

@@ -1,0 +1,147 @@
+#include "game/world/DungeonEntrance.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+
+#include "engine/core/Numbers.h"
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/world/Travel.h"
+
+namespace GAME {
+
+REGISTER_CLASS(DungeonEntrance, FixedDoor)
+
+static constexpr const char* kEntrances = "Dungeon Entrances";
+
+void DungeonEntrance::Load(const LoadTable& record) {
+    FixedDoor::Load(record);
+    m_openEffect.LoadFX(record.GetString("openEffect"), this);
+    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"));
+    m_factionStanding = record.GetString("factionStanding");
+}
+
+void DungeonEntrance::InitialUpdate() {
+    FixedDoor::InitialUpdate();
+    if (IsOpen()) m_openEffect.StartFx();
+}
+
+bool DungeonEntrance::Open() {
+    if (!FixedDoor::Open()) return false;
+    m_openEffect.StartFx();
+    return true;
+}
+
+bool DungeonEntrance::Close() {
+    if (!FixedDoor::Close()) return false;
+    m_openEffect.StopFx();
+    return true;
+}
+
+void DungeonEntrance::Pose(bool open) {
+    FixedDoor::Pose(open);
+    if (open)
+        m_openEffect.StartFx();
+    else
+        m_openEffect.StopFx();
+}
+
+// --- Its use --------------------------------------------------------------------------------------------------------
+
+void DungeonEntrance::RequestToUse(unsigned characterId) {
+    auto* player = ObjectManager::GetObject<Player>(characterId);
+    if (!player || !player->IsControllingCharacter()) return;
+    if (World::GetDistance(player->GetCoords(), GetCoords()) > GetUsableRange(player->GetRadius())) return;
+    if (HasScriptDoneIt(characterId)) return;
+    if (!HasStanding(*player)) {
+        Refuse(characterId);
+        const std::wstring text = LocalizationManager::Instance().Localize(
+            "tagFactionDoorLocked", FactionPack::GetFactionTag(m_factionRequired));
+        gGameEngine->AddUINotification(UINotification::kNotice, text, true);
+    } else if (IsClosed()) {
+        Use(characterId);
+    } else {
+        SendThrough(*player);
+    }
+}
+
+bool DungeonEntrance::HasStanding(const Player& player) const {
+    if (m_factionRequired == FactionType::Unknown) return true;
+    constexpr int kNoLevel = -1;  // the word names none
+    const int required = ToInt(gGameEngine->GetFactionLevelValue(m_factionStanding));
+    return required == kNoLevel || player.GetFactionPack().GetValue(m_factionRequired) >= static_cast<float>(required);
+}
+
+// One of equally likely places. The draw is repeated until it falls on one of them.
+static unsigned DrawExit(unsigned count) {
+    if (count == 1) return 0;
+    const int share = std::max((kGameRandMax + 1) / static_cast<int>(count), 1);
+    unsigned index = count;
+    while (index >= count) index = static_cast<unsigned>(GameRand() / share);
+    return index;
+}
+
+void DungeonEntrance::SendThrough(Player& player) const {
+    const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
+    const auto own = std::ranges::find_if(
+        groups, [](const LinkedGroup& group) { return group.type == kEntrances && !group.children.empty(); });
+    if (own == groups.end()) return;
+
+    // Two ids can be equal in this order; then the first one counts.
+    std::map<UniqueId, WorldVec3, UniqueIdSumLess> exits;
+    const UniqueId& self = GetUniqueID();
+    const bool isKnown = player.HasDungeonEntranceUID(self);
+    const UniqueId knownExit = player.GetDungeonExitForEntranceUID(self);
+    for (const int child : own->children) {
+        const LinkedGroup group = GetLinkedGroup(child);
+        if (group.type != kEntrances) continue;
+        for (const UniqueId& member : group.members) {
+            const bool isExit = isKnown ? member == knownExit : !player.HasDungeonEntranceUID(member);
+            const WorldVec3 place = GetRecordedPlace(member);
+            if (isExit && member != self && place.GetRegion()) exits.emplace(member, place);
+        }
+    }
+    if (exits.empty()) return;
+
+    const auto& [exit, place] = *std::next(exits.begin(), DrawExit(static_cast<unsigned>(exits.size())));
+    player.AddDungeonEntranceUID(self, exit);
+    TeleportMainPlayer(place, TeleportEffect::Passage, false);
+}
+
+// --- Saving and replication -----------------------------------------------------------------------------------------
+
+void DungeonEntrance::WriteReplicationData(NetPacketOutBuffer& out) const {
+    FixedDoor::WriteReplicationData(out);
+    out.AddBytes16(GetUniqueID().words);
+}
+
+void DungeonEntrance::ReadReplicationData(NetPacketInBuffer& in) {
+    FixedDoor::ReadReplicationData(in);
+    m_receivedUniqueId = in.Take<UniqueId>();
+}
+
+void DungeonEntrance::ApplyReplicationData() {
+    FixedDoor::ApplyReplicationData();
+    m_uniqueIdReceived = true;
+    SetUniqueID(m_receivedUniqueId);
+}
+
+void DungeonEntrance::SaveState(BinaryWriter& writer) {
+    FixedDoor::SaveState(writer);
+    writer.WriteBool(m_uniqueIdReceived);
+}
+
+void DungeonEntrance::RestoreState(BinaryReader& reader, Restoration restoration) {
+    FixedDoor::RestoreState(reader, restoration);
+    if (restoration == kAfterLoad) m_uniqueIdReceived = reader.ReadBool();
+}
+
+}  // namespace GAME

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+
+#include "game/quests/FactionPack.h"
+#include "game/world/FixedDoor.h"
+
+namespace GAME {
+
+class Player;
+
+// A door that leads far away: once it is open, a use takes the player to one of the entrances that a designer linked
+// with it. He always comes out where he came out the first time. It can ask for a standing with a faction.
+class DungeonEntrance : public FixedDoor {
+    GAME_CLASS(DungeonEntrance)
+public:
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void RequestToUse(unsigned characterId) override;
+    bool Open() override;
+    bool Close() override;
+    void CreatePathObstacles() override {}  // it never bars a way
+    void RemovePathObstacles() override {}
+
+    virtual bool IsUniqueIdReceived() const { return m_uniqueIdReceived; }  // from the server
+
+protected:
+    void Pose(bool open) override;
+
+private:
+    bool HasStanding(const Player&) const;
+    void SendThrough(Player&) const;
+
+    SpecialFX m_openEffect;
+    bool m_uniqueIdReceived = false;
+    UniqueId m_receivedUniqueId;
+    FactionType m_factionRequired = FactionType::Unknown;  // unknown: everybody may pass
+    std::string m_factionStanding;                         // a faction level
+};
+
+}  // namespace GAME

@@ -1,0 +1,179 @@
+#include "game/world/DynamicTeleporter.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/effects/EffectEntity.h"
+#include "engine/effects/PointDisturbance.h"
+#include "engine/map/MinimapGameNugget.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundEntity.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/player/Player.h"
+#include "game/world/Travel.h"
+
+namespace GAME {
+
+REGISTER_CLASS(DynamicTeleporter, FixedItem)
+
+void DynamicTeleporter::Load(const LoadTable& record) {
+    FixedItem::Load(record);
+    m_activeLook = {record.GetString("activeEffect"), record.GetString("activeSound"),
+                    record.GetString("activeDisturbance")};
+    m_dormantLook = {record.GetString("dormantEffect"), record.GetString("dormatSound"), ""};  // spelled so in records
+    m_radius = record.GetFloat("radius", 2);
+    m_teleporterState = record.GetBool("active") ? State::Active : State::Dormant;
+    m_showOnMinimap = record.GetBool("showOnMinimap");
+    m_activationTime = ToInt(record.GetFloat("activationTime") * 1000);
+    m_resetTargetLevel = record.GetBool("resetTargetLevel");
+    if (!gEngine->IsEditor() && !gGameEngine->IsUniqueEntitySelected(this, true))
+        m_teleporterState = State::NotSelected;
+    UpdateBoundingBox();
+}
+
+void DynamicTeleporter::InitialUpdate() {
+    if (m_teleporterState == State::Active) SetActive(true);
+    if (m_teleporterState == State::Dormant) SetActive(false);
+    FixedItem::InitialUpdate();
+}
+
+void DynamicTeleporter::SetParentsUniqueId(const UniqueId& id) {
+    m_hasParentsUniqueId = true;
+    SetUniqueID(id);
+}
+
+// --- Its look -------------------------------------------------------------------------------------------------------
+
+void DynamicTeleporter::SetActive(bool active) {
+    const State state = active ? State::Active : State::Dormant;
+    if (state == m_teleporterState && !NeedsInitialUpdate()) return;
+    StopEffects();
+    Wear(active ? m_activeLook : m_dormantLook);
+    m_teleporterState = state;
+    UpdateBoundingBox();
+}
+
+void DynamicTeleporter::Wear(const Look& look) {
+    const auto put = [this](Entity& entity) {
+        Attach(&entity, Coords::Identity(), Name::noName, false, false);
+        return entity.GetObjectId();
+    };
+    if (EffectEntity* effect = CreateEffectEntityFromFile(look.effect)) {
+        effect->StartEmitting();
+        m_effectId = put(*effect);
+    }
+    if (!look.sound.empty()) {
+        auto* sound = ObjectManager::CreateObject<SoundEntity>("SoundEntity");
+        sound->SetSoundPak(look.sound);
+        sound->StartPlaying(true);
+        m_soundId = put(*sound);
+    }
+    if (auto* disturbance = ObjectManager::CreateObjectFromFile<PointDisturbance>(look.disturbance))
+        m_disturbanceId = put(*disturbance);
+}
+
+void DynamicTeleporter::StopEffects() {
+    constexpr int kFadeMs = 3000;
+    if (auto* effect = ObjectManager::GetObject<EffectEntity>(std::exchange(m_effectId, 0))) {
+        effect->StopEmitting();
+        effect->MakeSelfDeletingChild();
+    }
+    if (auto* sound = ObjectManager::GetObject<SoundEntity>(std::exchange(m_soundId, 0))) {
+        sound->StopPlaying(kFadeMs);
+        sound->MakeSelfDeletingChild();
+    }
+    ObjectManager::DestroyObject(std::exchange(m_disturbanceId, 0u));
+}
+
+void DynamicTeleporter::UpdateBoundingBox() {
+    SetRegionBoundingBox({GetCoords().GetRegionPosition(), {m_radius, m_radius, m_radius}});
+}
+
+void DynamicTeleporter::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
+    if (!m_showOnMinimap || m_teleporterState == State::NotSelected) return;
+    out.push_back({.kind = MinimapGameNugget::kTeleporter,
+                   .label = GetGameDescription(false, false),
+                   .position = GetCoords(),
+                   .direction = GetCoords().GetForward()});
+}
+
+// --- Waking and use -------------------------------------------------------------------------------------------------
+
+void DynamicTeleporter::UpdateSelf(int elapsedMs) {
+    FixedItem::UpdateSelf(elapsedMs);
+    if (m_activationTime <= 0) return;
+    if (m_teleporterState == State::Activating) {
+        m_activationTime -= elapsedMs;
+        if (m_activationTime <= 0) SetActive(true);
+    } else if (m_teleporterState == State::Dormant && gGameEngine->GetPlayerManagerServer() && IsPlayerNear()) {
+        m_teleporterState = State::Activating;
+    }
+}
+
+bool DynamicTeleporter::IsPlayerNear() const {
+    constexpr float kWakingDistance = 30;
+    std::vector<Player*> players;
+    GetEntitiesInSphere(players, GetRegion(), {GetCoords().GetRegionPosition(), kWakingDistance});
+    return !players.empty();
+}
+
+template <class Value>
+static const Value* PickAny(const std::vector<Value>& values) {
+    return values.empty() ? nullptr : &values[RandomInRange(0, static_cast<int>(values.size()) - 1)];
+}
+
+void DynamicTeleporter::RequestToUse(unsigned characterId) {
+    const auto* player = ObjectManager::GetObject<Player>(characterId);
+    if (m_teleporterState != State::Active || !player || !player->IsControllingCharacter()) return;
+    const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
+    if (groups.empty()) {
+        gEngine->Log(2, "Player used ungrouped DynamicTeleporter!");
+        return;
+    }
+    const int* child = PickAny(groups.front().children);
+    if (!child) {
+        gEngine->Log(2, "Player used DynamicTeleporter with no children!");
+        return;
+    }
+    const LinkedGroup targets = GetLinkedGroup(*child);
+    const UniqueId* target = PickAny(targets.members);
+    const WorldVec3 place = target ? GetRecordedPlace(*target) : WorldVec3();
+    if (!place.GetRegion()) return;
+    gGameEngine->DisableEntityByUniqueId(*target);
+    TeleportMainPlayer(place, TeleportEffect::Teleporter, m_resetTargetLevel);
+}
+
+// --- Saving and replication -----------------------------------------------------------------------------------------
+
+void DynamicTeleporter::SaveState(BinaryWriter& writer) {
+    FixedItem::SaveState(writer);
+    writer.WriteBool(m_hasParentsUniqueId);
+}
+
+void DynamicTeleporter::RestoreState(BinaryReader& reader, Restoration restoration) {
+    FixedItem::RestoreState(reader, restoration);
+    if (restoration == kAfterLoad) m_hasParentsUniqueId = reader.ReadBool();
+}
+
+void DynamicTeleporter::WriteReplicationData(NetPacketOutBuffer& out) const {
+    out.AddBytes4(&m_teleporterState);
+    out.AddBytes16(GetUniqueID().words);
+}
+
+void DynamicTeleporter::ReadReplicationData(NetPacketInBuffer& in) {
+    m_replicated.state = in.Take<State>();
+    m_replicated.id = in.Take<UniqueId>();
+}
+
+void DynamicTeleporter::ApplyReplicationData() {
+    m_teleporterState = m_replicated.state;
+    SetUniqueID(m_replicated.id);
+}
+
+}  // namespace GAME

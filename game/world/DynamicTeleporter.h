@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/world/FixedItem.h"
+
+namespace GAME {
+
+// Takes its user to a random one of the places that a designer linked with it. It wakes some time after a player came
+// near. Of several alternatives in a level only one exists in a game.
+class DynamicTeleporter : public FixedItem {
+    GAME_CLASS(DynamicTeleporter)
+public:
+    void Load(const LoadTable&) override;
+    void AppendDetailMapData(std::vector<MinimapGameNugget>&) override;
+    void UpdateBoundingBox() override;
+    void InitialUpdate() override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void UpdateSelf(int elapsedMs) override;
+    bool IsOfInterest() const override { return m_teleporterState == State::Active; }
+    void RequestToUse(unsigned characterId) override;
+    WorldVec3 GetMoveToPoint(unsigned) const override { return GetCoords(); }
+
+    virtual bool HasParentsUniqueId() const { return m_hasParentsUniqueId; }
+    void SetParentsUniqueId(const UniqueId&);  // of the set piece that it stands for
+    void SetActive(bool);
+
+protected:
+    void StopEffects();
+
+private:
+    enum class State : int { NotSelected = 1, Dormant = 2, Activating = 3, Active = 4 };  // peers know the numbers
+    struct Look {
+        std::string effect, sound, disturbance;
+    };
+    void Wear(const Look&);
+    bool IsPlayerNear() const;
+
+    State m_teleporterState = State::Dormant;
+    Look m_activeLook, m_dormantLook;
+    unsigned m_effectId = 0, m_soundId = 0, m_disturbanceId = 0;  // what it wears
+    float m_radius = 0;
+    int m_activationTime = 0;  // ms; 0: it never wakes by itself
+    bool m_showOnMinimap = false;
+    bool m_resetTargetLevel = false;
+    bool m_hasParentsUniqueId = false;
+    struct {
+        State state{};
+        UniqueId id;
+    } m_replicated;
+};
+
+}  // namespace GAME

@@ -1,0 +1,240 @@
+#include "game/world/FixedDoor.h"
+
+#include "engine/core/Numbers.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/graphics/GraphicsAnim.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/Player.h"
+
+namespace GAME {
+
+REGISTER_ABSTRACT_CLASS(FixedSwitch, FixedActor)
+REGISTER_CLASS(FixedLever, FixedSwitch)
+REGISTER_CLASS(FixedDoor, FixedSwitch)
+
+// --- Doors and levers -----------------------------------------------------------------------------------------------
+
+FixedSwitch::FixedSwitch() {
+    SetSaveState(true);
+    SetShouldServerSpawn(true);
+}
+
+void FixedSwitch::Load(const LoadTable& record) {
+    FixedActor::Load(record);
+    m_state = record.GetBool("open") ? State::Open : State::Closed;
+    m_locked = record.GetBool("locked");
+    m_interaction = ResolveEnum_Interaction(record.GetString("interaction"));
+    m_autoClose = record.GetBool("autoClose");
+    m_autoClosePeriod = m_autoCloseCountdown = ToInt(record.GetFloat("autoClosePeriod", 5000) * 1000);
+    m_lockedSound.SetRecord(record.GetString("lockedSound"));
+    m_openLook.Load(record, "open");
+    m_closeLook.Load(record, "close");
+    m_lockedTag = record.GetString("lockedTag");
+    const std::string hooks = record.GetString("doorHooks");
+    if (hooks.empty())
+        m_hooks.LoadFromTable(GetObjectId(), record);
+    else
+        m_hooks.LoadFromFile(GetObjectId(), hooks);
+}
+
+FixedSwitch::Interaction FixedSwitch::ResolveEnum_Interaction(const std::string& word) {
+    return word == "Open" ? Interaction::Open : word == "Close" ? Interaction::Close : Interaction::Both;
+}
+
+bool FixedSwitch::PreLoad(bool wait) {
+    if (!FixedActor::PreLoad(wait)) return false;
+    m_openLook.PreLoad(wait);
+    m_closeLook.PreLoad(wait);
+    return true;
+}
+
+bool FixedSwitch::Open() {
+    if (!m_openLook.HasClip()) return false;
+    m_autoCloseCountdown = m_autoClosePeriod;
+    m_openLook.PlayClip(*this);
+    m_state = State::Opening;
+    m_openLook.PlaySound(*this);
+    return true;
+}
+
+bool FixedSwitch::Close() {
+    if (!m_closeLook.HasClip()) return false;
+    m_closeLook.PlayClip(*this);
+    m_state = State::Closing;
+    m_closeLook.PlaySound(*this);
+    return true;
+}
+
+void FixedSwitch::Pose(bool open) {
+    m_state = open ? State::Open : State::Closed;
+    (open ? m_openLook : m_closeLook).PoseAtEnd(*this);
+}
+
+void FixedSwitch::AnimationCallback(int channel, const Name& event) {
+    FixedActor::AnimationCallback(channel, event);
+    static const Name kEnd("End");
+    if (event != kEnd) return;
+    if (m_state == State::Opening) m_state = State::Open;
+    if (m_state == State::Closing) m_state = State::Closed;
+}
+
+void FixedSwitch::UpdateSelf(int elapsedMs) {
+    FixedActor::UpdateSelf(elapsedMs);
+    if (!m_autoClose || !IsOpen() || m_autoCloseCountdown < 1) return;
+    m_autoCloseCountdown -= elapsedMs;
+    if (m_autoCloseCountdown <= 0) Close();
+}
+
+void FixedSwitch::SetAutoClose(bool autoClose) {
+    m_autoClose = autoClose;
+    m_autoCloseCountdown = IsOpen() ? m_autoClosePeriod : -1;
+}
+
+// --- Their use ------------------------------------------------------------------------------------------------------
+
+bool FixedSwitch::CanInteract() const {
+    return m_interaction == Interaction::Both || (m_interaction == Interaction::Open ? IsClosed() : IsOpen());
+}
+
+bool FixedSwitch::IsOfInterest() const { return (!m_locked || !m_lockedTag.empty()) && CanInteract(); }
+
+bool FixedSwitch::CanInteractWithEntity(unsigned characterId) const {
+    return (IsOpen() || IsClosed()) && ObjectManager::GetObject<Entity>(characterId);
+}
+
+void FixedSwitch::RequestToUse(unsigned characterId) {
+    if (!HasScriptDoneIt(characterId)) Use(characterId);
+}
+
+bool FixedSwitch::HasScriptDoneIt(unsigned characterId) {
+    return m_hooks.ExecuteOnInteract(GetObjectId(), characterId);
+}
+
+void FixedSwitch::Use(unsigned characterId) {
+    if (!CanInteract()) return;
+    if (m_locked || !CanInteractWithEntity(characterId))
+        Refuse(characterId);
+    else
+        gGameEngine->GetNetworkInterface()->QuestCommandOpenDoor(GetObjectId(), IsClosed());
+}
+
+void FixedSwitch::Refuse(unsigned characterId) {
+    if (auto* player = ObjectManager::GetObject<Player>(characterId)) player->PlayLockedDoorVox();
+    m_lockedSound.Play(GetCoords());
+}
+
+// --- Their texts, saving and replication ----------------------------------------------------------------------------
+
+std::wstring FixedSwitch::GetGameDescription(bool, bool highlight) const {
+    return Describe(highlight, L" ", m_locked ? m_lockedTag : "");
+}
+
+// What closes by itself is saved closed.
+void FixedSwitch::SaveState(BinaryWriter& writer) {
+    FixedActor::SaveState(writer);
+    writer.WriteBool(IsOpen() && !m_autoClose);
+    writer.WriteBool(m_locked);
+}
+
+void FixedSwitch::RestoreState(BinaryReader& reader, Restoration restoration) {
+    FixedActor::RestoreState(reader, restoration);
+    if (restoration != kAfterLoad) return;
+    Pose(reader.ReadBool());
+    m_locked = reader.ReadBool();
+}
+
+void FixedSwitch::WriteReplicationData(NetPacketOutBuffer& out) const {
+    FixedActor::WriteReplicationData(out);
+    const unsigned char locked = m_locked;
+    out.AddByte(&locked);
+    out.AddBytes4(&m_state);
+}
+
+void FixedSwitch::ReadReplicationData(NetPacketInBuffer& in) {
+    FixedActor::ReadReplicationData(in);
+    m_replicated.locked = in.Take<unsigned char>() != 0;
+    m_replicated.state = in.Take<State>();
+}
+
+void FixedSwitch::ApplyReplicationData() {
+    FixedActor::ApplyReplicationData();
+    m_locked = m_replicated.locked;
+    Pose(m_replicated.state == State::Opening || m_replicated.state == State::Open);
+}
+
+// --- Doors ----------------------------------------------------------------------------------------------------------
+
+static const Name& GetObstacleEvent() {
+    static const Name kObstacle("Obstacle");
+    return kObstacle;
+}
+
+void FixedDoor::Load(const LoadTable& record) {
+    FixedSwitch::Load(record);
+    m_direction = ResolveEnum_Direction(record.GetString("direction"));
+    m_closedEffect.LoadFX(record.GetString("closedEffect"), this, record.CreateName("closedEffectAttachPoint"));
+}
+
+FixedDoor::Direction FixedDoor::ResolveEnum_Direction(const std::string& word) {
+    return word == "Front" ? Direction::Front : word == "Back" ? Direction::Back : Direction::Both;
+}
+
+void FixedDoor::InitialUpdate() {
+    FixedSwitch::InitialUpdate();
+    CreatePathObstacles();
+    ShowClosedEffect(IsClosed());
+}
+
+void FixedDoor::ShowClosedEffect(bool shown) {
+    if (shown)
+        m_closedEffect.StartFx();
+    else
+        m_closedEffect.StopFx();
+}
+
+bool FixedDoor::CheckLOS(const Ray& ray, float distance) const {
+    return IsOpen() || FixedSwitch::CheckLOS(ray, distance);
+}
+
+// The clip may tell when the way is free; without that it is free at once.
+bool FixedDoor::Open() {
+    if (!FixedSwitch::Open()) return false;
+    const GraphicsAnim* clip = GetCurrentAnimation();
+    if (!clip || !clip->HasCallbackPoint(GetObstacleEvent())) RemovePathObstacles();
+    return true;
+}
+
+bool FixedDoor::Close() {
+    if (!FixedSwitch::Close()) return false;
+    RemovePathObstacles();
+    return true;
+}
+
+void FixedDoor::Pose(bool open) {
+    FixedSwitch::Pose(open);
+    ShowClosedEffect(!open);
+}
+
+void FixedDoor::AnimationCallback(int channel, const Name& event) {
+    const State before = GetOpenCloseState();
+    FixedSwitch::AnimationCallback(channel, event);
+    if (event == GetObstacleEvent()) {
+        if (before == State::Opening) RemovePathObstacles();
+        if (before == State::Closing) CreatePathObstacles();
+    } else if (GetOpenCloseState() != before) {  // it has arrived, and its leaf bars another place
+        CreatePathObstacles();
+        ShowClosedEffect(IsClosed());
+    }
+}
+
+bool FixedDoor::CanInteractWithEntity(unsigned characterId) const {
+    if (!FixedSwitch::CanInteractWithEntity(characterId)) return false;
+    const bool isAtFront = IsEntityAtFront(ObjectManager::GetObject<Entity>(characterId));
+    return m_direction == Direction::Both || isAtFront == (m_direction == Direction::Front);
+}
+
+}  // namespace GAME

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <string>
+
+#include "game/effects/SpecialFX.h"
+#include "game/quests/HookPacks.h"
+#include "game/world/FixedActor.h"
+#include "game/world/StateLook.h"
+
+namespace GAME {
+
+// What doors and levers have in common: a use opens or closes them, each way with a clip and a sound. The use goes
+// through the network interface, so that they move on every machine.
+class FixedSwitch : public FixedActor {
+    GAME_CLASS(FixedSwitch)
+public:
+    enum class State : int { Closed = 0, Closing = 1, Opening = 2, Open = 3 };
+
+    FixedSwitch();
+
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void AnimationCallback(int channel, const Name& event) override;
+    void UpdateSelf(int elapsedMs) override;
+    std::wstring GetGameDescription(bool noColour, bool highlight) const override;
+    bool IsOfInterest() const override;
+    void RequestToUse(unsigned characterId) override;
+
+    virtual bool Open();  // these two: false without a clip for it, and nothing happens
+    virtual bool Close();
+
+    bool IsOpen() const { return m_state == State::Open; }
+    bool IsClosed() const { return m_state == State::Closed; }
+    State GetOpenCloseState() const { return m_state; }
+    bool IsLocked() const { return m_locked; }
+    void SetLocked(bool locked) { m_locked = locked; }
+    void SetAutoClose(bool);
+
+protected:
+    bool CanInteract() const;  // by use: some only open, some only close
+    virtual bool CanInteractWithEntity(unsigned characterId) const;
+    bool HasScriptDoneIt(unsigned characterId);  // asks the script of its record
+    void Use(unsigned characterId);              // without asking the script
+    void Refuse(unsigned characterId);
+    virtual void Pose(bool open);  // at once and in silence
+
+private:
+    enum class Interaction : int { Open = 0, Close = 1, Both = 2 };
+    static Interaction ResolveEnum_Interaction(const std::string& word);
+
+    State m_state = State::Closed;
+    Interaction m_interaction = Interaction::Both;
+    bool m_locked = false;
+    bool m_autoClose = false;
+    int m_autoCloseCountdown = 0, m_autoClosePeriod = 0;  // ms
+    std::string m_lockedTag;
+    InterfaceSound m_lockedSound;
+    StateLook m_openLook, m_closeLook;
+    InteractableHookPack m_hooks;
+    struct {
+        bool locked = false;
+        State state{};
+    } m_replicated;
+};
+
+// Pulled open, pushed closed. Scripts ask how it stands.
+class FixedLever : public FixedSwitch {
+    GAME_CLASS(FixedLever)
+};
+
+// A plain door. It bars ways and sight as long as it is closed, and may open from one side only.
+class FixedDoor : public FixedSwitch {
+    GAME_CLASS(FixedDoor)
+public:
+    enum class Direction : int { Front = 0, Back = 1, Both = 2 };
+
+    void Load(const LoadTable&) override;
+    bool CheckLOS(const Ray& regionRay, float distance) const override;
+    void InitialUpdate() override;
+    void AnimationCallback(int channel, const Name& event) override;
+    bool Open() override;
+    bool Close() override;
+
+    void SetDirection(Direction direction) { m_direction = direction; }
+
+protected:
+    bool CanInteractWithEntity(unsigned characterId) const override;
+    void Pose(bool open) override;
+
+private:
+    static Direction ResolveEnum_Direction(const std::string& word);
+    void ShowClosedEffect(bool shown);
+
+    Direction m_direction = Direction::Both;
+    SpecialFX m_closedEffect;
+};
+
+}  // namespace GAME

@@ -1,0 +1,256 @@
+#include "game/world/FixedItemContainer.h"
+
+#include <algorithm>
+#include <iterator>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/effects/EffectEntity.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/Monster.h"
+#include "game/network/FixedItemCommands.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/quests/Conversation.h"
+#include "game/world/FixedItemController.h"
+
+namespace GAME {
+
+REGISTER_CLASS(FixedItemContainer, FixedItem)
+REGISTER_CLASS(FixedItemBlastContainer, FixedItemContainer)
+
+namespace {
+
+// It has the loot made at the touch that opens the container, and lets it drop when the lid is up.
+class FixedItemContainerController final : public FixedItemController {
+public:
+    void InitialUpdate() override {
+        if (GetItemState() == FixedItem_State::Open) m_phase = Phase::Open;
+    }
+
+    void TouchedByActor() override {
+        if (m_phase != Phase::Waiting || GetParent().IsLocked()) return;
+        m_phase = Phase::Opening;
+        LoadDropLoot();
+        ChangeState(FixedItem_State::Open, GetTouchedBy());
+        RunSkill();
+    }
+
+    void AnimationCallback(int, const Name& event) override {
+        static const Name kEnd("End"), kLootGen("lootGen");
+        if (m_phase != Phase::Opening) return;
+        // Not every clip tells when the lid is up.
+        if (event == kLootGen || event == kEnd) DropLoot();
+        if (event == kEnd) m_phase = Phase::Open;
+    }
+
+private:
+    enum class Phase { Waiting, Opening, Open } m_phase = Phase::Waiting;
+};
+
+std::optional<MonsterClassification> FindLockingClassification(const std::string& word) {
+    constexpr const char* kWords[] = {"Common", "Champion", "Hero", "Boss", "Quest"};
+    const auto found = std::ranges::find(kWords, word);
+    if (found == std::end(kWords)) return std::nullopt;
+    return static_cast<MonsterClassification>(found - std::begin(kWords));
+}
+
+}  // namespace
+
+// --- Chests ---------------------------------------------------------------------------------------------------------
+
+void FixedItemContainer::Load(const LoadTable& record) {
+    FixedItem::Load(record);
+    m_idleAnimation.Load(record.GetString("idleAnimation"), record.GetFloat("idleAnimationSpeed"));
+    m_openLook.Load(record, "open");
+    m_pathableWhenOpen = record.GetBool("pathableWhenOpen");
+    m_lockedRadius = record.GetFloat("LockedRadius");
+    m_lockedClassification = FindLockingClassification(record.GetString("LockedClassification"));
+    m_lockedEffectName = record.GetString("LockedEffect");
+    const std::string hooks = record.GetString("chestHooks");
+    if (hooks.empty())
+        m_hooks.LoadFromTable(GetObjectId(), record);
+    else
+        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    m_questMarker.Load(record);
+    m_countsAsOneShot = record.GetBool("countsAsOneShot");
+}
+
+bool FixedItemContainer::PreLoad(bool wait) {
+    if (!FixedItem::PreLoad(wait)) return false;
+    m_idleAnimation.PreLoad(wait);
+    m_openLook.PreLoad(wait);
+    return true;
+}
+
+void FixedItemContainer::InitialUpdate() {
+    FixedItem::InitialUpdate();
+    Begin(FixedItem_State::Closed, std::make_unique<FixedItemContainerController>());
+}
+
+void FixedItemContainer::SetFixedItemState(FixedItem_State state, unsigned userId, bool instant, bool) {
+    if (state < FixedItem_State::Closed || state > FixedItem_State::Open || state == GetFixedItemState()) return;
+    if (IsOpen() && state == FixedItem_State::Opening) return;
+    SetCurrentState(state);
+
+    if (state == FixedItem_State::Open) {
+        m_openedBy = userId;
+        if (instant)
+            m_openLook.PoseAtEnd(*this);
+        else
+            Open();
+    } else if (state == FixedItem_State::Closed && instant) {
+        m_idleAnimation.PoseAtEnd(*this);
+    }
+}
+
+void FixedItemContainer::Open() {
+    m_openLook.PlaySound(*this);
+    m_openLook.PlayClip(*this);
+    m_openLook.ShowEffect(*this);
+    NotifyAllies(m_openedBy);
+    PlaySkillWarningFx();
+    EventManager::Send(
+        GameEvent_FixedItemUse{.objectName = GetObjectName(), .userId = m_openedBy, .objectId = GetObjectId()});
+    m_hooks.ExecuteTwoObjectHook(ChestHookPack::kOnOpen, GetObjectId(), m_openedBy);
+    if (!m_countsAsOneShot) return;
+    if (const auto* player = ObjectManager::GetObject<Player>(m_openedBy)) player->GetPlayStats().OpenedOneShotChest();
+}
+
+bool FixedItemContainer::CheckRadiusClear() const {
+    if (!m_lockedClassification) return true;
+    std::vector<Monster*> monsters;
+    GetEntitiesInSphere(monsters, GetRegion(), {GetCoords().GetRegionPosition(), m_lockedRadius});
+    return std::ranges::none_of(monsters, [this](const Monster* monster) {
+        return monster->IsAlive() && monster->GetMonsterClassification() >= *m_lockedClassification;
+    });
+}
+
+void FixedItemContainer::UpdateSelf(int elapsedMs) {
+    constexpr float kNoRadius = 0.0001f;
+    constexpr int kRadiusCheckMs = 500;
+    FixedItem::UpdateSelf(elapsedMs);
+    if (IsLocked() != m_showsLockedEffect) UpdateLockedEffect();
+
+    if (!IsOpen()) {
+        if (m_lockedRadius <= kNoRadius || (m_radiusCheckCountdown -= elapsedMs) > 0) return;
+        SetLock(!CheckRadiusClear());
+        m_radiusCheckCountdown = kRadiusCheckMs;
+        return;
+    }
+    if (m_pathableWhenOpen) RemovePathObstacle();
+    if (m_lightFadeCountdown > 0 && (m_lightFadeCountdown -= GetTimerElapsed()) <= 0) FadeLights();
+}
+
+void FixedItemContainer::UpdateLockedEffect() {
+    m_showsLockedEffect = IsLocked();
+    if (m_showsLockedEffect) {
+        m_lockedEffect.LoadFX(m_lockedEffectName, this);
+        m_lockedEffect.StartFx();
+    } else {
+        m_lockedEffect.StopFx();
+        m_lockedEffect.ReleaseFx(GetCoords());
+    }
+}
+
+void FixedItemContainer::FadeLights() {
+    for (unsigned i = 0; i < GetNumAttachedEntities(); ++i) {
+        auto* effect = DynamicCast<EffectEntity>(GetAttachedEntity(i));
+        if (!effect) continue;
+        effect->StopEmitting();
+        effect->FadeLight();
+    }
+}
+
+void FixedItemContainer::RequestToUse(unsigned characterId) {
+    FixedItem::RequestToUse(characterId);
+    auto* player = ObjectManager::GetObject<Player>(characterId);
+    if (player && IsLocked()) player->PlayLockedChestVox();
+}
+
+void FixedItemContainer::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
+    const bool isMarked =
+        IsOfInterest() && m_questMarker.AppendDetailMapData(GetCoords(), GetGameDescription(false, true), out);
+    if (!isMarked) FixedItem::AppendDetailMapData(out);
+}
+
+// --- Chests that talk -----------------------------------------------------------------------------------------------
+
+FixedItemBlastContainer::FixedItemBlastContainer() = default;
+FixedItemBlastContainer::~FixedItemBlastContainer() = default;
+
+void FixedItemBlastContainer::Load(const LoadTable& record) {
+    FixedItemContainer::Load(record);
+    const std::string name = record.GetString("conversation");
+    if (!name.empty() && !gEngine->IsEditor() && !gEngine->IsDedicatedServer())
+        m_conversation = std::make_unique<Conversation>(this, name);
+}
+
+void FixedItemBlastContainer::UpdateSelf(int elapsedMs) {
+    FixedItemContainer::UpdateSelf(elapsedMs);
+    if (m_conversation && m_conversation->GetLoadState() == Conversation::LoadState::NotBuilt)
+        m_conversation->LoadAndBuild();
+    m_conversationCooldown = std::max(m_conversationCooldown - elapsedMs, 0);
+    if (IsChatting()) UpdateSocialTargetList();
+}
+
+void FixedItemBlastContainer::RequestToUse(unsigned characterId) {
+    if (GetFixedItemState() == FixedItem_State::Opening) {
+        FixedItemContainer::RequestToUse(characterId);
+    } else if (GetFixedItemState() == FixedItem_State::Closed && characterId == gGameEngine->GetPlayerId()) {
+        gGameEngine->GetNetworkInterface()->EngageContainerRequest(characterId, GetObjectId());
+    }
+}
+
+bool FixedItemBlastContainer::IsAvailableForConversations() const {
+    return gEngine->IsNetworkClient() || m_conversationCooldown == 0;
+}
+
+void FixedItemBlastContainer::Converse(unsigned playerId) {
+    if (!IsAvailableForConversations()) return;
+    m_conversationCooldown = 1000;
+    GameUIInterface* ui = gGameEngine->GetUI();
+    if (!gEngine->IsNetworkClient() && ui && ui->GetConversationOwner() == GetObjectId()) return;
+
+    EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
+    if (ui && playerId == gGameEngine->GetPlayerId() && m_conversation && m_conversation->HasAvailableSpeech(nullptr))
+        ui->OpenConversation(GetObjectId(), playerId, m_conversation.get());
+}
+
+void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
+    SetFixedItemState(FixedItem_State::Opening, playerId, true, false);
+    Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
+    const auto* player = ObjectManager::GetObject<Player>(playerId);
+    auto* mind = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
+    if (mind) mind->HandleAction(new UseAction(playerId, GetObjectId()));
+}
+
+bool FixedItemBlastContainer::IsChattingWithPlayer(unsigned playerId) const {
+    return std::ranges::find(m_socialTargets, playerId) != m_socialTargets.end();
+}
+
+void FixedItemBlastContainer::AddSocialTarget(unsigned playerId) {
+    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
+}
+
+void FixedItemBlastContainer::DeleteSocialTarget(unsigned playerId) {
+    if (gEngine->IsNetworkClient()) gGameEngine->GetNetworkInterface()->DisengageContainer(playerId, GetObjectId());
+    std::erase(m_socialTargets, playerId);
+}
+
+void FixedItemBlastContainer::UpdateSocialTargetList() {
+    if (!gEngine->IsNetworkServer()) return;
+    const PlayerManagerClient& players = *gGameEngine->GetPlayerManagerClient();
+    std::erase_if(m_socialTargets, [&](unsigned playerId) { return !players.IsPlayerInList(playerId); });
+}
+
+}  // namespace GAME

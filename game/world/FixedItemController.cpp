@@ -1,0 +1,72 @@
+#include "game/world/FixedItemController.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/network/FixedItemCommands.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/world/FixedItem.h"
+#include "game/world/FixedItemSkill.h"
+
+namespace GAME {
+
+bool FixedItemController::ResolveEquationVariable(const char* name, float& value) const {
+    if (IsSameEquationVariable(name, "proxyLevel")) {
+        value = static_cast<float>(GetProxyLevel());
+        return true;
+    }
+    PlayerInfo players;
+    gGameEngine->GetPlayerInfo(players);
+    return players.ResolveEquationVariable(name, value);
+}
+
+unsigned FixedItemController::GetProxyLevel() const { return m_parent->GetProxyLevel(); }
+
+void FixedItemController::HasBeenTouchedByActor(unsigned characterId) {
+    m_touchedBy = characterId;
+    TouchedByActor();
+}
+
+void FixedItemController::Update(int elapsedMs) {
+    if (m_skillCountdown > 0 && (m_skillCountdown -= elapsedMs) <= 0) FireSkill();
+    m_loot.Update(elapsedMs);
+}
+
+void FixedItemController::ChangeState(FixedItem_State state, unsigned userId) {
+    m_parent->Enqueue(new FixedItemStateChangeConfigCmd(m_parent->GetObjectId(), state, userId, true));
+}
+
+void FixedItemController::RunSkill() {
+    if (m_parent->GetSkill()) m_skillCountdown = m_parent->GetSkillDelay();
+}
+
+void FixedItemController::FireSkill() {
+    m_skillCountdown = 0;
+    std::vector<unsigned> targets;
+    if (const FixedItemSkill* skill = m_parent->GetSkill()) skill->GetTargets(m_touchedBy, targets);
+    m_parent->Enqueue(new FixedItemSkillTargetConfigCmd(m_parent->GetObjectId(), m_touchedBy, targets));
+}
+
+void FixedItemController::LoadDropLoot() {
+    m_loot.Load(this, &ObjectManager::GetLoadTable(m_lootRecordName), false);
+    const ItemReplicaInfo gift = m_parent->GetDropPerPlayerItem();
+    if (gGameEngine->GetPlayerManagerServer() && !gift.baseName.empty()) {
+        m_loot.AddItemForEachPlayer(gift);
+        m_parent->SetDropPerPartyMemberItem({});  // it is given once, also when the level is left and entered again
+    }
+    m_loot.GenerateLoot();
+}
+
+void FixedItemController::DropLoot() {
+    constexpr size_t kIntervalMs = 200;
+    const size_t numPlayers = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size();
+    m_loot.StartDrop(1, static_cast<int>(kIntervalMs / std::max<size_t>(numPlayers, 1)));
+}
+
+WorldCoords FixedItemController::GetLootDropCoords() const { return m_parent->GetLootDropCoords(); }
+float FixedItemController::GetLootDropRadius() const { return m_parent->GetLootDropRadius(); }
+unsigned FixedItemController::GetLootDropGroup() const { return m_parent->GetObjectId(); }
+
+}  // namespace GAME

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "game/world/LockableItem.h"
+
+namespace GAME {
+
+// Something that a quest makes usable for a while: it is as long as it is locked.
+class FixedItemQuestObject : public LockableItem {
+    GAME_CLASS(FixedItemQuestObject)
+public:
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    bool IsOfInterest() const override { return IsLocked(); }
+    void RequestToUse(unsigned characterId) override;
+
+private:
+    bool m_pathableWhenOpen = false;
+    bool m_vanishesOnUse = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/objects/Object.h"
+#include "game/core/InterfaceSound.h"
+
+namespace GAME {
+
+class FixedItem;
+
+// What a fixed item does to its user a while after the use: a trap in a chest, a blessing from a shrine. The machine
+// that decides chooses the targets, then every machine works on them. Owned by the item.
+class FixedItemSkill : public Object {
+    GAME_CLASS(FixedItemSkill)
+public:
+    void Load(const LoadTable&) override;
+
+    virtual void AssignParent(FixedItem* parent) { m_parent = parent; }
+    virtual void GetTargets(unsigned /*userId*/, std::vector<unsigned>& /*out*/) const {}
+    virtual void ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets);
+
+    void PlayWarningFx() { Show(m_warning); }
+    void PlayActiveFx() { Show(m_activation); }
+
+protected:
+    const FixedItem& GetParent() const { return *m_parent; }
+
+private:
+    struct Signal {
+        InterfaceSound sound;
+        std::string fxPakName;
+    };
+    void Show(Signal&) const;
+
+    const FixedItem* m_parent = nullptr;
+    Signal m_warning, m_activation;
+};
+
+// Puts a buff on the user, or on everybody near who is friendly to him.
+class FixedItemSkill_Buff : public FixedItemSkill {
+    GAME_CLASS(FixedItemSkill_Buff)
+public:
+    void Load(const LoadTable&) override;
+    void GetTargets(unsigned userId, std::vector<unsigned>& out) const override;
+    void ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets) override;
+
+private:
+    std::string m_buffSkillName;
+    float m_targetRadius = 0;  // metres, 0: the user alone
+    int m_activeDuration = 0;  // ms
+};
+
+// Calls a monster that goes for the user. Its "target" is the id that the monster gets on every machine.
+class FixedItemSkill_SpawnMonster : public FixedItemSkill {
+    GAME_CLASS(FixedItemSkill_SpawnMonster)
+public:
+    void Load(const LoadTable&) override;
+    void GetTargets(unsigned userId, std::vector<unsigned>& out) const override;
+    void ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets) override;
+
+private:
+    std::string m_monsterName;
+    int m_timeToLive = 0;  // ms, 0: no end
+};
+
+}  // namespace GAME

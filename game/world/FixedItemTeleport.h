@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "game/world/LockableItem.h"
+
+namespace GAME {
+
+// A boat, which ferries a player to its other landing place once he has said yes; or a player's own riftgate, which the
+// game engine makes and knows. The gate leaves by itself when the game engine has forgotten it.
+class FixedItemTeleport : public LockableItem {
+    GAME_CLASS(FixedItemTeleport)
+public:
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void WriteReplicationData(NetPacketOutBuffer&) const override;
+    void ReadReplicationData(NetPacketInBuffer&) override;
+    void ApplyReplicationData() override;
+    void UpdateSelf(int elapsedMs) override;
+    std::wstring GetGameDescription(bool noColour, bool highlight) const override;
+    bool IsOfInterest() const override { return !IsLocked() || !GetLockedTextTag().empty(); }
+    void RequestToUse(unsigned characterId) override;
+    WorldVec3 GetMoveToPoint(unsigned characterId) const override;
+
+protected:
+    void CreatePathObstacle() override;  // a riftgate has none
+
+private:
+    void UseBoat();
+    void UseRiftgate(unsigned characterId);
+    void UpdateRiftgate(int elapsedMs);
+    void Vanish();
+
+    bool m_staticPortal = false;  // a boat
+    bool m_noObstaclesWhenLocked = false;
+    std::string m_textTag;     // what a boat asks
+    std::wstring m_ownerName;  // of a riftgate
+    int m_forgottenMs = 0;     // by the game engine
+    UniqueId m_replicatedId;   // zero: none came
+};
+
+// The portal at the end of the game. Who passes it has completed the level.
+class FixedItemTyphonPortal : public LockableItem {
+    GAME_CLASS(FixedItemTyphonPortal)
+public:
+    void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    bool IsOfInterest() const override { return !IsLocked(); }
+    void RequestToUse(unsigned characterId) override;
+    WorldVec3 GetMoveToPoint(unsigned characterId) const override;
+
+private:
+    bool m_awaitingAnswer = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "game/character/AnimationSet.h"
+#include "game/core/InterfaceSound.h"
+
+namespace GAME {
+
+class WorldCoords;
+
+// An effect that happens once at a place. Nothing for an empty name.
+void PlaceFxPak(const std::string& record, const WorldCoords&);
+
+// How a fixed actor comes into one of its states: a clip, a sound and an effect. Any of them may be missing.
+class StateLook {
+public:
+    // From the keys that begin with the state's name, such as "openAnimation", "openSound" and "openFxPakName".
+    void Load(const LoadTable&, const std::string& state);
+    void PreLoad(bool wait) { m_clip.PreLoad(wait); }
+
+    bool HasClip() const { return m_clip.IsLoaded(); }
+    bool PlayClip(Actor&, bool loop = false);  // false: there is none
+    void PoseAtEnd(Actor& actor) { m_clip.PoseAtEnd(actor); }
+    void PlaySound(const Actor&);
+    void ShowEffect(const Actor&) const;
+
+private:
+    AnimationSingle m_clip;
+    InterfaceSound m_sound;
+    std::string m_fxPakName;
+};
+
+}  // namespace GAME

@@ -1,0 +1,184 @@
+#include "engine/navigation/NavManager.h"
+#include "engine/world/InstanceGroups.h"
+#include "game/core/GameTypes.h"
+#include "game/world/DungeonEntrance.h"
+#include "game/world/FixedDoor.h"
+#include "tests/world/UseFixture.h"
+
+namespace GAME {
+namespace {
+
+class FixedDoorTest : public UseFixture {
+protected:
+    explicit FixedDoorTest(const TestWorld::Settings& settings = {}) : UseFixture(settings) {}
+
+    static std::vector<LoadTable::Entry> MakeRecord(std::vector<LoadTable::Entry> more = {}) {
+        more.insert(more.end(), {{"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "wall.msh"}});
+        return more;
+    }
+    bool IsWayFree() const {
+        return NavManager::Get()->IsPointOnPathMesh({&m_world.GetRegion(), TestWorld::kMiddle + Vec3{2, 0, 0}});
+    }
+};
+
+TEST_F(FixedDoorTest, AUseOpensAndClosesIt) {
+    FixedSwitch* const both[] = {&Place<FixedDoor>(MakeRecord()), &Place<FixedLever>(MakeRecord(), {0, 0, -9})};
+    for (FixedSwitch* door : both) {
+        door->RequestToUse(GetPlayerId());
+        EXPECT_EQ(door->GetOpenCloseState(), FixedSwitch::State::Opening);
+        door->RequestToUse(GetPlayerId());
+        Seconds(1.1f);
+        EXPECT_TRUE(door->IsOpen()) << "who is too fast changes nothing";
+        door->RequestToUse(GetPlayerId());
+        Seconds(1.1f);
+        EXPECT_TRUE(door->IsClosed());
+    }
+}
+
+TEST_F(FixedDoorTest, ItsRecordSaysWhoMayUseItWhen) {
+    const struct {
+        std::vector<LoadTable::Entry> record;
+        float side;  // of the player
+        bool opens, closes;
+    } cases[] = {
+        {{{"interaction", "Open"}}, 3, true, false}, {{{"interaction", "Close"}}, 3, false, true},
+        {{{"direction", "Front"}}, 3, true, true},   {{{"direction", "Front"}}, -3, false, false},
+        {{{"direction", "Back"}}, 3, false, false},  {{{"direction", "Back"}}, -3, true, true},
+        {{{"locked", true}}, 3, false, false},
+    };
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        const auto& c = cases[i];
+        StandAt(c.side);
+        auto& door = Place<FixedDoor>(MakeRecord(c.record));
+        door.RequestToUse(GetPlayerId());
+        Seconds(1.1f);
+        EXPECT_EQ(door.IsOpen(), c.opens) << i;
+
+        auto& open = Place<FixedDoor>(MakeRecord([&] {
+            auto record = c.record;
+            record.emplace_back("open", true);
+            return record;
+        }()));
+        open.RequestToUse(GetPlayerId());
+        Seconds(1.1f);
+        EXPECT_EQ(open.IsClosed(), c.closes) << i;
+    }
+}
+
+TEST_F(FixedDoorTest, WithoutAClipItStaysAsItIs) {
+    auto& door = Place<FixedDoor>({{"mesh", "wall.msh"}});
+    EXPECT_FALSE(door.Open());
+    EXPECT_FALSE(door.Close());
+    Seconds(0.1f);
+    EXPECT_TRUE(door.IsClosed());
+}
+
+TEST_F(FixedDoorTest, ItBarsTheWayWhileItIsClosed) {
+    m_world.Record("aside.anm", {{"length", 30},
+                                 {"callbackNames", {"Obstacle"}},
+                                 {"callbackFrames", {15}},
+                                 {"keyBones", {"leaf"}},
+                                 {"keyFrames", {29}},
+                                 {"keyCoords", {0, 0, 40, 0, 0, 0}}});
+    m_world.Record("leaf.msh", {{"boneNames", {"leaf"}}, {"hitBones", {"leaf"}}, {"hitExtents", {3, 1, 0.25f}}});
+    auto& door =
+        Place<FixedDoor>({{"openAnimation", "aside.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "leaf.msh"}});
+    EXPECT_FALSE(IsWayFree());
+    door.Open();
+    Seconds(0.4f);
+    EXPECT_FALSE(IsWayFree()) << "the clip tells when";
+    Seconds(0.2f);
+    EXPECT_TRUE(IsWayFree());
+    Seconds(0.6f);
+    EXPECT_TRUE(door.IsOpen());
+    EXPECT_TRUE(IsWayFree());
+}
+
+TEST_F(FixedDoorTest, ItClosesByItselfAndIsSavedClosed) {
+    auto& door = Place<FixedDoor>(MakeRecord({{"autoClose", true}, {"autoClosePeriod", 2}}));
+    door.Open();
+    Seconds(1.5f);
+    EXPECT_TRUE(door.IsOpen());
+    EXPECT_TRUE(Reload(door).IsClosed());
+    Seconds(2.8f);
+    EXPECT_TRUE(door.IsClosed());
+}
+
+TEST_F(FixedDoorTest, ALevelComesBackWithItsDoorsAsTheyStood) {
+    auto& opened = Place<FixedDoor>(MakeRecord());
+    auto& closed = Place<FixedLever>(MakeRecord({{"open", true}}));
+    opened.Open();
+    closed.Close();
+    closed.SetLocked(true);
+    Seconds(1.1f);
+    EXPECT_TRUE(Reload(opened).IsOpen());
+    auto& lever = Reload(closed);
+    EXPECT_TRUE(lever.IsClosed());
+    EXPECT_TRUE(lever.IsLocked());
+}
+
+// --- Dungeon entrances ----------------------------------------------------------------------------------------------
+
+class DungeonEntranceTest : public FixedDoorTest {
+protected:
+    static constexpr UniqueId kSelf{{0, 0, 0, 1}};
+
+    DungeonEntranceTest()
+        : FixedDoorTest({.gameEngine = {{"factionLevelValues", {-300, -200, -100, 0, 100, 200, 300, 400}}}}) {
+        m_dungeon = gEngine->GetWorld()->AddRegion(
+            {.id = 2, .name = "dungeon", .offset = {5000, 0, 0}, .size = {100, 50, 100}});
+        InstanceGroupManager& groups = *InstanceGroupManager::Get();
+        std::vector<UniqueId> exits;
+        for (uint32_t i = 1; i <= 3; ++i) {
+            exits.push_back({{0, 0, i, 2}});
+            groups.SetEntityData(exits.back(), {.regionId = 2, .position = {10.0f * i, 0, 20}});
+        }
+        const int own = groups.AddGroup("Dungeon Entrances", {kSelf});
+        groups.AddChild(own, groups.AddGroup("Dungeon Entrances", exits));
+    }
+
+    DungeonEntrance& PlaceEntrance(std::vector<LoadTable::Entry> record = {}) {
+        record.emplace_back("open", true);
+        auto& entrance = Place<DungeonEntrance>(MakeRecord(record));
+        entrance.SetUniqueID(kSelf);
+        return entrance;
+    }
+    // Where the player comes out; 0 when he stays.
+    float Pass(DungeonEntrance& entrance) {
+        StandAt(2);
+        entrance.RequestToUse(GetPlayerId());
+        m_world.Frames(30, 100);
+        return m_player->GetRegion() == m_dungeon ? m_player->GetCoords().GetRegionPosition().x : 0;
+    }
+
+    Region* m_dungeon;
+};
+
+TEST_F(DungeonEntranceTest, APlayerAlwaysComesOutWhereHeDidTheFirstTime) {
+    DungeonEntrance& entrance = PlaceEntrance();
+    const float exit = Pass(entrance);
+    EXPECT_GT(exit, 0);
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(Pass(entrance), exit);
+}
+
+TEST_F(DungeonEntranceTest, AClosedOneIsOpenedFirst) {
+    auto& entrance = Place<DungeonEntrance>(MakeRecord());
+    entrance.SetUniqueID(kSelf);
+    EXPECT_EQ(Pass(entrance), 0);
+    EXPECT_TRUE(entrance.IsOpen());
+    EXPECT_GT(Pass(entrance), 0);
+}
+
+TEST_F(DungeonEntranceTest, ItCanAskForAStanding) {
+    DungeonEntrance& entrance = PlaceEntrance({{"factionRequired", "Survivors"}, {"factionStanding", "friendly"}});
+    FactionPack& standings = m_player->GetFactionPack();
+    standings.SetValue(FactionType::Survivors, 99);
+    EXPECT_EQ(Pass(entrance), 0);
+    ASSERT_EQ(gGameEngine->GetUINotifications().size(), 1u);
+    EXPECT_EQ(gGameEngine->GetUINotifications()[0].text, L"tagFactionDoorLocked");
+    standings.SetValue(FactionType::Survivors, 100);
+    EXPECT_GT(Pass(entrance), 0);
+}
+
+}  // namespace
+}  // namespace GAME
