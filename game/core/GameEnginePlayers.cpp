@@ -133,7 +133,12 @@ void GameEngine::SendInspectRequest(unsigned targetId) {
     GetConnections().Send(&packet);
 }
 
-void GameEngine::HandleInspectRequest(unsigned) {}
+void GameEngine::HandleInspectRequest(unsigned requesterId) {
+    InspectHelperPacket packet;
+    packet.SyphonData();
+    packet.SetRequesterId(requesterId);
+    GetConnections().Send(&packet);
+}
 
 void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
     if (m_ui) m_ui->ShowInspection(packet);

@@ -24,6 +24,8 @@ public:
 // What the inspected player wears and has done, as its own machine tells it.
 class InspectHelperPacket final : public MessagePacket<InspectHelperPacket, 40> {
 public:
+    void SyphonData();  // from this machine's player; of its weapons the set in hand
+
     unsigned GetPlayerId() const { return m_playerId; }
     unsigned GetRequesterId() const { return m_requesterId; }
     void SetRequesterId(unsigned playerId) { m_requesterId = playerId; }
