@@ -117,7 +117,10 @@ void Duel::Update() {
     if (++m_numFrames == kFirstFrame || m_isOver) return;
     if (m_numFrames == kFirstFrame + 1) Begin();
     TellOfBlows();
-    for (Fighter& fighter : m_fighters) TellOfWay(fighter);
+    for (Fighter& fighter : m_fighters) {
+        TellOfWay(fighter);
+        TellOfBuffs(fighter);
+    }
     m_loserId == 0 ? LookForDeath() : End();
 }
 
@@ -180,6 +183,19 @@ void Duel::TellOfWay(Fighter& fighter) {
         }
     }
     fighter.lastPlace = place;
+}
+
+void Duel::TellOfBuffs(Fighter& fighter) {
+    const auto* character = ObjectManager::GetObject<Character>(fighter.id);
+    if (!character) return;
+    for (const Skill* skill : character->GetSkillManager().GetSkillList()) {
+        const auto known = std::ranges::find(fighter.buffs, skill->GetObjectId());
+        const bool wasActive = known != fighter.buffs.end();
+        if (skill->GetActiveState().active == wasActive) continue;
+        wasActive ? void(fighter.buffs.erase(known)) : fighter.buffs.push_back(skill->GetObjectId());
+        Tell(wasActive ? "%s leaves %s with %.1f life" : "%s comes to %s, who has %.1f life",
+             GetSkillName(*skill).c_str(), fighter.name.c_str(), character->GetCurrentLife());
+    }
 }
 
 void Duel::LookForDeath() {

@@ -35,7 +35,8 @@ private:
         int setOutTime = 0;
         WorldVec3 setOutPlace, lastPlace;
         bool isOnItsWay = false;
-        float facing = 0;  // when it last struck, radians from the north
+        float facing = 0;             // when it last struck, radians from the north
+        std::vector<unsigned> buffs;  // skills that act on it
     };
 
     void Begin();
@@ -44,6 +45,7 @@ private:
     void TellOfBlow(Fighter&, const Blow&);
     void TellOfTurn(Fighter&, const Character&, const char* target) const;
     void TellOfWay(Fighter&);
+    void TellOfBuffs(Fighter&);
     void LookForDeath();
     void End();
     void Tell(const char* format, ...) const __attribute__((format(printf, 2, 3)));

@@ -72,9 +72,10 @@ TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
         EXPECT_NE(m_summary.find(" has won with "), std::string::npos) << seed;
         stories += m_summary;
     }
-    for (const char* part : {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter",
-                             "uses Snap on Anna the Hunter", "(missed)", "(critical)", "(blocked)", " strikes back at ",
-                             " throws back at ", " dies\n", " has turned by ", " has recovered "})
+    for (const char* part :
+         {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter", "uses Snap on Anna the Hunter",
+          "Second Wind comes to Anna the Hunter", "(missed)", "(critical)", "(blocked)", " strikes back at ",
+          " throws back at ", " dies\n", " has turned by ", " has recovered "})
         EXPECT_NE(stories.find(part), std::string::npos) << part;
 }
 

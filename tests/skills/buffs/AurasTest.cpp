@@ -4,6 +4,7 @@
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
 #include "game/skills/buffs/Skill_BuffOther.h"
 #include "game/skills/buffs/Skill_BuffRadius.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -137,6 +138,17 @@ TEST_F(Auras, ProjectilesDropAtTheirInterval) {
     Wait(3000);
     EXPECT_EQ(m_world.CountLogged("Failed to spawn projectile (missing)"), 4 * 3);
     EXPECT_GT(m_hunter->GetCurrentMana(), 85) << "it pays once";
+}
+
+TEST_F(Auras, WhomADroppedProjectileReportsIsStruck) {
+    const Character& beast = PlaceBeast(0, 4);
+    auto& aura = Learn<Skill_BuffAttackRadiusDrop>(*m_hunter, {{"offensiveFireMin", 10}, {"skillManaCost", 50}});
+    ProjectileInfo projectile;
+    projectile.ownerId = m_hunter->GetObjectId();
+    aura.TargetInformation(projectile, beast.GetCoords(), {beast.GetObjectId()});
+    m_world.Frame();
+    EXPECT_FLOAT_EQ(GetLoss(beast), 10);
+    EXPECT_GT(m_hunter->GetCurrentMana(), 95);
 }
 
 TEST_F(Auras, DamagePerSecondCountsTheTimeWithoutThem) {

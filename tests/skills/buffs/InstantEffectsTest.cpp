@@ -1,7 +1,9 @@
+#include "game/foundation/GameText.h"
 #include "game/skills/buffs/SkillBuffKinds.h"
 #include "game/skills/buffs/SkillDebuffs.h"
 #include "game/skills/buffs/Skill_InstantEffects.h"
 #include "game/skills/buffs/Skill_PassiveBuffSelf.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -56,6 +58,40 @@ TEST_F(InstantEffects, CooldownsGrowShorterExceptThoseThatNothingShortens) {
         Cast(*m_hunter, skill);
         EXPECT_NEAR(other.GetCooldownRemaining(), remaining, 50);
         EXPECT_GT(onHit.GetCooldownRemaining(), 9000);
+    }
+}
+
+TEST_F(InstantEffects, ABonusCanFlyToItsTarget) {
+    Character& comrade = Place("hunter", 30, 0);
+    Hurt(comrade, 500, Type::Fire);
+    auto& skill = Learn<Skill_GiveBonus>(
+        *m_hunter, {{"skillLifePercent", 20}, {"skillProjectileName", "missing"}, {"skillManaCost", 10}});
+    Cast(*m_hunter, skill, comrade.GetObjectId());
+    EXPECT_TRUE(m_world.HasLogged("Failed to spawn projectile (missing)"));
+    const float loss = GetLoss(comrade);
+    ProjectileInfo projectile;
+    projectile.ownerId = m_hunter->GetObjectId();
+    skill.TargetInformation(projectile, comrade.GetCoords(), {comrade.GetObjectId()});
+    m_world.Frame();
+    EXPECT_NEAR(GetLoss(comrade), loss - 200, 1);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 90, 1) << "paid once";
+}
+
+TEST_F(InstantEffects, TextsTellWhatALevelChanges) {
+    m_world.Text("tagSkillRefreshTime", L"%.0f seconds");
+    m_world.Text("tagSkillRefreshTimeInfinate", L"all of them");
+    m_world.Text("SimpleStringFormat", L"%s");
+    const auto& skill = Learn<Skill_RefreshCooldown>(*m_hunter, {{"refreshTime", {4, 4, 0}}});
+    const struct {
+        int level;
+        std::vector<std::wstring> texts;
+    } cases[] = {{0, {L"4 seconds"}}, {1, {}}, {2, {L"all of them"}}};
+    for (const auto& [level, texts] : cases) {
+        std::vector<GameTextLine> lines;
+        skill.CreateUINextSpecializedText1(lines, level);
+        std::vector<std::wstring> written;
+        for (const GameTextLine& line : lines) written.push_back(line.text);
+        EXPECT_EQ(written, texts) << level;
     }
 }
 

@@ -1,3 +1,4 @@
+#include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/buffs/Skill_BuffSelf.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
@@ -101,5 +102,34 @@ TEST_F(SelfBuffs, AColossusIsStrongOnceItHasGrown) {
     EXPECT_EQ(GetStrength(*m_hunter), strength);
 }
 
+// Counts how often it is stunned.
+class TestSickMind : public ControllerPlayer {
+    GAME_CLASS(TestSickMind)
+
+public:
+    void StunMe(int ms) override {
+        EXPECT_EQ(ms, 500);
+        ++stuns;
+    }
+    int stuns = 0;
+};
+
+TEST_F(SelfBuffs, SicknessStunsAPlayerNowAndThen) {
+    m_world.Record("mind", {{"Class", "TestSickMind"}});
+    auto& mind = m_world.Make<TestSickMind>("mind");
+    m_hunter->SetControllerId(mind.GetObjectId());
+    for (const int chance : {0, 100}) {
+        auto& skill = Learn<Skill_BuffSelfSick>(
+            *m_hunter,
+            {{"skillActiveDuration", 2.5}, {"stunChance", chance}, {"stunPeriod", 1}, {"stunDuration", 0.5}});
+        Cast(*m_hunter, skill);
+        Wait(4000);
+        EXPECT_EQ(mind.stuns, chance == 0 ? 0 : 3);
+    }
+}
+
 }  // namespace
+
+REGISTER_CLASS(TestSickMind, ControllerPlayer)
+
 }  // namespace GAME
