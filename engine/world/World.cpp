@@ -19,18 +19,6 @@
 
 namespace GAME {
 
-namespace {
-
-constexpr size_t kAhead = 8;  // entities
-
-void PrefetchFirstLines(const Entity* entity) {
-    const char* memory = reinterpret_cast<const char*>(entity);
-    __builtin_prefetch(memory);
-    __builtin_prefetch(memory + 64);
-}
-
-}  // namespace
-
 World::World() : m_index(std::make_unique<WorldIndex>()), m_fowManager(std::make_unique<FOWManager>()) {}
 World::~World() = default;
 
@@ -269,8 +257,6 @@ void World::Update(int elapsedMs) {
     // Who comes in during the pass has the first turn in the next frame, who leaves meanwhile is skipped.
     const size_t numEntities = m_entities.size();
     for (size_t i = 0; i < numEntities; ++i) {
-        // Most have little to do, and waiting for their memory would take the most time.
-        if (i + kAhead < numEntities) PrefetchFirstLines(m_entities[i + kAhead]);
         Entity* entity = m_entities[i];
         if (!entity || !entity->m_level || !entity->m_isEnabled) continue;
         entity->TakeTurn(elapsedMs);
