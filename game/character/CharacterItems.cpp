@@ -14,8 +14,8 @@
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/ItemRelic.h"
-#include "game/items/LootLoader.h"
 #include "game/items/Weapon.h"
+#include "game/items/loot/LootLoader.h"
 #include "game/player/Player.h"
 
 namespace GAME {

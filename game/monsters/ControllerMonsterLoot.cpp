@@ -7,7 +7,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
 #include "game/items/Item.h"
-#include "game/items/LootLoader.h"
+#include "game/items/loot/LootLoader.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"

@@ -4,7 +4,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 #include "game/player/Player.h"
 #include "game/quests/ScriptableActionKinds.h"
 

@@ -9,8 +9,8 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
-#include "game/items/LootLoader.h"
 #include "game/items/loot/GoldGenerator.h"
+#include "game/items/loot/LootLoader.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "game/foundation/EquationAlgebra.h"
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 #include "game/items/loot/LootRecord.h"
 
 namespace GAME {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 #include "game/items/loot/LootRecord.h"
 
 namespace GAME {

@@ -4,7 +4,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "game/foundation/RecordShare.h"
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 #include "game/items/loot/LootRandomizerTable.h"
 
 namespace GAME {

@@ -4,8 +4,8 @@
 #include <optional>
 
 #include "engine/core/Random.h"
-#include "game/items/LootLoader.h"
 #include "game/items/loot/LootItemTables.h"
+#include "game/items/loot/LootLoader.h"
 #include "game/items/loot/LootMasterTable.h"
 #include "game/items/loot/LootRandomizerTable.h"
 #include "tests/TestWorld.h"

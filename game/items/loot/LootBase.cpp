@@ -1,4 +1,4 @@
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"

@@ -1,10 +1,10 @@
-#include "game/items/LootLoader.h"
+#include "game/items/loot/LootLoader.h"
 
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/items/LootBase.h"
+#include "game/items/loot/LootBase.h"
 #include "game/items/loot/LootTable.h"
 
 namespace GAME {
