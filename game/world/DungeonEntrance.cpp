@@ -4,11 +4,13 @@
 #include <iterator>
 #include <map>
 
+#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/graphics/DebugRenderManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -20,7 +22,7 @@ namespace GAME {
 
 REGISTER_CLASS(DungeonEntrance, FixedDoor)
 
-static constexpr const char* kEntrances = "Dungeon Entrances";
+static bool IsGroupOfEntrances(const LinkedGroup& group) { return group.type == "Dungeon Entrances"; }
 
 void DungeonEntrance::Load(const LoadTable& record) {
     FixedDoor::Load(record);
@@ -32,6 +34,16 @@ void DungeonEntrance::Load(const LoadTable& record) {
 void DungeonEntrance::InitialUpdate() {
     FixedDoor::InitialUpdate();
     if (IsOpen()) m_openEffect.StartFx();
+}
+
+// In the editor it marks the place that its links lead to.
+void DungeonEntrance::UpdateSelf(int elapsedMs) {
+    FixedDoor::UpdateSelf(elapsedMs);
+    if (!gEngine->IsEditor() || std::ranges::none_of(GetGroupsOf(*this), IsGroupOfEntrances)) return;
+    const WorldVec3 place = GetRecordedPlace(GetUniqueID());
+    constexpr Color kYellow{1, 1, 0, 1};
+    if (place.GetRegion())
+        gEngine->GetDebugRenderManager()->RenderCircleXZ(place.GetRegion(), place.GetRegionPosition(), 0.1f, kYellow);
 }
 
 bool DungeonEntrance::Open() {
@@ -92,7 +104,7 @@ static unsigned DrawExit(unsigned count) {
 void DungeonEntrance::SendThrough(Player& player) const {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto own = std::ranges::find_if(
-        groups, [](const LinkedGroup& group) { return group.type == kEntrances && !group.children.empty(); });
+        groups, [](const LinkedGroup& group) { return IsGroupOfEntrances(group) && !group.children.empty(); });
     if (own == groups.end()) return;
 
     // Two ids can be equal in this order; then the first one counts.
@@ -102,7 +114,7 @@ void DungeonEntrance::SendThrough(Player& player) const {
     const UniqueId knownExit = player.GetDungeonExitForEntranceUID(self);
     for (const int child : own->children) {
         const LinkedGroup group = GetLinkedGroup(child);
-        if (group.type != kEntrances) continue;
+        if (!IsGroupOfEntrances(group)) continue;
         for (const UniqueId& member : group.members) {
             const bool isExit = isKnown ? member == knownExit : !player.HasDungeonEntranceUID(member);
             const WorldVec3 place = GetRecordedPlace(member);

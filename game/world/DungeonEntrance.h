@@ -21,6 +21,7 @@ public:
     void ApplyReplicationData() override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
+    void UpdateSelf(int elapsedMs) override;
     void RequestToUse(unsigned characterId) override;
     bool Open() override;
     bool Close() override;

@@ -5,4 +5,9 @@ namespace GAME {
 REGISTER_CLASS(AmbientCharacter, Character)
 REGISTER_CLASS(DynamicBarrier, AmbientCharacter)
 
+void DynamicBarrier::Load(const LoadTable& record) {
+    AmbientCharacter::Load(record);
+    SetCausesAnger(false);
+}
+
 }  // namespace GAME

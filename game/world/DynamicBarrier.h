@@ -9,9 +9,11 @@ class AmbientCharacter : public Character {
     GAME_CLASS(AmbientCharacter)
 };
 
-// Bars the way until somebody strikes it down.
+// Bars the way until somebody strikes it down. Nobody hates it for that.
 class DynamicBarrier : public AmbientCharacter {
     GAME_CLASS(DynamicBarrier)
+public:
+    void Load(const LoadTable&) override;
 };
 
 }  // namespace GAME

@@ -1,6 +1,7 @@
 #include "game/world/FixedItem.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"

@@ -103,11 +103,9 @@ protected:
     void SetCurrentState(FixedItem_State);  // tells the controller
     void GiveBonusToTargets(const std::vector<unsigned>& targetIds);
     void PlaySkillWarningFx();
-    void PlayAnimationSounds(const Name& event) { m_animationSounds.Play(event, GetCoords()); }
     SpecialFX& GetActiveEffect() { return m_activeEffect; }
-    int GetTimerElapsed() const {
-        return m_timer.GetElapsedTime();
-    }  // since its last update, also while its region rested
+    // Game time since its last update, also while its region rested.
+    int GetTimerElapsed() const { return m_timer.GetElapsedTime(); }
 
 private:
     FixedItem_State GetLastingState() const {

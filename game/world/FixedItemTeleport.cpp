@@ -51,7 +51,7 @@ void FixedItemTeleport::UpdateSelf(int elapsedMs) {
         RemovePathObstacle();
 }
 
-// It stands for a few frames more, so that nobody sees it vanish who has just learnt of it.
+// One that the game engine doesn't know locks itself at once and leaves a moment later.
 void FixedItemTeleport::UpdateRiftgate(int elapsedMs) {
     constexpr int kLastMs = 250;
     if (m_forgottenMs > kLastMs) return Vanish();

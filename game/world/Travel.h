@@ -14,7 +14,7 @@ namespace GAME {
 
 class Entity;
 
-// The first group that holds it, or of the given type; the members of a group, and the groups below one.
+// Placed objects that belong together, and the ids of the groups below them.
 struct LinkedGroup {
     std::string type;
     std::vector<UniqueId> members;
