@@ -63,27 +63,46 @@ void Monster::OnDestroy() {
 // --- Loading ---------------------------------------------------------------------------------------------------------
 
 void Monster::Load(const LoadTable& record) {
-    constexpr unsigned kMaxSkills = 17;
-    constexpr const char* kSoundKeys[] = {"ambientSound", "alertSound",      "rallySound",     "rampageSound",
-                                          "emoteSound",   "fleeSound",       "petAttackSound", "petAcknowledgeSound",
-                                          "aliveSound",   "waitingAnimSound"};
-    static_assert(std::size(kSoundKeys) == static_cast<size_t>(Sound::Count));
-
     m_traits = &MonsterProfile::Get(record);
     ObjectManager::CacheEx(m_traits->icon);
-    if (GetClassification() >= MonsterClassification::Hero) SetNotableLoot(true);
-    if (gGameEngine) {
-        RandomizerWeightModifiers weights;
-        gGameEngine->GetMonsterLootWeightModifiers(GetClassification(), weights);
-        SetLootWeightModifiers(weights);
-    }
+    PrepareLoot();
     Character::Load(record);
     m_originalFactionPack = GetFactionPack();
     const std::string& bones = GetProfile().bones;
     if (!bones.empty()) GetDeathHandlers().Add(std::make_unique<SpawnMyBonesDeathHandler>(bones));
-    for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kSoundKeys[i]);
 
+    LoadVoice(record);
     LoadControllers(record);
+    LoadSkills(record);
+    LoadConfusionEffect();
+    if (m_traits->lifetime != 0) SetLifetime(m_traits->lifetime);
+    m_treasureProxyName = m_traits->treasureProxy;
+    m_questMapMarker.Load(record);
+    const bool gainsHealth =
+        gEngine->GetGameInfo()->GetGamePlusChallengeDifficulty() >= m_traits->healthGainOnKillDifficulty;
+    m_healthGainOnKill = gainsHealth ? m_traits->healthGainOnKill : 0;
+}
+
+// What it wears is made with the rest of the character, so this comes first.
+void Monster::PrepareLoot() {
+    if (GetClassification() >= MonsterClassification::Hero) SetNotableLoot(true);
+    if (!gGameEngine) return;
+    RandomizerWeightModifiers weights;
+    gGameEngine->GetMonsterLootWeightModifiers(GetClassification(), weights);
+    SetLootWeightModifiers(weights);
+}
+
+void Monster::LoadVoice(const LoadTable& record) {
+    constexpr const char* kKeys[] = {"ambientSound", "alertSound",      "rallySound",     "rampageSound",
+                                     "emoteSound",   "fleeSound",       "petAttackSound", "petAcknowledgeSound",
+                                     "aliveSound",   "waitingAnimSound"};
+    static_assert(std::size(kKeys) == static_cast<size_t>(Sound::Count));
+    for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kKeys[i]);
+    m_ambientMs = PickAmbientTime();
+}
+
+void Monster::LoadSkills(const LoadTable& record) {
+    constexpr unsigned kMaxSkills = 17;
     SkillManager& skills = GetSkillManager();
     skills.ParentIsMonster();
     skills.LoadSkills(record, kMaxSkills, false);
@@ -91,20 +110,14 @@ void Monster::Load(const LoadTable& record) {
     for (const unsigned id : m_controllers) {
         InitSkillsInController(record, ObjectManager::GetObject<ControllerMonster>(id), defaultSkill);
     }
+}
 
-    m_ambientMs = PickAmbientTime();
-    if (gGameEngine) {
-        std::vector<std::string> effects;
-        gGameEngine->GetDatabase().GetStringArray("confusionDamageFxPak", effects);
-        const auto size = static_cast<size_t>(GetSizeClass());
-        if (size < effects.size()) m_confusionEffect.LoadFromDatabase(effects[size]);
-    }
-    if (m_traits->lifetime != 0) SetLifetime(m_traits->lifetime);
-    m_treasureProxyName = m_traits->treasureProxy;
-    m_questMapMarker.Load(record);
-    const bool gainsHealth =
-        gEngine->GetGameInfo()->GetGamePlusChallengeDifficulty() >= m_traits->healthGainOnKillDifficulty;
-    m_healthGainOnKill = gainsHealth ? m_traits->healthGainOnKill : 0;
+void Monster::LoadConfusionEffect() {
+    if (!gGameEngine) return;
+    std::vector<std::string> effects;
+    gGameEngine->GetDatabase().GetStringArray("confusionDamageFxPak", effects);
+    const auto size = static_cast<size_t>(GetSizeClass());
+    if (size < effects.size()) m_confusionEffect.LoadFromDatabase(effects[size]);
 }
 
 // A client's monsters do what the server tells them.

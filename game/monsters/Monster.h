@@ -203,6 +203,10 @@ private:
     unsigned& GetBanner(Banner banner) { return m_banners[static_cast<int>(banner)]; }
 
     // Loading
+    void PrepareLoot();
+    void LoadVoice(const LoadTable&);
+    void LoadSkills(const LoadTable&);
+    void LoadConfusionEffect();
     void LoadControllers(const LoadTable&);
     unsigned CreateController(const std::string& record);
     void SelectAlternativeMeshAndTextures();
