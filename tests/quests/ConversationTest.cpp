@@ -1,12 +1,11 @@
 #include <gmock/gmock.h>
 
-#include "engine/core/Random.h"
-#include "engine/data/CheckedStream.h"
 #include "engine/sound/SoundManager.h"
 #include "engine/world/Actor.h"
 #include "game/character/CharacterTypes.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStep.h"
+#include "game/quests/ConversationStore.h"
 #include "tests/quests/QuestFixture.h"
 
 namespace GAME {

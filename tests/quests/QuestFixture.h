@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/data/CheckedStream.h"
 #include "engine/world/World.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "engine/data/CheckedStream.h"
-#include "engine/objects/UniqueId.h"
+#include "game/quests/ConversationStore.h"
 #include "game/quests/QuestStateFile.h"
 #include "tests/quests/QuestFixture.h"
 
@@ -20,10 +19,15 @@ protected:
                                        {Task(1, {.objectives = {Objective(1, {WantsToken("truce")})}}),
                                         Task(2, {.objectives = {Objective(1, {WantsToken("truce")})}})})}}) {}
 
-    Player& SpawnOwner(const UniqueId& id) {
+    // Of one name, so that all of them keep their saves in one folder.
+    Player& SpawnIda() {
         Player& player = SpawnMainPlayer();
         player.SetPlayerName(L"Ida");
-        player.SetUniqueID(id);
+        return player;
+    }
+    Player& SpawnNewIda() {
+        Player& player = SpawnIda();
+        player.GiveInitialEquipment();  // and an identity
         return player;
     }
     static std::vector<std::string> GetTokens(const Player& player) {
@@ -31,43 +35,42 @@ protected:
         for (const TriggerToken& token : player.GetTokens()) names.push_back(token.GetName());
         return names;
     }
-
-    const UniqueId m_ida{{1, 2, 3, 4}};
 };
 
 TEST_F(QuestStateFileTest, KeepsQuestsTokensAndSpeeches) {
-    Player& player = SpawnOwner(m_ida);
+    Player& player = SpawnNewIda();
     player.BestowToken(TriggerToken("feud"));
     player.GetConversationStore().RegisterConversation(5, {});
     player.GetConversationStore().AddSpeechToConversations(5, 3);
     Begin(kFeud, 1);
-    player.GetQuestStateFile().SaveQuests();
-    player.GetQuestStateFile().SaveConversations();
+    CheckedWriter save;
+    player.SaveNewFormatData(save);
     quests.Reset();
     quests.Load();
 
-    Player& stranger = SpawnOwner({{4, 3, 2, 1}});
+    Player& stranger = SpawnNewIda();
     EXPECT_FALSE(stranger.GetQuestStateFile().LoadQuests()) << "another character's";
     EXPECT_FALSE(stranger.GetQuestStateFile().LoadConversations());
     EXPECT_THAT(GetTokens(stranger), IsEmpty());
     EXPECT_TRUE(GetTask(kFeud, 1).IsAvailable());
 
-    Player& copy = SpawnOwner(m_ida);
-    EXPECT_TRUE(copy.GetQuestStateFile().LoadQuests());
-    EXPECT_TRUE(copy.GetQuestStateFile().LoadConversations());
+    Player& copy = SpawnIda();
+    CheckedReader reader;
+    ASSERT_TRUE(reader.OpenMemory(save.GetData().data(), save.GetData().size()));
+    ASSERT_TRUE(copy.LoadNewFormatData(reader));
     EXPECT_THAT(GetTokens(copy), ElementsAre("feud"));
     EXPECT_TRUE(copy.GetConversationStore().IsSpeechUsed(5, 3));
     EXPECT_TRUE(GetTask(kFeud, 1).InProgress(false));
 }
 
 TEST_F(QuestStateFileTest, WhatCameBeforeTheDamageCounts) {
-    Player& player = SpawnOwner(m_ida);
+    Player& player = SpawnIda();
     player.BestowToken(TriggerToken("feud"));
     CheckedWriter writer;
     player.GetQuestStateFile().WriteQuestStates(writer);
     std::vector<std::byte> save(writer.GetData().begin(), writer.GetData().end());
     save.back() ^= std::byte{1};  // of the quests' check value
-    Player& copy = SpawnOwner(m_ida);
+    Player& copy = SpawnIda();
     CheckedReader reader;
     ASSERT_TRUE(reader.OpenMemory(save.data(), save.size()));
     EXPECT_FALSE(copy.GetQuestStateFile().ReadQuestStates(reader));
@@ -79,7 +82,7 @@ TEST_F(QuestStateFileTest, WhatCameBeforeTheDamageCounts) {
 }
 
 TEST_F(QuestStateFileTest, ReportsWhatItCannotWriteOrRead) {
-    Player& player = SpawnOwner(m_ida);
+    Player& player = SpawnIda();
     const std::string path = world.GetUserFolder() + "/copy.vlq";
     EXPECT_FALSE(player.LoadQuestStatesFromFile(path));
     EXPECT_FALSE(player.SaveQuestStatesToFile("/proc/none/copy.vlq"));

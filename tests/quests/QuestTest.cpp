@@ -2,7 +2,6 @@
 
 #include <fstream>
 
-#include "engine/data/CheckedStream.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/events/GameEvents.h"
 #include "game/network/GameSession.h"
@@ -291,6 +290,7 @@ TEST_F(Quest2Test, WhatPlayersHaveNotTranslatedKeepsItsTexts) {
     EXPECT_EQ(quests.GetQuest(kHunt)->GetName(), L"Metsästys");
     ASSERT_NE(quests.GetQuest(kErrand), nullptr);
     EXPECT_EQ(quests.GetQuest(kErrand)->GetName(), L"text b");
+    LocalizationManager::Instance().SetCommunityLocalizationFile("");
 }
 
 TEST_F(Quest2Test, DamagedFilesAreRefused) {
