@@ -190,10 +190,13 @@ void Duel::TellOfBuffs(Fighter& fighter) {
     if (!character) return;
     for (const Skill* skill : character->GetSkillManager().GetSkillList()) {
         const auto known = std::ranges::find(fighter.buffs, skill->GetObjectId());
-        const bool wasActive = known != fighter.buffs.end();
-        if (skill->GetActiveState().active == wasActive) continue;
-        wasActive ? void(fighter.buffs.erase(known)) : fighter.buffs.push_back(skill->GetObjectId());
-        Tell(wasActive ? "%s leaves %s with %.1f life" : "%s comes to %s, who has %.1f life",
+        const bool isActive = skill->GetActiveState().active, wasActive = known != fighter.buffs.end();
+        if (isActive == wasActive) continue;
+        if (isActive)
+            fighter.buffs.push_back(skill->GetObjectId());
+        else
+            fighter.buffs.erase(known);
+        Tell(isActive ? "%s comes to %s, who has %.1f life" : "%s leaves %s with %.1f life",
              GetSkillName(*skill).c_str(), fighter.name.c_str(), character->GetCurrentLife());
     }
 }

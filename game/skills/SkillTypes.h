@@ -181,7 +181,7 @@ struct SkillBuffReplica {
     unsigned casterId = 0;
     bool aura = false;
     std::string parentSkillName;
-    unsigned seed = 0;  // 0: kinds that roll draw their own
+    unsigned seed = 0;  // of the attacks of debuffs
 };
 
 }  // namespace GAME
