@@ -156,17 +156,16 @@ void Player::UseController(const char* record) {
 }
 
 void Player::ClearTarget() {
-    if (auto* controller = ObjectManager::GetObject<ControllerPlayer>(GetControllerId())) controller->ClearTarget();
+    if (auto* controller = GetControllerAs<ControllerPlayer>()) controller->ClearTarget();
 }
 
 bool Player::GetAlternateConfig() const {
-    const auto* controller = ObjectManager::GetObject<ControllerCharacter>(GetControllerId());
+    const auto* controller = GetControllerAs<ControllerCharacter>();
     return controller && controller->GetAlternateEquipment();
 }
 
 void Player::SetAlternateConfig(bool alternate) {
-    if (auto* controller = ObjectManager::GetObject<ControllerCharacter>(GetControllerId()))
-        controller->SetAlternateEquipment(alternate);
+    if (auto* controller = GetControllerAs<ControllerCharacter>()) controller->SetAlternateEquipment(alternate);
 }
 
 PlayerHotSlotCtrl& Player::GetPlayerHotSlotCtrl() { return m_parts->hotSlots; }
@@ -218,7 +217,7 @@ void Player::PickUpNearby(int elapsedMs) {
         return;
     }
     m_pickUpMs = kPauseMs;
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(GetControllerId());
+    auto* controller = GetControllerAs<ControllerBaseCharacter>();
     if (!controller || !IsInWorld()) return;
     std::vector<OneShot*> nearby;
     GetEntitiesInSphere(nearby, GetRegion(), {GetCoords().GetRegionPosition(), kRadius});

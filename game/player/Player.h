@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/objects/ObjectManager.h"
 #include "engine/objects/UniqueId.h"
 #include "game/character/Character.h"
 
@@ -335,7 +336,9 @@ private:
     static constexpr int kAutoSaveMs = 60000;
 
     template <class T>
-    T* GetControllerAs() const;
+    T* GetControllerAs() const {
+        return ObjectManager::GetObject<T>(GetControllerId());
+    }
 
     // Loading
     void LoadSkillTrees(const LoadTable&);

@@ -16,11 +16,6 @@
 
 namespace GAME {
 
-template <class T>
-T* Player::GetControllerAs() const {
-    return ObjectManager::GetObject<T>(GetControllerId());
-}
-
 // --- Gifts -----------------------------------------------------------------------------------------------------------
 
 // The controller's function finds a place for the item, by its id. True: it did.

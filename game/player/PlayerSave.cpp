@@ -185,7 +185,7 @@ void PlayerSave::ReadStatistics(Player& player, CheckedReader& reader, uint32_t 
 // --- Items -----------------------------------------------------------------------------------------------------------
 
 void PlayerSave::WriteItems(const Player& player, CheckedWriter& writer) {
-    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+    auto* controller = player.GetControllerAs<ControllerPlayer>();
     writer.WriteBool(controller != nullptr);
     if (!controller) return;
     controller->GetInventoryCtrl().WriteProperties(writer);
@@ -193,7 +193,7 @@ void PlayerSave::WriteItems(const Player& player, CheckedWriter& writer) {
 }
 
 void PlayerSave::ReadItems(Player& player, CheckedReader& reader, uint32_t version) {
-    auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+    auto* controller = player.GetControllerAs<ControllerPlayer>();
     if (!reader.ReadBool() || !controller) return;
     controller->GetInventoryCtrl().ReadProperties(reader, version);
     controller->GetEquipmentCtrl().ReadProperties(reader, version);
