@@ -7,6 +7,9 @@ namespace GAME {
 // A chance in percent. It counts without a sign: one below 0, as records may have it, always comes true.
 inline bool RollPercent(unsigned chance) { return static_cast<unsigned>(GameRand() % 100) < chance; }
 
+// 0 to 1, both included.
+inline float RandomFraction() { return static_cast<float>(GameRand()) * 3.051851e-05f; }
+
 // Writes `count` different entries of the range to `out`, each drawn with one GameRand from those that are left.
 void PickRandomDistinct(int count, unsigned* out, const unsigned* first, const unsigned* last);
 

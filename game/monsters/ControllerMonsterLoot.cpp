@@ -2,13 +2,13 @@
 #include <algorithm>
 
 #include "engine/core/Random.h"
-#include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
 #include "game/items/Item.h"
 #include "game/items/loot/LootLoader.h"
 #include "game/monsters/ControllerMonster.h"
+#include "game/monsters/MiscItems.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/world/spawning/Proxy.h"
@@ -42,37 +42,17 @@ void ControllerMonster::DropLoot() {
 }
 
 void ControllerMonster::GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const {
-    constexpr unsigned kNumEntries = 6;
     const Monster* monster = GetMonster();
     if (!monster) return;
     PlayerInfo players;
     gGameEngine->GetPlayerInfo(players);
     RandomizerWeightModifiers weights;
     gGameEngine->GetMonsterLootWeightModifiers(monster->GetMonsterClassification(), weights);
-    const bool noBrokenItems = monster->GetMonsterClassification() != MonsterClassification::Common;
-
-    RandomUniform generator(gGameEngine->GetRandomGen().GenerateSeed());
-    const LoadTable& record = ObjectManager::GetLoadTable(monster->GetObjectName());
-    constexpr struct {
-        RecordKey chance;
-        LootLocation location;
-    } kPlaces[] = {{"chanceToEquipMisc1", LootLocation::Misc1},
-                   {"chanceToEquipMisc2", LootLocation::Misc2},
-                   {"chanceToEquipMisc3", LootLocation::Misc3}};
-    for (const auto& [chance, location] : kPlaces) {
-        const float roll = generator.FGenerate(0, 99.9f) * 0.1f;
-        if (record.GetFloat(chance) < roll) continue;
-        LootLoader loader;
-        loader.SetLevel(monster->GetCharLevel(), players.averagePlayerLevel);
-        loader.SetRandomizerWeightModifiers(weights);
-        if (noBrokenItems) loader.SetNoBrokenItems(true);
-        loader.Load(record, location, kNumEntries, players.gameDifficulty);
-        ItemReplicaInfo item;
-        loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
-        if (item.baseName.empty()) continue;
-        item.seed = generator.Next();
-        out.push_back(item);
-    }
+    LootLoader loader;
+    loader.SetLevel(monster->GetCharLevel(), players.averagePlayerLevel);
+    loader.SetRandomizerWeightModifiers(weights);
+    if (monster->GetMonsterClassification() != MonsterClassification::Common) loader.SetNoBrokenItems(true);
+    RollMiscItems(monster->GetObjectName(), loader, out);
 }
 
 WorldCoords ControllerMonster::GetLootDropCoords() const {

@@ -1,6 +1,12 @@
 #include "game/monsters/ControllerMonsterState.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/foundation/Chance.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 
@@ -18,6 +24,131 @@ void ControllerMonsterStateBase::Suffer(const char* state) {
     ClearTemporaryStates();
     SetState(state);
 }
+
+// --- Its steps -------------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::OnBegin() {
+    if (Monster* monster = GetMonster()) Begin(*monster);
+}
+void ControllerMonsterStateBase::OnUpdate(int elapsedMs) {
+    if (Monster* monster = GetMonster()) Update(*monster, elapsedMs);
+}
+void ControllerMonsterStateBase::OnEnd() {
+    if (Monster* monster = GetMonster()) End(*monster);
+}
+void ControllerMonsterStateBase::HandleEvent(const Name& event) {
+    static const Name kEnd("End");
+    Monster* monster = event == kEnd ? GetMonster() : nullptr;
+    if (monster) ClipEnded(*monster);
+}
+
+// --- What it takes notice of -----------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::EnemyFound(unsigned enemyId) {
+    if (Notices(kEnemyFound)) DefaultEnemyFoundResponse(enemyId);
+}
+void ControllerMonsterStateBase::ClosestEnemyFound(unsigned enemyId, float distance) {
+    if (Notices(kClosestEnemyFound)) DefaultClosestEnemyFoundResponse(enemyId, distance);
+}
+void ControllerMonsterStateBase::Attacked(unsigned attackerId) {
+    if (Notices(kAttacked)) DefaultAttackedResponse(attackerId);
+}
+void ControllerMonsterStateBase::AllyAttacked(unsigned allyId, unsigned attackerId) {
+    if (Notices(kAllyAttacked)) DefaultAllyAttackedResponse(allyId, attackerId);
+}
+void ControllerMonsterStateBase::LowHealth() {
+    if (Notices(kLowHealth)) DefaultLowHealthResponse();
+}
+void ControllerMonsterStateBase::AllyDied(unsigned allyId) {
+    if (Notices(kAllyDied)) DefaultAllyDiedResponse(allyId);
+}
+void ControllerMonsterStateBase::AllyNeedsHelp(unsigned enemyId, unsigned otherId) {
+    if (Notices(kAllyNeedsHelp)) DefaultAllyNeedsHelpResponse(enemyId, otherId);
+}
+void ControllerMonsterStateBase::RequestAttack(unsigned requesterId, unsigned targetId) {
+    if (Notices(kRequestAttack)) DefaultRequestAttackResponse(requesterId, targetId);
+}
+void ControllerMonsterStateBase::RequestMove(unsigned requesterId, const WorldVec3& place) {
+    if (Notices(kRequestMove)) DefaultRequestMoveResponse(requesterId, place);
+}
+void ControllerMonsterStateBase::Confused(int ms) {
+    if (Notices(kConfused)) DefaultConfusedResponse(ms);
+}
+void ControllerMonsterStateBase::ProjectileNotification(unsigned projectileId) {
+    if (Notices(kProjectile)) DefaultProjectileNotificationResponse(projectileId);
+}
+
+// --- Short ways ------------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::Run(const Monster& monster, const WorldVec3& place) {
+    MoveTo(place, 0, 0, AnimationSet_Type::Run, monster.GetRunSpeed());
+}
+void ControllerMonsterStateBase::Play(AnimationSet_Type type, bool loop) {
+    PlayAnimation(type, Name::noName, 1, loop, 0);
+}
+void ControllerMonsterStateBase::Fight(const char* state, unsigned enemyId, unsigned skillId) {
+    SetState(state, {enemyId, 0, skillId, {}});
+}
+void ControllerMonsterStateBase::Pursue(unsigned enemyId) {
+    Fight("Pursue", enemyId, GetMonsterController().ChooseBestSkill(enemyId, false));
+}
+void ControllerMonsterStateBase::UseSkillOnAlly(unsigned allyId, unsigned skillId) {
+    AddTemporaryState("UseSkillOnAlly", {0, allyId, skillId, {}});
+}
+
+bool ControllerMonsterStateBase::BuffSelf() {
+    const unsigned skillId = ShouldBuffSelf() ? GetMonsterController().ChooseBestBuffSelfSkill() : 0;
+    if (skillId != 0) UseSkillOnAlly(m_controller.GetParentId(), skillId);
+    return skillId != 0;
+}
+
+bool ControllerMonsterStateBase::TeleportToFarLeader(Monster& monster) {
+    ControllerMonster& controller = GetMonsterController();
+    const float limit = controller.GetTeleportToLeaderDistance();
+    auto* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
+    if (limit == 0 || !leader || !controller.CanMove()) return false;
+    if (World::GetDistance(leader->GetCoords(), monster.GetCoords()) <= limit) return false;
+    controller.TeleportToLeader(leader);
+    return true;
+}
+
+bool ControllerMonsterStateBase::PickMovePoint(WorldVec3& out, const Monster& monster, float minRadius,
+                                               const WorldVec3& centre, float maxRadius, float minDistance) const {
+    return PickRandomMovePoint(out, monster, minRadius, centre, maxRadius, minDistance,
+                               GetMonsterController().GetMaxYViewDistance());
+}
+
+// Not quite straight, so that a crowd scatters.
+WorldVec3 ControllerMonsterStateBase::PickPointAwayFrom(const Monster& monster, const Entity& enemy) const {
+    const auto draw = [] { return 2 * RandomFraction() - 1; };
+    Vec3 way = World::GetDirection(enemy.GetCoords(), monster.GetCoords()) * GetMonsterController().GetFleeDistance();
+    way.z += draw();
+    way.x += draw();
+    WorldVec3 place = monster.GetCoords();
+    place.TranslateToFloor(way);
+    return place;
+}
+
+bool PickRandomMovePoint(WorldVec3& out, const Character& character, float minRadius, const WorldVec3& centre,
+                         float maxRadius, float minDistance, float maxHeight) {
+    constexpr int kMaxTries = 5;
+    const auto isLoaded = [](const Region* region) { return region && region->IsLevelLoaded(); };
+    const WorldVec3& start = character.GetCoords();
+    if (!isLoaded(start.GetRegion())) return false;
+    for (int i = 0; i < kMaxTries; ++i) {
+        const float radius = RandomFraction() * (maxRadius - minRadius) + minRadius;
+        const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
+        out = centre;
+        if (!out.TranslateToFloor({radius * std::sin(angle), radius, radius * std::cos(angle)})) continue;
+        if (!isLoaded(out.GetRegion())) continue;
+        const Vec3 way = out - start;
+        const bool isLevel = maxHeight == 0 || std::abs(way.y) < maxHeight;
+        if (isLevel && way.Length() > minDistance && character.CanMoveTo(out)) return true;
+    }
+    return false;
+}
+
+// --- What others do to it --------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::SkillUsed(unsigned skillId) { GetMonsterController().SkillUsed(skillId); }
 

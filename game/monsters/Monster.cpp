@@ -26,6 +26,8 @@ namespace GAME {
 REGISTER_CLASS(Monster, Character)
 REGISTER_CLASS(Pet, Monster)
 REGISTER_CLASS(PetPlayerScaling, Pet)
+REGISTER_CLASS(Guard, Monster)
+REGISTER_CLASS(Turret, Monster)
 
 namespace {
 
@@ -138,6 +140,11 @@ void Monster::LoadControllers(const LoadTable& record) {
 unsigned Monster::CreateController(const std::string& record) {
     const auto* controller = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(record);
     return controller ? controller->GetObjectId() : 0;
+}
+
+void Guard::Load(const LoadTable& record) {
+    Monster::Load(record);
+    SetInvincible(true);
 }
 
 bool Monster::PreLoad(bool wait) {

@@ -232,9 +232,7 @@ private:
     void BalanceHasChanged();
     template <class Contribute>
     void ContributeBalance(Contribute) const;
-    template <class Localize>
-    void CreatePetSummary(GameTextClass, GameTextClass titleStyle, bool next, std::vector<GameTextLine>&,
-                          Localize) const;
+    void CreatePetSummary(GameTextClass, GameTextClass titleStyle, bool isNextLevel, std::vector<GameTextLine>&) const;
     void RestoreQuestAnimation(BinaryReader&);
 
     const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
@@ -275,6 +273,19 @@ private:
 // A monster that follows a leader and fights for it.
 class Pet : public Monster {
     GAME_CLASS(Pet)
+};
+
+// Nothing hurts it.
+class Guard : public Monster {
+    GAME_CLASS(Guard)
+public:
+    void Load(const LoadTable&) override;
+    void WriteSimulationInformation() override {}
+};
+
+// Stands where it was built; its record, skills and controller say what it does.
+class Turret : public Monster {
+    GAME_CLASS(Turret)
 };
 
 // It has the strength of the player who leads it.

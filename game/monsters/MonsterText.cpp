@@ -6,9 +6,8 @@
 #include "game/foundation/GameText.h"
 #include "game/foundation/TextHelpers.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/PetSummary.h"
 #include "game/player/Player.h"
-#include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
 
 namespace GAME {
 
@@ -41,13 +40,10 @@ void Monster::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
 // --- The pet that a skill calls --------------------------------------------------------------------------------------
 
 // A pet with its player's strength has no figures of its own.
-template <class Localize>
-void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bool next,
-                               std::vector<GameTextLine>& lines, Localize localize) const {
+void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bool isNextLevel,
+                               std::vector<GameTextLine>& lines) const {
     const bool scalesWithPlayer = DynamicCast<PetPlayerScaling>(this) != nullptr;
-    const auto addLine = [&](GameTextClass lineStyle, const char* tag, const auto&... arguments) {
-        lines.emplace_back(lineStyle, localize(tag, arguments...));
-    };
+    PetSummary summary(*this, style, isNextLevel, lines);
     if (!scalesWithPlayer) {
         CharAttributeAccumulator bonuses;
         if (gGameEngine && gGameEngine->GetMainPlayer()) {
@@ -56,50 +52,28 @@ void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bo
         const auto getTotal = [&](CharAttributeType type) {
             return static_cast<double>(GetBaseCharAttribute(type) * (1 + bonuses.GetModifier(type) / 100));
         };
-        addLine(style, "SkillPetDescriptionHealth", getTotal(CharAttributeType::Life));
+        summary.AddLine(style, "SkillPetDescriptionHealth", getTotal(CharAttributeType::Life));
         const double mana = getTotal(CharAttributeType::Mana);
-        if (mana > 0) addLine(style, "SkillPetDescriptionMana", mana);
+        if (mana > 0) summary.AddLine(style, "SkillPetDescriptionMana", mana);
     }
-    AppendBlankGameTextLine(lines);
-    addLine(titleStyle, "tagSkillPetAbilities", GetDescriptionTag());
-
-    const size_t numLines = lines.size();
-    for (const Skill* skill : GetSkillManager().GetSkillList()) {
-        if (skill->GetCurrentLevel() == 0 || !skill->IsPetDisplayable()) continue;
-        if (next) {
-            skill->CreateUINextShortSummaryText(style, lines, scalesWithPlayer);
-        } else {
-            skill->CreateUIShortSummaryText(style, lines, scalesWithPlayer);
-        }
-        AppendBlankGameTextLine(lines);
-    }
-    if (lines.size() != numLines) return;
+    summary.AddTitle(titleStyle);
+    if (summary.AddSkills(scalesWithPlayer)) return;
     float min = 0, max = 0;
     GetDamageRange(min, max);
-    if (min <= 0 && max <= 0) return;
-    if (min == max) {
-        addLine(style, "SkillPetDescriptionDamageMinOnly", static_cast<double>(min));
-    } else {
-        addLine(style, "SkillPetDescriptionDamageMinMax", static_cast<double>(min), static_cast<double>(max));
-    }
-    AppendBlankGameTextLine(lines);
+    if (min > 0 || max > 0) summary.AddDamage(min, max);
 }
 
 void Monster::CreateUISummaryText(GameTextClass style, std::vector<GameTextLine>& lines) const {
     const GameTextClass titleStyle = style == GameTextClass::ItemPetSkillStats
                                          ? GameTextClass::ItemSetComponentAvailable
                                          : GameTextClass::PetBonusTitle;
-    CreatePetSummary(style, titleStyle, false, lines, [](const char* tag, const auto&... arguments) {
-        return LocalizationManager::Instance().Localize(tag, arguments...);
-    });
+    CreatePetSummary(style, titleStyle, false, lines);
 }
 
 void Monster::CreateUINextSummaryText(GameTextClass style, std::vector<GameTextLine>& lines) const {
     const GameTextClass titleStyle =
         style == GameTextClass::PetSkillStatsNext ? GameTextClass::PetBonusNextTitle : style;
-    CreatePetSummary(style, titleStyle, true, lines, [](const char* tag, const auto&... arguments) {
-        return LocalizationManager::Instance().LocalizeStripColorTags(tag, arguments...);
-    });
+    CreatePetSummary(style, titleStyle, true, lines);
 }
 
 }  // namespace GAME

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "game/network/CharacterCommand.h"
 
 // Changes of a character that every machine makes once.
@@ -123,6 +125,34 @@ public:
 class SetFactionConfigCmd final : public CharacterCommand<&Character::SetFaction> {
 public:
     using CharacterCommand::CharacterCommand;
+};
+
+// The look of a kind of damage, or of what it does to the character.
+class StartStopDamageEffectConfigCmd final : public ActorConfigCommand {
+public:
+    StartStopDamageEffectConfigCmd(unsigned characterId, bool start, CombatAttributeType type)
+        : ActorConfigCommand(characterId), m_start(start), m_type(type) {
+        SetNetworked(true);
+    }
+    void Execute() override;
+    NetPacket* GetNetPacket() override { return nullptr; }
+
+private:
+    bool m_start;
+    CombatAttributeType m_type;
+};
+
+// --- What a quest asked for is done: it knows it by the tag that it gave ---------------------------------------------
+
+class QuestMoveCompletedConfigCmd final : public CharacterCommand<&Character::SendQuestMoveCompletedEvent> {
+public:
+    QuestMoveCompletedConfigCmd(const std::string& idTag, unsigned characterId)
+        : CharacterCommand(characterId, idTag) {}
+};
+class QuestAnimationCompletedConfigCmd final : public CharacterCommand<&Character::SendQuestAnimationCompletedEvent> {
+public:
+    QuestAnimationCompletedConfigCmd(const std::string& idTag, unsigned characterId)
+        : CharacterCommand(characterId, idTag) {}
 };
 
 // Plays one of the sounds of the character that everybody hears.

@@ -41,6 +41,10 @@ Shot GetShot(const TargetLeadingData& data) {
     return {skill->GetSkillProfile().GetProjectileName(skill->GetCurrentLevel()), skill->GetRange()};
 }
 
+float GetSpeed(const Shot& shot) {
+    return shot.projectile.empty() ? 0 : ObjectManager::GetLoadTable(shot.projectile).GetFloat("projectileVelocity");
+}
+
 Vec3 GetVelocity(const Character& target) {
     constexpr float kShare = 0.7f;  // it may stop or turn
     const WorldVec3 destination = target.GetPathTarget();
@@ -62,6 +66,8 @@ WorldVec3 ComputeInterceptPoint(const WorldVec3& target, const Vec3& targetVeloc
     return point;
 }
 
+float GetProjectileSpeed(const TargetLeadingData& data) { return GetSpeed(GetShot(data)); }
+
 WorldVec3 ComputeLeadingInterceptPoint(const TargetLeadingData& data) {
     const Character* shooter = ObjectManager::GetObject<Character>(data.shooterId);
     const Character* target = ObjectManager::GetObject<Character>(data.targetId);
@@ -69,8 +75,8 @@ WorldVec3 ComputeLeadingInterceptPoint(const TargetLeadingData& data) {
     if (!shooter) return target->GetCoords();
 
     const Shot shot = GetShot(data);
-    const float speed = ObjectManager::GetLoadTable(shot.projectile).GetFloat("projectileVelocity");
-    WorldVec3 point = ComputeInterceptPoint(target->GetCoords(), GetVelocity(*target), shooter->GetCoords(), speed, 0);
+    WorldVec3 point =
+        ComputeInterceptPoint(target->GetCoords(), GetVelocity(*target), shooter->GetCoords(), GetSpeed(shot), 0);
     if (!point.GetRegion()) return target->GetCoords();
     if (shot.range > 0 && World::GetDistance(shooter->GetCoords(), point) > shot.range) {
         const Vec3 direction = World::GetDirection(shooter->GetCoords(), point);

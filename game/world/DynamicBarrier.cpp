@@ -2,7 +2,6 @@
 
 namespace GAME {
 
-REGISTER_CLASS(AmbientCharacter, Character)
 REGISTER_CLASS(DynamicBarrier, AmbientCharacter)
 
 void DynamicBarrier::Load(const LoadTable& record) {

@@ -65,8 +65,9 @@ protected:
     explicit MonsterFixture(const TestWorld::Settings& settings = {}) : m_world(settings) {}
 
     // Past its first frame. A place is given by the metres between the two.
-    Monster& SpawnBeast(const Entries& record = {}, const Entries& mind = {}, float x = 0) {
-        Entries entries{{"controller", AddRecord("WatchfulMind", mind)}};
+    Monster& SpawnBeast(const Entries& record = {}, const Entries& mind = {}, float x = 0,
+                        const char* mindClass = "WatchfulMind") {
+        Entries entries{{"controller", AddRecord(mindClass, mind)}};
         entries.insert(entries.end(), record.begin(), record.end());
         return Spawn<Monster>("beasts", entries, x);
     }

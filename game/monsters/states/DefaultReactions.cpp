@@ -1,22 +1,203 @@
+// What monsters do about enemies, friends, orders and projectiles, unless their state knows better.
+#include <algorithm>
+
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
+#include "game/monsters/ControllerMonster.h"
 #include "game/monsters/ControllerMonsterState.h"
+#include "game/monsters/Monster.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/Skill.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 
-void ControllerMonsterStateBase::DefaultEnemyFoundResponse(unsigned) {}
-void ControllerMonsterStateBase::DefaultClosestEnemyFoundResponse(unsigned, float) {}
-void ControllerMonsterStateBase::DefaultAttackedResponse(unsigned) {}
-void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned, unsigned) {}
-void ControllerMonsterStateBase::DefaultLowHealthResponse() {}
-void ControllerMonsterStateBase::DefaultAllyDiedResponse(unsigned) {}
-void ControllerMonsterStateBase::DefaultAllyNeedsHelpResponse(unsigned, unsigned) {}
-void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned, unsigned) {}
-void ControllerMonsterStateBase::DefaultRequestMoveResponse(unsigned, const WorldVec3&) {}
-bool ControllerMonsterStateBase::DefaultRequestConversationResponse(unsigned) { return false; }
-void ControllerMonsterStateBase::DefaultConfusedResponse(int) {}
-void ControllerMonsterStateBase::DefaultProjectileNotificationResponse(unsigned) {}
-void ControllerMonsterStateBase::CallForFollowers() {}
-bool ControllerMonsterStateBase::HealAllyWhenAttacked(unsigned) { return false; }
-bool ControllerMonsterStateBase::ShouldBuffSelf() const { return false; }
-void ControllerMonsterStateBase::JoinLeader(unsigned) {}
+// --- Enemies ---------------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::DefaultEnemyFoundResponse(unsigned enemyId) {
+    constexpr float kFamiliar = 15;  // anger
+    Monster* monster = GetMonster();
+    if (!monster || enemyId == GetCurrentEnemy()) return;
+    ControllerMonster& controller = GetMonsterController();
+    Pursue(enemyId);
+    BuffSelf();
+    BuffAlly();
+
+    if (controller.IsInState("Pursue")) {
+        const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
+        if (RollPercent(monster->GetAlertAnimChance()) && monster->CanPlayAnimation(AnimationSet_Type::Alert) &&
+            enemy && World::GetDistance(monster->GetCoords(), enemy->GetCoords()) > gGameEngine->GetAlertDistance() &&
+            controller.GetAngerManager().GetAngerDiff(enemyId) < kFamiliar) {
+            AddTemporaryState("AlertBeforePursue", {enemyId, 0, 0, {}});
+            monster->PlayNetSound(monster->GetAlertSound());
+        } else if (RollPercent(monster->GetAlertSoundChance()) && controller.ShouldPlayRallyOrAlert()) {
+            monster->PlayNetSound(monster->GetAlertSound());
+        }
+    }
+    if (controller.GetLeaderBehavior() == LeaderBehavior::WhenEnemyIsSeen) CallForFollowers();
+}
+
+void ControllerMonsterStateBase::DefaultClosestEnemyFoundResponse(unsigned enemyId, float) {
+    const ControllerMonster& controller = GetMonsterController();
+    if (controller.GetFleeBehavior() == FleeBehavior::WhenEnemyIsClose && controller.CanFlee()) {
+        Fight("Flee", enemyId, 0);
+    }
+}
+
+void ControllerMonsterStateBase::DefaultAttackedResponse(unsigned attackerId) {
+    const ControllerMonster& controller = GetMonsterController();
+    if (attackerId == GetCurrentEnemy()) return;
+    if (controller.GetLeaderBehavior() == LeaderBehavior::OnDamage) CallForFollowers();
+    if (controller.GetBuffSelfBehavior() == SkillUseBehavior::WhenEnemyIsSeen) BuffSelf();
+    if (controller.GetFleeBehavior() == FleeBehavior::OnDamage && controller.CanFlee()) Fight("Flee", attackerId, 0);
+}
+
+void ControllerMonsterStateBase::DefaultLowHealthResponse() {
+    const ControllerMonster& controller = GetMonsterController();
+    const unsigned enemyId = GetCurrentEnemy();
+    if (controller.GetFleeBehavior() == FleeBehavior::OnLowHealth && controller.CanFlee()) {
+        Fight("Flee", enemyId, 0);
+    } else if (controller.GetBerserkSkillId() != 0 && enemyId != 0) {
+        Fight("Pursue", enemyId, controller.GetBerserkSkillId());
+    }
+}
+
+void ControllerMonsterStateBase::DefaultProjectileNotificationResponse(unsigned projectileId) {
+    constexpr float kTolerance = 0.1f;
+    const ControllerMonster& controller = GetMonsterController();
+    const bool dodges = RollPercent(controller.GetBehavior().dodgeChance);
+    const Monster* monster = GetMonster();
+    const auto* projectile = dodges ? ObjectManager::GetObject<ProjectileBase>(projectileId) : nullptr;
+    if (!monster || !projectile) return;
+    const float distance = World::GetDistance(monster->GetCoords(), projectile->GetInfo().launchCoords);
+    if (distance < monster->GetExtents() + controller.GetMinDodgeDistance()) return;
+    const float side = controller.GetDodgeDistance();
+    WorldVec3 place;
+    if (!PickMovePoint(place, *monster, side, monster->GetCoords(), side, side - kTolerance)) return;
+    SetState("DodgeAttack", {GetCurrentEnemy(), GetCurrentAlly(), 0, place});
+}
+
+void ControllerMonsterStateBase::DefaultConfusedResponse(int ms) {
+    if (GetMonsterController().GetConfusedTime() >= ms) return;
+    GetMonsterController().SetConfusedTime(ms);
+    SetState("Confused");
+}
+
+// --- Friends ---------------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned allyId, unsigned attackerId) {
+    constexpr float kAnger = 100;
+    ControllerMonster& controller = GetMonsterController();
+    const unsigned enemyId = GetCurrentEnemy();  // a heal has none
+    const bool heals = HealAllyWhenAttacked(allyId);
+    if (!RollPercent(controller.GetChanceToRespondToDistressCall()) || attackerId == enemyId ||
+        !controller.IsEnemyValid(attackerId) || !controller.ShouldCareAboutDistressCall(allyId)) {
+        return;
+    }
+    controller.GetAngerManager().AddAnger(attackerId, kAnger, true);
+    SetState("Pursue", {attackerId, allyId, controller.ChooseBestSkill(attackerId, false), {}});
+    if (!BuffSelf() && !heals) PlayRampageSound();
+}
+
+void ControllerMonsterStateBase::DefaultAllyNeedsHelpResponse(unsigned enemyId, unsigned) {
+    ControllerMonster& controller = GetMonsterController();
+    if (!RollPercent(controller.GetChanceToRespondToDistressCall())) return;
+    const bool buffsAlly = BuffAlly();
+    const bool buffsSelf = controller.GetBuffSelfBehavior() == SkillUseBehavior::WhenEnemyIsSeen && BuffSelf();
+    if (!controller.IsEnemyValid(enemyId)) return;
+    if (!buffsAlly && !buffsSelf) PlayRampageSound();
+    Pursue(enemyId);
+}
+
+void ControllerMonsterStateBase::DefaultAllyDiedResponse(unsigned allyId) {
+    const Monster* monster = GetMonster();
+    if (monster && allyId != 0 && monster->GetLeader() == allyId) JoinLeader(0);
+}
+
+bool ControllerMonsterStateBase::HealAllyWhenAttacked(unsigned allyId) {
+    const ControllerMonster& controller = GetMonsterController();
+    const auto* ally = ObjectManager::GetObject<Character>(allyId);
+    const Monster* monster = GetMonster();
+    if (!ally || !monster || controller.GetHealSkillId() == 0 || !controller.ShouldHealAlly(allyId)) return false;
+    const unsigned percentage = allyId == monster->GetLeader() ? controller.GetHealLeaderHealthPercentage()
+                                                               : controller.GetHealAllyHealthPercentage();
+    const float least = ally->GetLifeLimit() * static_cast<float>(percentage) * 0.01f;
+    if (std::max(ally->GetCurrentLife(), 0.0f) >= least) return false;
+    UseSkillOnAlly(allyId, controller.GetHealSkillId());
+    return true;
+}
+
+bool ControllerMonsterStateBase::ShouldBuffSelf() const {
+    return GetMonsterController().GetBuffSelfBehavior() != SkillUseBehavior::Never;
+}
+
+bool ControllerMonsterStateBase::BuffAlly() {
+    const ControllerMonster& controller = GetMonsterController();
+    if (controller.GetBuffAllyBehavior() != SkillUseBehavior::WhenEnemyIsSeen) return false;
+    const auto* skill = ObjectManager::GetObject<Skill>(controller.GetBuffOtherSkillId());
+    if (!skill || !skill->IsSkillEnabled()) return false;
+    const unsigned allyId = controller.ChooseBestAllyToBuff(skill->GetObjectName());
+    if (allyId == 0 || !skill->IsValidTarget(allyId)) return false;
+    UseSkillOnAlly(allyId, skill->GetObjectId());
+    return true;
+}
+
+void ControllerMonsterStateBase::PlayRampageSound() {
+    Monster* monster = GetMonster();
+    if (monster && RollPercent(monster->GetRampageSoundChance())) monster->PlayNetSound(monster->GetRampageSound());
+}
+
+// --- Leaders and followers -------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateBase::CallForFollowers() {
+    ControllerMonster& controller = GetMonsterController();
+    const Monster* monster = GetMonster();
+    if (!monster || controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
+    const Sphere reach{monster->GetCoords().GetRegionPosition(), controller.GetLeaderDistance()};
+    std::vector<Character*> friends;
+    controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, false, true);
+    for (Character* follower : friends) {
+        if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
+        follower->JoinMe(monster->GetObjectId(), -1, false, false);
+        controller.SetFollowersJoined(controller.GetFollowersJoined() + 1);
+    }
+}
+
+void ControllerMonsterStateBase::JoinLeader(unsigned leaderId) {
+    Monster* monster = GetMonster();
+    if (monster && monster->GetLeader() != leaderId) monster->JoinMe(leaderId, -1, false, false);
+}
+
+void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requesterId, unsigned targetId) {
+    const Monster* monster = GetMonster();
+    if (!monster || requesterId == 0) return;
+    if (requesterId != monster->GetObjectId() && requesterId != monster->GetLeader()) return;
+    if (!GetMonsterController().IsEnemyValid(targetId)) return;
+    GetMonsterController().SetMostHatedEnemy(targetId);
+    Pursue(targetId);
+}
+
+void ControllerMonsterStateBase::DefaultRequestMoveResponse(unsigned requesterId, const WorldVec3& place) {
+    const Monster* monster = GetMonster();
+    if (!monster || requesterId == 0 || requesterId != monster->GetLeader()) return;
+    GetMonsterController().ClearAnger();
+    m_controller.SetMoveTerrainPoint(place);
+    SetState("Move", {0, requesterId, 0, {}});
+}
+
+bool ControllerMonsterStateBase::DefaultRequestConversationResponse(unsigned askerId) {
+    const Object* asker = ObjectManager::GetObject(askerId);
+    if (!asker) return false;
+    const Monster* monster = GetMonster();
+    const auto* character = DynamicCast<Character>(asker);
+    if (monster && character && character != monster &&
+        gGameEngine->GetFactionManager()->IsFoe(monster, character, false)) {
+        return false;
+    }
+    SetState("Roam", {0, askerId, 0, {}});
+    return true;
+}
 
 }  // namespace GAME

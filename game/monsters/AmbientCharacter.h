@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/character/Character.h"
+
+namespace GAME {
+
+// A living part of the scenery: a character without a monster's mind. Its record may give it a simple one.
+class AmbientCharacter : public Character {
+    GAME_CLASS(AmbientCharacter)
+public:
+    ~AmbientCharacter() override;
+
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const override;
+    void UnderAttack(unsigned attackerId) override;  // nobody comes to help
+
+    unsigned GetSkillId1() const { return m_skillId1; }  // 0: none
+
+private:
+    unsigned m_pendingController = 0;  // from loading to the first update
+    unsigned m_skillId1 = 0;
+};
+
+}  // namespace GAME

@@ -1,0 +1,51 @@
+#include "game/monsters/ControllerStooge.h"
+
+#include <vector>
+
+#include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
+#include "game/items/ItemReplicaInfo.h"
+#include "game/items/LootLoader.h"
+#include "game/monsters/AmbientCharacter.h"
+#include "game/monsters/MiscItems.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ControllerStooge, ControllerCombat)
+
+void ControllerStooge::InitialUpdate() {
+    ControllerCombat::InitialUpdate();
+    const Character* character = GetCharacter();
+    if (!character || !character->CanPlayAnimation(AnimationSet_Type::Spawn)) return;
+    HandleAction(new PlayAnimationAction(GetParentId(), AnimationSet_Type::Spawn, Name::noName, 1, false, 0));
+}
+
+void ControllerStooge::UnderAttack(unsigned) {
+    const auto* character = DynamicCast<AmbientCharacter>(GetCharacter());
+    if (!character) return;
+    const unsigned id = character->GetObjectId();
+    const unsigned reference = character->GetSkillManager().GetSkillReferenceNumber(character->GetSkillId1());
+    const unsigned seed = gGameEngine->GetRandomGen().GenerateSeed();
+    HandleAction(new AttackAction(id, id, character->GetCoords(), reference, seed, {}));
+}
+
+void ControllerStooge::CharacterIsDead() { CreateDropMiscItems(GetCharacter()); }
+
+void ControllerStooge::CreateDropMiscItems(const Character* character) {
+    if (!character) return;
+    PlayerInfo players;
+    gGameEngine->GetPlayerInfo(players);
+    LootLoader loader;
+    loader.SetLevel(character->GetCharLevel(), players.averagePlayerLevel);
+    std::vector<ItemReplicaInfo> items;
+    RollMiscItems(character->GetObjectName(), loader, items);
+
+    WorldCoords place = character->GetCoords();
+    place.Translation(place.TransformPoint(character->GetCenterOfMass()));
+    for (const ItemReplicaInfo& item : items) gGameEngine->GetNetworkInterface()->CreateItem(0, place, item, nullptr);
+}
+
+}  // namespace GAME

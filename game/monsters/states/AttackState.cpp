@@ -1,0 +1,152 @@
+// The blow of a monster, and what it does after it.
+#include "engine/core/Random.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/foundation/Chance.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/states/CombatStates.h"
+#include "game/skills/SkillActivated.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/TargetLeading.h"
+#include "game/world/DynamicBarrier.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr int kPatienceMs = 10000;
+
+}  // namespace
+
+void ControllerMonsterStateAttack::Begin(Monster&) {
+    m_repositions = m_hasSwung = false;
+    m_stateMs = kPatienceMs;
+    Idle();
+}
+
+// It waits out the pause since its last blow.
+void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
+    if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
+    m_stateMs -= elapsedMs;
+    if (!m_hasSwung && GetController()->GetSwingTimer() < 1) {
+        m_hasSwung = true;
+        GetController()->ResetSwingTimer();
+        AttackEnemyOrReturn(monster);
+    } else if (m_stateMs < 0) {
+        SetState("Return");
+    }
+}
+
+void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {
+    const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
+    if (!GetController()->IsEnemyValid(enemyId)) return SetState("Return");
+    const auto seed = static_cast<unsigned>(GameRand());
+    const Entity* enemy = ValidateObjectId(enemyId, "Attack");
+    if (!enemy) return;
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    if (skill && GetController()->LeadTarget()) {
+        const SkillManager& skills = monster.GetSkillManager();
+        const unsigned left = skills.GetLeftHandWeapon();
+        const unsigned weaponId = !skills.IsRangedWeapon() ? 0 : left != 0 ? left : skills.GetRightHandWeapon();
+        const TargetLeadingData leading{true, monster.GetObjectId(), enemyId, weaponId, skillId};
+        const WorldVec3 place = FindInterceptPoint(monster, *enemy, *skill, leading);
+        if (place.GetRegion()) return UseSkill(enemyId, place, skillId, seed, leading);
+    }
+    UseSkill(enemyId, enemy->GetCoords(), skillId, seed, {});
+}
+
+WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monster, const Entity& enemy,
+                                                           const Skill& skill, const TargetLeadingData& leading) const {
+    constexpr float kLaunch = 0.3f;  // the share of the clip after which the shot leaves
+    const float speed = GetProjectileSpeed(leading);
+    if (speed == 0) return {};
+    float delay = 0;
+    const AnimationSet* clips = monster.GetAnimationSet();
+    if (clips && DynamicCast<SkillActivated>(&skill) && monster.GetAttackSpeed() > 0) {
+        delay = clips->GetDuration(AnimationSet_Type::Attack) / monster.GetAttackSpeed() * kLaunch;
+    }
+    Vec3 velocity;
+    const auto* character = DynamicCast<Character>(&enemy);
+    if (const WorldVec3 destination = character ? character->GetPathTarget() : WorldVec3(); destination.GetRegion()) {
+        velocity = World::GetDirection(enemy.GetCoords(), destination) * character->GetSpeed();
+    }
+    WorldVec3 place = ComputeInterceptPoint(enemy.GetCoords(), velocity, monster.GetCoords(), speed, delay);
+    if (place.GetRegion() && World::GetDistance(monster.GetCoords(), place) > skill.GetRange()) {
+        const Vec3 direction = World::GetDirection(monster.GetCoords(), place);
+        place = monster.GetCoords();
+        place.Translate(direction * skill.GetRange());
+    }
+    return place;
+}
+
+// --- After the blow --------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
+    const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
+    ControllerMonster& controller = *GetController();
+    m_stateMs = kPatienceMs;
+    if (TeleportToFarLeader(monster)) return;
+    if (BuffSelf()) return SetState("Return");
+    if (UseChainedSkill(monster, enemyId, skillId)) return;
+    if (HasBarrierOpened(enemyId)) {
+        controller.SetMostHatedEnemy(0);
+        return SetState("Return");
+    }
+    const unsigned nextId = controller.ChooseBestSkill(enemyId, false);
+    if (!CloseEnoughToUseSkill(enemyId, nextId)) return Fight("Pursue", enemyId, nextId);
+    if (!m_repositions) m_repositions = RollPercent(controller.GetRandomRepositionChance()) && controller.CanMove();
+    Fight(m_repositions && nextId == skillId ? "RepositionForAttack" : "Attack", enemyId, nextId);
+}
+
+bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsigned enemyId, unsigned skillId) {
+    const ControllerMonster& controller = *GetController();
+    const unsigned nextId = controller.GetChainNextSkill();
+    if (nextId == 0 || skillId != controller.GetChainInitialSkill()) return false;
+    const auto* next = ObjectManager::GetObject<Skill>(nextId);
+    switch (controller.GetChainBehavior()) {
+        case ChainedSkillBehavior::UseOnLeader:
+            UseSkillOnAlly(monster.GetLeader(), nextId);
+            break;
+        case ChainedSkillBehavior::UseOnSelf:
+            UseSkillOnAlly(monster.GetObjectId(), nextId);
+            break;
+        case ChainedSkillBehavior::UseOnAllies:
+            if (next) UseSkillOnAlly(controller.ChooseBestAllyToBuff(next->GetObjectName()), nextId);
+            break;
+        case ChainedSkillBehavior::None:
+            Fight("Attack", enemyId, nextId);
+            return true;
+    }
+    SetState("Return");
+    return true;
+}
+
+// Nobody strikes at a barrier for its own sake.
+bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
+    const auto* barrier = ObjectManager::GetObject<DynamicBarrier>(enemyId);
+    return barrier && IsBarrierBlocking(GetController()->GetEnemyIgnoringMostHated()) != barrier;
+}
+
+// --- Meanwhile -------------------------------------------------------------------------------------------------------
+
+void ControllerMonsterStateAttack::Attacked(unsigned attackerId) {
+    const ControllerMonster& controller = *GetController();
+    if (controller.GetFleeBehavior() == FleeBehavior::OnDamage && controller.CanFlee()) Fight("Flee", attackerId, 0);
+}
+
+void ControllerMonsterStateAttack::AllyAttacked(unsigned allyId, unsigned) {
+    if (!HealAllyWhenAttacked(allyId)) PlayRampageSound();
+}
+
+void ControllerMonsterStateAttack::RequestMove(unsigned requesterId, const WorldVec3& place) {
+    if (requesterId != GetCurrentEnemy()) DefaultRequestMoveResponse(requesterId, place);
+}
+
+// Its shot has hit something in between.
+void ControllerMonsterStateAttack::ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {
+    m_repositions = RollPercent(GetController()->GetRepositionChance()) && GetController()->CanMove();
+}
+
+}  // namespace GAME

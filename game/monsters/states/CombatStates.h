@@ -1,0 +1,156 @@
+#pragma once
+
+#include "game/monsters/ControllerMonsterState.h"
+
+// From the appearance of a monster to its blows. The usual round is Idle, Pursue, Attack; Return ends a pursuit.
+
+namespace GAME {
+
+class Skill;
+
+// The first state: the monster appears.
+class ControllerMonsterStateStartup : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+
+protected:
+    unsigned GetNotices() const override { return kRequestAttack | kRequestMove; }
+    void Suffer(const char*) override {}
+    void Begin(Monster&) override;
+    void ClipEnded(Monster&) override;
+    void End(Monster&) override;
+
+private:
+    void UseInitialSkillIfSet();
+
+    bool m_isAppearing = false;
+};
+
+// Stands still until it has waited long enough to roam, patrol or wander.
+class ControllerMonsterStateIdle : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    bool RequestConversation(unsigned characterId) override { return DefaultRequestConversationResponse(characterId); }
+
+protected:
+    unsigned GetNotices() const override { return kEverything; }
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override { StartedRoaming(elapsedMs); }
+
+private:
+    bool StartedRoaming(int elapsedMs);
+
+    int m_roamMs = 0;
+};
+
+// What a monster that has an enemy makes of others.
+class MonsterFightState : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EnemyFound(unsigned enemyId) override;
+    void RequestAttack(unsigned requesterId, unsigned targetId) override;
+
+protected:
+    unsigned GetNotices() const override { return kEverything; }
+    bool AttackIfClose(unsigned enemyId, unsigned skillId);  // whether it does
+};
+
+// Goes to where it can use its skill on the enemy.
+class ControllerMonsterStatePursue : public MonsterFightState {
+public:
+    using MonsterFightState::MonsterFightState;
+    void AllyAttacked(unsigned allyId, unsigned attackerId) override;
+    void EndOfPathReached() override;
+    void PathFailed() override;
+    void LostSlot() override;
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+
+private:
+    void Approach(const Monster&, const WorldVec3& place);
+    bool ChooseAnotherSkill(int elapsedMs);
+    bool TurnToBarrier();
+    void LeavePlaceAtEnemy();
+
+    int m_pursuitMs = 0, m_skillMs = 0;
+    int m_numPathFailures = 0;  // without an update in between
+    bool m_isWalking = false;
+};
+
+// Steps aside where the straight way to the enemy is barred, and pursues again.
+class ControllerMonsterStateNavigateObstacle : public ControllerMonsterStatePursue {
+public:
+    using ControllerMonsterStatePursue::ControllerMonsterStatePursue;
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+};
+
+// One blow, and then it decides what comes next.
+class ControllerMonsterStateAttack : public MonsterFightState {
+public:
+    using MonsterFightState::MonsterFightState;
+    void Attacked(unsigned attackerId) override;
+    void AllyAttacked(unsigned allyId, unsigned attackerId) override;
+    void RequestMove(unsigned requesterId, const WorldVec3&) override;
+    void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) override;
+    void LostSlot() override { Pursue(GetCurrentEnemy()); }
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+    void ClipEnded(Monster&) override;
+
+private:
+    void AttackEnemyOrReturn(const Monster&);
+    // Where a shot will meet the enemy. No place: it flies straight at it, or nothing flies.
+    WorldVec3 FindInterceptPoint(const Monster&, const Entity& enemy, const Skill&, const TargetLeadingData&) const;
+    bool UseChainedSkill(const Monster&, unsigned enemyId, unsigned skillId);
+    bool HasBarrierOpened(unsigned enemyId) const;
+
+    int m_stateMs = 0;  // until it gives up
+    bool m_repositions = false, m_hasSwung = false;
+};
+
+// Attacks from another spot nearby.
+class ControllerMonsterStateRepositionForAttack : public MonsterFightState {
+public:
+    using MonsterFightState::MonsterFightState;
+    void EndOfPathReached() override;
+    void PathFailed() override { OnBegin(); }
+
+protected:
+    unsigned GetNotices() const override { return kEverything & ~kAllyAttacked; }
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+};
+
+// There is no room at the enemy: it loiters around it until there is.
+class ControllerMonsterStateWaitToAttack : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void RequestAttack(unsigned requesterId, unsigned targetId) override;
+    void EndOfPathReached() override;
+    void PathFailed() override { EndOfPathReached(); }
+
+protected:
+    unsigned GetNotices() const override { return kEverything; }
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+    void ClipEnded(Monster&) override;
+
+private:
+    bool EmoteOrRoam(const Monster&);  // both false when it can't go anywhere
+    bool StartRoaming(const Monster&);
+    void ChooseLoiterCircle(const Monster&, const Entity& enemy);
+    bool LookForRoom(Monster&);  // whether the state has changed
+
+    int m_lookMs = 0, m_waitingMs = 0, m_loiterMs = 0;
+    WorldVec3 m_loiterCentre;
+    float m_loiterRadius = 0;
+};
+
+}  // namespace GAME

@@ -1,0 +1,58 @@
+#include "game/monsters/states/HiddenState.h"
+
+#include <algorithm>
+
+#include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/MonsterControllers.h"
+#include "game/quests/FactionManager.h"
+
+namespace GAME {
+
+void ControllerMonsterStateHidden::Begin(Monster& monster) {
+    if (monster.GetPoppedOut()) return SetState("Idle");
+    m_targetId = 0;
+    LongIdle();
+}
+
+// It watches the place where it was put.
+void ControllerMonsterStateHidden::Update(Monster& monster, int) {
+    if (m_targetId != 0) return;
+    std::vector<Character*> foes;
+    GetEntitiesInSphere(foes, monster.GetRegion(), {monster.GetSpawnPoint().GetRegionPosition(), GetViewDistance()});
+    std::erase_if(foes, [&](const Character* character) {
+        return !gGameEngine->GetFactionManager()->IsFoe(&monster, character, false);
+    });
+    const Character* closest = GetController()->FindClosest(foes);
+    if (!closest) return;
+    if (World::GetDistance(monster.GetCoords(), closest->GetCoords()) >= GetController()->GetAppearDistance()) return;
+    m_targetId = closest->GetObjectId();
+    PopOut(monster);
+}
+
+void ControllerMonsterStateHidden::PopOut(Monster& monster) {
+    Play(AnimationSet_Type::Spawn);
+    monster.SetPoppedOut(true);
+    if (monster.GetAmbushDissolveTime() == 0) return;
+    const float seconds = static_cast<float>(monster.GetAmbushDissolveTime()) / 1000;
+    const auto appear = [&](Actor& actor) {
+        actor.GetMeshInstance()->BeginUnDissolve(0, 0, 0, seconds, monster.GetAmbushDissolveTexture(), true);
+    };
+    appear(monster);
+    for (const unsigned itemId : monster.GetAttachedItems()) {
+        if (auto* item = ObjectManager::GetObject<Actor>(itemId)) appear(*item);
+    }
+}
+
+void ControllerMonsterStateHidden::ClipEnded(Monster&) {
+    constexpr float kAnger = 100;
+    if (m_targetId == 0) return;
+    GetController()->TauntMe(kAnger, m_targetId);
+    Pursue(m_targetId);
+}
+
+}  // namespace GAME

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/monsters/ControllerMonsterState.h"
+
+namespace GAME {
+
+class ControllerMonsterHidden;
+
+// Waits unseen until an enemy comes close, then pops out and pursues it.
+class ControllerMonsterStateHidden : public ControllerMonsterState<ControllerMonsterHidden, Monster> {
+public:
+    using ControllerMonsterState::ControllerMonsterState;
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+    void ClipEnded(Monster&) override;
+
+private:
+    void PopOut(Monster&);
+
+    unsigned m_targetId = 0;  // whom it ambushes; 0: nobody yet
+};
+
+}  // namespace GAME

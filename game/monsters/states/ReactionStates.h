@@ -1,0 +1,204 @@
+#pragma once
+
+#include "game/monsters/ControllerMonsterState.h"
+
+// What happens to a monster against its will. Its body does what it must; the state waits until that is over.
+
+namespace GAME {
+
+// Out of the way of a projectile.
+class ControllerMonsterStateDodgeAttack : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndOfPathReached() override { SetState("Return"); }
+    void PathFailed() override { SetState("Return"); }
+
+protected:
+    unsigned GetNotices() const override { return kSeekEnemy | kRequestMove | kConfused; }
+    void Begin(Monster&) override;
+};
+
+// --- Fear ------------------------------------------------------------------------------------------------------------
+
+// Frozen with fear; then it panics.
+class ControllerMonsterStateParalyze : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+
+private:
+    int m_paralysisMs = 0;
+};
+
+class ControllerMonsterStatePanic : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+
+protected:
+    unsigned GetNotices() const override { return kConfused; }
+    void Begin(Monster&) override;
+
+private:
+    bool RunAway(const Monster&);  // false: there is nobody to fear, or no way
+};
+
+// Runs from whoever scared it, and hides when it can't.
+class ControllerMonsterStateScared : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndOfPathReached() override { RunOrHide(); }
+    void PathFailed() override { RunOrHide(); }
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+
+private:
+    void RunOrHide();
+    bool PickRunToPoint(const Monster&, WorldVec3& out);
+    void Hide();
+
+    int m_rerouteMs = 0, m_hideMs = 0;
+};
+
+// --- Confusion -------------------------------------------------------------------------------------------------------
+
+// Strays around its home and strikes at nothing.
+class ControllerMonsterStateConfused : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndOfPathReached() override;
+    void PathFailed() override { EndOfPathReached(); }
+
+protected:
+    void Begin(Monster&) override;
+    void Update(Monster&, int elapsedMs) override;
+    void End(Monster&) override;
+
+private:
+    void WalkRandomly(const Monster&);
+    void CalculateTimeUntilRandomAttack();
+    void AttackSomewhere(const Monster&);
+
+    int m_randomAttackMs = 0;
+};
+
+// --- Held ------------------------------------------------------------------------------------------------------------
+
+class ControllerMonsterStateImmobile : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndImmobilize() override;
+
+protected:
+    void Begin(Monster&) override;
+};
+
+// It still strikes at whoever comes within reach.
+class ControllerMonsterStateTrapped : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EnemyFound(unsigned enemyId) override;
+    void EndTrap() override;
+
+protected:
+    unsigned GetNotices() const override { return kSeekEnemy; }
+    void Begin(Monster&) override;
+};
+
+class ControllerMonsterStateTrappedAttack : public ControllerMonsterStateTrapped {
+public:
+    using ControllerMonsterStateTrapped::ControllerMonsterStateTrapped;
+
+protected:
+    unsigned GetNotices() const override { return kNothing; }
+    void Begin(Monster&) override;
+    void ClipEnded(Monster&) override { SetState("Trapped"); }
+};
+
+// --- Struck ----------------------------------------------------------------------------------------------------------
+
+class ControllerMonsterStateStunned : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndStun() override { SetState("Return"); }
+
+protected:
+    void Begin(Monster&) override { TakeStun(); }
+};
+
+class ControllerMonsterStateTakeHit : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndTakeHit() override { SetState("Return"); }
+
+protected:
+    void Begin(Monster&) override { TakeHit(); }
+};
+
+// In its sleep it forgives.
+class ControllerMonsterStateSleep : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndSleep() override { SetState("Return"); }
+
+protected:
+    void Begin(Monster&) override { TakeSleep(); }
+    void Update(Monster&, int elapsedMs) override;
+};
+
+// Nothing more can happen to it until it has got up.
+class ControllerMonsterStateKnockedDown : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    void EndKnockdown() override { SetState("GettingUp"); }
+
+protected:
+    void Suffer(const char*) override {}
+    void Begin(Monster&) override { TakeKnockdown(); }
+    void End(Monster&) override;
+};
+
+class ControllerMonsterStateGettingUp : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    virtual void EndGettingUp() { SetState("Return"); }
+
+protected:
+    void Suffer(const char*) override {}
+    void Begin(Monster&) override { m_hasStarted = false; }
+    void Update(Monster&, int elapsedMs) override;
+    void ClipEnded(Monster&) override { EndGettingUp(); }
+
+private:
+    bool m_hasStarted = false;
+};
+
+// --- Killed ----------------------------------------------------------------------------------------------------------
+
+// Its last deeds: loot and a skill.
+class ControllerMonsterStateDying : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    bool RespondsToFear() override { return false; }
+
+protected:
+    void Suffer(const char*) override {}
+    void Begin(Monster&) override;
+};
+
+// Its treasure stands where it lies.
+class ControllerMonsterStateDead : public MonsterState {
+public:
+    using MonsterState::MonsterState;
+    bool RespondsToFear() override { return false; }
+
+protected:
+    void Suffer(const char*) override {}
+    void Begin(Monster&) override;
+};
+
+}  // namespace GAME

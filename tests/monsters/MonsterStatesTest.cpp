@@ -1,0 +1,237 @@
+// What monsters do, as their states decide it.
+#include "engine/events/GameEvents.h"
+#include "engine/world/UniqueIdMap.h"
+#include "game/character/CharacterBio.h"
+#include "game/core/GameEngine.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/world/PatrolPoint.h"
+#include "tests/monsters/FightingFixture.h"
+
+namespace GAME {
+
+using testing::AnyOf;
+using testing::SizeIs;
+
+class MonsterStatesTest : public FightingFixture {
+protected:
+    static ControllerMonster& GetController(const Monster& monster) { return *monster.GetMonsterController(); }
+};
+
+TEST_F(MonsterStatesTest, ItHuntsWhomItSeesAndGoesHome) {
+    const Character& prey = SpawnPrey(12);
+    const Monster& wolf = SpawnFighter();
+    EXPECT_LT(WaitForState(wolf, "Attack"), kNever);
+    EXPECT_GT(GetPlace(wolf), 7) << "it bites from close by";
+    EXPECT_LT(WaitFor([&] { return !prey.IsAlive(); }), kNever);
+    EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.5f);
+}
+
+TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
+    Character& prey = SpawnPrey(12);
+    const Monster& wolf = SpawnFighter({{"PursuitTime", 1000}}, 0, {{"movementSpeed", 0.1}});
+    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+    GetController(wolf).ClearAnger();
+    prey.SetCausesAnger(false);
+    EXPECT_NEAR(WaitForState(wolf, "Return"), 1000, 2 * TestWorld::kFrameMs);
+}
+
+TEST_F(MonsterStatesTest, ItWaitsBetweenTwoBites) {
+    const Character& prey = SpawnPrey(2, {{"characterLife", 10000}});
+    SpawnFighter({{"minSwingPause", 3}, {"maxSwingPause", 3}});
+    const auto waitForBite = [&] {
+        const float life = prey.GetCurrentLife();
+        return WaitFor([&] { return prey.GetCurrentLife() < life; });
+    };
+    waitForBite();
+    EXPECT_THAT(waitForBite(), testing::AllOf(testing::Ge(3000), testing::Lt(4500)));
+}
+
+TEST_F(MonsterStatesTest, ItFlees) {
+    const struct {
+        const char* behavior;
+        void (*cause)(Monster&, Character&);
+    } cases[] = {
+        {"FleeOnDamage", [](Monster& wolf, Character& hunter) { wolf.UnderAttack(hunter.GetObjectId()); }},
+        {"FleeOnLowHealth", [](Monster& wolf, Character&) { wolf.GetMonsterController()->LowHealth(); }},
+    };
+    for (const auto& c : cases) {
+        Character& hunter = SpawnPrey(5, {{"characterLife", 10000}});
+        Monster& wolf = SpawnFighter({{"FleeBehavior", c.behavior},
+                                      {"FleeChance", 100},
+                                      {"maxFleeCount", 1},
+                                      {"fleeDistance", 10},
+                                      {"FleeTime", 1000}});
+        ASSERT_LT(WaitForState(wolf, "Attack"), kNever);
+        const float start = GetPlace(wolf);
+        c.cause(wolf, hunter);
+        EXPECT_EQ(GetState(wolf), "Flee") << c.behavior;
+        m_world.Frames(40);
+        EXPECT_LT(GetPlace(wolf), start - 1) << c.behavior;
+        EXPECT_LT(WaitForState(wolf, "Attack"), kNever) << "it takes heart";
+        c.cause(wolf, hunter);
+        EXPECT_NE(GetState(wolf), "Flee") << "once is enough";
+        ObjectManager::DestroyObject(wolf.GetObjectId());
+        ObjectManager::DestroyObject(hunter.GetObjectId());
+        m_world.Frame();
+    }
+}
+
+TEST_F(MonsterStatesTest, ItFollowsItsLeader) {
+    Character& leader = SpawnPrey(10);
+    Monster& dog = SpawnFighter({{"TeleportToLeaderDistance", 50}});
+    dog.JoinMe(leader.GetObjectId(), -1, false, false);
+    GetController(dog).SetState("Return");
+    EXPECT_EQ(GetState(dog), "FollowLeader");
+    EXPECT_LT(WaitForState(dog, "DefendLeader"), kNever);
+    EXPECT_GT(GetPlace(dog), 6);
+
+    leader.SetPathPosition(m_world.At(600, 512));
+    m_world.Frames(2);
+    EXPECT_GT(GetPlace(dog), 80) << "it is brought along";
+
+    GetController(dog).RequestMove(dog.GetObjectId(), m_world.At(580, 512));
+    EXPECT_NE(GetState(dog), "Move") << "nobody else gives it orders";
+    GetController(dog).RequestMove(leader.GetObjectId(), m_world.At(580, 512));
+    EXPECT_EQ(GetState(dog), "Move");
+}
+
+TEST_F(MonsterStatesTest, AFriendOfItsEnemysVictimComesToHelp) {
+    const Character& hunter = SpawnPrey(30);
+    Monster& victim = SpawnFighter({}, 20);
+    Monster& friendly = SpawnFighter({{"ChanceToRespondToDistressCall", 100}});
+    Monster& indifferent = SpawnFighter({{"ChanceToRespondToDistressCall", 0}});
+    for (Monster* monster : {&friendly, &indifferent}) {
+        monster->AllyAttacked(victim.GetObjectId(), hunter.GetObjectId());
+    }
+    EXPECT_EQ(GetState(friendly), "Pursue");
+    EXPECT_EQ(GetState(indifferent), "Idle");
+}
+
+TEST_F(MonsterStatesTest, ALeaderCallsItsPack) {
+    const Monster& near = SpawnFighter({}, 3);
+    const Monster& alsoNear = SpawnFighter({}, 4);
+    const Monster& far = SpawnFighter({}, 100);
+    const Monster& leader =
+        SpawnFighter({{"LeaderBehavior", "LeadWhenEnemyIsSeen"}, {"LeaderDistance", 20}, {"MaxFollowers", 1}});
+    SpawnPrey(-12);
+    ASSERT_LT(WaitForState(leader, "Pursue"), kNever);
+    EXPECT_EQ(near.GetLeader(), leader.GetObjectId());
+    EXPECT_EQ(alsoNear.GetLeader(), 0u) << "one is enough";
+    EXPECT_EQ(far.GetLeader(), 0u);
+}
+
+TEST_F(MonsterStatesTest, ItGoesRoundItsPatrolPoints) {
+    std::vector<UniqueId> route;
+    for (unsigned i = 0; i < 2; ++i) {
+        const std::string record = AddRecord("PatrolPoint", {{"shouldRun", i == 1}});
+        auto& point = m_world.Spawn<PatrolPoint>(record, TestWorld::kMiddle + Vec3{i == 0 ? -8.0f : 8.0f, 0, 0});
+        route.push_back(UniqueId{{0, 0, 0, i + 1}});
+        point.SetUniqueID(route.back());
+    }
+    Monster& guard = SpawnFighter({{"RoamBehavior", "Roam"}});
+    GetController(guard).ReplacePatrolPoints(route);
+    GetController(guard).SetState("Idle");
+    ASSERT_LT(WaitForState(guard, "Patrol"), kNever);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_LT(WaitFor([&] { return GetPlace(guard) < -7.5f; }), kNever);
+        EXPECT_LT(WaitFor([&] { return GetPlace(guard) > 7.5f; }), kNever);
+    }
+    EXPECT_EQ(GetState(guard), "Patrol");
+}
+
+// Each comes back to its senses when that is over.
+TEST_F(MonsterStatesTest, ItSuffersWhatIsDoneToIt) {
+    const struct {
+        const char* state;
+        void (ControllerMonster::*begin)();
+        void (ControllerMonster::*end)();
+    } cases[] = {
+        {"Stunned", &ControllerMonster::BeginStun, &ControllerMonster::EndStun},
+        {"Sleeping", &ControllerMonster::BeginSleep, &ControllerMonster::EndSleep},
+        {"TakeHit", &ControllerMonster::BeginTakeHit, &ControllerMonster::EndTakeHit},
+        {"Trapped", &ControllerMonster::BeginTrap, &ControllerMonster::EndTrap},
+        {"Immobile", &ControllerMonster::BeginImmobilize, &ControllerMonster::EndImmobilize},
+    };
+    Monster& wolf = SpawnFighter();
+    ControllerMonster& mind = GetController(wolf);
+    for (const auto& c : cases) {
+        (mind.*c.begin)();
+        m_world.Frames(20);
+        EXPECT_EQ(GetState(wolf), c.state);
+        (mind.*c.end)();
+        EXPECT_EQ(GetState(wolf), "Idle") << c.state;
+        m_world.Frame();
+        EXPECT_FALSE(wolf.IsImmobilized()) << c.state;
+    }
+}
+
+TEST_F(MonsterStatesTest, WhoeverLiesOnTheGroundCantBeStunned) {
+    Monster& wolf = SpawnFighter();
+    ControllerMonster& mind = GetController(wolf);
+    mind.BeginKnockdown();
+    m_world.Frames(5);
+    mind.BeginStun();
+    EXPECT_EQ(GetState(wolf), "KnockedDown");
+    mind.EndKnockdown();
+    mind.BeginSleep();
+    EXPECT_EQ(GetState(wolf), "GettingUp");
+    EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+}
+
+TEST_F(MonsterStatesTest, ATrappedOneStillBites) {
+    Monster& wolf = SpawnFighter();
+    GetController(wolf).BeginTrap();
+    const Character& prey = SpawnPrey(1.2f);
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < prey.GetLifeLimit(); }), kNever);
+    EXPECT_THAT(GetState(wolf), AnyOf("Trapped", "TrappedAttack"));
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.01f);
+}
+
+TEST_F(MonsterStatesTest, ConfusionPasses) {
+    Monster& wolf = SpawnFighter();
+    wolf.CombatExertInfluenceConfusion(5000);
+    wolf.CombatExertInfluenceConfusion(1000);
+    EXPECT_EQ(GetState(wolf), "Confused");
+    const int ms = WaitForState(wolf, "Idle");
+    EXPECT_GE(ms, 5000) << "the longer one counts";
+    EXPECT_LT(ms, kNever);
+}
+
+TEST_F(MonsterStatesTest, FearLastsLessFromAfar) {
+    const struct {
+        float distance;
+        int ms;
+    } cases[] = {{1, 3840}, {12.5f, 2080}, {24.9f, 160}, {25.5f, 4000}};
+    for (const auto& c : cases) {
+        const Character& terror = SpawnPrey(c.distance, {{"causesAnger", false}});
+        Monster& wolf = SpawnFighter();
+        GetController(wolf).SetState("Paralyze", {terror.GetObjectId(), 0, 0, {}});
+        EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != "Paralyze"; }), c.ms, TestWorld::kFrameMs) << c.distance;
+        EXPECT_EQ(GetState(wolf), "Panic");
+        ObjectManager::DestroyObject(wolf.GetObjectId());
+        m_world.Frame();
+    }
+}
+
+TEST_F(MonsterStatesTest, AQuestSendsItWhateverHappens) {
+    std::vector<GameEvent_QuestMoveCompleted>& moves = m_world.Capture<GameEvent_QuestMoveCompleted>();
+    const Character& hunter = SpawnPrey(12);
+    Monster& wolf = SpawnFighter();
+    ControllerMonster& mind = GetController(wolf);
+    mind.QuestCommandMove("to the well", 0, m_world.At(500, 500), false);
+    m_world.Frames(20);
+    wolf.UnderAttack(hunter.GetObjectId());
+    mind.Confuse(1000);
+    EXPECT_EQ(GetState(wolf), "QuestMove");
+    EXPECT_THAT(moves, SizeIs(0));
+    EXPECT_LT(WaitFor([&] { return !moves.empty(); }), kNever);
+    EXPECT_EQ(moves.front().idTag, "to the well");
+    EXPECT_NEAR(wolf.GetSpawnPoint().GetRegionPosition().z, 500, 0.5f) << "there it is at home now";
+
+    mind.QuestCommandMove("home", 0, m_world.At(512, 512), true);
+    EXPECT_LT(WaitForState(wolf, "Pursue"), kNever) << "this order may be broken";
+}
+
+}  // namespace GAME
