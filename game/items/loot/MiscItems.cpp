@@ -1,11 +1,11 @@
-#include "game/monsters/MiscItems.h"
+#include "game/items/loot/MiscItems.h"
 
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemReplicaInfo.h"
-#include "game/items/LootLoader.h"
+#include "game/items/loot/LootLoader.h"
 
 namespace GAME {
 
