@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Prefetch.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/navigation/PathSearch.h"
 #include "engine/world/Actor.h"
@@ -27,7 +28,7 @@ void Crowd::Add(Actor& actor) {
     }
     const int index = m_unused.back();
     m_unused.pop_back();
-    m_places[&actor] = index;
+    actor.m_walker = index;
     m_walkers[index].actor = &actor;
     Activate(index);
 
@@ -38,20 +39,16 @@ void Crowd::Add(Actor& actor) {
     if (IsStill(index, actor)) m_walkers[index].params = params;
 }
 
-void Crowd::Remove(const Actor& actor) {
-    const auto place = m_places.find(&actor);
-    if (place == m_places.end()) return;
-    const bool isActive = m_walkers[place->second].isActive;
-    m_walkers[place->second] = Walker();
-    m_walkers[place->second].isActive = isActive;
-    m_unused.push_back(place->second);
-    m_places.erase(place);
+void Crowd::Remove(Actor& actor) {
+    const int index = std::exchange(actor.m_walker, -1);
+    if (index < 0) return;
+    const bool isActive = m_walkers[index].isActive;
+    m_walkers[index] = Walker();
+    m_walkers[index].isActive = isActive;
+    m_unused.push_back(index);
 }
 
-Crowd::Walker* Crowd::Find(const Actor& actor) {
-    const auto place = m_places.find(&actor);
-    return place == m_places.end() ? nullptr : &m_walkers[place->second];
-}
+Crowd::Walker* Crowd::Find(const Actor& actor) { return actor.m_walker < 0 ? nullptr : &m_walkers[actor.m_walker]; }
 
 bool Crowd::Move(const Actor& actor, const Path& path, float speed) {
     Walker* walker = Find(actor);
@@ -90,14 +87,27 @@ void Crowd::Update(int elapsedMs) {
     const size_t count = m_active.size();
     size_t numKept = 0;
     for (size_t i = 0; i < count; ++i) {
+        PrefetchWalkers(i + 1, count);
         const int index = m_active[i];
         if (m_walkers[index].isMoving) Walk(index, elapsedMs);
         if (m_walkers[index].actor && !m_walkers[index].isSettled) MakeRoom(index, elapsedMs);
-        m_walkers[index].isActive = m_walkers[index].isMoving || (m_walkers[index].actor && !m_walkers[index].isSettled);
+        m_walkers[index].isActive =
+            m_walkers[index].isMoving || (m_walkers[index].actor && !m_walkers[index].isSettled);
         if (m_walkers[index].isActive) m_active[numKept++] = index;
     }
     m_active.erase(m_active.begin() + numKept, m_active.begin() + count);
     m_newObstacles.clear();
+}
+
+void Crowd::PrefetchWalkers(size_t next, size_t count) const {
+    if (next + 2 < count) {
+        const Walker& walker = m_walkers[m_active[next + 2]];
+        Prefetch(walker.actor, Entity::kSizeForMove);
+        Prefetch(walker.way.data(), sizeof(PathSpot));
+    }
+    if (next < count) {
+        if (const Actor* actor = m_walkers[m_active[next]].actor) gEngine->GetWorld()->PrefetchNeighbours(*actor);
+    }
 }
 
 // A share of them in each frame.
@@ -137,7 +147,8 @@ void Crowd::Walk(int index, int elapsedMs) {
     if (const double distance = GetDistance(start, spot); distance > 0) {
         const WorldVec3 place = m_mesh.GetPlace(spot);
         if (!place.GetRegion()) return EndOrder(index, false);
-        const float x = static_cast<float>((spot.x - start.x) / distance), z = static_cast<float>((spot.z - start.z) / distance);
+        const float x = static_cast<float>((spot.x - start.x) / distance),
+                    z = static_cast<float>((spot.z - start.z) / distance);
         const Vec3 direction{x, 0, z};
         const Vec3 velocity = direction * walker.speed;
         walker.isSettled = false;
@@ -150,7 +161,8 @@ void Crowd::Walk(int index, int elapsedMs) {
     }
     // With somebody standing in the goal a step beside it is as near as one gets.
     const Walker& now = m_walkers[index];
-    if (reached || isStuck) EndOrder(index, reached || GetDistance(spot, now.way.back()) <= now.params.radius + PathMesh::kReach);
+    if (reached || isStuck)
+        EndOrder(index, reached || GetDistance(spot, now.way.back()) <= now.params.radius + PathMesh::kReach);
 }
 
 // False: something has closed the way, and there is no other.
@@ -201,9 +213,8 @@ void Crowd::MakeRoom(int index, int elapsedMs) {
     gEngine->GetWorld()->GetEntitiesInSphere(m_near, actor.GetRegion(), around, false, 2);
     // Callbacks can take walkers away, but the memory of a destroyed one lasts until the end of the frame.
     for (const Entity* entity : m_near) {
-        const auto place = entity == &actor ? m_places.end() : m_places.find(entity);
-        if (place == m_places.end() || GetOverlap(index, place->second) < kTouch) continue;
-        const int other = place->second;
+        const int other = entity->m_walker;
+        if (other < 0 || entity == &actor || GetOverlap(index, other) < kTouch) continue;
         if (GivesWay(index, other)) {
             StepAside(index, other, elapsedMs);
         } else if (IsStill(index, actor) && GivesWay(other, index)) {
@@ -230,7 +241,8 @@ bool Crowd::GivesWay(int index, int other) {
 void Crowd::StepAside(int index, int other, int elapsedMs) {
     if (!m_walkers[index].actor || !m_walkers[other].actor) return;
     Walker& walker = m_walkers[index];
-    const PathSpot from = m_mesh.Locate(walker.actor->GetCoords()), centre = m_mesh.Locate(m_walkers[other].actor->GetCoords());
+    const PathSpot from = m_mesh.Locate(walker.actor->GetCoords()),
+                   centre = m_mesh.Locate(m_walkers[other].actor->GetCoords());
     double x = from.x - centre.x, z = from.z - centre.z;
     const double distance = std::hypot(x, z);
     // Two in the same spot part in a direction of their own.

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstddef>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/navigation/CrowdAgent.h"
@@ -21,7 +20,7 @@ public:
     Crowd(PathMesh& mesh, PathSearch& search) : m_mesh(mesh), m_search(search) {}
 
     void Add(Actor& actor);
-    void Remove(const Actor& actor);
+    void Remove(Actor& actor);
     bool Move(const Actor& actor, const Path& path, float speed);
     void SetSpeed(const Actor& actor, float speed);
     void Stop(const Actor& actor);
@@ -33,9 +32,9 @@ private:
         Actor* actor = nullptr;  // null: the place is free
         CROWD::CrowdAgentParams params;
         std::vector<PathSpot> way;
-        size_t next = 0;         // spot of the way it walks to
+        size_t next = 0;  // spot of the way it walks to
         float speed = 0;
-        unsigned order = 0;      // goes up with each one that is given or stopped
+        unsigned order = 0;  // goes up with each one that is given or stopped
         bool isMoving = false;
         bool isSettled = false;  // nobody stood in it when it last looked, and it hasn't moved since
         bool isActive = false;   // in the list below
@@ -46,6 +45,7 @@ private:
     Walker* Find(const Actor& actor);
     bool IsStill(int index, const Actor& actor) const { return m_walkers[index].actor == &actor; }
     void Activate(int index);
+    void PrefetchWalkers(size_t next, size_t count) const;
     void TellOnceASecond(int elapsedMs);
     void Walk(int index, int elapsedMs);
     bool FindWayAroundNewObstacles(Walker& walker, const PathSpot& spot);
@@ -60,8 +60,7 @@ private:
     PathSearch& m_search;
     std::vector<Walker> m_walkers;
     std::vector<int> m_unused;
-    std::vector<int> m_active;  // who walks or has yet to make room; all others cost a frame nothing
-    std::unordered_map<const Entity*, int> m_places;
+    std::vector<int> m_active;             // who walks or has yet to make room; all others cost a frame nothing
     std::vector<unsigned> m_newObstacles;  // since the last update
     size_t m_nextToTell = 0;
     size_t m_tellShare = 0;  // thousandths of a walker

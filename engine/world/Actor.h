@@ -46,14 +46,14 @@ public:
 
     virtual void SetParentLevel(unsigned level);  // level of who made it; destructibles take it as loot level
     virtual void SetScale(float);
-    virtual void SetScale(const Vec3&);   // radius, height and boxes follow; 0 and what isn't a number are ignored
+    virtual void SetScale(const Vec3&);  // radius, height and boxes follow; 0 and what isn't a number are ignored
     virtual void CreatePathObstacles();  // one for each hit box; removes its old ones first
     virtual void RemovePathObstacles();
     virtual std::wstring GetGameDescription(bool noColour, bool highlight) const;
     virtual void SendCameraShakeEvent(int durationMs, float amplitude);
-    virtual void Detach(Entity* child);       // lives on, belongs to the caller; harmless when not attached
-    virtual void FastUpdate(int elapsedMs);   // cheap update of carried things
-    virtual void TweakPose(SkeletalPose&);  // after clips set the pose, before the mesh takes it
+    virtual void Detach(Entity* child);      // lives on, belongs to the caller; harmless when not attached
+    virtual void FastUpdate(int elapsedMs);  // cheap update of carried things
+    virtual void TweakPose(SkeletalPose&);   // after clips set the pose, before the mesh takes it
 
     void LoadLite(const LoadTable&, bool enabled);  // without a mesh
 
@@ -69,7 +69,8 @@ public:
     // Attach points
     bool HasAttachPoint(const Name&) const;
     WorldCoords GetAttachedCoords(const Name&) const;  // a missing point: the actor's own coordinates
-    WorldCoords GetAttachedCoordsInRegion(const Name&, bool = false) const;  // in the region that holds the point, maybe none
+    WorldCoords GetAttachedCoordsInRegion(const Name&,
+                                          bool = false) const;  // in the region that holds the point, maybe none
 
     // Commands run in order, at the latest before the next update, and never inside these calls.
     void Enqueue(ActorConfigCommand*);       // takes ownership
@@ -97,7 +98,7 @@ public:
     // Clips
     bool PlayAnimation(int channel, GraphicsAnim*, bool loop, float speed, int blendMs);  // false: nothing to play
     void StopAnimation(int channel);                                                      // no event
-    void PoseAtEnd(GraphicsAnim*);  // last frame at once: no clip runs, no event
+    void PoseAtEnd(GraphicsAnim*);                         // last frame at once: no clip runs, no event
     void SetAnimationSpeedMultiplier(int channel, float);  // of the running clip; 0 stands still
     float GetAnimationSpeedMultiplier(int channel) const;  // 1 when nothing plays
     GraphicsAnim* GetCurrentAnimation(int channel = 0) const;
@@ -105,11 +106,11 @@ public:
 
     // Look. Names are asset files; an unknown one leaves a usable actor.
     GraphicsMeshInstance* GetMeshInstance();  // never null; GetMesh() of it may be
-    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);  // gives the old one back
-    bool HasMesh() const { return GetMesh() != nullptr; }
+    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(
+        std::unique_ptr<GraphicsMeshInstance>);  // gives the old one back
     void SetMesh(const std::string& file);
-    void RestoreMesh();                         // the record's own mesh again
-    void SetBaseTexture(const std::string&);    // empty: the record's own
+    void RestoreMesh();                       // the record's own mesh again
+    void SetBaseTexture(const std::string&);  // empty: the record's own
     void SetBumpTexture(const std::string&);
     void ForceDefaultMeshFile(const std::string&);  // before Load; used when the record names no mesh
     void SetTintColor(const Color&);                // (1, 1, 1, 1): none
@@ -118,7 +119,7 @@ public:
 
     // Pose
     void GetPose(SkeletalPose&) const;
-    void SetPose(const SkeletalPose&);  // empty: rest pose
+    void SetPose(const SkeletalPose&);                       // empty: rest pose
     bool GetFellFaceDown() const { return m_fellFaceDown; }  // how a ragdoll came to rest; false without one
 
 private:
@@ -130,21 +131,23 @@ private:
     void UpdateSize();
     void RunWaitingCommands();
 
-    std::vector<std::unique_ptr<ActorConfigCommand>> m_commands;
+    // Each step of a walker looks at these.
     std::vector<unsigned> m_pathObstacles;
+    float m_radius = 1, m_height = 1;  // scaled, like the boxes
+    Vec3 m_halfExtents;
+    OBBox m_collisionBox;
+    int m_crowdGroup = 0;
+
+    std::vector<std::unique_ptr<ActorConfigCommand>> m_commands;
     std::string m_restoredState;  // read before Load, applied after it
 
     std::string m_descriptionTag;
     float m_ownRadius = 0, m_ownHeight = 0;  // before scaling; 0: those of the mesh
     float m_baseScale = 1;
     Vec3 m_scale{1, 1, 1};
-    float m_radius = 1, m_height = 1;  // scaled, like the boxes
-    Vec3 m_halfExtents;
     unsigned m_parentLevel = 0;
-    int m_crowdGroup = 0;
     bool m_isPartOfLevel = true;
 
-    OBBox m_collisionBox;
     bool m_fellFaceDown = false;
     int m_collisionShape = 0;
     float m_physicsMass = 1, m_physicsFriction = 0.5f, m_physicsRestitution = 0.3f;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
 #include <vector>
 
@@ -148,8 +149,10 @@ private:
     friend class WorldIndex;
     friend class Region;
     friend class Actor;
+    friend class Crowd;
 
     static constexpr uint32_t kNoSlot = ~0u;
+    static constexpr size_t kSizeForTurn = 128, kSizeForMove = 512;  // how much of its memory a turn and a move look at
 
     // The cells of the world's index in which it stands; none while it can't be found.
     struct CellRange {
@@ -190,18 +193,19 @@ private:
     ABBox m_regionBoundingBox;
     uint32_t m_worldSlot = kNoSlot;
     CellRange m_cells;
-    Region* m_privateRegion = nullptr;  // it never leaves this one
-
     Entity* m_parent = nullptr;
+    int m_walker = -1;        // its place in the crowd; -1: it isn't one of them
+    unsigned m_obstacle = 0;  // of the navigation
+    Vec3 m_motion;
+    int m_physicsSimulation = 0;
+
+    Region* m_privateRegion = nullptr;  // it never leaves this one
     Coords m_attachOffset;
     Name m_attachPoint;
 
     UniqueId m_uniqueId;
     unsigned m_owner = 0;
     unsigned m_punctuation = 0;
-    unsigned m_obstacle = 0;  // of the navigation
-    Vec3 m_motion;
-    int m_physicsSimulation = 0;
 };
 
 }  // namespace GAME

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Prefetch.h"
 #include "engine/map/FOWManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
@@ -198,14 +199,14 @@ void World::SetCoords(Entity* entity, const WorldCoords& coords) {
     if (!entity->IsInWorld()) return entity->PlaceAt(coords);
     if (coords.GetRegion()->GetLevelPtr() != entity->m_level) LeaveLevel(*entity);
     if (!entity->IsInWorld()) return;
-    entity->m_coords = coords;
-    entity->UpdateBoundingBox();
-    Reindex(*entity);
+    MoveTo(*entity, coords);
     if (!entity->m_level) EnterLevel(*entity);
     if (!entity->m_level) return;
     entity->PlaceObstacle();
     entity->OnMoveInLevel(entity->m_level);
 }
+
+void World::PrefetchNeighbours(const Entity& entity) const { m_index->PrefetchNeighbours(entity); }
 
 void World::MoveTo(Entity& entity, const WorldCoords& coords) {
     entity.m_coords = coords;
@@ -256,7 +257,9 @@ void World::RunCommands() {
 void World::Update(int elapsedMs) {
     // Who comes in during the pass has the first turn in the next frame, who leaves meanwhile is skipped.
     const size_t numEntities = m_entities.size();
+    constexpr size_t kAhead = 8;
     for (size_t i = 0; i < numEntities; ++i) {
+        if (i + kAhead < numEntities) Prefetch(m_entities[i + kAhead], Entity::kSizeForTurn);
         Entity* entity = m_entities[i];
         if (!entity || !entity->m_level || !entity->m_isEnabled) continue;
         entity->TakeTurn(elapsedMs);

@@ -20,7 +20,11 @@ struct WorldIntersection : Intersection {
 };
 
 // What GetIntersection looks at.
-enum IntersectionMask { kHitGround = 1, kHitWalls = 2, kHitStaticEntities = 4 };  // ground and water; walls; entities of levels
+enum IntersectionMask {
+    kHitGround = 1,
+    kHitWalls = 2,
+    kHitStaticEntities = 4
+};  // ground and water; walls; entities of levels
 
 // The regions and everybody who stands in them. Made with the engine, empty at first. It never owns an entity's memory:
 // the object manager does.
@@ -32,8 +36,8 @@ public:
     World& operator=(const World&) = delete;
 
     // Contents
-    bool Load(const std::string& worldFile);  // regions without their levels; false: it can't be read
-    void Unload();                            // destroys the entities in it
+    bool Load(const std::string& worldFile);               // regions without their levels; false: it can't be read
+    void Unload();                                         // destroys the entities in it
     const std::string& GetName() const { return m_name; }  // as given to Load
     Region* AddRegion(const RegionInfo&);                  // null when the id is taken or the region has no size
     void AddQuestFile(const std::string& file) { m_questFiles.push_back(file); }
@@ -57,6 +61,7 @@ public:
     bool AddEntity(Entity*, const WorldVec3&, bool preload);    // upright
     void RemoveEntity(Entity*);                                 // lives on; harmless when not in the world
     void SetCoords(Entity*, const WorldCoords&);                // across regions, too
+    void PrefetchNeighbours(const Entity&) const;               // for a move that comes soon
 
     // Queries append their results. An entity is in a shape when its bounding box touches it; hidden ones count,
     // attached ones and those in private regions don't. Spheres and frustums give ascending object ids, cones and rays
@@ -66,12 +71,14 @@ public:
                            float distance) const;
     void GetEntitiesAroundRay(std::vector<Entity*>& out, const WorldRay&, float length, float radius) const;
     void GetEntitiesInFrustum(std::vector<Entity*>& out, const WorldFrustum&) const;
-    void GetAllIntersections(std::vector<WorldIntersection>& out, const WorldRay&, float length, bool nearestFirst) const;
+    void GetAllIntersections(std::vector<WorldIntersection>& out, const WorldRay&, float length,
+                             bool nearestFirst) const;
     WorldIntersection GetIntersection(const WorldRay&, int mask) const;  // the nearest; see IntersectionMask
     bool CheckLOS(const WorldRay&, float distance) const;                // true: sight is free
     float GetFloorHeight(const WorldVec3&) const;                        // region space, infinite when there is none
-    WorldVec3 Resolve(const WorldVec3&) const;  // the same place in the region that it lies in; no place outside all of them
-    static float GetDistance(const WorldVec3&, const WorldVec3&);        // infinite when one is no place
+    WorldVec3 Resolve(
+        const WorldVec3&) const;  // the same place in the region that it lies in; no place outside all of them
+    static float GetDistance(const WorldVec3&, const WorldVec3&);  // infinite when one is no place
     static float GetDistanceSquared(const WorldVec3&, const WorldVec3&);
     static Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // unit vector or zero
 

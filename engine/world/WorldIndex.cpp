@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "engine/core/Numbers.h"
+#include "engine/core/Prefetch.h"
 #include "engine/world/Entity.h"
 #include "engine/world/Region.h"
 
@@ -82,12 +83,14 @@ void WorldIndex::Place(Entity& entity) {
     const IntVec3 offset = region.GetOffsetFromWorld();
     const ABBox& box = entity.GetRegionBoundingBox();
     const Vec3 low = box.centre - box.halfExtents, high = box.centre + box.halfExtents;
-    const Entity::CellRange cells{ToCell(low.x, offset.x), ToCell(low.z, offset.z), ToCell(high.x, offset.x), ToCell(high.z, offset.z)};
+    const Entity::CellRange cells{ToCell(low.x, offset.x), ToCell(low.z, offset.z), ToCell(high.x, offset.x),
+                                  ToCell(high.z, offset.z)};
     const Entry entry{box, entity.GetObjectId(), &region, &entity};
 
     if (cells == entity.m_cells) {
         ForEachCell(entity, [&](std::vector<Entry>& cell) {
-            *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) = entry;
+            *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) =
+                entry;
         });
         return;
     }
@@ -99,16 +102,24 @@ void WorldIndex::Place(Entity& entity) {
 void WorldIndex::Remove(Entity& entity) {
     if (entity.m_cells.IsEmpty()) return;
     ForEachCell(entity, [&](std::vector<Entry>& cell) {
-        *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) = cell.back();
+        *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) =
+            cell.back();
         cell.pop_back();
     });
     entity.m_cells = {};
 }
 
+void WorldIndex::PrefetchNeighbours(const Entity& entity) const {
+    const std::vector<Entry>& entries = FindCell(entity.m_cells.minX, entity.m_cells.minZ).entries;
+    Prefetch(entries.data(), entries.size() * sizeof(Entry));
+    asm volatile("");  // GCC takes a function that only does this for one without an effect, and leaves out its calls
+}
+
 template <class Change>
 void WorldIndex::ForEachCell(const Entity& entity, Change change) {
     const Entity::CellRange& cells = entity.m_cells;
-    if ((int64_t{cells.maxX} - cells.minX + 1) * (int64_t{cells.maxZ} - cells.minZ + 1) > kMaxCells) return change(m_large);
+    if ((int64_t{cells.maxX} - cells.minX + 1) * (int64_t{cells.maxZ} - cells.minZ + 1) > kMaxCells)
+        return change(m_large);
     for (int z = cells.minZ; z <= cells.maxZ; ++z)
         for (int x = cells.minX; x <= cells.maxX; ++x) change(MakeCell(x, z));
 }
@@ -128,7 +139,8 @@ std::vector<WorldIndex::Entry>& WorldIndex::MakeCell(int x, int z) {
         std::vector<Cell> old(m_cells.size() * 2);
         old.swap(m_cells);
         for (Cell& moved : old)
-            if (moved.key != kNoKey) FindCell(static_cast<int>(moved.key >> 32), static_cast<int>(moved.key)) = std::move(moved);
+            if (moved.key != kNoKey)
+                FindCell(static_cast<int>(moved.key >> 32), static_cast<int>(moved.key)) = std::move(moved);
         cell = &FindCell(x, z);
     }
     cell->key = GetKey(x, z);
@@ -171,9 +183,8 @@ void WorldIndex::AddHit(const Entry& entry, float distance) const {
 }
 
 void WorldIndex::TakeHits(std::vector<Entity*>& out) const {
-    std::sort(m_hits.begin(), m_hits.end(), [](const Hit& a, const Hit& b) {
-        return a.order != b.order ? a.order < b.order : a.entity < b.entity;
-    });
+    std::sort(m_hits.begin(), m_hits.end(),
+              [](const Hit& a, const Hit& b) { return a.order != b.order ? a.order < b.order : a.entity < b.entity; });
     const Entity* last = nullptr;
     for (const Hit& hit : m_hits) {
         if (hit.entity == last) continue;  // it stands in several cells
@@ -200,7 +211,8 @@ void WorldIndex::FindInFrustum(std::vector<Entity*>& out, const Region& region, 
     TakeHits(out);
 }
 
-void WorldIndex::FindInCone(std::vector<Entity*>& out, const Region& region, const Ray& axis, float fullAngle, float distance) const {
+void WorldIndex::FindInCone(std::vector<Entity*>& out, const Region& region, const Ray& axis, float fullAngle,
+                            float distance) const {
     constexpr float kPi = std::numbers::pi_v<float>;
     const float halfAngle = std::clamp(fullAngle * 0.5f, 0.0f, kPi);
     const bool isWide = halfAngle > kPi / 2;
@@ -210,7 +222,8 @@ void WorldIndex::FindInCone(std::vector<Entity*>& out, const Region& region, con
     const auto isInGap = [&](const ABBox& box) {
         for (int corner = 0; corner < 8; ++corner) {
             const Vec3 side{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
-            const Vec3 point = box.centre + Vec3{side.x * box.halfExtents.x, side.y * box.halfExtents.y, side.z * box.halfExtents.z};
+            const Vec3 point =
+                box.centre + Vec3{side.x * box.halfExtents.x, side.y * box.halfExtents.y, side.z * box.halfExtents.z};
             if (point.Dot(cone.axis) <= cone.cosine * point.Length()) return false;
         }
         return true;
@@ -221,12 +234,14 @@ void WorldIndex::FindInCone(std::vector<Entity*>& out, const Region& region, con
         const ABBox box{regionBox.centre - axis.origin, regionBox.halfExtents};
         const float away = GetNearestPoint(box, {}).Length();
         if (away > distance) return;
-        if (isWide ? !isInGap(box) : Touches(box, [&](const Vec3& point) { return cone.GetNearestPoint(point); })) AddHit(entry, away);
+        if (isWide ? !isInGap(box) : Touches(box, [&](const Vec3& point) { return cone.GetNearestPoint(point); }))
+            AddHit(entry, away);
     });
     TakeHits(out);
 }
 
-void WorldIndex::FindAroundRay(std::vector<Entity*>& out, const Region& region, const Ray& ray, float length, float radius) const {
+void WorldIndex::FindAroundRay(std::vector<Entity*>& out, const Region& region, const Ray& ray, float length,
+                               float radius) const {
     const Vec3 end = ray.origin + ray.direction * length, reach{radius, radius, radius};
     const Vec3 low{std::min(ray.origin.x, end.x), std::min(ray.origin.y, end.y), std::min(ray.origin.z, end.z)};
     const Vec3 high{std::max(ray.origin.x, end.x), std::max(ray.origin.y, end.y), std::max(ray.origin.z, end.z)};

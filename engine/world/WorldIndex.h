@@ -18,6 +18,7 @@ class WorldIndex {
 public:
     void Place(Entity&);  // new, moved or of another size
     void Remove(Entity&);
+    void PrefetchNeighbours(const Entity&) const;
 
     // Results are appended: by object id, or the nearest first and equal ones by object id.
     void FindInSphere(std::vector<Entity*>& out, const Region&, const Sphere&) const;
@@ -55,7 +56,7 @@ private:
 
     mutable std::vector<Cell> m_cells{64};  // open addressing, at most half full
     size_t m_numCells = 0;
-    std::vector<Entry> m_large;  // what would fill too many cells
+    std::vector<Entry> m_large;       // what would fill too many cells
     mutable std::vector<Hit> m_hits;  // of the running query
 };
 
