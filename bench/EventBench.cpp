@@ -50,8 +50,10 @@ BENCHMARK(EventTo1000Handlers);
 void Yardstick1000VirtualCalls(benchmark::State& state) {
     std::vector<std::unique_ptr<Called>> called;
     for (int i = 0; i < kHandlers; ++i) {
-        if (i % 2 == 0) called.push_back(std::make_unique<Adding>());
-        else called.push_back(std::make_unique<Taking>());
+        if (i % 2 == 0)
+            called.push_back(std::make_unique<Adding>());
+        else
+            called.push_back(std::make_unique<Taking>());
     }
     benchmark::DoNotOptimize(called.data());
     const Tick tick;

@@ -25,14 +25,22 @@ struct Fighter : EquationAlgebraResolver {
 };
 
 const EquationVariables<Fighter> Fighter::s_variables{
-    {"physicalDamageDV", &Fighter::physical},  {"pierceDamageDV", &Fighter::pierce},
-    {"magicalDamageDV", &Fighter::magical},    {"sumProtectionDV", &Fighter::protection},
-    {"sumAbsorptionDV", &Fighter::absorption}, {"bonusDV", &Fighter::bonus},
-    {"offensiveAbilityDV", &Fighter::offense}, {"defensiveAbilityDV", &Fighter::defense},
-    {"probabilityToHitDV", &Fighter::toHit},   {"blockChanceDV", &Fighter::block},
-    {"damageDV", &Fighter::damage},            {"strengthDV", &Fighter::strength},
-    {"dexterityDV", &Fighter::dexterity},      {"intelligenceDV", &Fighter::intelligence},
-    {"characterLevelDV", &Fighter::level},     {"maxLife", &Fighter::life},
+    {"physicalDamageDV", &Fighter::physical},
+    {"pierceDamageDV", &Fighter::pierce},
+    {"magicalDamageDV", &Fighter::magical},
+    {"sumProtectionDV", &Fighter::protection},
+    {"sumAbsorptionDV", &Fighter::absorption},
+    {"bonusDV", &Fighter::bonus},
+    {"offensiveAbilityDV", &Fighter::offense},
+    {"defensiveAbilityDV", &Fighter::defense},
+    {"probabilityToHitDV", &Fighter::toHit},
+    {"blockChanceDV", &Fighter::block},
+    {"damageDV", &Fighter::damage},
+    {"strengthDV", &Fighter::strength},
+    {"dexterityDV", &Fighter::dexterity},
+    {"intelligenceDV", &Fighter::intelligence},
+    {"characterLevelDV", &Fighter::level},
+    {"maxLife", &Fighter::life},
 };
 
 void BindVariables(mu::Parser& parser, double (&values)[5]) {

@@ -12,12 +12,24 @@
 namespace GAME {
 
 // Six levels, as deep as monsters and items lie below Object.
-class BenchLevel1 : public Object { GAME_CLASS(BenchLevel1) };
-class BenchLevel2 : public BenchLevel1 { GAME_CLASS(BenchLevel2) };
-class BenchLevel3 : public BenchLevel2 { GAME_CLASS(BenchLevel3) };
-class BenchLevel4 : public BenchLevel3 { GAME_CLASS(BenchLevel4) };
-class BenchLevel5 : public BenchLevel4 { GAME_CLASS(BenchLevel5) };
-class BenchLevel6 : public BenchLevel5 { GAME_CLASS(BenchLevel6) };
+class BenchLevel1 : public Object {
+    GAME_CLASS(BenchLevel1)
+};
+class BenchLevel2 : public BenchLevel1 {
+    GAME_CLASS(BenchLevel2)
+};
+class BenchLevel3 : public BenchLevel2 {
+    GAME_CLASS(BenchLevel3)
+};
+class BenchLevel4 : public BenchLevel3 {
+    GAME_CLASS(BenchLevel4)
+};
+class BenchLevel5 : public BenchLevel4 {
+    GAME_CLASS(BenchLevel5)
+};
+class BenchLevel6 : public BenchLevel5 {
+    GAME_CLASS(BenchLevel6)
+};
 REGISTER_CLASS(BenchLevel1, Object)
 REGISTER_CLASS(BenchLevel2, BenchLevel1)
 REGISTER_CLASS(BenchLevel3, BenchLevel2)

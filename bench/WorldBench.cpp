@@ -94,7 +94,8 @@ void Frame(benchmark::State& state) {
             for (int i = 0; i < walking; ++i) {
                 Actor* walker = crowd.actors[i * 11];
                 Path path;
-                if (ways.FindPath({walker->GetCoords(), crowd.GetRandomPlace()}, path)) ways.MoveObject(walker, path, 5);
+                if (ways.FindPath({walker->GetCoords(), crowd.GetRandomPlace()}, path))
+                    ways.MoveObject(walker, path, 5);
             }
             state.ResumeTiming();
         }

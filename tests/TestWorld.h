@@ -33,7 +33,7 @@ public:
         unsigned seed = 1;
         bool workerThread = false;
         bool editor = false;
-        std::string dataFolder = "";  // none: only what the test writes
+        std::string dataFolder = "";                                  // none: only what the test writes
         std::vector<std::pair<std::string, std::string>> files = {};  // name and contents, instead of a data folder
         // The game's constants, which it reads as it starts, and other records that it needs by then.
         LoadTable gameEngine = {};

@@ -75,9 +75,7 @@ void AsyncWorker::ThreadMain() {
     }
 }
 
-bool AsyncWorker::IsThisThreadWorker() {
-    return t_isWorker;
-}
+bool AsyncWorker::IsThisThreadWorker() { return t_isWorker; }
 
 unsigned AsyncWorker::GetRunningJob() {
     // Not a plain read: whoever starts the next job reads this write and with it what the caller removed before.

@@ -1,14 +1,14 @@
 #include "engine/core/Engine.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdarg>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <random>
-
 #include <lua.hpp>
-#include <unistd.h>
+#include <random>
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Clock.h"
@@ -77,10 +77,10 @@ std::string Engine::CheckFolders(const EngineSettings& settings) {
 }
 
 Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
-    m_log.SetListener([](int, std::string_view text) {
-        std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
-    });
-    for (const char* name : RTTI_ClassInfo::GetNamesRegisteredTwice()) Log(1, "RTTI: class %s is registered twice.", name);
+    m_log.SetListener(
+        [](int, std::string_view text) { std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data()); });
+    for (const char* name : RTTI_ClassInfo::GetNamesRegisteredTwice())
+        Log(1, "RTTI: class %s is registered twice.", name);
     SetGameTime(0);
     SeedGameRand(settings.seed != 0 ? settings.seed : std::random_device()());
 
@@ -218,7 +218,8 @@ bool Engine::RunScript(const std::string& file) {
     return false;
 }
 
-void Engine::ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type, const Color& color) {
+void Engine::ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type,
+                               const Color& color) {
     if (m_cinematicTexts.size() == kMaxCinematicTexts) m_cinematicTexts.erase(m_cinematicTexts.begin());
     m_cinematicTexts.push_back({title, text, type, color});
 }

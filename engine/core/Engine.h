@@ -88,8 +88,8 @@ public:
     // the moment
     int GetGameTime() const;  // ms, as in Clock.h
     unsigned GetFrameNumber() const { return m_frameNumber; }
-    void SetRegionOfNote(Region* region);  // by the main player, every frame: its surroundings are kept loaded
-    std::string GetAreaNameTag() const;    // of the sector the local player stands in; "" without one
+    void SetRegionOfNote(Region* region);        // by the main player, every frame: its surroundings are kept loaded
+    std::string GetAreaNameTag() const;          // of the sector the local player stands in; "" without one
     void RegisterForForcedUpdates(unsigned id);  // ForcedUpdate each frame although its region rests; harmless twice
     void UnregisterForForcedUpdates(unsigned id);
     std::span<const unsigned> GetForcedUpdates() const { return m_forcedUpdates; }  // ascending
@@ -118,7 +118,8 @@ public:
     DebugRenderManager* GetDebugRenderManager() const { return m_debugRenderManager.get(); }
     InputState* GetInputState() const { return m_inputState.get(); }
 
-    void ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type, const Color& color);
+    void ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type,
+                           const Color& color);
     std::span<const CinematicText> GetCinematicTexts() const;  // the last 32, oldest first
     void AddStatisticText(const std::string& line);            // overlay line, this frame only
     std::span<const std::string> GetStatisticTexts() const { return m_statisticTexts; }

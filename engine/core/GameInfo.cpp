@@ -5,20 +5,17 @@
 namespace GAME {
 
 // Callers use both numbers as an index, and a client gets them from the network.
-void GameInfo::SetDifficulty(int difficulty) {
-    m_difficulty = std::clamp(difficulty, 0, 2);
-}
+void GameInfo::SetDifficulty(int difficulty) { m_difficulty = std::clamp(difficulty, 0, 2); }
 
-void GameInfo::SetChallenge(int challenge) {
-    m_challenge = std::clamp(challenge, 0, 15);
-}
+void GameInfo::SetChallenge(int challenge) { m_challenge = std::clamp(challenge, 0, 15); }
 
 void GameInfo::AddPlayer(const std::wstring& name, const std::string& classTag,
-                         const std::vector<GameInfoAttachedInventoryItem>& equipment, int level, const std::string& playerTexture,
-                         const std::string& factionData, const std::vector<unsigned>& activeQuests, unsigned itemLevel, bool isMale,
-                         Language language, const std::string& areaNameTag) {
-    m_players.push_back({name, classTag, equipment, level, playerTexture, factionData, activeQuests, itemLevel, isMale, language,
-                         areaNameTag});
+                         const std::vector<GameInfoAttachedInventoryItem>& equipment, int level,
+                         const std::string& playerTexture, const std::string& factionData,
+                         const std::vector<unsigned>& activeQuests, unsigned itemLevel, bool isMale, Language language,
+                         const std::string& areaNameTag) {
+    m_players.push_back({name, classTag, equipment, level, playerTexture, factionData, activeQuests, itemLevel, isMale,
+                         language, areaNameTag});
 }
 
 }  // namespace GAME

@@ -32,7 +32,8 @@ struct GameInfoPlayer {
 // The running game as the host program set it up. A client gets these values from the server.
 class GameInfo {
 public:
-    int GetDifficulty() const { return m_difficulty; }  // always 0 normal, 1 elite ("Epic" in keys), 2 ultimate ("Legendary")
+    // Always 0 normal, 1 elite ("Epic" in keys) or 2 ultimate ("Legendary").
+    int GetDifficulty() const { return m_difficulty; }
     void SetDifficulty(int difficulty);
     bool GetIsPlayingAtLeastThisDifficulty(int difficulty) const { return m_difficulty >= difficulty; }
     int GetChallenge() const { return m_challenge; }  // 0 to 15
@@ -57,9 +58,10 @@ public:
     // The list of players for the host program, replaced after every full update.
     void ClearPlayerList() { m_players.clear(); }
     void AddPlayer(const std::wstring& name, const std::string& classTag,
-                   const std::vector<GameInfoAttachedInventoryItem>& equipment, int level, const std::string& playerTexture,
-                   const std::string& factionData, const std::vector<unsigned>& activeQuests, unsigned itemLevel, bool isMale,
-                   Language language, const std::string& areaNameTag);
+                   const std::vector<GameInfoAttachedInventoryItem>& equipment, int level,
+                   const std::string& playerTexture, const std::string& factionData,
+                   const std::vector<unsigned>& activeQuests, unsigned itemLevel, bool isMale, Language language,
+                   const std::string& areaNameTag);
     const std::vector<GameInfoPlayer>& GetPlayers() const { return m_players; }
     void SetNumOfPlayers(int count) { m_numOfPlayers = count; }
     int GetNumOfPlayers() const { return m_numOfPlayers; }

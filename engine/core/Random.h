@@ -58,9 +58,7 @@ public:
         return static_cast<int>(span) < 0 ? min : min + state % (span + 1);
     }
 
-    float FGenerate(float min, float max) {
-        return min + static_cast<float>(Next()) * 4.656613e-10f * (max - min);
-    }
+    float FGenerate(float min, float max) { return min + static_cast<float>(Next()) * 4.656613e-10f * (max - min); }
 
     // A state from which the generator never moves on again.
     static constexpr bool IsFrozen(unsigned state) { return state % 2147483647u == 0; }

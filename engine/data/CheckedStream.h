@@ -24,8 +24,8 @@ public:
     void WriteByte(uint8_t value);
     void WriteBool(bool value);  // a byte, 1 or 0
     void WriteFloat(float value);
-    void WriteBytes16(const void* bytes);       // digests and unique ids
-    void WriteString(const std::string& text);  // length word, bytes
+    void WriteBytes16(const void* bytes);         // digests and unique ids
+    void WriteString(const std::string& text);    // length word, bytes
     void WriteWString(const std::wstring& text);  // count word, 16-bit units
 
     void BeginBlock(uint32_t id);
@@ -47,7 +47,7 @@ private:
 class CheckedReader {
 public:
     bool OpenMemory(const void* data, size_t size);  // copies; false below 4 bytes
-    bool Open(const std::string& path);             // false when the file can't be read or has fewer than 4 bytes
+    bool Open(const std::string& path);              // false when the file can't be read or has fewer than 4 bytes
 
     uint32_t ReadUInt32();
     uint16_t ReadUInt16();
@@ -64,8 +64,8 @@ public:
     // block is undamaged and nothing was read past its end.
     bool EndBlock(bool verify);
 
-    uint32_t GetCheckValue() const;  // of everything up to here; take it before reading the stored one
-    size_t GetBytesLeft() const;    // to the end of the innermost block
+    uint32_t GetCheckValue() const;           // of everything up to here; take it before reading the stored one
+    size_t GetBytesLeft() const;              // to the end of the innermost block
     uint32_t ReadCount(size_t smallestItem);  // 0 and failed when the rest can't hold so many items
     bool HasFailed() const;
     void SetFailed() { m_scopes.back().failed = true; }  // by a caller who finds values that can't be
@@ -73,7 +73,7 @@ public:
 private:
     struct Scope {
         size_t begin = 0;  // of the id
-        size_t end = 0;   // of the contents
+        size_t end = 0;    // of the contents
         bool cut = false;  // the stored length led too far
         bool failed = false;
     };

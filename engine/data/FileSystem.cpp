@@ -12,8 +12,10 @@ namespace fs = std::filesystem;
 FileSystem::FileSystem(const std::string& dataFolder, const std::string& userFolder) : m_userFolder(userFolder) {
     if (dataFolder.empty()) return;
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(dataFolder, error), end; !error && entry != end; entry.increment(error)) {
-        if (entry->is_regular_file(error)) m_paths.emplace(entry->path().lexically_relative(dataFolder).string(), entry->path().string());
+    for (fs::recursive_directory_iterator entry(dataFolder, error), end; !error && entry != end;
+         entry.increment(error)) {
+        if (entry->is_regular_file(error))
+            m_paths.emplace(entry->path().lexically_relative(dataFolder).string(), entry->path().string());
     }
 }
 

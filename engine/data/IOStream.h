@@ -27,8 +27,8 @@ public:
     virtual bool AtEnd() const = 0;
 };
 
-// The named values as TOML text in memory, in which hosts dump and load characters. Blocks stand under the name "block",
-// which is no key for a value.
+// The named values as TOML text in memory, in which hosts dump and load characters. Blocks stand under the name
+// "block", which is no key for a value.
 class PropertyStream : public IOStream {
 public:
     PropertyStream();  // writes

@@ -73,7 +73,8 @@ void LoadTable::Fill(std::span<const Entry> entries) {
     for (const Entry& entry : entries) {
         if (entry.key.empty()) continue;
         Key& key = m_keys[FindPlace(RecordKey(entry.key).GetHash())];
-        key = {RecordKey(entry.key).GetHash(), static_cast<uint32_t>(m_values.size()), static_cast<uint32_t>(entry.values.size())};
+        key = {RecordKey(entry.key).GetHash(), static_cast<uint32_t>(m_values.size()),
+               static_cast<uint32_t>(entry.values.size())};
         for (const RecordValue& value : entry.values) AddValue(value);
     }
     m_values.shrink_to_fit();
@@ -92,8 +93,8 @@ void LoadTable::AddValue(const RecordValue& value) {
                              : std::to_chars(written, std::end(written), value.m_number).ptr;
         text.assign(written, end);
     }
-    m_values.push_back({ToInt(number.value_or(0)), static_cast<float>(number.value_or(0)), static_cast<uint32_t>(m_texts.size()),
-                        static_cast<uint32_t>(text.size()), number.has_value()});
+    m_values.push_back({ToInt(number.value_or(0)), static_cast<float>(number.value_or(0)),
+                        static_cast<uint32_t>(m_texts.size()), static_cast<uint32_t>(text.size()), number.has_value()});
     m_texts += text;
 }
 

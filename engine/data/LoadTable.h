@@ -27,7 +27,7 @@ public:
     template <size_t N>
     consteval RecordKey(const char (&text)[N]) : m_hash(Hash({text, N - 1})) {}
     template <class Text>
-        requires std::convertible_to<Text, std::string_view>
+    requires std::convertible_to<Text, std::string_view>
     constexpr RecordKey(const Text& text) : m_hash(Hash(text)) {}
 
     constexpr uint64_t GetHash() const { return m_hash; }
@@ -66,8 +66,8 @@ private:
 // One record: a flat list of keys with one or more values. Read-only once loaded, shared by everybody on every thread,
 // alive until the engine ends. Each value is kept as whole number, fraction and text, so reading converts nothing.
 //
-// The default comes for a missing key, an empty list or a text that isn't a number; a stored 0 or empty text is a value.
-// A list read as one value gives its first entry.
+// The default comes for a missing key, an empty list or a text that isn't a number; a stored 0 or empty text is a
+// value. A list read as one value gives its first entry.
 class LoadTable {
 public:
     struct Entry {
@@ -102,11 +102,11 @@ public:
     void GetFloatArray(RecordKey key, mem::vector<float>& values) const;
     void GetStringArray(RecordKey key, mem::vector<std::string>& values) const;
 
-    Name CreateName(RecordKey key) const;             // Name::noName when missing or empty
+    Name CreateName(RecordKey key) const;              // Name::noName when missing or empty
     GraphicsAnim* LoadAnimation(RecordKey key) const;  // null when missing
 
-    // A slot for what game code works out from a record once, such as which attributes it mentions: one for each user, who
-    // names itself with an address of its own. Gone with the record. Read and filled while holding GetDerivedLock.
+    // A slot for what game code works out from a record once, such as which attributes it mentions: one for each user,
+    // who names itself with an address of its own. Gone with the record. Read and filled while holding GetDerivedLock.
     std::shared_ptr<const void>& Derived(const void* user = nullptr) const;
     void ForgetDerived() const { m_derived.clear(); }
     static CriticalSection& GetDerivedLock();
@@ -120,7 +120,7 @@ private:
         uint32_t isNumber : 1 = 0;
     };
     struct Key {
-        uint64_t hash = 0;  // 0: a free place
+        uint64_t hash = 0;   // 0: a free place
         uint32_t first = 0;  // of its values
         uint32_t count = 0;
     };

@@ -19,8 +19,10 @@ constexpr std::wstring_view kFemaleMarker = L"[fs]";
 
 const char* GetFolderName(Language language) {
     switch (language) {
-        case Language::None: return "";
-        case Language::English: return "english";
+        case Language::None:
+            return "";
+        case Language::English:
+            return "english";
     }
     return "";
 }
@@ -48,10 +50,14 @@ int ReadNumber(std::wstring_view text, size_t& position) {
 bool ReadPlace(std::wstring_view text, size_t& position, Place& place) {
     size_t next = position;
     for (; next < text.size(); ++next) {
-        if (text[next] == L'+') place.showPlus = true;
-        else if (text[next] == L'-') place.alignLeft = true;
-        else if (text[next] == L'0') place.fillWithZeros = true;
-        else break;
+        if (text[next] == L'+')
+            place.showPlus = true;
+        else if (text[next] == L'-')
+            place.alignLeft = true;
+        else if (text[next] == L'0')
+            place.fillWithZeros = true;
+        else
+            break;
     }
     place.width = ReadNumber(text, next);
     if (next < text.size() && text[next] == L'.') place.precision = ReadNumber(text, ++next);
@@ -107,8 +113,11 @@ void LocalizationManager::Load(const FileSystem& files, Language language) {
         const auto texts = ParseToml({static_cast<const char*>(file->GetData()), file->GetSize()}, name);
         if (!texts) continue;
         for (const auto& [tag, node] : *texts) {
-            if (const auto* text = node.as_string()) SetText(std::string(tag.str()), FromUtf8(text->get()));
-            else gEngine->Log(1, "%s:%u: \"%s\" is no text.", name.c_str(), node.source().begin.line, std::string(tag.str()).c_str());
+            if (const auto* text = node.as_string())
+                SetText(std::string(tag.str()), FromUtf8(text->get()));
+            else
+                gEngine->Log(1, "%s:%u: \"%s\" is no text.", name.c_str(), node.source().begin.line,
+                             std::string(tag.str()).c_str());
         }
     }
 }
@@ -129,11 +138,14 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
     const auto fill = [&](const Place& place, const TextArgument& argument) -> std::wstring {
         switch (argument.m_kind) {
             case TextArgument::Kind::Whole:
-                if (place.conversion == L'f') return WriteNumber(WriteFraction(static_cast<double>(argument.m_whole), place), place);
+                if (place.conversion == L'f')
+                    return WriteNumber(WriteFraction(static_cast<double>(argument.m_whole), place), place);
                 return WriteNumber(std::to_string(argument.m_whole), place);
-            case TextArgument::Kind::Fraction: return WriteNumber(WriteFraction(argument.m_fraction, place), place);
+            case TextArgument::Kind::Fraction:
+                return WriteNumber(WriteFraction(argument.m_fraction, place), place);
             case TextArgument::Kind::Text:
-            case TextArgument::Kind::Tag: break;
+            case TextArgument::Kind::Tag:
+                break;
         }
         std::wstring words = argument.m_kind == TextArgument::Kind::Tag ? LocalizeWithoutParams(argument.m_tag)
                                                                         : std::wstring(argument.m_text);
@@ -142,7 +154,8 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
             return {};
         }
         if (!gender.empty()) words = GenderizeText(gender == kMaleMarker, words);
-        if (place.conversion == L's' && place.precision >= 0) words.resize(std::min<size_t>(words.size(), place.precision));
+        if (place.conversion == L's' && place.precision >= 0)
+            words.resize(std::min<size_t>(words.size(), place.precision));
         return Align(std::move(words), place, false);
     };
 
@@ -169,8 +182,10 @@ std::wstring LocalizationManager::LocalizerFormatStrip(const std::wstring& text)
     result.reserve(text.size());
     for (size_t i = 0; i < text.size(); ++i) {
         const wchar_t code = text[i] == L'^' && i + 1 < text.size() ? text[i + 1] : L'\0';
-        if (isLetter(code) && code != L'n' && code != L'N') ++i;
-        else result += text[i];
+        if (isLetter(code) && code != L'n' && code != L'N')
+            ++i;
+        else
+            result += text[i];
     }
     return result;
 }
@@ -181,7 +196,8 @@ std::wstring LocalizationManager::GenderizeText(bool male, const std::wstring& t
     if (maleStart == std::wstring::npos || femaleStart == std::wstring::npos) return text;
     const auto [wanted, other] = male ? std::pair(maleStart, femaleStart) : std::pair(femaleStart, maleStart);
     const size_t start = wanted + kMaleMarker.size();
-    return text.substr(0, std::min(wanted, other)) + text.substr(start, other > wanted ? other - start : std::wstring::npos);
+    return text.substr(0, std::min(wanted, other)) +
+           text.substr(start, other > wanted ? other - start : std::wstring::npos);
 }
 
 const std::vector<std::wstring>& LocalizationManager::GetSentenceSeperators() const {
@@ -214,7 +230,8 @@ void LocalizationManager::SetCommunityLocalizationFile(const std::string& path) 
         const toml::array* texts = node.as_array();
         if (!texts) continue;
         std::vector<std::wstring>& target = m_communityTexts[std::string(owner.str())];
-        for (const toml::node& text : *texts) target.push_back(FromUtf8(text.value_or(std::string_view())));  // keeps the numbers
+        for (const toml::node& text : *texts)
+            target.push_back(FromUtf8(text.value_or(std::string_view())));  // keeps the numbers
     }
 }
 

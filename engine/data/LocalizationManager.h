@@ -26,11 +26,11 @@ public:
     template <std::floating_point Number>
     TextArgument(Number value) : m_kind(Kind::Fraction), m_fraction(value) {}
     template <class Text>
-        requires std::convertible_to<Text, std::wstring_view>
-    TextArgument(const Text& text) : m_kind(Kind::Text), m_text(text) {}
+    requires std::convertible_to<Text, std::wstring_view> TextArgument(const Text& text)
+        : m_kind(Kind::Text), m_text(text) {}
     template <class Text>
-        requires std::convertible_to<Text, std::string_view>
-    TextArgument(const Text& tag) : m_kind(Kind::Tag), m_tag(tag) {}
+    requires std::convertible_to<Text, std::string_view> TextArgument(const Text& tag)
+        : m_kind(Kind::Tag), m_tag(tag) {}
 
 private:
     friend class LocalizationManager;
@@ -49,8 +49,8 @@ class LocalizationManager {
 public:
     static LocalizationManager& Instance();
 
-    // Arguments fill %d, %i, %u, %f, %.1f, %+d, %s in order, each in a way that fits its own type; %% is a percent sign.
-    // Too few leave their places empty, too many are dropped.
+    // Arguments fill %d, %i, %u, %f, %.1f, %+d, %s in order, each in a way that fits its own type; %% is a percent
+    // sign. Too few leave their places empty, too many are dropped.
     template <class... Args>
     std::wstring Localize(std::string_view tag, const Args&... args) const {
         return Format(tag, std::initializer_list<TextArgument>{args...});
@@ -59,7 +59,7 @@ public:
     std::wstring LocalizeStripColorTags(std::string_view tag, const Args&... args) const {
         return LocalizerFormatStrip(Localize(tag, args...));
     }
-    std::wstring LocalizeWithoutParams(std::string_view tag) const;    // the text as it stands
+    std::wstring LocalizeWithoutParams(std::string_view tag) const;     // the text as it stands
     std::wstring LocalizerFormatStrip(const std::wstring& text) const;  // without colour codes; ^n and ^N stay
 
     // One form of a text that holds both: "[ms]Warlock[fs]Witch". Other texts stay as they are.
@@ -67,13 +67,13 @@ public:
     const std::vector<std::wstring>& GetSentenceSeperators() const;  // what ends a sentence
 
     const std::string& GetCommunityLocalizationFile() const { return m_communityFile; }  // "" unless a host sets one
-    void SetCommunityLocalizationFile(const std::string& path);  // reads it
+    void SetCommunityLocalizationFile(const std::string& path);                          // reads it
     Language GetLanguage() const { return m_language; }
 
     std::wstring ToWChar(const std::string& utf8) const;
     std::string ToChar(const std::wstring& text, size_t maxBytes = SIZE_MAX) const;  // cut between characters
 
-    void Load(const FileSystem& files, Language language);  // by the engine: replaces all texts
+    void Load(const FileSystem& files, Language language);           // by the engine: replaces all texts
     void SetText(const std::string& tag, const std::wstring& text);  // tests
 
 private:

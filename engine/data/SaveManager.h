@@ -6,14 +6,15 @@
 
 namespace GAME {
 
-// Writes and reads whole files under full paths. A file is written beside its target and renamed, so whatever interrupts
-// it leaves the old file whole. Folders that are missing are made. The flags are taken and change nothing: there is no
-// cloud, and every write is atomic.
+// Writes and reads whole files under full paths. A file is written beside its target and renamed, so whatever
+// interrupts it leaves the old file whole. Folders that are missing are made. The flags are taken and change nothing:
+// there is no cloud, and every write is atomic.
 class SaveManager {
 public:
-    void AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);  // written on return
+    // All of them have done their work when they return. A read gives false for a file that is missing or unreadable.
+    void AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
     bool DirectWrite(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
-    bool DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool cloud);  // false: missing or unreadable
+    bool DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool cloud);
 
 private:
     friend class SaveBatch;

@@ -36,8 +36,8 @@ char32_t ReadUtf8(std::string_view text, size_t& position) {
         const auto next = static_cast<uint8_t>(text[position]);
         if ((next & 0xC0) != 0x80) return kReplacement;
         // Characters written longer than they need, surrogates and those past the last one show in the second byte.
-        if (i == 0 && ((first == 0xE0 && next < 0xA0) || (first == 0xED && next > 0x9F) || (first == 0xF0 && next < 0x90) ||
-                       (first == 0xF4 && next > 0x8F))) {
+        if (i == 0 && ((first == 0xE0 && next < 0xA0) || (first == 0xED && next > 0x9F) ||
+                       (first == 0xF0 && next < 0x90) || (first == 0xF4 && next > 0x8F))) {
             return kReplacement;
         }
         c = c << 6 | (next & 0x3F);
@@ -152,10 +152,22 @@ MD5Digest ComputeMD5(const void* data, size_t size) {
             uint32_t mixed = 0;
             int word = 0;
             switch (i / 16) {
-                case 0: mixed = (b & c) | (~b & d); word = i; break;
-                case 1: mixed = (d & b) | (~d & c); word = 5 * i + 1; break;
-                case 2: mixed = b ^ c ^ d; word = 3 * i + 5; break;
-                default: mixed = c ^ (b | ~d); word = 7 * i; break;
+                case 0:
+                    mixed = (b & c) | (~b & d);
+                    word = i;
+                    break;
+                case 1:
+                    mixed = (d & b) | (~d & c);
+                    word = 5 * i + 1;
+                    break;
+                case 2:
+                    mixed = b ^ c ^ d;
+                    word = 3 * i + 5;
+                    break;
+                default:
+                    mixed = c ^ (b | ~d);
+                    word = 7 * i;
+                    break;
             }
             const uint32_t sum = a + mixed + kSines[i] + words[word % 16];
             a = d;

@@ -21,8 +21,8 @@ std::wstring FromUtf16(std::u16string_view text);
 bool PathStringEqualsNoCase(std::string_view a, std::string_view b);
 bool PathInList(const std::string& name, const std::vector<std::string>& list);
 bool PathListsIntersect(const std::vector<std::string>& a, const std::vector<std::string>& b);
-void NormalizePathInPlace(std::string& path);                  // lower case, '/'
-std::string MakeLowerBackslashPath(const std::string& path);   // lower case, '\\'
+void NormalizePathInPlace(std::string& path);                 // lower case, '/'
+std::string MakeLowerBackslashPath(const std::string& path);  // lower case, '\\'
 
 constexpr char ToLowerAscii(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
 

@@ -16,8 +16,7 @@ namespace {
 class Listeners {
 public:
     void Add(EventHandlerInterface* handler) {
-        if (m_places.try_emplace(handler, m_handlers.size()).second)
-            m_handlers.push_back(handler);
+        if (m_places.try_emplace(handler, m_handlers.size()).second) m_handlers.push_back(handler);
     }
 
     void Remove(EventHandlerInterface* handler) {
@@ -32,8 +31,7 @@ public:
         ++m_deliveries;
         const size_t count = m_handlers.size();  // who comes during the delivery gets the next event
         for (size_t i = 0; i < count; ++i)
-            if (EventHandlerInterface* handler = m_handlers[i])
-                handler->HandleEvent(event);
+            if (EventHandlerInterface* handler = m_handlers[i]) handler->HandleEvent(event);
         --m_deliveries;
         CloseHoles();
     }
@@ -43,8 +41,7 @@ private:
     void CloseHoles() {
         if (m_deliveries > 0 || m_handlers.size() <= 2 * m_places.size()) return;
         std::erase(m_handlers, nullptr);
-        for (size_t i = 0; i < m_handlers.size(); ++i)
-            m_places[m_handlers[i]] = i;
+        for (size_t i = 0; i < m_handlers.size(); ++i) m_places[m_handlers[i]] = i;
     }
 
     std::vector<EventHandlerInterface*> m_handlers;
@@ -99,8 +96,7 @@ public:
             changes.swap(m_finished);
             m_isAny = !m_running.empty();
         }
-        for (const Change& change : changes)
-            Apply(change.number, change.handler, change.isRegistered);
+        for (const Change& change : changes) Apply(change.number, change.handler, change.isRegistered);
     }
 
     void Clear() {
@@ -157,9 +153,7 @@ void EventManager::Send(const GameEvent& event, int number) {
     if (Listeners* listeners = FindListeners(number)) listeners->Deliver(event);
 }
 
-void EventManager::PublishWorkerHandlers() {
-    s_workerChanges.Publish();
-}
+void EventManager::PublishWorkerHandlers() { s_workerChanges.Publish(); }
 
 void EventManager::Clear() {
     s_workerChanges.Clear();

@@ -26,7 +26,9 @@ bool Vec3::IsFinite() const { return std::isfinite(x) && std::isfinite(y) && std
 Vec3 Vec3::Perpendicular(const Vec3& direction) {
     const Vec3 size = Abs(direction);
     // The axis of the smallest component is the farthest from parallel.
-    const Vec3 axis = size.x <= size.y && size.x <= size.z ? Vec3{1, 0, 0} : size.y <= size.z ? Vec3{0, 1, 0} : Vec3{0, 0, 1};
+    const Vec3 axis = size.x <= size.y && size.x <= size.z ? Vec3{1, 0, 0}
+                      : size.y <= size.z                   ? Vec3{0, 1, 0}
+                                                           : Vec3{0, 0, 1};
     const Vec3 result = direction.Cross(axis).Normalized();
     return result == Vec3() ? Vec3{1, 0, 0} : result;
 }
@@ -78,7 +80,8 @@ void Coords::ClearRotation() {
 
 bool Coords::IsFinite() const { return right.IsFinite() && up.IsFinite() && forward.IsFinite() && origin.IsFinite(); }
 
-void Frustum::Build(const Coords& frame, float nearWidth, float nearHeight, float farWidth, float farHeight, float depth) {
+void Frustum::Build(const Coords& frame, float nearWidth, float nearHeight, float farWidth, float farHeight,
+                    float depth) {
     if (depth <= 0 || std::max(nearWidth, farWidth) <= 0 || std::max(nearHeight, farHeight) <= 0) {
         for (Plane& plane : planes) plane = {{0, 1, 0}, -kInfinity};
         return;
@@ -132,7 +135,8 @@ float IntersectRay(const Ray& ray, const ABBox& box) {
             if (std::fabs(origin[axis]) > extent[axis]) return kInfinity;
             continue;
         }
-        const float a = (-extent[axis] - origin[axis]) / direction[axis], b = (extent[axis] - origin[axis]) / direction[axis];
+        const float a = (-extent[axis] - origin[axis]) / direction[axis],
+                    b = (extent[axis] - origin[axis]) / direction[axis];
         enter = std::max(enter, std::min(a, b));
         leave = std::min(leave, std::max(a, b));
     }

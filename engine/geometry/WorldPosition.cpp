@@ -41,7 +41,8 @@ Vec3 operator-(const WorldVec3& to, const WorldVec3& from) {
     const Vec3 difference = to.GetRegionPosition() - from.GetRegionPosition();
     if (toRegion == fromRegion) return difference;
     const IntVec3 a = toRegion->GetOffsetFromWorld(), b = fromRegion->GetOffsetFromWorld();
-    return difference + Vec3{static_cast<float>(a.x - b.x), static_cast<float>(a.y - b.y), static_cast<float>(a.z - b.z)};
+    return difference +
+           Vec3{static_cast<float>(a.x - b.x), static_cast<float>(a.y - b.y), static_cast<float>(a.z - b.z)};
 }
 
 WorldCoords::WorldCoords(Region* region, const Coords& coords) : WorldVec3(region, coords.origin) { SetAxes(coords); }
@@ -80,7 +81,9 @@ void WorldCoords::LookAtNoLean(const WorldVec3& from, const WorldVec3& to, const
     LookIn(from, direction.IsFinite() ? direction - vertical * direction.Dot(vertical) : Vec3(), up);
 }
 
-WorldVec3 WorldCoords::TransformPoint(const Vec3& local) const { return {m_region, GetRegionCoords().TransformPoint(local)}; }
+WorldVec3 WorldCoords::TransformPoint(const Vec3& local) const {
+    return {m_region, GetRegionCoords().TransformPoint(local)};
+}
 WorldCoords WorldCoords::operator*(const Coords& child) const { return {m_region, GetRegionCoords() * child}; }
 
 WorldCoords WorldCoords::Lerp(const WorldCoords& a, const WorldCoords& b, float t) {

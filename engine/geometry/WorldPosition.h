@@ -15,9 +15,9 @@ public:
     Region* GetRegion() const { return m_region; }
     const Vec3& GetRegionPosition() const { return m_position; }
 
-    void Translate(const Vec3& offset, bool toFloor = false);  // changes region at a border; outside all regions: no place
+    void Translate(const Vec3& offset, bool toFloor = false);  // across borders; outside all regions: no place
     void TranslateInRegion(const Vec3& offset) { m_position += offset; }
-    bool TranslateToFloor(const Vec3& offset = {});  // moves, then onto the floor; false and unchanged when there is none
+    bool TranslateToFloor(const Vec3& offset = {});  // the same, onto the floor; false and unchanged without one
     void PutOnFloor();                               // without a floor it becomes no place
     bool operator==(const WorldVec3&) const = default;
 

@@ -38,7 +38,8 @@ bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& t
     const PathSpot goal = m_mesh->Locate(to);
     PathSpot start;
     out = {};
-    if (!m_mesh->FindNearestFree(m_mesh->Locate(from), PathMesh::kReach, start) || start.floor != goal.floor) return false;
+    if (!m_mesh->FindNearestFree(m_mesh->Locate(from), PathMesh::kReach, start) || start.floor != goal.floor)
+        return false;
     out = m_mesh->GetPlace(m_mesh->GetLastFree(start, goal));
     return out.GetRegion() != nullptr;
 }
@@ -68,7 +69,8 @@ bool NavManager::FindPath(const PathRequest& request, Path& path) const {
     path.points.push_back(request.from);
     for (size_t i = 1; i < way.size() && length > 0; ++i) {
         const double step = GetDistance(way[i - 1], way[i]);
-        path.points.push_back(m_mesh->GetPlace(step <= length ? way[i] : GetSpotBetween(way[i - 1], way[i], length / step)));
+        path.points.push_back(
+            m_mesh->GetPlace(step <= length ? way[i] : GetSpotBetween(way[i - 1], way[i], length / step)));
         length -= step;
     }
     return true;
@@ -103,14 +105,17 @@ bool NavManager::BlockPoint(const WorldVec3& point, float clearance) {
     return m_requests->Block(m_mesh->Locate(point), clearance);
 }
 
-bool NavManager::RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance) {
+bool NavManager::RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out,
+                                                    float clearance) {
     PathSpot spot;
     return m_requests->FindRandom(m_mesh->Locate(centre), 0, radius, clearance, spot) && Reserve(spot, clearance, out);
 }
 
-bool NavManager::RequestAndBlockRandomPointOnRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance) {
+bool NavManager::RequestAndBlockRandomPointOnRadius(const WorldVec3& centre, float radius, WorldVec3& out,
+                                                    float clearance) {
     PathSpot spot;
-    return m_requests->FindRandom(m_mesh->Locate(centre), radius, radius, clearance, spot) && Reserve(spot, clearance, out);
+    return m_requests->FindRandom(m_mesh->Locate(centre), radius, radius, clearance, spot) &&
+           Reserve(spot, clearance, out);
 }
 
 bool NavManager::RequestAndBlockNearPoint(const WorldVec3& point, float radius, WorldVec3& out, float clearance) {
@@ -140,7 +145,9 @@ void NavManager::AddObject(Actor* actor) {
 void NavManager::RemoveObject(Actor* actor) {
     if (actor) m_crowd->Remove(*actor);
 }
-bool NavManager::MoveObject(Actor* actor, const Path& path, float speed) { return actor && m_crowd->Move(*actor, path, speed); }
+bool NavManager::MoveObject(Actor* actor, const Path& path, float speed) {
+    return actor && m_crowd->Move(*actor, path, speed);
+}
 void NavManager::SetObjectSpeed(Actor* actor, float speed) {
     if (actor) m_crowd->SetSpeed(*actor, speed);
 }

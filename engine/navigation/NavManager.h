@@ -36,7 +36,8 @@ public:
 
     bool IsNavDataLoaded(const Region* region) const;  // false for null
     bool IsPointOnPathMesh(const WorldVec3& point) const;
-    bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;  // none: `out` is no place
+    // When there is none, `out` is no place.
+    bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;
     // The farthest place reached in a straight line.
     bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
     bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
@@ -49,8 +50,8 @@ public:
     // Places for objects. Each keeps its clearance from the others until ClearRequestPointData or the next frame.
     // FillPointSet gives at most one point for each radius, in their order: packed around the centre, the first in the
     // centre itself if that is free, or else spread over the extent.
-    bool FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& centre, float extent, const std::vector<float>& radii,
-                      bool nearFirst, bool keepReserved);
+    bool FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& centre, float extent,
+                      const std::vector<float>& radii, bool nearFirst, bool keepReserved);
     bool BlockPoint(const WorldVec3& point, float clearance);  // true: it was free; it is reserved in any case
     bool RequestAndBlockRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance);
     bool RequestAndBlockRandomPointOnRadius(const WorldVec3& centre, float radius, WorldVec3& out, float clearance);

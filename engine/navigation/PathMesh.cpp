@@ -23,7 +23,8 @@ bool IsNear(const Vec3& position) {
 }
 
 uint64_t GetCellKey(int floor, int x, int z) {
-    return static_cast<uint64_t>(floor) << 48 ^ static_cast<uint64_t>(x & 0xFFFFFF) << 24 ^ static_cast<uint64_t>(z & 0xFFFFFF);
+    return static_cast<uint64_t>(floor) << 48 ^ static_cast<uint64_t>(x & 0xFFFFFF) << 24 ^
+           static_cast<uint64_t>(z & 0xFFFFFF);
 }
 
 }  // namespace
@@ -204,7 +205,8 @@ PathSpot PathMesh::GetLastFree(const PathSpot& from, const PathSpot& to) {
 
 bool PathMesh::IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) const {
     const int index = GetIndex(id);
-    return index != kNothing && m_obstacles[index].floor == from.floor && GetFreeShare(m_obstacles[index].shape, from, to) < 1;
+    return index != kNothing && m_obstacles[index].floor == from.floor &&
+           GetFreeShare(m_obstacles[index].shape, from, to) < 1;
 }
 
 // How much of the line is free before it enters the shape; 1 when it doesn't. Touching isn't entering.
@@ -252,7 +254,9 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     }
 }
 
-PathSpot PathMesh::GetCorner(int obstacle, int corner) const { return GetCorner(m_obstacles[obstacle], corner, kCornerStep); }
+PathSpot PathMesh::GetCorner(int obstacle, int corner) const {
+    return GetCorner(m_obstacles[obstacle], corner, kCornerStep);
+}
 
 PathSpot PathMesh::GetCorner(const Obstacle& obstacle, int corner, double outwards) {
     const Rectangle& shape = obstacle.shape;

@@ -21,9 +21,9 @@ double GetDistance(const PathSpot& a, const PathSpot& b);
 PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share);  // 0 gives a, 1 gives b
 PathSpot GetSpotAround(const PathSpot& centre, double radius, double angle);
 
-// The ground on which one can stand: loaded regions without what stands on them. Walls, water, the edge of the world and
-// the boxes of closed doors, chests and the like are all obstacles: rectangles seen from above, widened by half a body.
-// So every way is exact, and a new obstacle counts at once.
+// The ground on which one can stand: loaded regions without what stands on them. Walls, water, the edge of the world
+// and the boxes of closed doors, chests and the like are all obstacles: rectangles seen from above, widened by half a
+// body. So every way is exact, and a new obstacle counts at once.
 class PathMesh {
 public:
     static constexpr int kNothing = -1;

@@ -43,7 +43,8 @@ void PathMesh::FindFloors() {
         const Vec3& size = region->GetInfo().size;
         parts.push_back({{region.get(), static_cast<int>(parts.size()), double(offset.x), double(offset.z),
                           offset.x + double(size.x), offset.z + double(size.z)},
-                         double(offset.y), offset.y + std::max(1.0, double(size.y))});
+                         double(offset.y),
+                         offset.y + std::max(1.0, double(size.y))});
     }
     const auto touch = [](const Part& a, const Part& b) {
         return a.ground.minX <= b.ground.maxX && b.ground.minX <= a.ground.maxX && a.ground.minZ <= b.ground.maxZ &&

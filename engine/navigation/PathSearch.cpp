@@ -34,7 +34,8 @@ PathSearch::Result PathSearch::FindBetweenFree(const PathSpot& from, const PathS
     const bool isBackwards = outcome != Outcome::GaveUp;
     if (!isBackwards) outcome = Search(from, to, kMaxSteps);
     if (outcome != Outcome::Found) return m_wasCut ? Result::TooLong : Result::None;
-    for (int node = kGoal; node != PathMesh::kNothing; node = m_nodes[node].previous) m_way.push_back(m_nodes[node].spot);
+    for (int node = kGoal; node != PathMesh::kNothing; node = m_nodes[node].previous)
+        m_way.push_back(m_nodes[node].spot);
     if (!isBackwards) std::ranges::reverse(m_way);
     return Result::Found;
 }
@@ -76,7 +77,8 @@ void PathSearch::Expand(int node) {
     } else {
         return Reach(kGoal, node);
     }
-    if (m_nodes[node].obstacle != PathMesh::kNothing) LookAt(m_nodes[node].obstacle, node);  // perhaps once more around it
+    if (m_nodes[node].obstacle != PathMesh::kNothing)
+        LookAt(m_nodes[node].obstacle, node);  // perhaps once more around it
 
     for (size_t i = 0; i < m_inTheWay.size(); ++i) {
         const int obstacle = m_inTheWay[i];

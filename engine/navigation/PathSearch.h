@@ -23,8 +23,8 @@ private:
 
     struct Node {
         PathSpot spot;
-        double length;                       // of the shortest way found so far
-        int obstacle;                        // whose corner it is; nothing for start and goal
+        double length;  // of the shortest way found so far
+        int obstacle;   // whose corner it is; nothing for start and goal
         int previous = PathMesh::kNothing;
         int neighbour = PathMesh::kNothing;  // another obstacle that goes on at this corner
         bool isFree = true;

@@ -17,9 +17,12 @@ constexpr int kMaxSpots = 10000;
 static double GetSideChance() { return SideRand() / 4294967296.0; }  // 0 to below 1
 
 bool PointRequests::IsOpen(const PathSpot& spot, double clearance) {
-    return std::ranges::all_of(m_reservations, [&](const Reservation& other) {
-               return other.spot.floor != spot.floor || GetDistance(other.spot, spot) >= other.clearance + clearance;
-           }) && m_mesh.IsFree(spot);
+    return std::ranges::all_of(m_reservations,
+                               [&](const Reservation& other) {
+                                   return other.spot.floor != spot.floor ||
+                                          GetDistance(other.spot, spot) >= other.clearance + clearance;
+                               }) &&
+           m_mesh.IsFree(spot);
 }
 
 bool PointRequests::Block(const PathSpot& spot, double clearance) {
@@ -30,7 +33,8 @@ bool PointRequests::Block(const PathSpot& spot, double clearance) {
 
 // The open spot nearest to the centre, on a spiral that covers the area evenly.
 template <class Accept>
-bool PointRequests::FindOnSpiral(const PathSpot& centre, double extent, double clearance, PathSpot& out, Accept accept) {
+bool PointRequests::FindOnSpiral(const PathSpot& centre, double extent, double clearance, PathSpot& out,
+                                 Accept accept) {
     const double spacing = std::clamp(clearance / 2, 0.25, 1.0);
     const int count = std::min(ToInt(extent / spacing * (extent / spacing)), kMaxSpots - 1) + 1;
     for (int i = 0; i < count; ++i) {
@@ -46,10 +50,12 @@ bool PointRequests::FindNear(const PathSpot& centre, double radius, double clear
     return FindOnSpiral(centre, radius, clearance, out, [](const PathSpot&) { return true; });
 }
 
-bool PointRequests::FindRandom(const PathSpot& centre, double minRadius, double maxRadius, double clearance, PathSpot& out) {
+bool PointRequests::FindRandom(const PathSpot& centre, double minRadius, double maxRadius, double clearance,
+                               PathSpot& out) {
     for (int i = 0; i < kRandomTries; ++i) {
         const double share = GetSideChance();
-        const double radius = std::sqrt(minRadius * minRadius + share * (maxRadius * maxRadius - minRadius * minRadius));
+        const double radius =
+            std::sqrt(minRadius * minRadius + share * (maxRadius * maxRadius - minRadius * minRadius));
         const PathSpot spot = GetSpotAround(centre, radius, GetSideChance() * 2 * std::numbers::pi);
         if (!IsOpen(spot, clearance)) continue;
         out = spot;
@@ -58,7 +64,8 @@ bool PointRequests::FindRandom(const PathSpot& centre, double minRadius, double 
     return false;
 }
 
-std::vector<PathSpot> PointRequests::FillPacked(const PathSpot& centre, double extent, const std::vector<float>& radii) {
+std::vector<PathSpot> PointRequests::FillPacked(const PathSpot& centre, double extent,
+                                                const std::vector<float>& radii) {
     std::vector<PathSpot> spots;
     for (const float radius : radii) {
         PathSpot spot;
@@ -72,7 +79,8 @@ std::vector<PathSpot> PointRequests::FillPacked(const PathSpot& centre, double e
     return spots;
 }
 
-std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double extent, const std::vector<float>& radii) {
+std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double extent,
+                                                const std::vector<float>& radii) {
     std::vector<PathSpot> spots;
     const double turn = GetSideChance() * 2 * std::numbers::pi;
     for (const float radius : radii) {

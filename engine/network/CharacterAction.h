@@ -12,10 +12,10 @@ class WorldVec3;
 // What a running action answers to the next one.
 enum class CharacterActionPermission {
     Allow = 0,
-    Wait = 1,        // until the running action ends
+    Wait = 1,  // until the running action ends
     Refuse = 2,
     AskRunning = 3,
-    Interrupt = 4,   // allow, and interrupt the running skill
+    Interrupt = 4,  // allow, and interrupt the running skill
 };
 
 // Something that a character does: walking, attacking, picking up. Owned by the character's action handler.

@@ -20,7 +20,9 @@ public:
     }
 
     template <class Visitor>
-    void Fields(Visitor& v) { v("Entity: ", m_entity); }
+    void Fields(Visitor& v) {
+        v("Entity: ", m_entity);
+    }
 
     SmartObjectId m_entity{this};
 };

@@ -19,7 +19,8 @@ void EntityReplicator::EntitiesRefused(int host, const std::vector<unsigned>& id
 const std::vector<unsigned>& EntityReplicator::GetView(int host) const { return m_clients[host].regions; }
 
 bool EntityReplicator::HasObject(int host, unsigned id) const {
-    if (host == gEngine->GetNetworkConnectionManager()->GetLocalHostID()) return ObjectManager::GetObject(id) != nullptr;
+    if (host == gEngine->GetNetworkConnectionManager()->GetLocalHostID())
+        return ObjectManager::GetObject(id) != nullptr;
     return m_clients[host].entities.contains(id);
 }
 

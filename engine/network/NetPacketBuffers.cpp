@@ -35,7 +35,9 @@ Place TakePlace(NetPacketInBuffer& buffer) {
 
 }  // namespace
 
-NetPacketOutBuffer::NetPacketOutBuffer(NetPacket* packet) : m_packet(*packet), m_body(packet->m_body) { m_body.clear(); }
+NetPacketOutBuffer::NetPacketOutBuffer(NetPacket* packet) : m_packet(*packet), m_body(packet->m_body) {
+    m_body.clear();
+}
 
 void NetPacketOutBuffer::AddBytes(const void* data, unsigned size) {
     const auto* bytes = static_cast<const unsigned char*>(data);
@@ -180,11 +182,13 @@ void NetPacketInBuffer::RemoveIdList(std::vector<unsigned>& ids) {
 }
 
 void NetPacketInBuffer::RemoveWorldVec3List(std::vector<WorldVec3>& places) {
-    for (unsigned count = TakeCount(sizeof(uint32_t) + sizeof(Vec3)); count > 0; --count) Remove(&places.emplace_back());
+    for (unsigned count = TakeCount(sizeof(uint32_t) + sizeof(Vec3)); count > 0; --count)
+        Remove(&places.emplace_back());
 }
 
 void NetPacketInBuffer::RemoveWorldCoordsList(std::vector<WorldCoords>& places) {
-    for (unsigned count = TakeCount(sizeof(uint32_t) + sizeof(Coords)); count > 0; --count) Remove(&places.emplace_back());
+    for (unsigned count = TakeCount(sizeof(uint32_t) + sizeof(Coords)); count > 0; --count)
+        Remove(&places.emplace_back());
 }
 
 }  // namespace GAME

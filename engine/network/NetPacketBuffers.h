@@ -28,7 +28,7 @@ public:
     void Add(const Name*);
     void Add(const WorldVec3*);
     void Add(const WorldCoords*);
-    void Add(const SmartObjectId*);      // nullable ones as well
+    void Add(const SmartObjectId*);  // nullable ones as well
     void Add(const SmartObjectIdList*);
     void AddFileName(const std::string& record);  // read with Remove(std::string&)
     void AddRaw(const std::string&);              // read with RemoveRaw
@@ -66,15 +66,16 @@ public:
     void Remove(bool*);
     void Remove(std::string&);
     void Remove(std::wstring&);
-    void Remove(Name*);         // noName for a name that nothing here uses
-    void Remove(WorldVec3*);    // fails for a region that the world doesn't have
+    void Remove(Name*);       // noName for a name that nothing here uses
+    void Remove(WorldVec3*);  // fails for a region that the world doesn't have
     void Remove(WorldCoords*);
     void Remove(SmartObjectId*);
     void Remove(SmartObjectIdList*);  // appends, as the three lists below
     void RemoveRaw(std::string&);
 
     bool Take(void* to, unsigned size);
-    template <class T> T Take() {
+    template <class T>
+    T Take() {
         static_assert(std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool>);
         T value{};
         Take(&value, sizeof value);

@@ -25,14 +25,17 @@ namespace GAME {
 // description alone.
 
 template <class T>
-concept PlainMemory = std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool> && !std::is_base_of_v<SmartObjectId, T> &&
-                      !std::is_base_of_v<WorldVec3, T> && !std::is_same_v<T, Name>;
+concept PlainMemory =
+    std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool> && !std::is_base_of_v<SmartObjectId, T> &&
+    !std::is_base_of_v<WorldVec3, T> && !std::is_same_v<T, Name>;
 
 class FieldVisitor {
 public:
     void Heading(const char*, int = 0) {}
-    template <class T> void Note(const char*, const T&) {}
-    template <class T> void Replica(const T&, bool) {}
+    template <class T>
+    void Note(const char*, const T&) {}
+    template <class T>
+    void Replica(const T&, bool) {}
 };
 
 class FieldWriter : public FieldVisitor {
@@ -40,16 +43,26 @@ public:
     explicit FieldWriter(NetPacketOutBuffer& buffer) : m_buffer(buffer) {}
 
     void Count(size_t& count, unsigned) { m_buffer.AddCount(count); }
-    template <class T> void Replica(const T& value, bool isWhole) { value.WriteReplicationData(m_buffer, isWhole); }
+    template <class T>
+    void Replica(const T& value, bool isWhole) {
+        value.WriteReplicationData(m_buffer, isWhole);
+    }
 
     void operator()(const char*, const std::string& value) { m_buffer.Add(value); }
     void operator()(const char*, const std::wstring& value) { m_buffer.Add(value); }
-    template <class T> void operator()(const char*, const std::vector<T>& list) {
+    template <class T>
+    void operator()(const char*, const std::vector<T>& list) {
         m_buffer.AddCount(list.size());
         for (const T& item : list) (*this)(nullptr, item);
     }
-    template <PlainMemory T> void operator()(const char*, const T& value) { m_buffer.AddBytes(&value, sizeof value); }
-    template <class T> void operator()(const char*, const T& value) { m_buffer.Add(&value); }
+    template <PlainMemory T>
+    void operator()(const char*, const T& value) {
+        m_buffer.AddBytes(&value, sizeof value);
+    }
+    template <class T>
+    void operator()(const char*, const T& value) {
+        m_buffer.Add(&value);
+    }
 
 private:
     NetPacketOutBuffer& m_buffer;
@@ -60,18 +73,28 @@ public:
     explicit FieldReader(NetPacketInBuffer& buffer) : m_buffer(buffer) {}
 
     void Count(size_t& count, unsigned smallestItem) { count = m_buffer.TakeCount(smallestItem); }
-    template <class T> void Replica(T& value, bool isWhole) { value.ReadReplicationData(m_buffer, isWhole); }
+    template <class T>
+    void Replica(T& value, bool isWhole) {
+        value.ReadReplicationData(m_buffer, isWhole);
+    }
 
     void operator()(const char*, std::string& value) { m_buffer.Remove(value); }
     void operator()(const char*, std::wstring& value) { m_buffer.Remove(value); }
-    template <class T> void operator()(const char*, std::vector<T>& list) {
+    template <class T>
+    void operator()(const char*, std::vector<T>& list) {
         const unsigned smallestItem = PlainMemory<T> ? sizeof(T) : 1;
         for (unsigned count = m_buffer.TakeCount(smallestItem); count > 0 && !m_buffer.HasFailed(); --count) {
             (*this)(nullptr, list.emplace_back());
         }
     }
-    template <PlainMemory T> void operator()(const char*, T& value) { value = m_buffer.Take<T>(); }
-    template <class T> void operator()(const char*, T& value) { m_buffer.Remove(&value); }
+    template <PlainMemory T>
+    void operator()(const char*, T& value) {
+        value = m_buffer.Take<T>();
+    }
+    template <class T>
+    void operator()(const char*, T& value) {
+        m_buffer.Remove(&value);
+    }
 
 private:
     NetPacketInBuffer& m_buffer;
@@ -86,15 +109,23 @@ public:
         m_describer.Heading(label, indent);
         m_indent = indent > 0 ? indent + 1 : 0;
     }
-    template <class T> void Note(const char* label, const T& value) { (*this)(label, value); }
+    template <class T>
+    void Note(const char* label, const T& value) {
+        (*this)(label, value);
+    }
 
-    template <class T> void operator()(std::nullptr_t, const T&) {}
-    template <class T> void operator()(const char* label, const std::vector<T>& list) {
+    template <class T>
+    void operator()(std::nullptr_t, const T&) {}
+    template <class T>
+    void operator()(const char* label, const std::vector<T>& list) {
         for (const T& item : list) (*this)(label, item);
     }
-    template <class T> void operator()(const char* label, const T& value) {
-        if constexpr (std::is_enum_v<T>) m_describer.Describe(label, static_cast<int>(value), m_indent);
-        else m_describer.Describe(label, value, m_indent);
+    template <class T>
+    void operator()(const char* label, const T& value) {
+        if constexpr (std::is_enum_v<T>)
+            m_describer.Describe(label, static_cast<int>(value), m_indent);
+        else
+            m_describer.Describe(label, value, m_indent);
     }
 
 private:
@@ -132,7 +163,10 @@ public:
     }
 
 private:
-    template <class Visitor> void Walk(Visitor visitor) { static_cast<Packet&>(*this).Fields(visitor); }
+    template <class Visitor>
+    void Walk(Visitor visitor) {
+        static_cast<Packet&>(*this).Fields(visitor);
+    }
 };
 
 }  // namespace GAME

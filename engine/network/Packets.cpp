@@ -21,7 +21,9 @@ const T& ObjectInteractionPacket::At(const Member& member) const {
 
 bool ObjectInteractionPacket::CheckObjects(int host) {
     const EntityReplicator& replicator = gEngine->GetNetworkConnectionManager()->GetReplicator();
-    const auto hasObject = [&](const SmartObjectId& id) { return id.GetId() == 0 || replicator.HasObject(host, id.GetId()); };
+    const auto hasObject = [&](const SmartObjectId& id) {
+        return id.GetId() == 0 || replicator.HasObject(host, id.GetId());
+    };
     for (const Member& member : m_members) {
         if (member.nullable) continue;
         if (!member.isList) {

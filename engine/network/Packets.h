@@ -27,14 +27,20 @@ private:
     friend class SmartObjectIdList;
 
     // Where a member lies, counted from the start of the packet: still right in a copy.
-    struct Member { int offset; bool isList; bool nullable; };
+    struct Member {
+        int offset;
+        bool isList;
+        bool nullable;
+    };
     void Register(const void* member, bool isList, bool nullable);
-    template <class T> const T& At(const Member&) const;
+    template <class T>
+    const T& At(const Member&) const;
 
     std::vector<Member> m_members;
 };
 
-// Brings a whole object with it, the one whose id is marked for replication. The body holds the packet's own fields only.
+// Brings a whole object with it, the one whose id is marked for replication. The body holds the packet's own fields
+// only.
 class ObjectContainerPacket : public ObjectInteractionPacket {
 public:
     explicit ObjectContainerPacket(PACKET_TYPE type);

@@ -8,7 +8,9 @@ SmartObjectId::SmartObjectId(ObjectInteractionPacket* owner) : SmartObjectId(own
 SmartObjectId::SmartObjectId(ObjectInteractionPacket* owner, bool nullable) { owner->Register(this, false, nullable); }
 
 SmartObjectIdList::SmartObjectIdList(ObjectInteractionPacket* owner) : SmartObjectIdList(owner, false) {}
-SmartObjectIdList::SmartObjectIdList(ObjectInteractionPacket* owner, bool nullable) { owner->Register(this, true, nullable); }
+SmartObjectIdList::SmartObjectIdList(ObjectInteractionPacket* owner, bool nullable) {
+    owner->Register(this, true, nullable);
+}
 
 SmartObjectId& SmartObjectIdList::AddId() {
     m_ids.push_back(SmartObjectId());

@@ -13,7 +13,10 @@ class SmartObjectId {
 public:
     explicit SmartObjectId(ObjectInteractionPacket* owner);
 
-    SmartObjectId& operator=(unsigned id) { m_id = id; return *this; }
+    SmartObjectId& operator=(unsigned id) {
+        m_id = id;
+        return *this;
+    }
     unsigned GetId() const { return m_id; }
 
     // The object itself travels with the packet (ObjectContainerPacket).

@@ -20,7 +20,7 @@ public:
     Object& operator=(const Object&) = delete;
 
     virtual void Load(const LoadTable& record);
-    virtual unsigned CalculateMemoryUsage() const;      // this and the next: statistics only
+    virtual unsigned CalculateMemoryUsage() const;  // this and the next: statistics only
     virtual unsigned CalculateAllocatedMemory() const;
     virtual ~Object();
 
@@ -28,9 +28,9 @@ public:
     // which marks the object, so an owner may call it by hand before it destroys the object.
     virtual void OnDestroy();
 
-    unsigned GetObjectId() const { return m_objectId; }                  // 0: made outside the object manager
-    const std::string& GetObjectName() const { return m_objectName; }    // the record name, byte for byte as it was given
-    unsigned GetObjectNameHash() const { return m_objectNameHash; }      // HashString of the name
+    unsigned GetObjectId() const { return m_objectId; }                // 0: made outside the object manager
+    const std::string& GetObjectName() const { return m_objectName; }  // the record name, byte for byte as it was given
+    unsigned GetObjectNameHash() const { return m_objectNameHash; }    // HashString of the name
     void SetObjectName(const std::string& name);
     bool IsDestroyed() const { return m_isDestroyed; }  // its memory lasts to the end of the frame
 
@@ -51,8 +51,8 @@ private:
     bool m_hadOnDestroy = false;
 };
 
-// The record of T, which needs a GAME_CLASS line of its own: without one it would answer with the record of its base, and
-// any object of that base would pass for a T.
+// The record of T, which needs a GAME_CLASS line of its own: without one it would answer with the record of its base,
+// and any object of that base would pass for a T.
 template <class T>
 const RTTI_ClassInfo* GetClassInfo() {
     static_assert(std::is_same_v<T, typename T::ThisClass>, "this class has no GAME_CLASS line");

@@ -78,7 +78,8 @@ Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned 
     const std::string className = table->GetString("Class");
     const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
     if (!classInfo) {
-        gEngine->Log(1, "Unable to create object \"%s\", class \"%s\" is not registered.", record.c_str(), className.c_str());
+        gEngine->Log(1, "Unable to create object \"%s\", class \"%s\" is not registered.", record.c_str(),
+                     className.c_str());
         return nullptr;
     }
     if (id != 0 && (id < kFirstNumber || GetObject(id))) {
@@ -183,7 +184,8 @@ const LoadTable* ObjectManager::LoadTableFile(const std::string& record) {
     }
     const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(record);
     if (!file) return nullptr;
-    std::unique_ptr<LoadTable> table = LoadTable::Parse({static_cast<const char*>(file->GetData()), file->GetSize()}, record);
+    std::unique_ptr<LoadTable> table =
+        LoadTable::Parse({static_cast<const char*>(file->GetData()), file->GetSize()}, record);
     const std::unique_lock lock(s_records.mutex);
     return s_records.byName.emplace(record, std::move(table)).first->second.get();
 }

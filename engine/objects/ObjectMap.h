@@ -9,7 +9,8 @@ namespace GAME {
 
 class Object;
 
-// Taken right after something was put out of reach. The job that the worker runs at that moment may still be reading it.
+// Taken right after something was put out of reach. The job that the worker runs at that moment may still be reading
+// it.
 class LastReader {
 public:
     LastReader();
@@ -19,8 +20,9 @@ private:
     unsigned m_job;  // 0: none
 };
 
-// All living objects by id. Ids are given out one after another, so they index a table directly: three steps of it, like
-// a processor's page table, whose lower parts come and go with their objects. Reading takes no lock and never waits.
+// All living objects by id. Ids are given out one after another, so they index a table directly: three steps of it,
+// like a processor's page table, whose lower parts come and go with their objects. Reading takes no lock and never
+// waits.
 class ObjectMap {
 public:
     ObjectMap() = default;
@@ -37,7 +39,7 @@ public:
     void Remove(unsigned id);
     unsigned GetSize() const { return m_size.load(std::memory_order_relaxed); }
     unsigned GetNumAdded() const { return m_numAdded.load(std::memory_order_relaxed); }  // since Clear
-    std::vector<unsigned> GetIds() const;  // ascending
+    std::vector<unsigned> GetIds() const;                                                // ascending
 
     void FreeUnusedMemory();  // at the end of a frame: what nobody can be reading any more
     void Clear();             // when nobody reads

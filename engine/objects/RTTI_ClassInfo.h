@@ -36,7 +36,7 @@ public:
     static Object* CreateObjectByName(std::string_view name);  // null for an unknown or abstract class; has no id
 
     static bool Register(RTTI_ClassInfo&);
-    static const std::vector<const char*>& GetNamesRegisteredTwice();  // the engine logs them: there is no log before it
+    static const std::vector<const char*>& GetNamesRegisteredTwice();  // logged once there is an engine
 
 private:
     static constexpr size_t kMaxDepth = 16;
@@ -45,34 +45,34 @@ private:
     const char* m_name;
     RTTI_ClassInfo* m_parent;
     Factory m_factory;
-    size_t m_depth = 0;                                // 0 is the root
+    size_t m_depth = 0;                                 // 0 is the root
     const RTTI_ClassInfo* m_ancestors[kMaxDepth] = {};  // by depth, the class itself last
     std::vector<const RTTI_ClassInfo*> m_children;
 };
 
 }  // namespace GAME
 
-#define GAME_CLASS_MEMBERS(Class, OVERRIDE)                                                    \
-public:                                                                                        \
-    using ThisClass = Class;                                                                   \
-    static ::GAME::RTTI_ClassInfo classInfo;                                                   \
-    static const ::GAME::RTTI_ClassInfo* GetStaticClassInfo() { return &classInfo; }           \
-    static ::GAME::Object* RTTI_new();                                                         \
+#define GAME_CLASS_MEMBERS(Class, OVERRIDE)                                                        \
+public:                                                                                            \
+    using ThisClass = Class;                                                                       \
+    static ::GAME::RTTI_ClassInfo classInfo;                                                       \
+    static const ::GAME::RTTI_ClassInfo* GetStaticClassInfo() { return &classInfo; }               \
+    static ::GAME::Object* RTTI_new();                                                             \
     virtual const ::GAME::RTTI_ClassInfo* GetRTTIClassInfo() const OVERRIDE { return &classInfo; } \
-                                                                                               \
+                                                                                                   \
 private:
 
 #define GAME_CLASS(Class) GAME_CLASS_MEMBERS(Class, override)
 
-#define REGISTER_CLASS_RECORD(Class, ParentAddress)                                   \
+#define REGISTER_CLASS_RECORD(Class, ParentAddress)                                             \
     constinit ::GAME::RTTI_ClassInfo Class::classInfo{#Class, ParentAddress, &Class::RTTI_new}; \
     [[maybe_unused]] static const bool s_isRegistered##Class = ::GAME::RTTI_ClassInfo::Register(Class::classInfo);
 
 // The second name is the registered parent: any C++ ancestor. Both stand inside the namespace GAME.
-#define REGISTER_CLASS(Class, Parent)                    \
+#define REGISTER_CLASS(Class, Parent)                       \
     ::GAME::Object* Class::RTTI_new() { return new Class; } \
     REGISTER_CLASS_RECORD(Class, &Parent::classInfo)
 
-#define REGISTER_ABSTRACT_CLASS(Class, Parent)           \
+#define REGISTER_ABSTRACT_CLASS(Class, Parent)            \
     ::GAME::Object* Class::RTTI_new() { return nullptr; } \
     REGISTER_CLASS_RECORD(Class, &Parent::classInfo)

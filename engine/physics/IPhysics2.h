@@ -11,8 +11,8 @@ class PhysicsSystem2;
 
 // One contact of a simulated body.
 struct CollisionData {
-    Entity* other = nullptr;               // null: level geometry, water or the edge of the world
-    uint32_t surface = kSurfaceDefault;    // kSurfaceWater: the body went into water
+    Entity* other = nullptr;             // null: level geometry, water or the edge of the world
+    uint32_t surface = kSurfaceDefault;  // kSurfaceWater: the body went into water
     WorldVec3 point;
     Vec3 linearVelocity, angularVelocity;  // of the body, before it bounced
     int body = 0;                          // which body of a system with several
@@ -27,7 +27,7 @@ public:
     virtual void PhysicsSync(PhysicsSystem2*);            // before each step: from the entity to the bodies
     virtual void PhysicsUpdate(PhysicsSystem2*);          // after each step: from the bodies to the entity
     virtual bool PhysicsTest(const Entity* other) const;  // false: the two pass through each other
-    virtual void PhysicsResponse(const CollisionData&);   // a body of `other` hit this one, which isn't simulated itself
+    virtual void PhysicsResponse(const CollisionData&);  // a body of `other` hit this one, which isn't simulated itself
     virtual void PhysicsCollision(const CollisionData&);  // an own body hit something
     virtual uint32_t PhysicsGetSurfaceType() const;
 

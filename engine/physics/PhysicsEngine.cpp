@@ -59,7 +59,8 @@ void PhysicsEngine::Update(int elapsedMs) {
 }
 
 void PhysicsEngine::Step() {
-    // What begins in a callback has its first step next time. What is over stays until the end: its memory may be in use.
+    // What begins in a callback has its first step next time. What is over stays until the end: its memory may be in
+    // use.
     const size_t count = m_simulations.size();
     for (size_t i = 0; i < count; ++i) Advance(*m_simulations[i]);
     for (size_t i = 0; i < count; ++i) ReportContacts(*m_simulations[i]);

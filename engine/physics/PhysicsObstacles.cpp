@@ -17,7 +17,8 @@ Vec3 GetNormal(const OBBox& box, const Vec3& point) {
     const float x = local.x / box.halfExtents.x, y = local.y / box.halfExtents.y, z = local.z / box.halfExtents.z;
     // The side on which the point lies is the one it is farthest out to.
     if (std::fabs(y) >= std::fabs(x) && std::fabs(y) >= std::fabs(z)) return box.frame.up * std::copysign(1.0f, y);
-    return std::fabs(x) >= std::fabs(z) ? box.frame.right * std::copysign(1.0f, x) : box.frame.forward * std::copysign(1.0f, z);
+    return std::fabs(x) >= std::fabs(z) ? box.frame.right * std::copysign(1.0f, x)
+                                        : box.frame.forward * std::copysign(1.0f, z);
 }
 
 Vec3 GetNormal(const Actor& actor, const Ray& ray, float distance) {
@@ -65,10 +66,13 @@ uint32_t GetPhysicsCategory(const Actor& actor) {
     if (const PhysicsSystem2* system = PhysicsEngine::Get()->GetSystem(actor); system && system->GetNumBodies() > 0)
         return system->GetBody(0)->GetCategory();
     switch (actor.GetCollisionType()) {
-        case Entity::kCollideItem: return 0;
+        case Entity::kCollideItem:
+            return 0;
         case Entity::kCollideProjectile:
-        case Entity::kCollideProjectiles: return kPhysicsProjectile;
-        case Entity::kCollideDefault: break;
+        case Entity::kCollideProjectiles:
+            return kPhysicsProjectile;
+        case Entity::kCollideDefault:
+            break;
     }
     // Characters never block the way as level geometry does.
     if (actor.OccludesPathing()) return kPhysicsLevel;
@@ -87,7 +91,8 @@ PhysicsTouch FindTouch(const Actor& owner, uint32_t mask, const WorldRay& ray, f
         const Actor* other = entity == &owner ? nullptr : DynamicCast<Actor>(entity);
         if (!other || !CanTouch(owner, mask, *other)) continue;
         const Ray regionRay{other->GetRegion()->GetRelativePosition(ray.origin), ray.direction};
-        if (GetPhysicsCategory(*other) == kPhysicsLevel && other->CheckLOS(regionRay, length)) continue;  // an open door
+        if (GetPhysicsCategory(*other) == kPhysicsLevel && other->CheckLOS(regionRay, length))
+            continue;  // an open door
         Intersection hit;
         other->GetIntersection(regionRay, hit, kSurfaceDefault, false);
         if (hit.distance == 0 || hit.distance > length || hit.distance >= nearest.distance) continue;

@@ -15,8 +15,8 @@ struct PhysicsTouch {
     unsigned otherId = 0;  // 0: a wall
 };
 
-// Walls, and the entities that a body with that mask touches. What the way begins in is let go, or nobody could be thrown
-// out of a chest.
+// Walls, and the entities that a body with that mask touches. What the way begins in is let go, or nobody could be
+// thrown out of a chest.
 PhysicsTouch FindTouch(const Actor& owner, uint32_t mask, const WorldRay& ray, float length);
 
 // Of an entity that isn't simulated: what others have to have in their mask. 0: nobody touches it.

@@ -36,8 +36,9 @@ float GetReach(const PhysicsBodyParams& body, const Vec3& direction) {
     const Vec3& half = body.halfExtents;
     if (body.shape == 1) return half.x * body.scale;
     const WorldCoords& axes = body.coords;
-    return body.scale * (std::fabs(direction.Dot(axes.GetRight())) * half.x + std::fabs(direction.Dot(axes.GetUp())) * half.y +
-                         std::fabs(direction.Dot(axes.GetForward())) * half.z);
+    return body.scale *
+           (std::fabs(direction.Dot(axes.GetRight())) * half.x + std::fabs(direction.Dot(axes.GetUp())) * half.y +
+            std::fabs(direction.Dot(axes.GetForward())) * half.z);
 }
 
 Vec3 GetGroundNormal(const Region& region, const Vec3& position) {
@@ -96,7 +97,9 @@ PhysicsBody* PhysicsSystem2::CreateBody(const PhysicsBodyParams& params, const s
     return m_bodies.emplace_back(std::make_unique<PhysicsBody>(own, name, userData)).get();
 }
 
-PhysicsBody* PhysicsSystem2::GetBody(unsigned index) const { return index < m_bodies.size() ? m_bodies[index].get() : nullptr; }
+PhysicsBody* PhysicsSystem2::GetBody(unsigned index) const {
+    return index < m_bodies.size() ? m_bodies[index].get() : nullptr;
+}
 
 bool PhysicsSystem2::IsActive() const {
     return std::ranges::any_of(m_bodies, [](const auto& body) { return body->Moves() && body->m_calmMs < kRestMs; });

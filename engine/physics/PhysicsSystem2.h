@@ -87,7 +87,8 @@ private:
     void MoveBody(int index, std::vector<Contact>& contacts);
     bool MoveToTouch(int index, std::vector<Contact>& contacts);
     bool MeetGround(int index, std::vector<Contact>& contacts);
-    void Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity, std::vector<Contact>& contacts) const;
+    void Report(int index, unsigned otherId, uint32_t surface, const Vec3& velocity,
+                std::vector<Contact>& contacts) const;
 
     Actor& m_owner;
     std::vector<std::unique_ptr<PhysicsBody>> m_bodies;
@@ -103,8 +104,8 @@ public:
     static constexpr int kStepMs = 16;
     static float GetGravity() { return 9.81f; }  // metres per second squared; throws are aimed with it
 
-    void SimulationChanged(Entity& entity);  // by the entity; its new mode counts from the next step on
-    void LeavesWorld(const Entity& entity);  // by the world: ends its simulation
+    void SimulationChanged(Entity& entity);                 // by the entity; its new mode counts from the next step on
+    void LeavesWorld(const Entity& entity);                 // by the world: ends its simulation
     PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while nothing of it is simulated
     void Update(int elapsedMs);
 

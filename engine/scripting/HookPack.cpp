@@ -34,7 +34,8 @@ void HookPack::Initialize() {
     for (LuaFunction& function : m_functions) {
         if (function.GetName().empty()) continue;
         function = LuaGlue::GetFunction(gEngine->GetLuaState(), function.GetName());
-        if (!function.IsBound()) gEngine->Log(4, "HookPack: Lua function '%s' does not exist!", function.GetName().c_str());
+        if (!function.IsBound())
+            gEngine->Log(4, "HookPack: Lua function '%s' does not exist!", function.GetName().c_str());
     }
 }
 

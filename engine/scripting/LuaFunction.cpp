@@ -1,9 +1,9 @@
 #include "engine/scripting/LuaFunction.h"
 
 #include <dlfcn.h>
-#include <lua.hpp>
 
 #include <algorithm>
+#include <lua.hpp>
 #include <string_view>
 #include <unordered_set>
 
@@ -255,10 +255,18 @@ bool LuaFunction::CallWithList(const LuaArgList& arguments, int results, lua_CFu
     if (!lua) return false;
     for (const LuaArg& argument : arguments) {
         switch (argument.tag) {
-            case LuaArg::Tag::Nil: s_lua.pushnil(lua); break;
-            case LuaArg::Tag::Boolean: s_lua.pushboolean(lua, argument.flag); break;
-            case LuaArg::Tag::Number: s_lua.pushnumber(lua, argument.number); break;
-            case LuaArg::Tag::String: s_lua.PushText(lua, argument.text); break;
+            case LuaArg::Tag::Nil:
+                s_lua.pushnil(lua);
+                break;
+            case LuaArg::Tag::Boolean:
+                s_lua.pushboolean(lua, argument.flag);
+                break;
+            case LuaArg::Tag::Number:
+                s_lua.pushnumber(lua, argument.number);
+                break;
+            case LuaArg::Tag::String:
+                s_lua.PushText(lua, argument.text);
+                break;
         }
     }
     return PerformCall(lua, static_cast<int>(arguments.size()), results, handler);
@@ -318,11 +326,16 @@ constexpr size_t kMaxTracedText = 80;
 std::string DescribeTop(lua_State* lua) {
     const int type = s_lua.type(lua, -1);
     switch (type) {
-        case LUA_TNIL: return "nil";
-        case LUA_TBOOLEAN: return s_lua.toboolean(lua, -1) ? "true" : "false";
-        case LUA_TNUMBER: return s_lua.ToText(lua, -1);
-        case LUA_TSTRING: return '"' + s_lua.ToText(lua, -1).substr(0, kMaxTracedText) + '"';
-        default: return std::string("(") + s_lua.type_name(lua, type) + ")";
+        case LUA_TNIL:
+            return "nil";
+        case LUA_TBOOLEAN:
+            return s_lua.toboolean(lua, -1) ? "true" : "false";
+        case LUA_TNUMBER:
+            return s_lua.ToText(lua, -1);
+        case LUA_TSTRING:
+            return '"' + s_lua.ToText(lua, -1).substr(0, kMaxTracedText) + '"';
+        default:
+            return std::string("(") + s_lua.type_name(lua, type) + ")";
     }
 }
 

@@ -119,7 +119,8 @@ void Actor::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface, b
     out = {};
     const unsigned numHitBoxes = GetNumHitBoxes();
     if (numHitBoxes == 0) out.distance = IntersectRay(ray, GetRegionBoundingBox());
-    for (unsigned i = 0; i < numHitBoxes; ++i) out.distance = std::min(out.distance, IntersectRay(ray, GetHitBox(static_cast<int>(i))));
+    for (unsigned i = 0; i < numHitBoxes; ++i)
+        out.distance = std::min(out.distance, IntersectRay(ray, GetHitBox(static_cast<int>(i))));
     if (!std::isfinite(out.distance)) return;
     out.point = ray.origin + ray.direction * out.distance;
     out.surface = PhysicsGetSurfaceType();

@@ -69,8 +69,7 @@ public:
     // Attach points
     bool HasAttachPoint(const Name&) const;
     WorldCoords GetAttachedCoords(const Name&) const;  // a missing point: the actor's own coordinates
-    WorldCoords GetAttachedCoordsInRegion(const Name&,
-                                          bool = false) const;  // in the region that holds the point, maybe none
+    WorldCoords GetAttachedCoordsInRegion(const Name&, bool = false) const;  // in the region of the point, maybe none
 
     // Commands run in order, at the latest before the next update, and never inside these calls.
     void Enqueue(ActorConfigCommand*);       // takes ownership
@@ -106,8 +105,8 @@ public:
 
     // Look. Names are asset files; an unknown one leaves a usable actor.
     GraphicsMeshInstance* GetMeshInstance();  // never null; GetMesh() of it may be
-    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(
-        std::unique_ptr<GraphicsMeshInstance>);  // gives the old one back
+    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);  // gives back the old
+    bool HasMesh() const { return GetMesh() != nullptr; }
     void SetMesh(const std::string& file);
     void RestoreMesh();                       // the record's own mesh again
     void SetBaseTexture(const std::string&);  // empty: the record's own

@@ -124,7 +124,8 @@ void Entity::SetRegionBoundingBox(const ABBox& box, bool reindex) {
 const WorldCoords& Entity::GetCoords() const {
     if (!m_parent) return m_coords;
     const Actor* actor = DynamicCast<Actor>(m_parent);
-    const WorldCoords& base = actor && !m_attachPoint.IsEmpty() ? actor->GetAttachedCoords(m_attachPoint) : m_parent->GetCoords();
+    const WorldCoords& base =
+        actor && !m_attachPoint.IsEmpty() ? actor->GetAttachedCoords(m_attachPoint) : m_parent->GetCoords();
     return m_coords = base * m_attachOffset;
 }
 
@@ -151,7 +152,9 @@ void Entity::SetEnabled(bool enabled) {
 Visibility Entity::GetVisibility() const { return m_visibility; }
 void Entity::SetVisibility(Visibility visibility) { m_visibility = visibility; }
 void Entity::SetVisibility(bool visible) { SetVisibility(visible ? Visibility::Visible : Visibility::Invisible); }
-bool Entity::IsVisible() const { return GetVisibility() == Visibility::Visible && (!m_parent || m_parent->IsVisible()); }
+bool Entity::IsVisible() const {
+    return GetVisibility() == Visibility::Visible && (!m_parent || m_parent->IsVisible());
+}
 
 // Attachments
 

@@ -18,7 +18,7 @@ public:
 
     const std::string& GetType() const { return m_type; }  // compared exactly
     unsigned GetNumChildren() const { return static_cast<unsigned>(m_children.size()); }
-    int GetChildId(unsigned index) const { return m_children[index]; }  // a group id
+    int GetChildId(unsigned index) const { return m_children[index]; }      // a group id
     void FillIdList(std::vector<UniqueId>& out) const { out = m_members; }  // in file order
 
 private:
@@ -42,11 +42,11 @@ public:
 
     void LockGroupList() { m_lock.Enter(); }  // reads stand between these two
     void UnlockGroupList() { m_lock.Leave(); }
-    void GetGroupsThatContain(const UniqueId& member, std::vector<int>& out) const;  // in file order: the first one counts
+    void GetGroupsThatContain(const UniqueId& member, std::vector<int>& out) const;  // in file order: the first counts
     InstanceGroup* GetGroup(int id) const;                                           // null: no such group
     const EntityData* GetEntityData(const UniqueId& object) const;                   // null: unknown object
 
-    void AddGroupAffiliation(const std::string&, const std::string&) {}  // tells an editor who may be in a group; none here
+    void AddGroupAffiliation(const std::string&, const std::string&) {}  // for an editor; there is none
 
     // For the reader of the world file.
     int AddGroup(const std::string& type, std::vector<UniqueId> members);  // the new group's id

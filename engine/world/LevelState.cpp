@@ -14,11 +14,14 @@ namespace GAME {
 
 namespace {
 
-bool ComesBackFromState(const Entity& entity) { return entity.ShouldSaveState() && !entity.UseExistingObjectForRestore(); }
+bool ComesBackFromState(const Entity& entity) {
+    return entity.ShouldSaveState() && !entity.UseExistingObjectForRestore();
+}
 
 // A client gets what the server shows it from the server alone.
 bool IsLeftToServer(const Entity& entity) {
-    return gEngine->IsNetworkClient() && entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
+    return gEngine->IsNetworkClient() &&
+           entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
 }
 
 }  // namespace
@@ -45,7 +48,8 @@ void LevelState::CreateEntities(Region& region) {
 
     std::vector<Arrival> arrivals;
     for (Placed& placed : m_placed) {
-        if (placed.isUsed || ObjectManager::GetObject(placed.objectId)) continue;  // the latter: it walked into another region
+        if (placed.isUsed || ObjectManager::GetObject(placed.objectId))
+            continue;  // the latter: it walked into another region
         const auto state = states.find(&placed);
         arrivals.push_back({.placed = &placed, .saved = state != states.end() ? state->second : nullptr});
     }
@@ -59,7 +63,8 @@ void LevelState::CreateEntities(Region& region) {
     for (Arrival& arrival : arrivals) Restore(arrival, region);
     for (const Arrival& arrival : arrivals) {
         Entity* entity = arrival.GetEntity();
-        if (entity && !gEngine->GetWorld()->AddEntity(entity, entity->GetCoords(), true)) ObjectManager::DestroyObject(entity);
+        if (entity && !gEngine->GetWorld()->AddEntity(entity, entity->GetCoords(), true))
+            ObjectManager::DestroyObject(entity);
     }
     m_saved.clear();
 }
@@ -67,7 +72,8 @@ void LevelState::CreateEntities(Region& region) {
 bool LevelState::Create(Arrival& arrival, Region& region) {
     const Saved* saved = arrival.saved;
     const Placement* placement = arrival.placed ? &arrival.placed->placement : nullptr;
-    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(placement ? placement->record : saved->record, arrival.objectId, false);
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(placement ? placement->record : saved->record,
+                                                               arrival.objectId, false);
     if (!entity) return false;
     arrival.objectId = entity->GetObjectId();
     entity->SetUniqueID(placement ? placement->uniqueId : saved->uniqueId);

@@ -32,7 +32,7 @@ class LevelState {
 public:
     void SetPlacements(std::vector<Placement> placements);
 
-    void CreateEntities(Region& region);               // by World::LoadLevel, once the region has its Level
+    void CreateEntities(Region& region);                // by World::LoadLevel, once the region has its Level
     void Save(std::span<Entity* const> entitiesThere);  // by World::UnloadLevel, before it destroys them
     void Forget();                                      // by World::ResetLevel: the placements come again
 

@@ -33,10 +33,13 @@ Region::~Region() {
     }
 }
 
-Vec3 Region::GetRelativePosition(const WorldVec3& point) const { return point - WorldVec3(const_cast<Region*>(this), {}); }
+Vec3 Region::GetRelativePosition(const WorldVec3& point) const {
+    return point - WorldVec3(const_cast<Region*>(this), {});
+}
 
 bool Region::CoversGround(const Vec3& position) const {
-    return std::fabs(position.x - m_box.centre.x) <= m_box.halfExtents.x && std::fabs(position.z - m_box.centre.z) <= m_box.halfExtents.z;
+    return std::fabs(position.x - m_box.centre.x) <= m_box.halfExtents.x &&
+           std::fabs(position.z - m_box.centre.z) <= m_box.halfExtents.z;
 }
 
 float Region::GetGroundHeight(const Vec3& position) const {

@@ -47,7 +47,7 @@ public:
     const RegionInfo& GetInfo() const { return m_info; }
     const std::vector<ABBox>& GetWallBounds() const { return m_wallBounds; }  // one for each wall
     bool CoversGround(const Vec3& regionPosition) const;                      // whatever the height
-    float GetGroundHeight(const Vec3& regionPosition) const;  // infinite outside the region
+    float GetGroundHeight(const Vec3& regionPosition) const;                  // infinite outside the region
 
     Level* GetLevelPtr() const { return m_level.get(); }  // null while not loaded
     bool IsLevelLoaded() const { return m_level != nullptr; }

@@ -15,9 +15,8 @@ RegionLoader::RegionLoader(ResourceLoader*, const std::vector<Region*>& regions,
 void RegionLoader::SetFrustum(const WorldFrustum& view) {
     std::vector<Region*> seen;
     gEngine->GetWorld()->GetRegionsInFrustum(seen, view.frustum, view.region, false);
-    std::ranges::stable_partition(m_waiting, [&](unsigned id) {
-        return std::ranges::find(seen, id, &Region::GetId) == seen.end();
-    });
+    std::ranges::stable_partition(
+        m_waiting, [&](unsigned id) { return std::ranges::find(seen, id, &Region::GetId) == seen.end(); });
 }
 
 void RegionLoader::Update(int) {

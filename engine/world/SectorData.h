@@ -32,7 +32,10 @@ public:
     unsigned GetTargetId(unsigned layer, int x, int z) const;  // metres in the region; 0 outside
 
 private:
-    struct Area { unsigned layer, id; Rect rect; };
+    struct Area {
+        unsigned layer, id;
+        Rect rect;
+    };
     std::vector<Area> m_areas;  // a later one covers an earlier one
 };
 
@@ -41,8 +44,8 @@ class SectorDataManager {
 public:
     static SectorDataManager* Get();
 
-    const SectorData* GetSectorData(unsigned layer, unsigned id) const;  // null: unknown
-    const SectorData* GetSectorDataAt(const WorldVec3& place, unsigned layer) const;  // null: none, or its level isn't loaded
+    const SectorData* GetSectorData(unsigned layer, unsigned id) const;               // null: unknown
+    const SectorData* GetSectorDataAt(const WorldVec3& place, unsigned layer) const;  // null: none, or no level there
     void SetSectorData(unsigned layer, unsigned id, SectorData data) { m_data[{layer, id}] = std::move(data); }
     void Clear() { m_data.clear(); }
 

@@ -24,7 +24,8 @@ void UniqueIdMap::Remove(const UniqueId& id, Entity* entity) {
     std::erase(m_covered, std::pair(id, entity));
     const auto found = m_entities.find(id);
     if (found == m_entities.end() || found->second != entity) return;
-    const auto older = std::ranges::find(m_covered.rbegin(), m_covered.rend(), id, &std::pair<UniqueId, Entity*>::first);
+    const auto older =
+        std::ranges::find(m_covered.rbegin(), m_covered.rend(), id, &std::pair<UniqueId, Entity*>::first);
     if (older == m_covered.rend()) {
         m_entities.erase(found);
     } else {

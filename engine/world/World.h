@@ -20,11 +20,7 @@ struct WorldIntersection : Intersection {
 };
 
 // What GetIntersection looks at.
-enum IntersectionMask {
-    kHitGround = 1,
-    kHitWalls = 2,
-    kHitStaticEntities = 4
-};  // ground and water; walls; entities of levels
+enum IntersectionMask { kHitGround = 1, kHitWalls = 2, kHitStaticEntities = 4 };  // the first: water, too
 
 // The regions and everybody who stands in them. Made with the engine, empty at first. It never owns an entity's memory:
 // the object manager does.
@@ -76,8 +72,7 @@ public:
     WorldIntersection GetIntersection(const WorldRay&, int mask) const;  // the nearest; see IntersectionMask
     bool CheckLOS(const WorldRay&, float distance) const;                // true: sight is free
     float GetFloorHeight(const WorldVec3&) const;                        // region space, infinite when there is none
-    WorldVec3 Resolve(
-        const WorldVec3&) const;  // the same place in the region that it lies in; no place outside all of them
+    WorldVec3 Resolve(const WorldVec3&) const;  // the same place, in the region that it lies in; none: no place
     static float GetDistance(const WorldVec3&, const WorldVec3&);  // infinite when one is no place
     static float GetDistanceSquared(const WorldVec3&, const WorldVec3&);
     static Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // unit vector or zero

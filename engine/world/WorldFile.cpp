@@ -30,7 +30,7 @@ bool Parse(std::string_view text, std::string& out) {
 }
 
 template <class Number>
-    requires std::is_arithmetic_v<Number>
+requires std::is_arithmetic_v<Number>
 bool Parse(std::string_view text, Number& out) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), out);
     return error == std::errc() && end == text.data() + text.size() && std::isfinite(static_cast<double>(out));
@@ -41,9 +41,7 @@ bool Parse(std::string_view text, bool& out) {
     return out || text == "0";
 }
 
-bool ParseHexDigit(char c, unsigned& out) {
-    return std::from_chars(&c, &c + 1, out, 16).ec == std::errc();
-}
+bool ParseHexDigit(char c, unsigned& out) { return std::from_chars(&c, &c + 1, out, 16).ec == std::errc(); }
 
 bool Parse(std::string_view text, UniqueId& out) {
     if (text.size() > 32) return false;
@@ -152,7 +150,9 @@ public:
     }
 
 private:
-    static void Strip(std::string_view& text) { text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size())); }
+    static void Strip(std::string_view& text) {
+        text.remove_prefix(std::min(text.find_first_not_of(" \t"), text.size()));
+    }
     static std::string_view TakeUntil(std::string_view& text, std::string_view ends) {
         const size_t length = std::min(text.find_first_of(ends), text.size());
         const std::string_view taken = text.substr(0, length);
@@ -269,7 +269,9 @@ private:
 
     void ReadPlacement(Line& line) {
         RegionContent* region = NeedRegion(line);
-        Placement placement{.record = line.Need<std::string>("record"), .coords = ReadCoords(line), .uniqueId = line.Need<UniqueId>("id")};
+        Placement placement{.record = line.Need<std::string>("record"),
+                            .coords = ReadCoords(line),
+                            .uniqueId = line.Need<UniqueId>("id")};
         line.Read("data", placement.data);
         if (m_placedIds.contains(placement.uniqueId)) line.Fail("the id is taken");
         if (!line.Finish()) return;
@@ -285,7 +287,8 @@ private:
         std::string id, parent;
         line.Read("members", members);
         const bool hasId = line.Read("id", id);
-        if (line.Read("in", parent) && !m_groups.contains(parent)) line.Fail("there is no group '" + parent + "' above");
+        if (line.Read("in", parent) && !m_groups.contains(parent))
+            line.Fail("there is no group '" + parent + "' above");
         if (!line.Finish()) return;
         const int group = InstanceGroupManager::Get()->AddGroup(type, std::move(members));
         if (hasId) m_groups[id] = group;

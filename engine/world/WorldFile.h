@@ -17,9 +17,8 @@ class World;
 //     region id=1 name=meadow offset=0,0,0 size=128,32,128 ground=0 water=-2
 //     heights region=1 spacing=64 values=0,0,0,0,4,0,0,0,0
 //     wall region=1 at=64,2,20 size=1,4,40 turn=0
-//     place region=1 record=records/creatures/goblin.dbr at=12,0,40 turn=90 id=1a    (data=... : bytes for Entity::Read)
-//     group id=wolves type=Patrollers members=1a
-//     group in=wolves type="Patrol Points" members=2a,2b
+//     place region=1 record=records/creatures/goblin.dbr at=12,0,40 turn=90 id=1a    (data=... : bytes for
+//     Entity::Read) group id=wolves type=Patrollers members=1a group in=wolves type="Patrol Points" members=2a,2b
 //     sector layer=1 id=3 tag=tagMeadow
 //     area region=1 layer=1 id=3 at=0,0 size=128,128
 //     quest file=quests/first.qst

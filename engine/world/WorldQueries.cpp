@@ -15,7 +15,9 @@ constexpr float kInfinity = std::numeric_limits<float>::infinity();
 
 bool IsInWorld(const Region* region) { return region && !region->IsPrivate(); }
 
-Ray ToRegion(const WorldRay& ray, const Region& region) { return {region.GetRelativePosition(ray.origin), ray.direction}; }
+Ray ToRegion(const WorldRay& ray, const Region& region) {
+    return {region.GetRelativePosition(ray.origin), ray.direction};
+}
 
 // The part of a ray above or below a region's ground plan; empty when it passes beside it.
 struct Section {
@@ -85,7 +87,8 @@ float GetDistanceToWalls(const Region& region, const Ray& ray, float length) {
     const std::vector<OBBox>& walls = region.GetInfo().walls;
     const std::vector<ABBox>& bounds = region.GetWallBounds();
     for (size_t i = 0; i < walls.size(); ++i)
-        if (IntersectRay(ray, bounds[i]) <= std::min(length, nearest)) nearest = std::min(nearest, IntersectRay(ray, walls[i]));
+        if (IntersectRay(ray, bounds[i]) <= std::min(length, nearest))
+            nearest = std::min(nearest, IntersectRay(ray, walls[i]));
     return nearest <= length ? nearest : kInfinity;
 }
 
@@ -95,14 +98,17 @@ void World::GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const
     if (IsInWorld(region)) m_index->FindInSphere(out, *region, sphere);
 }
 
-void World::GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle, float distance) const {
+void World::GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle,
+                              float distance) const {
     if (IsInWorld(apex.GetRegion()))
-        m_index->FindInCone(out, *apex.GetRegion(), {apex.GetRegionPosition(), direction.Normalized()}, fullAngle, distance);
+        m_index->FindInCone(out, *apex.GetRegion(), {apex.GetRegionPosition(), direction.Normalized()}, fullAngle,
+                            distance);
 }
 
 void World::GetEntitiesAroundRay(std::vector<Entity*>& out, const WorldRay& ray, float length, float radius) const {
     const Region* region = ray.origin.GetRegion();
-    if (IsInWorld(region)) m_index->FindAroundRay(out, *region, {ray.origin.GetRegionPosition(), ray.direction}, length, radius);
+    if (IsInWorld(region))
+        m_index->FindAroundRay(out, *region, {ray.origin.GetRegionPosition(), ray.direction}, length, radius);
 }
 
 void World::GetEntitiesInFrustum(std::vector<Entity*>& out, const WorldFrustum& frustum) const {
@@ -120,7 +126,8 @@ void World::VisitRay(const WorldRay& ray, float length, Visit visit) const {
     m_onRay = std::move(entities);
 }
 
-void World::GetAllIntersections(std::vector<WorldIntersection>& out, const WorldRay& ray, float length, bool nearestFirst) const {
+void World::GetAllIntersections(std::vector<WorldIntersection>& out, const WorldRay& ray, float length,
+                                bool nearestFirst) const {
     const size_t first = out.size();
     VisitRay(ray, length, [&](Entity& entity, const Ray& regionRay) {
         WorldIntersection hit{{}, entity.GetRegion(), &entity};
@@ -177,7 +184,8 @@ bool World::CheckLOS(const WorldRay& ray, float distance) const {
         if (GetDistanceToWalls(*region, regionRay, distance) < distance) return false;
     }
     bool isFree = true;
-    VisitRay(ray, distance, [&](Entity& entity, const Ray& regionRay) { return isFree = entity.CheckLOS(regionRay, distance); });
+    VisitRay(ray, distance,
+             [&](Entity& entity, const Ray& regionRay) { return isFree = entity.CheckLOS(regionRay, distance); });
     return isFree;
 }
 

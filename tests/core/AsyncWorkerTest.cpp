@@ -1,5 +1,3 @@
-#include "engine/core/AsyncWorker.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -7,6 +5,7 @@
 #include <functional>
 #include <vector>
 
+#include "engine/core/AsyncWorker.h"
 #include "engine/core/Random.h"
 
 namespace GAME {

@@ -1,5 +1,3 @@
-#include "engine/core/Engine.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -7,6 +5,7 @@
 #include <fstream>
 
 #include "engine/core/Clock.h"
+#include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
 #include "engine/core/Steamworks.h"
@@ -51,7 +50,8 @@ TEST(Engine, CuesLastOneFrameAndOnlyWhileTheyAreRecorded) {
 
 TEST(Engine, KeepsTheLast32CinematicTexts) {
     TestWorld world;
-    for (int i = 0; i < 40; ++i) gEngine->ShowCinematicText(std::to_wstring(i), L"", CinematicTextType::General, {1, 1, 1, 1});
+    for (int i = 0; i < 40; ++i)
+        gEngine->ShowCinematicText(std::to_wstring(i), L"", CinematicTextType::General, {1, 1, 1, 1});
     ASSERT_EQ(gEngine->GetCinematicTexts().size(), 32u);
     EXPECT_EQ(gEngine->GetCinematicTexts().front().title, L"8");
     EXPECT_EQ(gEngine->GetCinematicTexts().back().title, L"39");

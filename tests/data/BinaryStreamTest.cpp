@@ -1,9 +1,8 @@
-#include "engine/data/BinaryStream.h"
-
 #include <gtest/gtest.h>
 
 #include <cstring>
 
+#include "engine/data/BinaryStream.h"
 #include "engine/geometry/Geometry.h"
 #include "engine/objects/UniqueId.h"
 

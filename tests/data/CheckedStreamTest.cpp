@@ -1,11 +1,10 @@
-#include "engine/data/CheckedStream.h"
-
 #include <gtest/gtest.h>
 
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
 
+#include "engine/data/CheckedStream.h"
 #include "engine/objects/UniqueId.h"
 
 using namespace GAME;

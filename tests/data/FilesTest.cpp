@@ -102,8 +102,9 @@ protected:
     bool Save(const std::string& text) { return m_saves.DirectWrite(m_path, text.data(), text.size(), false, true); }
     std::string Read() {
         std::vector<std::byte> data;
-        return m_saves.DirectRead(m_path, data, false, false) ? std::string(reinterpret_cast<const char*>(data.data()), data.size())
-                                                              : "unreadable";
+        return m_saves.DirectRead(m_path, data, false, false)
+                   ? std::string(reinterpret_cast<const char*>(data.data()), data.size())
+                   : "unreadable";
     }
 
     void DieAtByte(rlim_t byte, const std::string& text) {

@@ -1,10 +1,9 @@
-#include "engine/data/IOStream.h"
-
 #include <gtest/gtest.h>
 
 #include <limits>
 #include <vector>
 
+#include "engine/data/IOStream.h"
 #include "tests/TestWorld.h"
 
 using namespace GAME;
@@ -59,7 +58,8 @@ Sheet Read(const std::string& text) {
 
 TEST(IOStream, ReadsBackWhatItWrote) {
     const int lowest = std::numeric_limits<int>::min();
-    for (const std::vector<Skill>& skills : {std::vector<Skill>{}, {{"fire\n\"bolt\"", 3}}, {{"a", 1}, {"", lowest}, {"c", 0}}}) {
+    for (const std::vector<Skill>& skills :
+         {std::vector<Skill>{}, {{"fire\n\"bolt\"", 3}}, {{"a", 1}, {"", lowest}, {"c", 0}}}) {
         Sheet sheet{L"Ünï \U0001F5E1", 0xFFFFFFFF, 0.1f, true, {5, 0, -7}, skills};
         PropertyStream writer;
         sheet.Stream(writer);
@@ -88,10 +88,12 @@ TEST(IOStream, DamagedTextsReadAsFarAsTheyAreSound) {
     } cases[] = {
         {"nothing", "", {.kills = {0, 0, 0}}},
         {"not parseable", "[block]\nmoney = = 5", {.kills = {0, 0, 0}}},
-        {"other types", "[block]\nmoney = 'x'\nlife = [[1]]\nmale = 1\nskills = 1\nblock = 5",
+        {"other types",
+         "[block]\nmoney = 'x'\nlife = [[1]]\nmale = 1\nskills = 1\nblock = 5",
          {.male = true, .kills = {0, 0, 0}, .skills = {{}}}},
         {"out of range", "[block]\nmoney = -1\n'kills[i]' = 4294967296", {.kills = {0, 0, 0}}},
-        {"a count beyond its blocks", "[block]\nskills = 4000000000\nstray = 1\n[[block.block]]\nlevel = 2",
+        {"a count beyond its blocks",
+         "[block]\nskills = 4000000000\nstray = 1\n[[block.block]]\nlevel = 2",
          {.kills = {0, 0, 0}, .skills = {{"", 2}, {}}}},
     };
     for (const auto& [what, text, expected] : cases) EXPECT_EQ(Read(text), expected) << what;

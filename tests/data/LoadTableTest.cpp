@@ -1,7 +1,6 @@
-#include "engine/data/LoadTable.h"
-
 #include <gmock/gmock.h>
 
+#include "engine/data/LoadTable.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -65,7 +64,8 @@ TEST(LoadTableTest, EachValueReadsAsEachType) {
 }
 
 TEST(LoadTableTest, ListsAreReadByPlaceOrWhole) {
-    const LoadTable record{{"levels", {1.5, 2.5, 4.0}}, {"one", 7}, {"names", {"a", "b"}}, {"empty", std::vector<RecordValue>()}};
+    const LoadTable record{
+        {"levels", {1.5, 2.5, 4.0}}, {"one", 7}, {"names", {"a", "b"}}, {"empty", std::vector<RecordValue>()}};
     EXPECT_EQ(record.GetFloat("levels", 1, 0), 2.5f);
     EXPECT_EQ(record.GetInt("levels", 9, 0), 4);
     EXPECT_EQ(record.GetString("names", 1, ""), "b");
@@ -92,9 +92,11 @@ TEST(LoadTableTest, DamagedFilesAreNamedWithTheirLine) {
     EXPECT_TRUE(world.HasLogged("broken.dbr:2: "));
 
     world.ClearLogs();
-    const auto record = LoadTable::Parse("life = nan\nplace = {x = 1}\nborn = 1999-01-01\nwidth = [1e300, 2]\nheight = 3\n", "odd.dbr");
+    const auto record =
+        LoadTable::Parse("life = nan\nplace = {x = 1}\nborn = 1999-01-01\nwidth = [1e300, 2]\nheight = 3\n", "odd.dbr");
     ASSERT_NE(record, nullptr);
-    for (const char* line : {"odd.dbr:1: ", "odd.dbr:2: ", "odd.dbr:3: ", "odd.dbr:4: "}) EXPECT_EQ(world.CountLogged(line), 1) << line;
+    for (const char* line : {"odd.dbr:1: ", "odd.dbr:2: ", "odd.dbr:3: ", "odd.dbr:4: "})
+        EXPECT_EQ(world.CountLogged(line), 1) << line;
     EXPECT_EQ(record->GetFloat("life", 5), 0);
     EXPECT_FALSE(record->HasKey("place"));
     EXPECT_EQ(record->GetFloat("width", 1, 0), 2);

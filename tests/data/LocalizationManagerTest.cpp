@@ -1,10 +1,9 @@
-#include "engine/data/LocalizationManager.h"
-
 #include <gtest/gtest.h>
 
 #include <fstream>
 
 #include "engine/data/BinaryStream.h"
+#include "engine/data/LocalizationManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -79,7 +78,8 @@ BinaryWriter MakeBlock() {
     for (const int language : {kOther, static_cast<int>(Language::English)}) {
         BinaryWriter texts;
         texts.WriteUInt32(2);
-        for (const std::u16string& text : {std::u16string(language == kOther ? u"Hallo" : u"Hello"), std::u16string(u"\xD83D\xDC09")}) {
+        for (const std::u16string& text :
+             {std::u16string(language == kOther ? u"Hallo" : u"Hello"), std::u16string(u"\xD83D\xDC09")}) {
             texts.WriteUInt32(static_cast<uint32_t>(text.size()));
             for (const char16_t unit : text) texts.WriteUInt16(unit);
         }
@@ -93,7 +93,8 @@ BinaryWriter MakeBlock() {
 TEST(PortableLocalizationTest, ReadsTheWantedLanguageOrTheFirst) {
     BinaryWriter block = MakeBlock();
     block.WriteUInt32(1234);  // what follows the block
-    for (const auto& [language, hello] : {std::pair(Language::English, L"Hello"), std::pair(Language::None, L"Hallo")}) {
+    for (const auto& [language, hello] :
+         {std::pair(Language::English, L"Hello"), std::pair(Language::None, L"Hallo")}) {
         BinaryReader reader(block.GetData().data(), block.GetData().size());
         PortableLocalization texts;
         ASSERT_TRUE(texts.Read(reader, language));

@@ -1,6 +1,6 @@
-#include "engine/data/Text.h"
-
 #include <gtest/gtest.h>
+
+#include "engine/data/Text.h"
 
 namespace GAME {
 
@@ -18,13 +18,13 @@ TEST(TextTest, BrokenCharactersAreReplaced) {
         std::string utf8;
         std::wstring wide;
     } kCases[] = {
-        {"a\x80z", L"a\xFFFDz"},                             // a following byte alone
-        {"a\xC3", L"a\xFFFD"},                               // cut short
+        {"a\x80z", L"a\xFFFDz"},  // a following byte alone
+        {"a\xC3", L"a\xFFFD"},    // cut short
         {"a\xE2\x82z", L"a\xFFFDz"},
-        {"\xC0\xAF", L"\xFFFD\xFFFD"},                       // '/' written longer than it needs
+        {"\xC0\xAF", L"\xFFFD\xFFFD"},  // '/' written longer than it needs
         {"\xE0\x80\xAF", L"\xFFFD\xFFFD\xFFFD"},
-        {"\xED\xA0\x80", L"\xFFFD\xFFFD\xFFFD"},             // half a pair
-        {"\xF4\x90\x80\x80", L"\xFFFD\xFFFD\xFFFD\xFFFD"},   // past the last character
+        {"\xED\xA0\x80", L"\xFFFD\xFFFD\xFFFD"},            // half a pair
+        {"\xF4\x90\x80\x80", L"\xFFFD\xFFFD\xFFFD\xFFFD"},  // past the last character
         {"\xFF", L"\xFFFD"},
     };
     for (const auto& [utf8, wide] : kCases) EXPECT_EQ(FromUtf8(utf8), wide) << utf8;
@@ -58,7 +58,8 @@ TEST(TextTest, HashesAreTheKnownOnes) {
         {"", "d41d8cd98f00b204e9800998ecf8427e"},
         {"abc", "900150983cd24fb0d6963f7d28e17f72"},
         {"ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789", "d174ab98d277d9f5a5611c2c9f419d9f"},
-        {"12345678901234567890123456789012345678901234567890123456789012345678901234567890", "57edf4a22be3c955ac49da2e2107b67a"},
+        {"12345678901234567890123456789012345678901234567890123456789012345678901234567890",
+         "57edf4a22be3c955ac49da2e2107b67a"},
     };
     for (const auto& [text, digest] : kCases) {
         std::string written;

@@ -1,5 +1,3 @@
-#include "engine/events/EventManager.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -8,6 +6,7 @@
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
+#include "engine/events/EventManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

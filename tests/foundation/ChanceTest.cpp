@@ -1,5 +1,3 @@
-#include "game/foundation/Chance.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -7,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Random.h"
+#include "game/foundation/Chance.h"
 
 using namespace GAME;
 

@@ -1,10 +1,9 @@
-#include "game/foundation/EquationAlgebra.h"
-
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <string>
 
+#include "game/foundation/EquationAlgebra.h"
 #include "tests/TestWorld.h"
 
 using namespace GAME;
@@ -70,9 +69,30 @@ TEST(EquationAlgebra, WorksOutFormulas) {
 
 TEST(EquationAlgebra, RefusesWhatIsNoFormula) {
     const std::string cases[] = {
-        "",     " \t",    "1 +",      "* 2",    "(1",        "1)",         "()",           "1 2",    "a b",
-        "2a",   "1.2.3",  ".",        "1e5",    "1,5",       "max(1, 2)",  "a = 1",        "1 // 2", "%s",
-        "2 ^",  "- ",     Nested(201), std::string(5000, '(') , std::string(5000, '2') + "^", "1\xFF",
+        "",
+        " \t",
+        "1 +",
+        "* 2",
+        "(1",
+        "1)",
+        "()",
+        "1 2",
+        "a b",
+        "2a",
+        "1.2.3",
+        ".",
+        "1e5",
+        "1,5",
+        "max(1, 2)",
+        "a = 1",
+        "1 // 2",
+        "%s",
+        "2 ^",
+        "- ",
+        Nested(201),
+        std::string(5000, '('),
+        std::string(5000, '2') + "^",
+        "1\xFF",
     };
     const Hero hero;
     for (const std::string& text : cases) {

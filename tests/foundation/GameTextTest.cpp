@@ -1,8 +1,7 @@
-#include "game/foundation/GameText.h"
-
 #include <gtest/gtest.h>
 
 #include "engine/data/LoadTable.h"
+#include "game/foundation/GameText.h"
 #include "game/foundation/TextHelpers.h"
 #include "tests/TestWorld.h"
 
@@ -12,7 +11,8 @@ namespace {
 
 std::wstring Join(const std::vector<GameTextLine>& lines) {
     std::wstring text;
-    for (const GameTextLine& line : lines) text += std::to_wstring(static_cast<int>(line.style)) + L":" + line.text + L"|";
+    for (const GameTextLine& line : lines)
+        text += std::to_wstring(static_cast<int>(line.style)) + L":" + line.text + L"|";
     return text;
 }
 
@@ -29,8 +29,10 @@ TEST(GameText, SeparatorsStandBetweenLinesOnly) {
 
 // Numbers that records and hosts rely on, one from each corner of the list.
 TEST(GameText, StylesComeFromTheRecord) {
-    const LoadTable record{{"Default", "Plain"},        {"DefaultIndent", 1},
-                           {"ItemNameScroll", "Scroll"}, {"ItemNameScrollIndent", 4},
+    const LoadTable record{{"Default", "Plain"},
+                           {"DefaultIndent", 1},
+                           {"ItemNameScroll", "Scroll"},
+                           {"ItemNameScrollIndent", 4},
                            {"GrayStats3", "Gray"}};
     GameTextStyles styles;
     styles.Load(record);
@@ -38,7 +40,8 @@ TEST(GameText, StylesComeFromTheRecord) {
         int style;
         const char* name;
         int indent;
-    } cases[] = {{0, "Plain", 1}, {14, "Scroll", 4}, {43, "Plain", 0}, {79, "Gray", 0}, {80, "Plain", 1}, {-1, "Plain", 1}};
+    } cases[] = {{0, "Plain", 1}, {14, "Scroll", 4}, {43, "Plain", 0},
+                 {79, "Gray", 0}, {80, "Plain", 1},  {-1, "Plain", 1}};
     for (const auto& [style, name, indent] : cases) {
         EXPECT_EQ(styles.GetStyleName(static_cast<GameTextClass>(style)), name) << style;
         EXPECT_EQ(styles.GetIndent(static_cast<GameTextClass>(style)), indent) << style;

@@ -55,7 +55,8 @@ struct Walkers : testing::Test {
 
 TEST_F(Walkers, AWalkerGoesThroughTheGapToTheNextRegionAndArrivesInTime) {
     RegionInfo info{.id = 2, .name = "east", .offset = {1024, 0, 0}, .size = {100, 64, 100}, .ground = 2};
-    info.walls = {{{.origin = {1, 4, 20}}, {0.5f, 2, 20}}, {{.origin = {1, 4, 72}}, {0.5f, 2, 28}}};  // a gap from 40 to 44
+    info.walls = {{{.origin = {1, 4, 20}}, {0.5f, 2, 20}},
+                  {{.origin = {1, 4, 72}}, {0.5f, 2, 28}}};  // a gap from 40 to 44
     Region* east = gEngine->GetWorld()->AddRegion(info);
     gEngine->GetWorld()->LoadLevel(east);
 
@@ -152,7 +153,8 @@ TEST_F(Walkers, EndsMayDestroyAnybody) {
         for (int i = 0; i < 50; ++i) Spawn(550, 500 + i);
     };
     third.onMoved = [&] { ObjectManager::DestroyObject(&third); };
-    for (Pilgrim* walker : {&first, &second, &third}) Send(*walker, world.At(501, walker->GetCoords().GetRegionPosition().z));
+    for (Pilgrim* walker : {&first, &second, &third})
+        Send(*walker, world.At(501, walker->GetCoords().GetRegionPosition().z));
     world.Frames(50);
     for (const unsigned id : ids) EXPECT_EQ(ObjectManager::GetObject(id), nullptr);
 }

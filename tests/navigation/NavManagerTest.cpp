@@ -1,5 +1,3 @@
-#include "engine/navigation/NavManager.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -8,6 +6,7 @@
 #include <random>
 
 #include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
 #include "tests/TestWorld.h"
 
@@ -104,7 +103,9 @@ TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
     constexpr float kCell = 0.25f, kCorner = 500;
     std::mt19937 chance(7);
     const auto pick = [&](float min, float max) { return std::uniform_real_distribution<float>(min, max)(chance); };
-    const auto at = [&](int cell) { return world.At(kCorner + cell % kCells * kCell, kCorner + cell / kCells * kCell); };
+    const auto at = [&](int cell) {
+        return world.At(kCorner + cell % kCells * kCell, kCorner + cell / kCells * kCell);
+    };
     int numWays = 0;
     for (int round = 0; round < 20; ++round) {
         std::vector<unsigned> obstacles;
@@ -158,7 +159,8 @@ TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
 
 TEST_F(Ways, WaysLeadFromRegionToRegionAndAroundWater) {
     // East of the first region one with a lake from 40 to 60 m, as long as the region but for its last 10 m.
-    RegionInfo info{.id = 2, .name = "lake", .offset = {1024, 0, 0}, .size = {100, 64, 100}, .water = 0.5f, .heightSpacing = 10};
+    RegionInfo info{
+        .id = 2, .name = "lake", .offset = {1024, 0, 0}, .size = {100, 64, 100}, .water = 0.5f, .heightSpacing = 10};
     for (int z = 0; z <= 10; ++z)
         for (int x = 0; x <= 10; ++x) info.heights.push_back((x == 5 || x == 4 || x == 6) && z < 9 ? 0.0f : 1.0f);
     Region* lake = gEngine->GetWorld()->AddRegion(info);
@@ -185,7 +187,8 @@ TEST_F(Ways, PlacesKeepTheirClearanceAndCanBeReached) {
         for (size_t i = 0; i < points.size(); ++i) {
             EXPECT_LE(World::GetDistance(points[i], world.At(500, 500)), 10.01f);
             EXPECT_GT(GetLength(world.At(500, 500), points[i]), -1);
-            for (size_t j = 0; j < i; ++j) EXPECT_GE(World::GetDistance(points[i], points[j]), radii[i] + radii[j] - 0.001f);
+            for (size_t j = 0; j < i; ++j)
+                EXPECT_GE(World::GetDistance(points[i], points[j]), radii[i] + radii[j] - 0.001f);
         }
     }
     std::vector<WorldVec3> tooMany;

@@ -16,7 +16,9 @@ public:
     explicit NumberPacket(unsigned type, unsigned number = 0) : FieldPacket(PACKET_TYPE{type}), m_number(number) {}
 
     template <class Visitor>
-    void Fields(Visitor& v) { v("Number: ", m_number); }
+    void Fields(Visitor& v) {
+        v("Number: ", m_number);
+    }
 
     unsigned m_number;
 };
@@ -28,7 +30,9 @@ struct Applied {
 };
 std::vector<Applied> s_applied;
 
-void Apply(NetPacket& packet, int sender) { s_applied.push_back({static_cast<NumberPacket&>(packet).m_number, sender}); }
+void Apply(NetPacket& packet, int sender) {
+    s_applied.push_back({static_cast<NumberPacket&>(packet).m_number, sender});
+}
 
 template <unsigned type>
 PacketRule Rule(PacketRoute route) {
@@ -50,7 +54,7 @@ struct Connections : testing::Test {
 
 TEST_F(Connections, SinglePlayerAppliesWhatAServerWouldApply) {
     const PacketRule rules[] = {
-        Rule<200>(PacketRoute::Authority), Rule<201>(PacketRoute::Everyone), Rule<202>(PacketRoute::Controller),
+        Rule<200>(PacketRoute::Authority), Rule<201>(PacketRoute::Everyone),  Rule<202>(PacketRoute::Controller),
         Rule<203>(PacketRoute::Others),    Rule<204>(PacketRoute::OtherSide),
     };
     RegisterPackets(rules);

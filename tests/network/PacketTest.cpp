@@ -117,10 +117,11 @@ TEST(Packet, DescribesItsFields) {
     TestWorld world;
     EverythingPacket packet = MakeEverything(world);
     packet.m_record = "goblin";
-    EXPECT_EQ(packet.GetPacketDescription(true),
-              "Actor: 70; Flag: true; Byte: 200; Number: 1.5; Record: goblin; Text: " + ToUtf8(packet.m_text) +
-                  "; Event: Hit; Place: region 1 (3, 0, 4); Items: 8, 9; Way: region 1 (1, 0, 2); Way: no place; Names: one; "
-                  "Names: ; Frame: region 1 (5, 0, 6)");
+    EXPECT_EQ(
+        packet.GetPacketDescription(true),
+        "Actor: 70; Flag: true; Byte: 200; Number: 1.5; Record: goblin; Text: " + ToUtf8(packet.m_text) +
+            "; Event: Hit; Place: region 1 (3, 0, 4); Items: 8, 9; Way: region 1 (1, 0, 2); Way: no place; Names: one; "
+            "Names: ; Frame: region 1 (5, 0, 6)");
     NetPacketDescriber lines(&packet, false);
     lines.Heading("Game Player", 1);
     lines.Describe("Level: ", 3, 2);
@@ -145,7 +146,8 @@ TEST(Packet, CutShortOrTooLongIsNoticed) {
     const Bytes whole = Encode(sent);
     for (size_t length = 0; length < whole.size(); ++length) {
         EverythingPacket received;
-        ASSERT_FALSE(Decode(received, Bytes(whole.begin(), whole.begin() + static_cast<long>(length)))) << length << " bytes";
+        ASSERT_FALSE(Decode(received, Bytes(whole.begin(), whole.begin() + static_cast<long>(length))))
+            << length << " bytes";
     }
     Bytes longer = whole;
     longer.push_back(0);
@@ -164,17 +166,40 @@ TEST(Packet, ImpossibleValuesFail) {
     };
     const Bytes manyItems = {0xFF, 0xFF, 0xFF, 0xFF, 1, 2, 3, 4};  // a count, or the id of no region
     const Bytes longText = {0xFF, 0xFF, 0xFF, 0xFF, 0x7F, 'a'};
-    EXPECT_TRUE(fails(longText, [](auto& buffer) { std::string text; buffer.Remove(text); EXPECT_EQ(text, ""); }));
-    EXPECT_TRUE(fails(longText, [](auto& buffer) { std::wstring text; buffer.Remove(text); EXPECT_EQ(text, L""); }));
-    EXPECT_TRUE(fails(manyItems, [](auto& buffer) { std::vector<unsigned> ids; buffer.RemoveIdList(ids); EXPECT_TRUE(ids.empty()); }));
-    EXPECT_TRUE(fails(manyItems, [](auto& buffer) { std::vector<WorldCoords> way; buffer.RemoveWorldCoordsList(way); EXPECT_TRUE(way.empty()); }));
+    EXPECT_TRUE(fails(longText, [](auto& buffer) {
+        std::string text;
+        buffer.Remove(text);
+        EXPECT_EQ(text, "");
+    }));
+    EXPECT_TRUE(fails(longText, [](auto& buffer) {
+        std::wstring text;
+        buffer.Remove(text);
+        EXPECT_EQ(text, L"");
+    }));
+    EXPECT_TRUE(fails(manyItems, [](auto& buffer) {
+        std::vector<unsigned> ids;
+        buffer.RemoveIdList(ids);
+        EXPECT_TRUE(ids.empty());
+    }));
+    EXPECT_TRUE(fails(manyItems, [](auto& buffer) {
+        std::vector<WorldCoords> way;
+        buffer.RemoveWorldCoordsList(way);
+        EXPECT_TRUE(way.empty());
+    }));
 
     Bytes place(16, 0);
     place[0] = 99;  // a region that this world doesn't have
-    const auto readPlace = [](auto& buffer) { WorldVec3 position; buffer.Remove(&position); EXPECT_EQ(position, WorldVec3()); };
+    const auto readPlace = [](auto& buffer) {
+        WorldVec3 position;
+        buffer.Remove(&position);
+        EXPECT_EQ(position, WorldVec3());
+    };
     EXPECT_TRUE(fails(place, readPlace));
     place[0] = static_cast<unsigned char>(world.GetRegion().GetId());
-    EXPECT_FALSE(fails(place, [](auto& buffer) { WorldVec3 position; buffer.Remove(&position); }));
+    EXPECT_FALSE(fails(place, [](auto& buffer) {
+        WorldVec3 position;
+        buffer.Remove(&position);
+    }));
     place[6] = 0xC0, place[7] = 0x7F;  // x is not a number
     EXPECT_TRUE(fails(place, readPlace));
 }

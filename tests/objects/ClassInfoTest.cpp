@@ -8,10 +8,18 @@
 
 namespace GAME {
 
-class Plant : public Object { GAME_CLASS(Plant) };
-class Tree : public Plant { GAME_CLASS(Tree) };
-class Oak : public Tree { GAME_CLASS(Oak) };
-class Stone : public Object { GAME_CLASS(Stone) };
+class Plant : public Object {
+    GAME_CLASS(Plant)
+};
+class Tree : public Plant {
+    GAME_CLASS(Tree)
+};
+class Oak : public Tree {
+    GAME_CLASS(Oak)
+};
+class Stone : public Object {
+    GAME_CLASS(Stone)
+};
 
 // Children may register before their parents, as they do when these lie in a source file that comes later.
 REGISTER_CLASS(Oak, Tree)

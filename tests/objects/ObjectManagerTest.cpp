@@ -1,5 +1,3 @@
-#include "engine/objects/ObjectManager.h"
-
 #include <gmock/gmock.h>
 
 #include <atomic>
@@ -8,6 +6,7 @@
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -101,7 +100,8 @@ TEST_F(ObjectManagerTest, LookUpGivesOnlyTheAskedClass) {
     EXPECT_NE(ObjectManager::GetObject<YoungWitness>(young), nullptr);
     EXPECT_EQ(ObjectManager::GetObject<YoungWitness>(first), nullptr);
     EXPECT_EQ(ObjectManager::GetObject<Bystander>(first), nullptr);
-    for (const unsigned id : {0u, 3u, first + 1, first + 5000, 0xFFFFFFFFu}) EXPECT_EQ(ObjectManager::GetObject(id), nullptr) << id;
+    for (const unsigned id : {0u, 3u, first + 1, first + 5000, 0xFFFFFFFFu})
+        EXPECT_EQ(ObjectManager::GetObject(id), nullptr) << id;
 }
 
 TEST_F(ObjectManagerTest, RefusedCreationsSayWhy) {
@@ -198,8 +198,10 @@ TEST_F(ObjectManagerTest, FindsEverybodyAmongThousands) {
     std::vector<Object*> staying;
     for (int i = 0; i < 20000; ++i) {
         Object* object = ObjectManager::CreateObjectFromFile("other");
-        if (i % 700 == 0) staying.push_back(object);
-        else ObjectManager::DestroyObject(object);
+        if (i % 700 == 0)
+            staying.push_back(object);
+        else
+            ObjectManager::DestroyObject(object);
         if (i % 1000 == 0) world.Frame();
     }
     EXPECT_EQ(ObjectManager::GetNumObjects(), staying.size());

@@ -46,7 +46,8 @@ namespace {
 
 struct Bodies : testing::Test {
     Bodies() {
-        world.Record("pebble", {{"Class", "Pebble"}, {"actorRadius", 0.1}, {"actorHeight", 0.2}, {"physicsRestitution", 0.4}});
+        world.Record("pebble",
+                     {{"Class", "Pebble"}, {"actorRadius", 0.1}, {"actorHeight", 0.2}, {"physicsRestitution", 0.4}});
         world.Record("post", {{"Class", "Pebble"}, {"actorRadius", 1}, {"actorHeight", 4}});
     }
 

@@ -1,10 +1,9 @@
-#include "engine/scripting/HookPack.h"
-
 #include <gtest/gtest.h>
 
 #include <lua.hpp>
 
 #include "engine/core/Engine.h"
+#include "engine/scripting/HookPack.h"
 #include "tests/TestWorld.h"
 
 using namespace GAME;

@@ -1,5 +1,3 @@
-#include "engine/scripting/LuaFunction.h"
-
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 
@@ -7,6 +5,7 @@
 #include <lua.hpp>
 
 #include "engine/core/Engine.h"
+#include "engine/scripting/LuaFunction.h"
 #include "game/foundation/ScriptParam.h"
 #include "tests/TestWorld.h"
 
@@ -44,10 +43,20 @@ TEST(LuaFunction, IsBoundByItsDottedName) {
         const char* name;
         bool isBound;
     } cases[] = {
-        {"print", true},          {"quests.start", true},  {"quests.deep.er", true},  {"quests.derived.f", true},
-        {"quests", false},        {"quests.number", false}, {"quests.number.x", false}, {"quests.start.x", false},
-        {"missing", false},       {"missing.x", false},    {"guarded.x", false},      {"", false},
-        {"quests.", false},       {".", false},
+        {"print", true},
+        {"quests.start", true},
+        {"quests.deep.er", true},
+        {"quests.derived.f", true},
+        {"quests", false},
+        {"quests.number", false},
+        {"quests.number.x", false},
+        {"quests.start.x", false},
+        {"missing", false},
+        {"missing.x", false},
+        {"guarded.x", false},
+        {"", false},
+        {"quests.", false},
+        {".", false},
     };
     for (const auto& [name, isBound] : cases) {
         EXPECT_EQ(LuaGlue::GetFunction(world.lua, name).IsBound(), isBound) << name;
@@ -68,8 +77,9 @@ TEST(LuaFunction, PassesArgumentsAndResults) {
     )");
     LuaFunction describe = LuaGlue::GetFunction(world.lua, "describe");
     LuaArgList arguments;
-    ScriptParamsToLuaArgs({{.kind = 2, .flag = 7}, {.kind = 3, .number = 0.5f}, {.kind = 4, .text = std::string("a\0b", 3)}, {.kind = 9}},
-                          nullptr, arguments);
+    ScriptParamsToLuaArgs(
+        {{.kind = 2, .flag = 7}, {.kind = 3, .number = 0.5f}, {.kind = 4, .text = std::string("a\0b", 3)}, {.kind = 9}},
+        nullptr, arguments);
     arguments.push_back({});
     LuaObject result;
     EXPECT_TRUE(result.IsNil());
@@ -100,7 +110,8 @@ TEST(LuaFunction, KeepsTheErrorWithItsCallStack) {
     )");
     LuaFunction outer = LuaGlue::GetFunction(world.lua, "outer");
     EXPECT_FALSE(outer.Call(7));
-    for (const char* part : {"no such goblin42\n  at ", " in inner\n    secret = 42\n    target = 7\n    name = \"goblin\"\n  at "}) {
+    for (const char* part :
+         {"no such goblin42\n  at ", " in inner\n    secret = 42\n    target = 7\n    name = \"goblin\"\n  at "}) {
         EXPECT_NE(outer.GetError().find(part), std::string::npos) << part << "\nis missing in\n" << outer.GetError();
     }
     LuaFunction throwTable = LuaGlue::GetFunction(world.lua, "throwTable");
@@ -136,8 +147,9 @@ TEST(LuaFunction, TracesThroughTheScriptsOwnPrint) {
     f.Call(2);
     LuaGlue::SetTrace(0);
     f.Call(1);
-    EXPECT_EQ(world.Global("printed"), "LuaGlue::GetFunction - f: succeeded|LuaFunction::PerformCall - 'f'\n: succeeded|"
-                                       "LuaFunction::PerformCall - 'f'\n: failed|");
+    EXPECT_EQ(world.Global("printed"),
+              "LuaGlue::GetFunction - f: succeeded|LuaFunction::PerformCall - 'f'\n: succeeded|"
+              "LuaFunction::PerformCall - 'f'\n: failed|");
 }
 
 // A module of the 5.2 kind, made from the one that is here.
@@ -156,7 +168,8 @@ TEST(LuaGlue, BindsTheModuleThatIsThere) {
     ScriptWorld world("function half(x) return x / 2 end");
     EXPECT_TRUE(LuaGlue::BindModule(FindSymbol52));
     LuaObject result;
-    EXPECT_TRUE(LuaGlue::GetFunction(world.lua, "half").CallWithResult({{.tag = LuaArg::Tag::Number, .number = 3}}, result, nullptr));
+    EXPECT_TRUE(LuaGlue::GetFunction(world.lua, "half")
+                    .CallWithResult({{.tag = LuaArg::Tag::Number, .number = 3}}, result, nullptr));
     EXPECT_EQ(result.ToNumber(), 1.5f);
 
     EXPECT_FALSE(LuaGlue::BindModule([](const char*) -> void* { return nullptr; }));

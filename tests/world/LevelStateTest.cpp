@@ -68,7 +68,8 @@ place region=10 record=npc at=30,0,10 id=3
 place region=10 record=tree at=40,0,10 id=4 data=0b000000
 place region=10 record="damaged npc" at=50,0,10 id=5
 region id=11 size=100,10,100 offset=2100,0,0
-)", "test.world", places);
+)",
+                      "test.world", places);
         region = places.GetRegionById(10);
         places.LoadLevel(region);
     }

@@ -1,5 +1,3 @@
-#include "engine/world/WorldFile.h"
-
 #include <gtest/gtest.h>
 
 #include <numbers>
@@ -11,6 +9,7 @@
 #include "engine/world/SectorData.h"
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/World.h"
+#include "engine/world/WorldFile.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -42,7 +41,8 @@ area region=10 layer=9 id=3 at=0,0 size=100,60
 area region=10 layer=9 id=4 at=10,10 size=20,20
 quest file=Quests/Wolves.qst
 spawn region=10 at=10,0,11 turn=180
-)", "hill.world", places));
+)",
+                              "hill.world", places));
     EXPECT_TRUE(world.HasLogged("hill.world, line 7: '100000000000000000000000000000002'")) << "33 digits";
     EXPECT_EQ(world.GetLog().size(), 1u);
 

@@ -1,5 +1,3 @@
-#include "engine/world/World.h"
-
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -13,6 +11,7 @@
 #include "engine/network/ActorConfigCommand.h"
 #include "engine/world/Actor.h"
 #include "engine/world/Level.h"
+#include "engine/world/World.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -56,9 +55,11 @@ struct Worlds : testing::Test {
         const Region& first = world.GetRegion();
         const IntVec3 offset = first.GetOffsetFromWorld();
         const int width = static_cast<int>(first.GetInfo().size.x);
-        east = places.AddRegion({.id = 20, .name = "east", .offset = {offset.x + width, 0, offset.z}, .size = {100, 50, 100}, .ground = 3});
+        east = places.AddRegion(
+            {.id = 20, .name = "east", .offset = {offset.x + width, 0, offset.z}, .size = {100, 50, 100}, .ground = 3});
         places.LoadLevel(east);
-        farEast = places.AddRegion({.id = 21, .name = "far east", .offset = {offset.x + width + 100, 0, offset.z}, .size = {100, 50, 100}});
+        farEast = places.AddRegion(
+            {.id = 21, .name = "far east", .offset = {offset.x + width + 100, 0, offset.z}, .size = {100, 50, 100}});
     }
 
     Scout& Spawn(float x, float z) { return world.Spawn<Scout>("scout", {x, 0, z}); }
@@ -156,7 +157,8 @@ TEST_F(Worlds, QueriesGiveTheSameOrderWhateverHappenedBefore) {
     across.SetCoords(WorldCoords(WorldVec3(east, {1, 0, 50})));
     const Vec3 centre{width - 1, 1, 50};
     EXPECT_THAT(FindInSphere(home, centre, 5), ElementsAre(&a, &b, &d, &across));
-    EXPECT_THAT(FindInSphere(east, {-1, 1, 50}, 5), ElementsAre(&a, &b, &d, &across)) << "the same place, seen from the other region";
+    EXPECT_THAT(FindInSphere(east, {-1, 1, 50}, 5), ElementsAre(&a, &b, &d, &across))
+        << "the same place, seen from the other region";
     b.SetCoords(WorldCoords(world.At(300, 300)));
     b.SetCoords(WorldCoords(world.At(width - 3, 50)));
     EXPECT_THAT(FindInSphere(home, centre, 5), ElementsAre(&a, &b, &d, &across));
@@ -172,7 +174,8 @@ TEST_F(Worlds, QueriesGiveTheSameOrderWhateverHappenedBefore) {
     places.GetEntitiesInCone(found, eye, {1, 0, 0}, std::numbers::pi_v<float> / 2, 9);
     EXPECT_THAT(found, ElementsAre(&c, &d, &b));
     found.clear();
-    places.GetEntitiesInCone(found, WorldVec3(home, {width - 4, 1, 50}), {1, 0, 0}, 1.8f * std::numbers::pi_v<float>, 6);
+    places.GetEntitiesInCone(found, WorldVec3(home, {width - 4, 1, 50}), {1, 0, 0}, 1.8f * std::numbers::pi_v<float>,
+                             6);
     EXPECT_THAT(found, ElementsAre(&b, &a, &d, &across)) << "all around but for a narrow gap, in which c stands";
     found.clear();
     Frustum box;
@@ -208,13 +211,15 @@ TEST_F(Worlds, TheIndexFindsWhatAScanFinds) {
             if (random.IGenerate(0, 3) == 0) {
                 const bool isEast = random.IGenerate(0, 1) == 1;
                 const float x = random.FGenerate(0, 100);
-                scout->SetCoords(WorldCoords(WorldVec3(isEast ? east : home, {isEast ? x : width - x, 0, random.FGenerate(0, 100)})));
+                scout->SetCoords(WorldCoords(
+                    WorldVec3(isEast ? east : home, {isEast ? x : width - x, 0, random.FGenerate(0, 100)})));
             }
         const Sphere sphere{{width + random.FGenerate(-60, 60), 0, random.FGenerate(0, 100)}, random.FGenerate(0, 30)};
         std::vector<Entity*> expected;
         for (Scout* scout : scouts) {
             const ABBox& box = scout->GetRegionBoundingBox();
-            if (Intersects(ABBox{home->GetRelativePosition({scout->GetRegion(), box.centre}), box.halfExtents}, sphere)) expected.push_back(scout);
+            if (Intersects(ABBox{home->GetRelativePosition({scout->GetRegion(), box.centre}), box.halfExtents}, sphere))
+                expected.push_back(scout);
         }
         ASSERT_EQ(FindInSphere(home, sphere.centre, sphere.radius), expected) << "round " << round;
     }
@@ -222,8 +227,13 @@ TEST_F(Worlds, TheIndexFindsWhatAScanFinds) {
 
 TEST_F(Worlds, SightEndsAtWallsHillsAndWhateverBlocksIt) {
     // A ridge along x = 50, a wall along x = 20, a pond at the far end.
-    Region* hills = places.AddRegion({.id = 30, .offset = {0, 0, 5000}, .size = {100, 50, 100}, .water = -1, .heightSpacing = 25,
-                                      .heights = {0, 0, 10, 0, -4}, .walls = {{{.origin = {20, 1, 50}}, {0.5f, 1, 50}}}});
+    Region* hills = places.AddRegion({.id = 30,
+                                      .offset = {0, 0, 5000},
+                                      .size = {100, 50, 100},
+                                      .water = -1,
+                                      .heightSpacing = 25,
+                                      .heights = {0, 0, 10, 0, -4},
+                                      .walls = {{{.origin = {20, 1, 50}}, {0.5f, 1, 50}}}});
     const auto look = [&](const Vec3& from, const Vec3& to) {
         const WorldVec3 eye(hills, from);
         return places.CheckLOS({eye, World::GetDirection(eye, {hills, to})}, (to - from).Length());
@@ -234,7 +244,9 @@ TEST_F(Worlds, SightEndsAtWallsHillsAndWhateverBlocksIt) {
     EXPECT_FALSE(look({30, 3, 50}, {70, 3, 50})) << "through the ridge";
     EXPECT_TRUE(look({30, 12, 50}, {70, 12, 50}));
 
-    const auto hit = [&](const Vec3& from, const Vec3& direction) { return places.GetIntersection({{hills, from}, direction.Normalized()}, 7); };
+    const auto hit = [&](const Vec3& from, const Vec3& direction) {
+        return places.GetIntersection({{hills, from}, direction.Normalized()}, 7);
+    };
     EXPECT_NEAR(hit({5, 1, 50}, {1, 0, 0}).distance, 14.5f, 1e-3f);
     EXPECT_NEAR(hit({30, 6, 50}, {1, 0, 0}).point.x, 40, 0.01f);
     EXPECT_EQ(hit({95, 6, 50}, {0, -1, 0}).surface, kSurfaceWater);
