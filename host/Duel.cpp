@@ -21,6 +21,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Bonus.h"
 #include "game/items/Weapon.h"
+#include "game/monsters/Monster.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
@@ -75,7 +76,8 @@ DuelController* Duel::Arm(Character& character) {
 Duel::Duel(std::ostream& story, const std::vector<Entity*>& entities) : m_story(story) {
     for (Entity* entity : entities) {
         auto* character = DynamicCast<Character>(entity);
-        if (!character || !Arm(*character)) continue;
+        const bool hasMind = DynamicCast<Monster>(character) != nullptr;
+        if (!character || (!hasMind && !Arm(*character))) continue;
         m_fighters.push_back({.id = character->GetObjectId(),
                               .name = ToUtf8(character->GetGameDescription(true, false)),
                               .facing = GetFacing(*character)});

@@ -9,7 +9,8 @@ namespace GAME {
 // Beasts with all their wits, legs and a bite that always hits. They are angry at once at whoever they see.
 class FightingFixture : public MonsterFixture {
 protected:
-    FightingFixture() : MonsterFixture({.gameEngine = {{"meleeTargetDistance", 2}}}) {
+    FightingFixture()
+        : MonsterFixture({.gameEngine = {{"meleeTargetDistance", 2}, {"monsterSleepAggressionFalloffRate", 0.5}}}) {
         m_world.Record("bite.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 5}});
         m_world.Record("clip.anm", {{"length", 15}});
         m_world.Record("rules",

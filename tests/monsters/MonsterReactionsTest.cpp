@@ -1,0 +1,120 @@
+// What monsters do about those around them.
+#include <cmath>
+
+#include "game/core/GameEngine.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/projectiles/ProjectileBase.h"
+#include "tests/monsters/FightingFixture.h"
+
+namespace GAME {
+
+class MonsterReactionsTest : public FightingFixture {
+protected:
+    // A mind that can't be distracted by what it sees.
+    const Entries kCalm{{"SightAngerRate", 0}, {"InnerSightAngerRate", 0}};
+
+    Entries Calm(Entries mind) const {
+        mind.insert(mind.end(), kCalm.begin(), kCalm.end());
+        return mind;
+    }
+    static ControllerMonster& GetController(const Monster& monster) { return *monster.GetMonsterController(); }
+    static unsigned GetSkill(const Monster& monster, const char* record) {
+        return monster.GetSkillManager().FindSkillId(record);
+    }
+};
+
+TEST_F(MonsterReactionsTest, ItLeapsAsideWhenShotAtFromAfar) {
+    const std::string arrow = AddRecord("ProjectileBase", {});
+    const struct {
+        const char* what;
+        float from;
+        int chance;
+        bool dodges;
+    } cases[] = {{"from afar", 20, 100, true},
+                 {"a chance below zero", 20, -1, true},
+                 {"too close to see it coming", 3, 100, false},
+                 {"never", 20, 0, false}};
+    for (const auto& c : cases) {
+        Monster& wolf = SpawnFighter(Calm({{"DodgeChance", c.chance}, {"DodgeDistance", 4}, {"MinDodgeDistance", 5}}));
+        auto& projectile = m_world.Make<ProjectileBase>(arrow);
+        ProjectileInfo info;
+        info.launchCoords = WorldCoords(m_world.At(TestWorld::kMiddle.x + c.from, TestWorld::kMiddle.z));
+        projectile.LoadInfo(info, 1);
+        GetController(wolf).ProjectileNotification(projectile.GetObjectId());
+        EXPECT_EQ(GetState(wolf), c.dodges ? "DodgeAttack" : "Idle") << c.what;
+        WaitFor([&] { return GetState(wolf) != "DodgeAttack"; });
+        const float way = (wolf.GetCoords().GetRegionPosition() - TestWorld::kMiddle).Length();
+        EXPECT_NEAR(way, c.dodges ? 4 : 0, 0.5f) << c.what;
+        ObjectManager::DestroyObject(wolf.GetObjectId());
+        m_world.Frame();
+    }
+}
+
+TEST_F(MonsterReactionsTest, ItRunsFromWhoeverScaresIt) {
+    const Character& terror = SpawnPrey(3);
+    const Monster& wolf = SpawnFighter(Calm({{"fleeDistance", 10}}));
+    GetController(wolf).ScareMe(terror.GetObjectId(), 1500);
+    EXPECT_EQ(GetState(wolf), "Scared");
+    m_world.Frames(60);
+    EXPECT_LT(GetPlace(wolf), -3);
+    EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != "Scared"; }), 300, 2 * TestWorld::kFrameMs);
+    EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.5f) << "home again";
+}
+
+TEST_F(MonsterReactionsTest, SleepForgives) {
+    auto& player = SpawnHunter<Player>(30);
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
+    const Monster& wolf = SpawnFighter(kCalm);
+    AngerManager& anger = GetController(wolf).GetAngerManager();
+    GetController(wolf).BeginSleep();
+    anger.SetAnger(player.GetObjectId(), 100);
+    m_world.Frames(50);
+    EXPECT_NEAR(anger.GetAnger(player.GetObjectId()), 100 * std::exp(-0.5f), 1);
+}
+
+// One skill follows another. The second one is for itself.
+TEST_F(MonsterReactionsTest, ABiteCanHaveASequel) {
+    m_world.Record("lick", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"skillCooldownTime", 100}});
+    SpawnPrey(1.5f, {{"characterLife", 10000}});
+    const Monster& wolf = SpawnFighter({}, 0,
+                                       {{"skillName2", "lick"},
+                                        {"skillLevel2", "1"},
+                                        {"chainInitialSkill", "bite"},
+                                        {"chainNextSkill", "lick"},
+                                        {"chainBehavior", "UseOnSelf"}});
+    EXPECT_LT(WaitFor([&] { return GetController(wolf).GetCurrentSkillID() == GetSkill(wolf, "lick"); }), kNever);
+    EXPECT_EQ(GetController(wolf).GetCurrentAlly(), wolf.GetObjectId());
+    EXPECT_LT(WaitForState(wolf, "Attack"), kNever) << "and on it goes";
+}
+
+TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {
+    Monster& friendly = SpawnFighter(kCalm, 3);
+    const Character& hunter = SpawnPrey(30);
+    Monster& healer = SpawnFighter(Calm({{"healAllyHealthPercentage", 50}, {"ChanceToRespondToDistressCall", 0}}));
+    GetController(healer).SetHealSkill(GetSkill(healer, "bite"), 60000);
+    const auto call = [&] {
+        healer.AllyAttacked(friendly.GetObjectId(), hunter.GetObjectId());
+        return GetController(healer).GetCurrentAlly();
+    };
+    EXPECT_EQ(call(), 0u) << "it is well enough";
+    Hurt(friendly, 60);
+    EXPECT_EQ(call(), friendly.GetObjectId());
+}
+
+TEST_F(MonsterReactionsTest, WhoeverFindsNoRoomAtThePreyWaits) {
+    const Character& prey = SpawnPrey(10, {{"numAttackSlots", 1}, {"characterLife", 100000}});
+    const Monster& first = SpawnFighter({}, 1);
+    const Monster& second = SpawnFighter({}, -3);
+    ASSERT_LT(WaitForState(first, "Attack"), kNever);
+    EXPECT_LT(WaitForState(second, "WaitToAttack"), kNever);
+    m_world.Frames(500);
+    ASSERT_TRUE(prey.IsAlive());
+    ObjectManager::DestroyObject(first.GetObjectId());
+    EXPECT_LT(WaitForState(second, "Attack"), kNever) << "there is room now";
+}
+
+}  // namespace GAME
