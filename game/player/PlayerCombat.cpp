@@ -109,8 +109,8 @@ void Player::GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsig
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
 
-void Player::PostPetSpawn(const WorldVec3&, unsigned petId, unsigned skillId, unsigned skillReference) {
-    GetPetPen().AddPet(petId, skillId, skillReference);
+void Player::PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference) {
+    Character::PostPetSpawn(position, petId, skillId, skillReference);
     const SkillManager& skills = GetSkillManager();
     const auto* skill = ObjectManager::GetObject<Skill>(skills.GetSkillIdFromReference(skillReference));
     const Skill* autoCast = skill ? skill->GetAutoCastSkill() : nullptr;

@@ -344,17 +344,7 @@ void SkillActivated::ApplyMeleeDamageInherent(Character& attacker, const std::ve
 
 void SkillActivated::ApplyBuffOnTarget(Character& caster, Character& target, const std::string& buffName,
                                        int timeToLive, bool debuff, bool aura) {
-    SkillBuffTransfer buff{.buffName = buffName,
-                           .level = GetCurrentLevel(),
-                           .devotionLevel = GetDevotionLevel(),
-                           .timeToLive = timeToLive,
-                           .casterId = caster.GetObjectId(),
-                           .parentSkillName = GetObjectName(),
-                           .aura = aura,
-                           .seed = gGameEngine->GetRandomGen().GenerateSeed()};
-    for (unsigned i = 0; i < std::size(buff.modifiers); ++i)
-        GetModifierInfo(i, buff.modifiers[i].name, buff.modifiers[i].level);
-
+    const SkillBuffTransfer buff = MakeBuff(caster, buffName, timeToLive, aura);
     const std::vector<Weapon_Type>& weapons = GetSkillProfile().GetQualifyingWeapons();
     const EquipmentHandTypes hands = GetSkillProfile().GetQualifyingDualWeapons();
     if (debuff) return caster.DebufTarget(target, true, buff, weapons, hands);

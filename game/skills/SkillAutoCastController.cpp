@@ -10,7 +10,7 @@
 #include "game/skills/SkillAutoCastTrigger.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/buffs/SkillBuff.h"
-#include "game/skills/buffs/SkillSecondary.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME {
 

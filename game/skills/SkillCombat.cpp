@@ -186,7 +186,7 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
                                 strike.damagePercent, false);
         InitRagDollData(attack.physicsMotion, strike.origin, struckPlace);
 
-        if (!strike.effectOnlyOnHit) CreateTargetFx(place, false);
+        if (!strike.effectOnlyOnHit && !strike.withoutEffect) CreateTargetFx(place, false);
         if (!attacker.AttackTarget(GetObjectId(), *target, attack, true, strike.usedWeapon1, strike.usedWeapon2))
             continue;
         if (strike.effectOnlyOnHit) CreateTargetFx(place, false);

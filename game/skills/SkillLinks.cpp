@@ -4,10 +4,10 @@
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/buffs/SkillSecondary.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "game/skills/buffs/Skill_Modifier.h"
-#include "game/skills/buffs/Skill_SpawnPet.h"
+#include "game/skills/pets/Skill_SpawnPet.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

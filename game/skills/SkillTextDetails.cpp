@@ -8,7 +8,7 @@
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTextWriter.h"
-#include "game/skills/buffs/SkillSecondary.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME {
 namespace {

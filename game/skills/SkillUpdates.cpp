@@ -24,6 +24,21 @@ void Skill::SendActivity(bool active, bool transition) const {
         services->SendSkillActiveUpdate(this, {.active = active, .transition = transition});
 }
 
+SkillBuffTransfer Skill::MakeBuff(const Character& caster, const std::string& buffName, int timeToLive,
+                                  bool aura) const {
+    SkillBuffTransfer buff{.buffName = buffName,
+                           .level = GetCurrentLevel(),
+                           .devotionLevel = GetDevotionLevel(),
+                           .timeToLive = timeToLive,
+                           .casterId = caster.GetObjectId(),
+                           .parentSkillName = GetObjectName(),
+                           .aura = aura,
+                           .seed = gGameEngine->GetRandomGen().GenerateSeed()};
+    for (unsigned i = 0; i < std::size(buff.modifiers); ++i)
+        GetModifierInfo(i, buff.modifiers[i].name, buff.modifiers[i].level);
+    return buff;
+}
+
 // Services alone don't tell: the server has some for a client's player as soon as one of its skills casts itself.
 bool Skill::IsControllingSkill() const {
     const Character* parent = GetManager().GetParent();

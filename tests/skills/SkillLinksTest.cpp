@@ -3,7 +3,7 @@
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/core/PetBonuses.h"
-#include "game/skills/buffs/SkillSecondary.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/SkillFixture.h"
 

@@ -5,8 +5,13 @@
 namespace GAME {
 
 std::vector<unsigned> FindAround(const Character& centre, float radius, bool friends, unsigned exceptId) {
+    return FindAround(centre, centre.GetCoords(), radius, friends, exceptId);
+}
+
+std::vector<unsigned> FindAround(const Character& seeker, const WorldVec3& centre, float radius, bool friends,
+                                 unsigned exceptId) {
     std::vector<unsigned> ids;
-    gGameEngine->GetTargetsInRadius(centre.GetFactionPack(), centre.GetCoords(), radius, ids, exceptId, friends, false);
+    gGameEngine->GetTargetsInRadius(seeker.GetFactionPack(), centre, radius, ids, exceptId, friends, false);
     return ids;
 }
 

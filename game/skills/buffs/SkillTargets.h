@@ -12,6 +12,8 @@ namespace GAME {
 
 // Friends or foes around a character, itself included.
 std::vector<unsigned> FindAround(const Character& centre, float radius, bool friends, unsigned exceptId = 0);
+std::vector<unsigned> FindAround(const Character& seeker, const WorldVec3& centre, float radius, bool friends,
+                                 unsigned exceptId = 0);
 
 // Calls `call` for each that is a character in the world.
 template <class Call>

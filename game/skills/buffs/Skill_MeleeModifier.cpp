@@ -1,7 +1,27 @@
 #include "game/skills/buffs/Skill_MeleeModifier.h"
 
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
 namespace GAME {
 
 REGISTER_CLASS(Skill_MeleeModifier, Skill_Modifier)
+REGISTER_CLASS(Skill_MeleeModifierRadius, Skill_MeleeModifier)
+
+void Skill_MeleeModifier::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                       const AttackInfo& info) {
+    StrikeTargets(caster, targets, {.style = ParametersCombatStyle::Melee, .origin = info.origin, .seed = info.seed});
+}
+
+void Skill_MeleeModifierRadius::ActivateModifierAttack(Character& caster, unsigned, const WorldVec3&) {
+    constexpr float kRadius = 3;  // metres
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!IsSkillEnabled() || !services) return;
+    services->SendTargetResult(this, FindAround(caster, kRadius, false),
+                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+}
 
 }  // namespace GAME

@@ -1,13 +1,18 @@
 #include "game/skills/buffs/Skill_Modifier.h"
 
 #include "engine/data/LoadTable.h"
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
 #include "game/skills/LinkedSkills.h"
+#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Skill_Modifier, Skill)
 REGISTER_CLASS(Skill_ProjectileModifier, Skill_Modifier)
+REGISTER_CLASS(Skill_Transmuter, Skill_Modifier)
 
 void Skill_Modifier::Load(const LoadTable& record) {
     Skill::Load(record);
@@ -90,6 +95,36 @@ void Skill_Modifier::CollectModifierFXChanges(std::vector<std::string>& fxChange
     if (!IsSkillEnabled()) return;
     AddModifierFXChanges(fxChanges);
     if (fxChanges.empty()) fxChanges = m_fxChanges;
+}
+
+// --- Projectiles -----------------------------------------------------------------------------------------------------
+
+void Skill_ProjectileModifier::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
+                                                 const std::vector<unsigned>& targets) {
+    if (!targets.empty()) {
+        SendProjectileHits(projectile, targets,
+                           {.origin = projectile.launchCoords,
+                            .weapon1 = projectile.sourceId,
+                            .weapon2 = projectile.alternateSourceId,
+                            .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    }
+    CreateImpactFx(hit);
+}
+
+void Skill_ProjectileModifier::CreateImpactFx(const WorldCoords& hit) const {
+    const std::string& effect = GetSkillProfile().GetProjModImpactFxPakName(GetCurrentLevel());
+    if (!effect.empty()) GetManager().CreateFxPak(effect, hit, false);
+}
+
+void Skill_ProjectileModifier::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                            const AttackInfo& info) {
+    StrikeTargets(caster, targets,
+                  {.style = ParametersCombatStyle::Ranged,
+                   .origin = info.origin,
+                   .weapon1 = info.weapon1,
+                   .weapon2 = info.weapon2,
+                   .seed = info.seed,
+                   .withoutEffect = true});
 }
 
 }  // namespace GAME

@@ -34,12 +34,27 @@ private:
     std::vector<std::string> m_fxChanges;  // effect records in place of the parent's
 };
 
-// Its changes go to the projectiles of the skill, which report what they hit to it, too.
+// Its changes go to the projectiles of the skill, which report what they hit to it, too: it strikes them once more.
 class Skill_ProjectileModifier : public Skill_Modifier {
     GAME_CLASS(Skill_ProjectileModifier)
 
 public:
     Skill_ProjectileModifier() { m_classLabel = "^bSkill Projectile Modifier"; }
+
+    void TargetInformation(const ProjectileInfo&, const WorldCoords& hit,
+                           const std::vector<unsigned>& targets) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+
+    virtual void CollectModifierDamageAttributes(CombatAttributeAccumulator&) const {}
+    virtual void CreateImpactFx(const WorldCoords& hit) const;
+};
+
+// A modifier that changes what the skill is. Only the points spent on it raise it.
+class Skill_Transmuter : public Skill_Modifier {
+    GAME_CLASS(Skill_Transmuter)
+
+public:
+    void IncrementAugmentedSkillLevel(unsigned) override {}
 };
 
 }  // namespace GAME

@@ -4,6 +4,8 @@
 
 namespace GAME {
 
+class SkillServicesBase;
+
 // A skill that is never started by itself: the skill in whose secondary list it stands drives it when it activates,
 // strikes and stops. It passes all but the strikes on to secondary skills of its own.
 class SkillSecondary : public Skill {
@@ -21,10 +23,24 @@ public:
     virtual void PrimaryStop(Character&);
 
 protected:
+    // To announce what it does. Null while it isn't enabled, and where its character isn't decided about.
+    SkillServicesBase* GetServicesToAct() const;
+
     bool m_isActive = false;
 };
 
-// Raises a skill of the pets that its primary skill summons.
+// Gives the characters that its primary skill reached some life and mana.
+class SkillSecondary_Bonus : public SkillSecondary {
+    GAME_CLASS(SkillSecondary_Bonus)
+
+public:
+    SkillSecondary_Bonus() { m_classLabel = "^bSecondary Skill - Bonus"; }
+
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
+                     const WorldVec3&) override;
+};
+
+// Raises a skill of the pets that its primary skill summons, and can have it summon others.
 class SkillSecondary_PetModifier : public SkillSecondary {
     GAME_CLASS(SkillSecondary_PetModifier)
 
@@ -32,12 +48,16 @@ public:
     SkillSecondary_PetModifier() { m_classLabel = "^bSecondary Skill - Pet Modifier"; }
 
     void Load(const LoadTable&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& pets,
+                     const WorldVec3&) override;
+    const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
 
     const std::string& GetPetSkillName() const { return m_petSkillName; }
-    virtual void CollectModifierPetChanges(std::vector<std::string>&) const {}
+    virtual void CollectModifierPetChanges(std::vector<std::string>&) const;
 
 private:
     std::string m_petSkillName;
+    std::vector<std::string> m_petChanges;  // records of pets, one a level of the primary skill
 };
 
 }  // namespace GAME

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/player/PetPen.h"
+
+// What the skills that call pets have in common.
+
+namespace GAME {
+
+class Character;
+class Monster;
+class Skill;
+class WorldVec3;
+
+// Whom a skill has called and not released yet.
+unsigned CountPets(const PetPen&, unsigned skillId);
+
+// Releases the oldest while there are more than the skill's level allows. A limit of 0 is none.
+void KeepPetLimit(const Skill&, PetPen&, PetPen_ReleaseType);
+
+// Places around a character: the first is its own, the others are for pets. Fewer when there isn't room for all.
+std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius);
+
+// Logs what can't be made. Without load the caller sets what the record's loading needs and loads it.
+Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true);
+
+// The pet follows the character, hates whom that hates, and lives so long, or without end.
+void JoinCaster(Monster& pet, Character& caster, int lifetimeMs, bool isQuestPet = false);
+
+// Notes the pet in its caster's pen, and tells the machine of a player elsewhere.
+void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
+
+}  // namespace GAME

@@ -1,0 +1,261 @@
+#include "game/skills/pets/Skill_SpawnPet.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/navigation/NavManager.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/LevelList.h"
+#include "game/monsters/Monster.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/pets/PetSpawning.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_SpawnPet, SkillActivatedSpell)
+REGISTER_CLASS(Skill_SpawnPetMonster, Skill_SpawnPet)
+REGISTER_CLASS(Skill_SpawnQuestPet, Skill_SpawnPet)
+REGISTER_CLASS(Skill_TargetedSpawnPet, SkillActivatedSpell)
+
+Skill_SpawnPet::Skill_SpawnPet() {
+    m_classLabel = "^bSpawn Pet";
+    m_skillType = Skill_Type::Untargeted;
+    m_isSecondary = true;
+}
+
+void Skill_SpawnPet::LoadResources(const LoadTable& record) {
+    SkillActivatedSpell::LoadResources(record);
+    if (record.GetBool("instantCast")) m_skillType = Skill_Type::Instant;
+}
+
+void Skill_SpawnPet::PreLoadResources() {
+    SkillActivatedSpell::PreLoadResources();
+    PreLoadPet();
+}
+
+bool Skill_SpawnPet::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                    bool useOwnPosition, float radius) const {
+    return Skill::GetValidTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+PetPen& Skill_SpawnPet::GetPetPen(Character& caster) const { return caster.GetPetPen(); }
+
+PetPen_ReleaseType Skill_SpawnPet::GetPetReleaseType() const { return PetPen_ReleaseType::Die; }
+
+const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
+    return GetSkillProfile().GetSpawnObject(level);
+}
+
+// --- The cast --------------------------------------------------------------------------------------------------------
+
+void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
+    if (gGameEngine->IsServerOrSingle()) SpawnPets(caster, event, target);
+    Charge();
+}
+
+bool Skill_SpawnPet::HasRoomForPets(Character& caster) const {
+    const int limit = GetSkillProfile().GetPetLimit(GetCurrentLevel());
+    return static_cast<int>(CountPets(GetPetPen(caster), GetObjectId())) < limit;
+}
+
+unsigned Skill_SpawnPet::GetNumberToSpawn(Character& caster) const {
+    const SkillProfile& profile = GetSkillProfile();
+    const unsigned level = GetCurrentLevel();
+    const int room = profile.GetPetLimit(level) - static_cast<int>(CountPets(GetPetPen(caster), GetObjectId()));
+    const int count = std::min(room, profile.GetPetBurstSpawn(level));
+    return std::max(static_cast<unsigned>(std::max(count, 0)), m_leastPets);
+}
+
+void Skill_SpawnPet::SpawnPets(Character& caster, const Name& event, const WorldVec3& target) {
+    const unsigned count = GetNumberToSpawn(caster);
+    if (count == 0) return;
+    float casterRadius = caster.GetExtents() * GetExtentsMultiplier();
+    float petRadius = GetPetExtents() * GetExtentsMultiplier();
+    if (SwapCasterWithPet()) casterRadius = petRadius = std::max(casterRadius, petRadius);
+    std::vector<WorldVec3> places = FindPetPlaces(caster, casterRadius, count, petRadius);
+    if (places.empty()) return;
+
+    WorldCoords casterPlace = GetNewCasterCoords(caster, places);
+    casterPlace.TranslateToFloor();
+    std::vector<unsigned> pets;
+    for (const WorldVec3& point : places) {
+        WorldCoords place = caster.GetCoords();
+        place.Translation(SpawnQuestPets() ? target : point);
+        place.TranslateToFloor();
+        if (const unsigned petId = SpawnPet(caster, place)) pets.push_back(petId);
+    }
+    if (pets.empty()) return;
+    SetCasterCoords(caster, casterPlace);
+    PlayHitSound(casterPlace);
+    ActivateSecondarySkills(caster, event, 0, pets, casterPlace);
+}
+
+WorldCoords Skill_SpawnPet::GetNewCasterCoords(const Character& caster, std::vector<WorldVec3>& places) {
+    places.erase(places.begin());
+    return caster.GetCoords();
+}
+
+unsigned Skill_SpawnPet::SpawnPet(Character& caster, const WorldCoords& place) {
+    CreateTargetFx(place, true);
+    const unsigned level = GetCurrentLevel();
+    Monster* pet = CreatePet(GetSpawnObject(level), 0, false);
+    if (pet) {
+        pet->SetParentLevel(caster.GetParentLevel());
+        ObjectManager::LoadObjectData(pet);
+        const int lifetime = GetSkillProfile().GetSpawnObjectTimeToLive(level);
+        if (ShouldJoinWithParent())
+            JoinCaster(*pet, caster, lifetime, SpawnQuestPets());
+        else if (lifetime > 0)
+            pet->SetLifetime(lifetime);
+        if (SpawnQuestPets()) pet->SetQuestPet(true);
+        pet->EnableSpawnAnimation();
+        gGameEngine->FastSpawnEntity(pet, place);
+        PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), pet->GetObjectId(), GetObjectId());
+    }
+    KeepPetLimit(*this, GetPetPen(caster), GetPetReleaseType());
+    return pet ? pet->GetObjectId() : 0;
+}
+
+void Skill_SpawnPet::PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId) {
+    RegisterPet(casterId, place, petId, skillId);
+}
+
+// --- The end ---------------------------------------------------------------------------------------------------------
+
+// The companions of a dead quester don't outlive him.
+void Skill_SpawnPet::StopSkill(Character& caster) {
+    const bool isLeftByTheDead = SpawnQuestPets() && !caster.IsAlive();
+    GetPetPen(caster).ReleaseAllPetsOfOwner(GetObjectId(),
+                                            isLeftByTheDead ? PetPen_ReleaseType::Die : GetPetReleaseType());
+}
+
+void Skill_SpawnPet::UnInstall(Character* caster) {
+    if (caster) caster->GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
+    SkillActivatedSpell::UnInstall(caster);
+}
+
+// --- Of monsters -----------------------------------------------------------------------------------------------------
+
+Skill_SpawnPetMonster::Skill_SpawnPetMonster() {
+    m_classLabel = "^bSpawn Pet Monster";
+    m_leastPets = 0;
+}
+
+void Skill_SpawnPetMonster::Update(Character& caster, int elapsedMs) {
+    Skill_SpawnPet::Update(caster, elapsedMs);
+    if (m_reason == Skill_UseQuery::Available && !HasRoomForPets(caster)) m_reason = Skill_UseQuery::NothingToActOn;
+}
+
+// --- Of quests -------------------------------------------------------------------------------------------------------
+
+PetPen& Skill_SpawnQuestPet::GetPetPen(Character& caster) const { return caster.GetQuestPetPen(); }
+
+PetPen_ReleaseType Skill_SpawnQuestPet::GetPetReleaseType() const { return PetPen_ReleaseType::KeepFaction; }
+
+unsigned Skill_SpawnQuestPet::SpawnPet(Character& caster, const WorldCoords& place) {
+    if (GetSkillProfile().GetNumberOfSpawnObjects() == 0) {
+        PetPen& pen = caster.GetQuestPetPen();
+        for (const PetPen::Entry& pet : std::vector(pen.GetPets()))
+            pen.ReleaseAllPetsOfOwner(pet.ownerId, PetPen_ReleaseType::KeepFaction);
+    }
+    return Skill_SpawnPet::SpawnPet(caster, place);
+}
+
+// --- At a target -----------------------------------------------------------------------------------------------------
+
+Skill_TargetedSpawnPet::Skill_TargetedSpawnPet() {
+    m_classLabel = "^bTargeted Spawn Pet";
+    m_isSecondary = true;
+}
+
+void Skill_TargetedSpawnPet::PreLoadResources() {
+    SkillActivatedSpell::PreLoadResources();
+    PreLoadPet();
+}
+
+void Skill_TargetedSpawnPet::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& target) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services) return;
+    WorldVec3 aimPoint = target;
+    aimPoint.TranslateInRegion({0, caster.GetHeight() / 2, 0});
+    if (targetId != 0 ? !IsTargetInLOS(caster, targetId) : !IsTargetInLOS(caster, aimPoint)) return;
+
+    std::vector<WorldCoords> places;
+    std::vector<unsigned> ids;
+    for (WorldVec3& place : FindPlaces(targetId, target)) {
+        place.TranslateToFloor();
+        places.emplace_back(place);
+        ids.push_back(ObjectManager::CreateObjectID());
+    }
+    if (ids.empty()) return;
+    services->SendSpawnObject(this, caster.GetCoords(), 0, places, ids, gGameEngine->GetRandomGen().GenerateSeed(), 0,
+                              0);
+}
+
+// Around the target, which keeps its own place, or one at the aimed point.
+std::vector<WorldVec3> Skill_TargetedSpawnPet::FindPlaces(unsigned targetId, const WorldVec3& target) const {
+    constexpr float kReach = 16;  // metres
+    const SkillProfile& profile = GetSkillProfile();
+    const Entity* entity = ResolveValidateTarget(targetId);
+    if (targetId == 0 || profile.GetTargetingMode() == SkillTargetingMode::Point)
+        return {entity ? entity->GetCoords() : target};
+    NavManager& navigation = *NavManager::Get();
+    if (entity) navigation.BlockPoint(target, entity->GetExtents());
+    const std::vector<float> radii(std::max(profile.GetPetBurstSpawn(GetCurrentLevel()), 1), GetPetExtents());
+    std::vector<WorldVec3> places;
+    navigation.FillPointSet(places, WorldCoords(target), kReach, radii, true, false);
+    return places;
+}
+
+void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
+                                              const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
+                                              unsigned, unsigned, unsigned seed) {
+    if (!ids.empty()) {
+        PlayHitSound(origin);
+        Charge();
+    }
+    if (gGameEngine->IsServerOrSingle()) {
+        for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i], seed);
+    }
+    ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
+}
+
+std::string Skill_TargetedSpawnPet::GetPetRecord() const {
+    std::vector<std::string> changes;
+    AddModifierPetChanges(changes);
+    return changes.empty() ? GetSkillProfile().GetSpawnObject(GetCurrentLevel())
+                           : GetAtLevel(changes, GetCurrentLevel(), std::string());
+}
+
+void Skill_TargetedSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned) {
+    CreateTargetFx(place, true);
+    if (Monster* pet = CreatePet(GetPetRecord(), petId)) {
+        JoinCaster(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
+        pet->EnableSpawnAnimation();
+        gGameEngine->FastSpawnEntity(pet, place);
+        PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
+    }
+    KeepPetLimit(*this, caster.GetPetPen(), PetPen_ReleaseType::Die);
+}
+
+void Skill_TargetedSpawnPet::PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId,
+                                            unsigned skillId) {
+    RegisterPet(casterId, place, petId, skillId);
+}
+
+// A monster waits until its pets are gone.
+void Skill_TargetedSpawnPet::Update(Character& caster, int elapsedMs) {
+    SkillActivatedSpell::Update(caster, elapsedMs);
+    if (m_reason == Skill_UseQuery::Available && DynamicCast<Monster>(&caster) &&
+        CountPets(caster.GetPetPen(), GetObjectId()) > 0)
+        m_reason = Skill_UseQuery::NothingToActOn;
+}
+
+void Skill_TargetedSpawnPet::StopSkill(Character& caster) {
+    caster.GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
+}
+
+}  // namespace GAME

@@ -1,0 +1,95 @@
+#pragma once
+
+#include "game/skills/SkillActivatedSpell.h"
+
+namespace GAME {
+
+class PetPen;
+enum class PetPen_ReleaseType : int;
+
+// Summons pets of the kind that its level gives. The server makes them; they stay until they die, until newer ones take
+// their place, or until the skill is stopped. The caster's pen knows which belong to it.
+class Skill_SpawnPet : public SkillActivatedSpell {
+    GAME_CLASS(Skill_SpawnPet)
+
+public:
+    Skill_SpawnPet();
+
+    void LoadResources(const LoadTable&) override;
+    void PreLoadResources() override;
+    void UnInstall(Character*) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void StopSkill(Character&) override;
+    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
+
+    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    virtual PetPen& GetPetPen(Character&) const;
+    virtual PetPen_ReleaseType GetPetReleaseType() const;
+    virtual bool SpawnQuestPets() const { return false; }
+    virtual unsigned SpawnPet(Character& caster, const WorldCoords& place);  // its id, 0: there is none
+    // The places are the caster's and those for pets. Takes one of them, and says where the caster will stand.
+    virtual WorldCoords GetNewCasterCoords(const Character& caster, std::vector<WorldVec3>& places);
+    virtual void SetCasterCoords(Character&, const WorldCoords&) {}
+    virtual float GetExtentsMultiplier() const { return 1; }
+    virtual bool SwapCasterWithPet() const { return false; }  // every place has room for either
+    virtual bool ShouldJoinWithParent() const { return true; }
+    virtual const std::string& GetSpawnObject(unsigned level) const;
+    virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
+
+protected:
+    bool HasRoomForPets(Character&) const;
+
+    unsigned m_leastPets = 1;  // of one cast, even when there is no room: they take the place of older ones
+
+private:
+    unsigned GetNumberToSpawn(Character&) const;
+    void SpawnPets(Character&, const Name& event, const WorldVec3& target);
+};
+
+// The variant of monsters, which don't cast it while they have all pets that they can have.
+class Skill_SpawnPetMonster : public Skill_SpawnPet {
+    GAME_CLASS(Skill_SpawnPetMonster)
+
+public:
+    Skill_SpawnPetMonster();
+
+    void Update(Character&, int elapsedMs) override;
+};
+
+// Companions of quests, in a pen of their own. They appear at the target. Without a kind of pet it dismisses them all.
+class Skill_SpawnQuestPet : public Skill_SpawnPet {
+    GAME_CLASS(Skill_SpawnQuestPet)
+
+public:
+    Skill_SpawnQuestPet() { m_classLabel = "^bSpawn Quest Pet"; }
+
+    PetPen& GetPetPen(Character&) const override;
+    PetPen_ReleaseType GetPetReleaseType() const override;
+    bool SpawnQuestPets() const override { return true; }
+    unsigned SpawnPet(Character& caster, const WorldCoords& place) override;
+};
+
+// Pets around the target. Pet modifiers can replace them by others.
+class Skill_TargetedSpawnPet : public SkillActivatedSpell {
+    GAME_CLASS(Skill_TargetedSpawnPet)
+
+public:
+    Skill_TargetedSpawnPet();
+
+    void PreLoadResources() override;
+    void Update(Character&, int elapsedMs) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void SkillSpawnObject(Character&, const WorldCoords&, unsigned targetId, const std::vector<WorldCoords>& places,
+                          const std::vector<unsigned>& ids, unsigned weapon1, unsigned weapon2, unsigned seed) override;
+    void StopSkill(Character&) override;
+
+    virtual void SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned seed);
+    virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
+
+private:
+    std::vector<WorldVec3> FindPlaces(unsigned targetId, const WorldVec3& target) const;
+    std::string GetPetRecord() const;
+};
+
+}  // namespace GAME

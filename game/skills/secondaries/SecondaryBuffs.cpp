@@ -1,0 +1,131 @@
+#include "game/skills/secondaries/SecondaryBuffs.h"
+
+#include <algorithm>
+
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(SkillSecondary_BuffSelfDuration, SkillSecondary)
+REGISTER_CLASS(SkillSecondary_BuffRadius, SkillSecondary)
+
+// --- On and off ------------------------------------------------------------------------------------------------------
+
+void SecondaryBuff::SwitchOn() {
+    m_isOn = true;
+    m_totalTime = m_remainingTime = GetActiveDuration();
+    SendActivity(true);
+}
+
+void SecondaryBuff::SwitchOff() {
+    m_isOn = false;
+    SendActivity(false);
+}
+
+void SecondaryBuff::PrimaryStop(Character& caster) {
+    PrimaryStopSecondarySkills(caster);
+    StopSkill(caster);
+}
+
+void SecondaryBuff::StopSkill(Character&) {
+    if (m_isOn && GetManager().GetSkillServices()) SwitchOff();
+}
+
+void SecondaryBuff::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    m_activeState = state;
+    HandleExclusiveSkill();
+    if (!silent) {
+        PlayActivatedSounds(caster.GetCoords(), state.active);
+        if (state.active) CreateTargetFx(caster.GetCoords(), false);
+    }
+    if (IsAura())
+        ApplyActiveWorldVisualEffects(caster, state.active);
+    else
+        ApplyActivatedVisualEffects(caster, state.active);
+    GetManager().SetSpeedUpdateNeeded();
+}
+
+// --- The buff --------------------------------------------------------------------------------------------------------
+
+void SecondaryBuff::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    const bool isBeginning = info.melee;
+    if (isBeginning) {
+        return ForEachCharacter(targets, [&](Character& target) {
+            GiveBonus(target);
+            ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+        });
+    }
+    const int time = GetBuffTime();
+    if (time <= 0) return;  // a buff without a time would never end
+    const SkillBuffTransfer buff = MakeBuff(caster, m_buffSkillName, time, IsAura());
+    const SkillProfile& profile = GetSkillProfile();
+    ForEachCharacter(targets, [&](const Character& target) {
+        if (SkillServicesBase* services = target.GetSkillManager().GetSkillServices())
+            services->CreateUpdateSkillBuff(buff, profile.GetQualifyingWeapons(), profile.GetQualifyingDualWeapons());
+    });
+}
+
+// --- On the caster ---------------------------------------------------------------------------------------------------
+
+void SkillSecondary_BuffSelfDuration::ActivateNow(Character& caster, const Name&, unsigned targetId,
+                                                  const std::vector<unsigned>& targets, const WorldVec3& point) {
+    SkillServicesBase* services = GetServicesToAct();
+    if (!services) return;
+    SwitchOn();
+    services->SendTargetResult(this, {caster.GetObjectId()},
+                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    PrimaryActivateSecondarySkills(caster, targetId, targets, point);
+}
+
+void SkillSecondary_BuffSelfDuration::Update(Character& caster, int elapsedMs) {
+    SecondaryBuff::Update(caster, elapsedMs);
+    if (!m_isOn || !GetManager().GetSkillServices()) return;
+    m_remainingTime -= elapsedMs;
+    if (m_remainingTime > 0) return;
+    SwitchOff();
+    PrimaryStopSecondarySkills(caster);
+}
+
+// --- Around the caster -----------------------------------------------------------------------------------------------
+
+void SkillSecondary_BuffRadius::PrimaryActivateNow(Character& caster, unsigned targetId,
+                                                   const std::vector<unsigned>& targets, const WorldVec3& point) {
+    PrimaryActivateSecondarySkills(caster, targetId, targets, point);
+    SkillServicesBase* services = GetServicesToAct();
+    if (!services) return;
+    m_pulse = {};
+    SwitchOn();
+    SendToFriends(*services, caster, point, true);
+    PrimaryActivateSecondarySkills(caster, targetId, targets, point);
+}
+
+void SkillSecondary_BuffRadius::SendToFriends(SkillServicesBase& services, const Character& caster,
+                                              const WorldVec3& centre, bool isBeginning) const {
+    const std::vector<unsigned> friends = FindAround(caster, centre, GetModifierSum().targetRadius, true);
+    if (friends.empty()) return;
+    services.SendTargetResult(
+        this, friends,
+        {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed(), .melee = isBeginning});
+}
+
+void SkillSecondary_BuffRadius::Update(Character& caster, int elapsedMs) {
+    constexpr int kPulseInterval = 1000;  // ms
+    SecondaryBuff::Update(caster, elapsedMs);
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!m_isOn || !services) return;
+    m_remainingTime -= elapsedMs;
+    if (m_pulse.IsDue(elapsedMs, kPulseInterval) && GetBuffTime() > 0)
+        SendToFriends(*services, caster, caster.GetCoords(), false);
+}
+
+// Until the next pulse but one, and not beyond the aura's own time, if it has any.
+int SkillSecondary_BuffRadius::GetBuffTime() const {
+    constexpr int kLongest = 1500;  // ms
+    return m_isOn && m_totalTime > 0 ? std::min(kLongest, m_remainingTime) : kLongest;
+}
+
+}  // namespace GAME

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/skills/secondaries/SkillSecondary.h"
+
+namespace GAME {
+
+// Strikes everybody around the one whom its primary skill struck: a front runs out from there, and whoever was in its
+// radius when it started is hit as it passes.
+class SkillSecondary_AttackRadius : public SkillSecondary {
+    GAME_CLASS(SkillSecondary_AttackRadius)
+
+public:
+    SkillSecondary_AttackRadius() { m_classLabel = "^bSecondary Skill - Radius Attack"; }
+
+    void Update(Character&, int elapsedMs) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
+                     const WorldVec3&) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
+
+    virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
+
+private:
+    int GetExpansionTime() const;
+    std::vector<unsigned> TakeTargetsWithin(float distance);
+    void SendResult(SkillServicesBase&, const std::vector<unsigned>& targets) const;
+
+    int m_elapsed = 0;     // ms
+    int m_msPerMetre = 1;  // that the front takes; 0: it is everywhere at once
+    float m_radius = 0;    // metres
+    WorldCoords m_centre;
+    std::vector<unsigned> m_pendingTargets;  // that the front hasn't reached
+    unsigned m_weapon1 = 0, m_weapon2 = 0;
+};
+
+}  // namespace GAME

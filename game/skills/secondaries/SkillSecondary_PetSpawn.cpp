@@ -1,0 +1,57 @@
+#include "game/skills/secondaries/SkillSecondary_PetSpawn.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/pets/PetSpawning.h"
+
+namespace GAME {
+
+REGISTER_CLASS(SkillSecondary_PetSpawn, SkillSecondary)
+
+void SkillSecondary_PetSpawn::PrimaryActivateNow(Character& caster, unsigned targetId,
+                                                 const std::vector<unsigned>& targets, const WorldVec3& point) {
+    constexpr float kRoomForCaster = 1.5f;  // metres around it
+    SkillSecondary::PrimaryActivateNow(caster, targetId, targets, point);
+    SkillServicesBase* services = GetServicesToAct();
+    if (!services) return;
+    const unsigned count = std::max(GetSkillProfile().GetPetLimit(GetCurrentLevel()), 1);
+    const std::vector<WorldVec3> points =
+        FindPetPlaces(caster, caster.GetExtents() + kRoomForCaster, count, GetPetExtents());
+
+    // The first point is the caster's own.
+    std::vector<WorldCoords> places;
+    std::vector<unsigned> ids;
+    for (size_t i = points.size(); i-- > 1;) {
+        WorldCoords& place = places.emplace_back(points[i]);
+        place.TranslateToFloor();
+        ids.push_back(ObjectManager::CreateObjectID());
+    }
+    if (ids.empty()) return;
+    services->SendSpawnObject(this, caster.GetCoords(), 0, places, ids, gGameEngine->GetRandomGen().GenerateSeed(), 0,
+                              0);
+}
+
+void SkillSecondary_PetSpawn::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
+                                               const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
+                                               unsigned, unsigned, unsigned) {
+    if (!ids.empty()) PlayHitSound(origin);
+    for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i]);
+    ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
+}
+
+void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId) {
+    CreateTargetFx(place, true);
+    const SkillProfile& profile = GetSkillProfile();
+    Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId);
+    if (!pet) return;
+    JoinCaster(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
+    gEngine->GetWorld()->AddEntity(pet, place, true);
+}
+
+}  // namespace GAME

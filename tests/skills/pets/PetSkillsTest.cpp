@@ -1,0 +1,106 @@
+#include "game/monsters/Monster.h"
+#include "game/player/PetPen.h"
+#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/pets/Skill_SpawnPet.h"
+#include "game/skills/secondaries/SkillSecondary_PetSpawn.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+class PetSkills : public BuffFixture {
+protected:
+    PetSkills() { m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5}}); }
+
+    static Entries Wolves(int limit, int burst) {
+        return {{"spawnObjects", "wolf"}, {"petLimit", limit}, {"petBurstSpawn", burst}, {"skillManaCost", 10}};
+    }
+    static std::vector<const Monster*> GetPets(const PetPen& pen) {
+        std::vector<const Monster*> pets;
+        for (const PetPen::Entry& entry : pen.GetPets()) {
+            const auto* pet = ObjectManager::GetObject<Monster>(entry.petId);
+            if (pet && !entry.released) pets.push_back(pet);
+        }
+        return pets;
+    }
+    std::vector<const Monster*> GetPets() const { return GetPets(m_hunter->GetPetPen()); }
+};
+
+TEST_F(PetSkills, ACastFillsTheFreePlacesAndThenReplacesTheOldest) {
+    auto& skill = Learn<Skill_SpawnPet>(*m_hunter, Wolves(3, 2));
+    std::vector<const Monster*> oldest;
+    for (const size_t expected : {2u, 3u, 3u}) {
+        Cast(*m_hunter, skill);
+        EXPECT_EQ(GetPets().size(), expected);
+        if (expected == 2) oldest = GetPets();
+    }
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 70, 1);
+    EXPECT_EQ(GetPets().front(), oldest[1]);
+    for (const Monster* pet : GetPets()) {
+        EXPECT_EQ(pet->GetLeader(), m_hunter->GetObjectId());
+        EXPECT_TRUE(pet->IsInWorld());
+        EXPECT_LT((pet->GetCoords() - m_hunter->GetCoords()).Length(), 16);
+        EXPECT_GT((pet->GetCoords() - m_hunter->GetCoords()).Length(), 1);
+    }
+    skill.StopSkill(*m_hunter);
+    EXPECT_EQ(GetPets().size(), 0u);
+}
+
+TEST_F(PetSkills, WithoutALimitOneIsMadeAndNoneReleased) {
+    auto& skill = Learn<Skill_SpawnPet>(*m_hunter, Wolves(0, 3));
+    for (const size_t expected : {1u, 2u}) {
+        Cast(*m_hunter, skill);
+        EXPECT_EQ(GetPets().size(), expected);
+    }
+}
+
+TEST_F(PetSkills, AMonsterDoesNotCastWithoutRoom) {
+    auto& skill = Learn<Skill_SpawnPetMonster>(*m_hunter, Wolves(2, 5));
+    EXPECT_EQ(skill.GetReason(), Skill_UseQuery::Available);
+    for (int i = 0; i < 2; ++i) {
+        Cast(*m_hunter, skill);
+        EXPECT_EQ(GetPets().size(), 2u);
+        EXPECT_NE(skill.GetReason(), Skill_UseQuery::Available);
+    }
+}
+
+TEST_F(PetSkills, AMissingKindIsLoggedAndPaid) {
+    Cast(*m_hunter, Learn<Skill_SpawnPet>(*m_hunter, {{"spawnObjects", "unicorn"}, {"skillManaCost", 10}}));
+    EXPECT_TRUE(m_world.HasLogged("Failed to spawn pet object (unicorn)"));
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 90, 1);
+}
+
+TEST_F(PetSkills, CompanionsOfQuestsHaveTheirOwnPen) {
+    auto& skill = Learn<Skill_SpawnQuestPet>(*m_hunter, Wolves(1, 1));
+    const WorldVec3 place = m_world.At(kField.x + 5, kField.z);
+    skill.ActivateNow(*m_hunter, Name::noName, 0, place);
+    const PetPen& pen = m_hunter->GetQuestPetPen();
+    ASSERT_EQ(GetPets(pen).size(), 1u);
+    EXPECT_TRUE(m_hunter->GetPetPen().IsEmpty());
+    EXPECT_LT((GetPets(pen)[0]->GetCoords() - place).Length(), 0.1f);
+    Cast(*m_hunter, Learn<Skill_SpawnQuestPet>(*m_hunter, {}));
+    EXPECT_EQ(GetPets(pen).size(), 0u) << "a skill without a kind dismisses them";
+}
+
+TEST_F(PetSkills, PetsAppearAroundTheTarget) {
+    const Character& beast = PlaceBeast(0, 8);
+    auto& skill = Learn<Skill_TargetedSpawnPet>(*m_hunter, Wolves(3, 2));
+    skill.ActivateNow(*m_hunter, Name::noName, beast.GetObjectId(), beast.GetCoords());
+    m_world.Frames(2);
+    ASSERT_EQ(GetPets().size(), 2u);
+    for (const Monster* pet : GetPets()) EXPECT_LT((pet->GetCoords() - beast.GetCoords()).Length(), 7);
+    EXPECT_NE(skill.GetReason(), Skill_UseQuery::Available) << "until they are gone";
+}
+
+TEST_F(PetSkills, APrimarySkillSurroundsItsCasterWithPets) {
+    auto& skill = Learn<SkillSecondary_PetSpawn>(*m_hunter, {{"spawnObjects", "wolf"}, {"petLimit", 3}});
+    skill.PrimaryActivateNow(*m_hunter, 0, {}, m_hunter->GetCoords());
+    m_world.Frames(2);
+    int count = 0;
+    for (unsigned id : FindAround(*m_hunter, 16, true))
+        count += ObjectManager::GetObject(id)->GetObjectName() == "wolf";
+    EXPECT_EQ(count, 3);
+}
+
+}  // namespace
+}  // namespace GAME
