@@ -9,7 +9,9 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/inventory/Inventory.h"
+#include "game/inventory/StashRules.h"
 #include "game/items/Weapon.h"
+#include "game/world/Prop.h"
 
 namespace GAME {
 
@@ -280,6 +282,45 @@ void EquipManager::SetWeaponEnchantment(const std::string& record) {
         if (Weapon* weapon = ObjectManager::GetObject<Weapon>(worn.itemId))
             weapon->SetWeaponEnchantment(m_parent, record);
     }
+}
+
+void EquipManager::GetCompatible(unsigned itemId, std::vector<unsigned>& out) const {
+    std::vector<unsigned> worn;
+    GetAllAttachedItems(worn);
+    if (Item* item = ObjectManager::GetObject<Item>(itemId)) FindCompatible(worn, *item, out);
+}
+
+// --- Props -----------------------------------------------------------------------------------------------------------
+
+void EquipManager::AddPropAttachment(Prop& prop) {
+    if (!m_parent) return;
+    ShowAttachments(prop.GetAttachPoint(), false);
+    prop.AttachProp(*m_parent);
+    m_propAttachments.try_emplace(prop.GetObjectId(), prop.GetAttachPoint());
+}
+
+void EquipManager::RemovePropAttachment(unsigned propId) {
+    const auto attachment = m_propAttachments.find(propId);
+    if (attachment == m_propAttachments.end()) return;
+    ShowAttachments(attachment->second, true);
+    m_propAttachments.erase(attachment);
+    if (Prop* prop = ObjectManager::GetObject<Prop>(propId)) prop->DetachProp(*m_parent);
+}
+
+// What is worn unseen stays so.
+void EquipManager::ShowAttachments(const std::string& attachPoint, bool show) const {
+    for (const EquipManagerContainer& worn : m_attachedItems) {
+        const WornPlace* place = FindPlace(worn.location);
+        if (!place || !*place->attachPoint || attachPoint != place->attachPoint) continue;
+        if (Item* item = ObjectManager::GetObject<Item>(worn.itemId)) item->SetVisibility(show);
+    }
+}
+
+unsigned EquipManager::CalculateAllocatedMemory() const {
+    size_t size = m_attachedItems.capacity() * sizeof(EquipManagerContainer) + m_weaponEnchantment.capacity();
+    for (const auto& [propId, attachPoint] : m_propAttachments)
+        size += sizeof propId + sizeof attachPoint + attachPoint.capacity();
+    return static_cast<unsigned>(size);
 }
 
 }  // namespace GAME

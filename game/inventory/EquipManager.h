@@ -65,18 +65,24 @@ public:
     int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
                      const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) const;
 
-    void AddPropAttachment(Prop&) {}
-    void RemovePropAttachment(unsigned /*propId*/) {}
+    void GetCompatible(unsigned itemId, std::vector<unsigned>& out) const;  // appends what can take that relic
+
+    // A prop in the place of what is worn there, which hides meanwhile.
+    void AddPropAttachment(Prop&);
+    void RemovePropAttachment(unsigned propId);
     void SetWeaponEnchantment(const std::string& record);
+    unsigned CalculateAllocatedMemory() const;
 
 private:
     static constexpr int kNumDefaultPieces = 6;
 
     void ForceRightHandAsNeeded();
+    void ShowAttachments(const std::string& attachPoint, bool show) const;
     unsigned GetDefaultPiece(EquipLocations) const;  // what shows while nothing is worn there
 
     Character* m_parent = nullptr;
     std::vector<EquipManagerContainer> m_attachedItems;
+    std::map<unsigned, std::string> m_propAttachments;  // attach points, by prop
     std::array<unsigned, kNumDefaultPieces> m_defaultPieceIds{};
     std::string m_weaponEnchantment;
 };

@@ -1,43 +1,87 @@
 #pragma once
 
+#include <array>
 #include <string>
+#include <vector>
 
-#include "game/inventory/EquipmentTypes.h"
+#include "game/inventory/WeaponSet.h"
 
 namespace GAME {
 
-class CheckedReader;
-class CheckedWriter;
-
-// Decides what of a character's equipment is worn and counts. Owned by its controller.
+// What a character wears: a slot for each kind of armour and jewellery, and two sets of weapons. It decides what may go
+// where and what counts; the character puts things on and takes them off by commands. Owned by the character's
+// controller. Only players fill theirs.
 class EquipmentCtrl {
 public:
-    bool GetIsAlternate() const { return m_isAlternate; }  // the second set of weapons is in hand
-    void SetAlternateEquipment(bool alternate) { m_isAlternate = alternate; }
-    void SetIgnoreRequirements(bool ignore) { m_ignoresRequirements = ignore; }
-    void AttributesHaveChanged() {}  // what is worn may count now, or no longer
+    using WeaponSet = GAME::WeaponSet;
 
-    bool AutoInsertItem(unsigned /*itemId*/) { return false; }  // true: it is worn now
-    bool RemoveItem(unsigned /*itemId*/) { return false; }
-    bool IsEquipSlotEmpty(unsigned /*itemId*/) const { return false; }  // in which the item could be worn
-    void WriteProperties(CheckedWriter&) const {}
-    void ReadProperties(CheckedReader&, unsigned /*version*/) {}
+    EquipmentCtrl() = default;
+    EquipmentCtrl(const EquipmentCtrl&) = delete;
+    EquipmentCtrl& operator=(const EquipmentCtrl&) = delete;
+    virtual ~EquipmentCtrl() = default;
 
-    void SetAllowDualWeapons(EquipmentHandTypes types) { m_dualWeapons = types; }
-    EquipmentHandTypes GetDualWeapons() const { return m_dualWeapons; }  // that skills allow in both hands
-
-    // Where an item, or the one that holds a relic, is worn. The flag tells whether that is in the second set of
-    // weapons.
-    EquipmentCtrlLocation GetEquippedLocation(unsigned /*itemId*/, bool& inAlternateSet) const {
-        inAlternateSet = false;
-        return EquipmentCtrlLocation::None;
-    }
+    void SetParent(Character* parent) { m_wearer.SetParent(parent); }
+    void SetController(ControllerCharacter* controller) { m_wearer.SetController(controller); }
     static std::string GetEquipmentLocationTag(EquipmentCtrlLocation);
 
+    // --- Slots -------------------------------------------------------------------------------------------------------
+    // Hands are those of the set in use. Placing puts the item on at once and hands back what was there, 0 for nothing;
+    // an item that doesn't exist changes nothing.
+    bool CanItemBePlaced(EquipmentCtrlLocation, unsigned itemId, bool onlyIfEmpty = false) const;
+    void PlaceItem(EquipmentCtrlLocation, unsigned& itemId, bool silent = false);
+    unsigned GetItem(EquipmentCtrlLocation) const;  // 0: none
+
+    bool CanItemBePlaced_HandRight(unsigned itemId, bool onlyIfEmpty, bool otherSet) const;
+    bool CanItemBePlaced_HandLeft(unsigned itemId, bool onlyIfEmpty, bool otherSet) const;
+    void PlaceItem_HandRight(unsigned& itemId, bool otherSet, bool silent);
+    void PlaceItem_HandLeft(unsigned& itemId, bool otherSet, bool silent);
+    unsigned GetItem_HandRight() const { return GetActiveSet().GetItem(Hand::Right); }
+    unsigned GetItem_HandLeft() const { return GetActiveSet().GetItem(Hand::Left); }
+
+    bool AutoInsertItem(unsigned itemId);  // into an empty slot; false: there is none for it
+    // Where it belongs, whatever is there. What has to go is listed, with 0 for an empty place. If that is two weapons,
+    // nothing is placed: the caller takes them off first.
+    bool SmartAutoInsert(unsigned itemId, std::vector<unsigned>& displaced);
+    bool RemoveItem(unsigned itemId);              // false: it isn't worn
+    bool IsEquipSlotEmpty(unsigned itemId) const;  // in which the item could be worn
+    bool IsItemAttached(unsigned itemId) const;    // it is worn and counts
+    // Where an item, or the one that holds a relic, is worn. Gloves are nowhere: saves of hot slots rely on it.
+    EquipmentCtrlLocation GetEquippedLocation(unsigned itemId, bool& inAlternateSet) const;
+
+    // --- What counts -------------------------------------------------------------------------------------------------
+    bool AreRequirementsMet(const Item* item) const { return m_wearer.AreRequirementsMet(item); }
+    void SetIgnoreRequirements(bool);
+    void AttributesHaveChanged();  // what is worn may count now, or no longer
+    void SetAllowDualWeapons(EquipmentHandTypes);
+    void SetAlternateEquipment(bool);
+    bool GetIsAlternate() const { return m_useAlternate; }  // the second set of weapons is in hand
+
+    // --- Saves -------------------------------------------------------------------------------------------------------
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*);
+
 private:
-    bool m_isAlternate = false;
-    [[maybe_unused]] bool m_ignoresRequirements = false;
-    EquipmentHandTypes m_dualWeapons = EquipmentHandTypes::None;
+    using Location = EquipmentCtrlLocation;
+    static constexpr int kNumLocations = 15;
+
+    EquipmentInfo& At(Location location) { return m_slots[static_cast<int>(location)]; }
+    const EquipmentInfo& At(Location location) const { return m_slots[static_cast<int>(location)]; }
+    WeaponSet& GetActiveSet() { return m_useAlternate ? m_alternateSet : m_primarySet; }
+    const WeaponSet& GetActiveSet() const { return m_useAlternate ? m_alternateSet : m_primarySet; }
+    const WeaponSet& GetSet(bool other) const { return m_useAlternate != other ? m_alternateSet : m_primarySet; }
+    void PlaceInHand(Hand, unsigned& itemId, bool otherSet, bool silent);
+    void ReplaceWeapon(Hand, const Item&, std::vector<unsigned>& displaced);
+    const EquipmentInfo* Find(unsigned itemId) const;
+    void ActivateSets();
+    void RestoreItem(Location, const EquippedItemRecord&);
+    void StreamSlot(IOStream*, Location);
+
+    EquipmentWearer m_wearer;
+    bool m_useAlternate = false;
+    std::array<EquipmentInfo, kNumLocations> m_slots;  // by location; the hands' are in the sets
+    WeaponSet m_primarySet{m_wearer, true};
+    WeaponSet m_alternateSet{m_wearer, false};
 };
 
 }  // namespace GAME

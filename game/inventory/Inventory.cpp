@@ -6,13 +6,47 @@
 #include "engine/data/Text.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/StashRules.h"
 #include "game/items/Item.h"
 
 namespace GAME {
 
+namespace {
+
+// What the tutorial tells of when the main player gets its first one.
+struct GiftLesson {
+    const char* className;
+    unsigned page;
+    bool isPotion = false;
+};
+constexpr GiftLesson kGiftLessons[] = {
+    {"OneShot_PotionHealth", 13, true}, {"OneShot_PotionMana", 13, true}, {"ItemRelic", 18},
+    {"ItemArtifactFormula", 42},        {"ItemEnchantment", 49},
+};
+
+}  // namespace
+
 Inventory::~Inventory() { DestroyAllObjects(); }
 
+// Before there is a main player, everything counts as its own: its save is being read.
+void Inventory::NoteGift(unsigned itemId) const {
+    const unsigned playerId = gGameEngine ? gGameEngine->GetPlayerId() : 0;
+    if (!gGameEngine || (playerId != 0 && playerId != m_ownerId)) return;
+    TutorialProgress& progress = gGameEngine->GetTutorialProgress();
+    ++progress.itemsGiven;
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return;
+    for (const GiftLesson& lesson : kGiftLessons) {
+        if (!item->GetRTTIClassInfo()->IsA(RTTI_ClassInfo::Find(lesson.className))) continue;
+        if (lesson.isPotion) progress.potionPickedUp = true;
+        gGameEngine->UnlockTutorialPage(lesson.page, true);
+        return;
+    }
+}
+
 void Inventory::AddItemToInventory(unsigned itemId, bool quiet) {
+    NoteGift(itemId);
     Item* item = ObjectManager::GetObject<Item>(itemId);
     if (item) item->SetGender(m_gender);
     if (itemId == 0 || IsItemInInventory(itemId)) return;
@@ -59,6 +93,16 @@ bool Inventory::IsItemInInventory(const std::string& record) const {
     return false;
 }
 
+bool Inventory::HasItemInInventory(const std::string& record, const std::vector<std::string>& prefixes,
+                                   const std::vector<std::string>& suffixes, bool onlyComplete) const {
+    for (const unsigned itemId : m_items) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item) return false;
+        if (IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, false)) return true;
+    }
+    return false;
+}
+
 int Inventory::GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
                             const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds,
                             bool onlyComplete, bool ignoreAffixes) const {
@@ -70,6 +114,10 @@ int Inventory::GetItemCount(const std::string& record, const std::vector<std::st
         count += static_cast<int>(item->GetStackSize());
     }
     return count;
+}
+
+void Inventory::GetCompatible(unsigned itemId, std::vector<unsigned>& out) const {
+    if (Item* item = ObjectManager::GetObject<Item>(itemId)) FindCompatible(m_items, *item, out);
 }
 
 bool IsItemOfMake(const Item& item, const std::string& record, const std::vector<std::string>& prefixes,

@@ -28,11 +28,17 @@ public:
     const std::vector<unsigned>& GetInventoryItems() const { return m_items; }
     bool IsItemInInventory(unsigned itemId) const;
     bool IsItemInInventory(const std::string& record) const;
+    bool HasItemInInventory(const std::string& record, const std::vector<std::string>& prefixes,
+                            const std::vector<std::string>& suffixes, bool onlyComplete) const;
     int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
                      const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds, bool onlyComplete,
-                     bool ignoreAffixes) const;  // stack sizes added up
+                     bool ignoreAffixes) const;                             // stack sizes added up
+    void GetCompatible(unsigned itemId, std::vector<unsigned>& out) const;  // appends what can be combined with an item
+    unsigned CalculateAllocatedMemory() const { return static_cast<unsigned>(m_items.capacity() * sizeof(unsigned)); }
 
 private:
+    void NoteGift(unsigned itemId) const;
+
     std::vector<unsigned> m_items;
     unsigned m_ownerId = 0;
     Character_Gender m_gender{};

@@ -1,14 +1,19 @@
 #include "game/inventory/InventorySack.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/Text.h"
 #include "engine/graphics/GraphicsTexture.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
 
 namespace GAME {
 
@@ -20,6 +25,10 @@ bool Overlap(const Rect& a, const Rect& b) {
     return b.x < a.x + a.width && a.x < b.x + b.width && b.y < a.y + a.height && a.y < b.y + b.height;
 }
 
+bool Contains(const Rect& rect, const Vec2& point) {
+    return point.x >= rect.x && point.x < rect.x + rect.width && point.y >= rect.y && point.y < rect.y + rect.height;
+}
+
 }  // namespace
 
 void InventorySack::SetDims(int pixelWidth, int pixelHeight, bool searchVertical) {
@@ -27,6 +36,24 @@ void InventorySack::SetDims(int pixelWidth, int pixelHeight, bool searchVertical
     m_gridHeight = ToUnsigned(static_cast<float>(pixelHeight) / m_cellHeight);
     m_searchVertical = searchVertical;
 }
+
+void InventorySack::AlignRect(Rect& rect) const {
+    const auto align = [](float& start, float size, float cellSize, unsigned numCells) {
+        const float end = static_cast<float>(numCells) * cellSize;
+        start = std::max(start, 0.0f);
+        if (start + size > end) start = end - size;
+        start = std::trunc(start / cellSize) * cellSize;
+    };
+    align(rect.x, rect.width, m_cellWidth, m_gridWidth);
+    align(rect.y, rect.height, m_cellHeight, m_gridHeight);
+}
+
+bool InventorySack::IsInside(const Rect& rect) const {
+    return rect.x >= 0 && rect.y >= 0 && rect.x + rect.width <= static_cast<float>(m_gridWidth) * m_cellWidth &&
+           rect.y + rect.height <= static_cast<float>(m_gridHeight) * m_cellHeight;
+}
+
+// --- Items come and go -----------------------------------------------------------------------------------------------
 
 bool InventorySack::AddItem(const Vec2& position, Item* item, bool silent) {
     Rect rect;
@@ -40,16 +67,53 @@ bool InventorySack::AddItem(const Vec2& position, Item* item, bool silent) {
 
 bool InventorySack::AddItem(Item* item, bool findPosition, bool silent) {
     Rect rect = kNoPlace;
-    if (findPosition && !FindNextPosition(*item, rect)) return false;
+    if (findPosition && !FindNextPosition(*item, rect, false)) return false;
     if (!silent) item->PlayDropSound();
     m_placements.emplace(item->GetObjectId(), rect);
     return true;
 }
 
+Vec2 InventorySack::AddItemAndReturnPoint(Item* item) {
+    Rect rect;
+    if (!FindNextPosition(*item, rect, false)) return {kNoPlace.x, kNoPlace.y};
+    m_placements.emplace(item->GetObjectId(), rect);
+    return {rect.x, rect.y};
+}
+
+// Relics stack only when they are complete.
+bool InventorySack::StackItem(Item& item) {
+    if (!item.IsComplete()) return false;
+    while (Item* stack = ObjectManager::GetObject<Item>(GetNotFullItem(item.GetObjectName()))) {
+        unsigned rest = 0;
+        if (stack == &item || !stack->IncrementStack(item.GetStackSize(), rest)) return false;
+        if (rest == 0) return true;
+        item.SetStackSize(rest);
+    }
+    return false;
+}
+
 bool InventorySack::RemoveItem(unsigned itemId) { return m_placements.erase(itemId) != 0; }
+
+bool InventorySack::ReplaceItem(unsigned oldId, unsigned newId) {
+    const auto old = m_placements.extract(oldId);
+    if (!old) return false;
+    m_placements.emplace(newId, old.mapped());
+    return true;
+}
 
 void InventorySack::DestroyAllItems() {
     for (const auto& [itemId, rect] : std::exchange(m_placements, {})) ObjectManager::DestroyObject(itemId);
+}
+
+// --- What lies where -------------------------------------------------------------------------------------------------
+
+bool InventorySack::ContainsItem(const std::string& record) const {
+    for (const auto& [itemId, rect] : m_placements) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item) return false;
+        if (PathStringEqualsNoCase(item->GetObjectName(), record)) return true;
+    }
+    return false;
 }
 
 unsigned InventorySack::GetNotFullItem(const std::string& record) const {
@@ -79,12 +143,44 @@ Vec2 InventorySack::GetItemPosition(unsigned itemId) const {
     return found == m_placements.end() ? Vec2() : Vec2{found->second.x, found->second.y};
 }
 
+unsigned InventorySack::GetItemUnderPoint(const Vec2& point) const {
+    const auto found =
+        std::ranges::find_if(m_placements, [&](const auto& placement) { return Contains(placement.second, point); });
+    return found == m_placements.end() ? 0 : found->first;
+}
+
+Rect InventorySack::GetRectUnderPoint(const Vec2& point) const {
+    const Vec2 cell = PixelsToGrid(point);
+    const Vec2 corner = GridToPixels({std::floor(cell.x), std::floor(cell.y)});
+    const Rect rect{corner.x, corner.y, m_cellWidth, m_cellHeight};
+    const float bottom = static_cast<float>(m_gridHeight) * m_cellHeight;
+    return IsInside(rect) ? rect : Rect{0, bottom, m_cellWidth, m_cellHeight};
+}
+
 bool InventorySack::IsPlaceFree(const Vec2& position, const Item& item) const {
     Rect rect;
     if (!GetFootprint(item, rect)) return false;
     rect.x = position.x;
     rect.y = position.y;
-    return IsFree(rect);
+    return IsInside(rect) && !IsConflict(rect, false);
+}
+
+bool InventorySack::IsSpaceForItem(const Item* item, bool avoidReserved) const {
+    Rect rect;
+    return item && FindNextPosition(*item, rect, avoidReserved);
+}
+
+void InventorySack::GetConflicts(const Vec2& point, const Item* item, std::vector<Rect>& conflicts,
+                                 Rect& placement) const {
+    Rect rect;
+    if (!item || !GetFootprint(*item, rect)) return;
+    rect.x = point.x - rect.width / 2 + m_cellWidth / 2;
+    rect.y = point.y - rect.height / 2 + m_cellHeight / 2;
+    AlignRect(rect);
+    placement = rect;
+    for (const auto& [itemId, other] : m_placements) {
+        if (Overlap(other, rect)) conflicts.push_back(other);
+    }
 }
 
 bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
@@ -95,7 +191,7 @@ bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
     return true;
 }
 
-bool InventorySack::FindNextPosition(const Item& item, Rect& rect) const {
+bool InventorySack::FindNextPosition(const Item& item, Rect& rect, bool avoidReserved) const {
     if (!GetFootprint(item, rect)) return false;
     const unsigned lines = m_searchVertical ? m_gridWidth : m_gridHeight;
     const unsigned cellsInLine = m_searchVertical ? m_gridHeight : m_gridWidth;
@@ -103,18 +199,60 @@ bool InventorySack::FindNextPosition(const Item& item, Rect& rect) const {
         for (unsigned cell = 0; cell < cellsInLine; ++cell) {
             rect.x = static_cast<float>(m_searchVertical ? line : cell) * m_cellWidth;
             rect.y = static_cast<float>(m_searchVertical ? cell : line) * m_cellHeight;
-            if (IsFree(rect)) return true;
+            if (!IsInside(rect) || IsConflict(rect, avoidReserved)) continue;
+            m_reservedRect = rect;
+            return true;
         }
     }
     return false;
 }
 
-bool InventorySack::IsFree(const Rect& rect) const {
-    const bool isInside = rect.x >= 0 && rect.y >= 0 &&
-                          rect.x + rect.width <= static_cast<float>(m_gridWidth) * m_cellWidth &&
-                          rect.y + rect.height <= static_cast<float>(m_gridHeight) * m_cellHeight;
-    return isInside &&
-           std::ranges::none_of(m_placements, [&](const auto& placement) { return Overlap(placement.second, rect); });
+bool InventorySack::IsConflict(const Rect& rect, bool avoidReserved) const {
+    if (avoidReserved && Overlap(m_reservedRect, rect)) return true;
+    return std::ranges::any_of(m_placements, [&](const auto& placement) { return Overlap(placement.second, rect); });
+}
+
+// --- The whole sack --------------------------------------------------------------------------------------------------
+
+bool InventorySack::ArrangeUnpositionedItems() {
+    std::vector<unsigned> homeless;
+    for (auto& [itemId, rect] : m_placements) {
+        if (rect.x != kNoPlace.x || rect.y != kNoPlace.y) continue;
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        Rect found;
+        if (!item) continue;
+        if (FindNextPosition(*item, found, false)) {
+            rect = found;
+        } else {
+            homeless.push_back(itemId);
+        }
+    }
+    for (const unsigned itemId : homeless) m_placements.erase(itemId);
+    return homeless.empty();
+}
+
+void InventorySack::TakeAllItems(ControllerPlayer* controller) {
+    for (const auto& [itemId, rect] : std::exchange(m_placements, {})) controller->SendRemoveItemFromInventory(itemId);
+}
+
+void InventorySack::DeleteAndCreateAllItemsFor(ControllerPlayer*) {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    for (const auto& [itemId, rect] : std::exchange(m_placements, {})) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item) continue;
+        ItemReplicaInfo info;
+        item->GetItemReplicaInfo(info);
+        info.itemId = 0;
+        gGameEngine->GetNetworkInterface()->CreateItem(player->GetObjectId(), player->GetCoords(), info, nullptr);
+        ObjectManager::DestroyObject(itemId);
+    }
+}
+
+void InventorySack::GiveAllItems(ControllerPlayer* controller) {
+    for (const auto& [itemId, rect] : std::exchange(m_placements, {})) {
+        if (itemId != 0 && !controller->GiveItemToPlayer(itemId)) controller->SendDropItemRandom(itemId);
+    }
 }
 
 }  // namespace GAME

@@ -1,30 +1,153 @@
 #pragma once
 
 #include <map>
+#include <memory>
+#include <string>
+#include <vector>
 
-#include "engine/geometry/Geometry.h"
+#include "game/inventory/HotSlotTypes.h"
+#include "game/inventory/InventorySack.h"
+#include "game/items/Bonus.h"
 
 namespace GAME {
 
 class CheckedReader;
 class CheckedWriter;
-class Item;
+class ControllerPlayer;
+class IOStream;
+class OneShot;
+class OneShot_Potion;
+enum class ItemSource : int;
+struct GameTextLine;
 
-// The player's bags: where in them each carried item lies. Owned by its controller.
+// One kind of potion or scroll, by its record: what the hot-slot bar shows of it, and which of the player's items it
+// is. It stays when the last one is gone.
+struct PotionMapEntry {
+    int currentDelay = 0, totalDelay = 0;  // ms until it can be used again; 0: now
+    std::string buttonUpBitmap, buttonDownBitmap;
+    std::wstring text;
+    Bonus bonus;
+    SLOT_TYPE slotType = SLOT_TYPE::Unknown;
+    std::vector<unsigned> itemIds;
+    bool sharedCooldown = true;  // it waits for everything of its type that shares it
+};
+
+// The player's bags: where in them each carried item lies, and the potions among them. Owned by its controller. What is
+// put here or taken away doesn't change the list of what the player carries, except that a save is read into both.
 class PlayerInventoryCtrl {
 public:
+    static constexpr unsigned MaxSacks = 6;
+
+    PlayerInventoryCtrl();
+    PlayerInventoryCtrl(const PlayerInventoryCtrl&) = delete;
+    PlayerInventoryCtrl& operator=(const PlayerInventoryCtrl&) = delete;
     virtual ~PlayerInventoryCtrl() = default;
 
-    void Update(int /*elapsedMs*/) {}
-    bool AddItem(unsigned itemId, bool /*anySack*/) { return itemId != 0; }  // there is room for everything
-    bool RemoveItem(unsigned /*itemId*/, bool /*wholeStack*/) { return false; }
-    bool IsSpaceAvailable(const Item*) const { return true; }
+    void SetParent(const Player*);
+    void SetController(ControllerPlayer* controller) { m_controller = controller; }
+    void Update(int elapsedMs);
 
-    unsigned GetNumberOfSacks() const { return 0; }
-    std::map<unsigned, Rect> GetInventoryInSack(int /*index*/) const { return {}; }
+    // --- Bags. An index of -1 is the one that the interface shows. ---------------------------------------------------
+    bool AddSack();  // false: there are as many as there can be
+    unsigned GetNumberOfSacks() const { return static_cast<unsigned>(m_sacks.size()); }
+    InventorySack* GetSack(int index) { return &At(index); }
+    const std::map<unsigned, Rect>& GetInventoryInSack(int index) const { return At(index).GetInventory(); }
+    void SetFocusSackNumber(unsigned);     // which the interface shows
+    void SetSelectedSackNumber(unsigned);  // where new items go when the first one is full
+    unsigned GetFocusSackNumber() const { return m_focusSack; }
+    unsigned GetSelectedSackNumber() const { return m_selectedSack; }
+    bool IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(int index) const;
+    void SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added, int index);
 
-    void WriteProperties(CheckedWriter&) const {}
-    void ReadProperties(CheckedReader&, unsigned /*version*/) {}
+    // --- Items come and go -------------------------------------------------------------------------------------------
+    // By itself: used at once, onto a stack, or to the first free place. Any sack: also into others than the first one.
+    bool AddItem(unsigned itemId, bool anySack);
+    bool AddItem(const Vec2& position, unsigned itemId, int index, bool silent);
+    bool AddItemToSack(unsigned itemId, int index, bool playSound);
+    bool RemoveItem(unsigned itemId, bool wholeStack);  // false: something is left of it, or it wasn't here
+    bool IsSpaceAvailable(const Item*) const;
+    bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both
+
+    // Each further request gives another order.
+    void SortPrimarySack(unsigned mode);
+    void SortSecondarySack(unsigned mode);  // the selected one
+    void CompleteSackRelics();
+
+    // --- What lies where ---------------------------------------------------------------------------------------------
+    unsigned GetItemUnderPoint(const Vec2& point, int index) const { return At(index).GetItemUnderPoint(point); }
+    Rect GetRectUnderPoint(const Vec2& point, int index) const { return At(index).GetRectUnderPoint(point); }
+    void AlignRect(Rect& rect, int index) const { At(index).AlignRect(rect); }
+    bool GetConflicts(const Vec2& point, unsigned itemId, std::vector<Rect>& conflicts, Rect& placement,
+                      int index) const;
+    Vec2 GetItemLocation(unsigned itemId) const;
+    bool IsItemInAnySack(unsigned itemId) const;  // the first one, which is always there, doesn't count
+
+    // --- What the interface marks, because it goes with what the player holds ----------------------------------------
+    bool AddItemCompatibleWithRelics(unsigned id) { return Mark(m_itemsForRelics, id); }
+    bool IsItemCompatibleWithRelic(unsigned id) const { return IsMarked(m_itemsForRelics, id); }
+    void ClearItemsCompatibleWithRelics() { m_itemsForRelics.clear(); }
+    bool AddItemCompatibleWithEnchants(unsigned id) { return Mark(m_itemsForEnchants, id); }
+    bool IsItemCompatibleWithEnchants(unsigned id) const { return IsMarked(m_itemsForEnchants, id); }
+    void ClearItemsCompatibleWithEnchants() { m_itemsForEnchants.clear(); }
+    bool AddRelicCompatibleWithItems(unsigned id) { return Mark(m_relicsForItems, id); }
+    bool IsRelicCompatibleWithItem(unsigned id) const { return IsMarked(m_relicsForItems, id); }
+    void ClearRelicsCompatibleWithItems() { m_relicsForItems.clear(); }
+
+    // --- Using items, and the potions of the hot-slot bar by their records -------------------------------------------
+    void UseItem(unsigned itemId, ItemSource);
+    bool UsePotionOfType(const std::string& name);
+    // The one that fits best what is missing. The fractions are of the maximum: how full it makes the player, at least
+    // and at most.
+    bool UsePotionOfType(SLOT_TYPE, float minFraction, float maxFraction);
+    int GetTotalPotions(const std::string& name) const;  // stack sizes added up
+    int GetTotalPotions(SLOT_TYPE) const;
+    bool UsesSharedCooldown(const std::string& name) const;
+    int GetTotalCooldown(const std::string& name) const;  // ms
+    int GetTotalCooldown(SLOT_TYPE) const;
+    int GetCurrentCooldown(const std::string& name) const;
+    int GetCurrentCooldown(SLOT_TYPE) const;
+    SLOT_TYPE GetPotionType(const std::string& name) const;
+    std::wstring GetPotionText(const std::string& name) const;
+    bool GetPotionTextOfType(const std::string& name, std::vector<GameTextLine>&) const;  // false: there is none left
+    const std::string& GetButtonUpBitmapName(const std::string& name) const;
+    const std::string& GetButtonDownBitmapName(const std::string& name) const;
+    float GetTotalBonus(const std::string& name) const;  // all that it gives, as one number to compare
+    void GetUniquePotionsOfType(SLOT_TYPE, std::vector<std::string>& names) const;  // appends
+    bool IsOneShotReady(const std::string& name) const;                             // the player meets what it asks for
+
+    // --- Saves -------------------------------------------------------------------------------------------------------
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*);
+
+private:
+    class Restoration;
+
+    InventorySack& At(int index) const;
+    Player* GetParent() const;  // null when it is gone
+    bool OneShotFilter(const OneShot&);
+    bool IsStacked(InventorySack&, Item&);
+    bool PlaceIn(InventorySack&, Item&);
+    void StreamSack(IOStream*, InventorySack&, bool positionsAreCells);
+
+    static bool Mark(std::vector<unsigned>& ids, unsigned id);
+    static bool IsMarked(const std::vector<unsigned>& ids, unsigned id);
+
+    // The potions
+    const PotionMapEntry* FindPotion(const std::string& name) const;  // null: the player never had one
+    void AddToOneShotMap(const Item&);                                // nothing for other items
+    void RemoveItemFromPotionMap(const Item&);
+    static OneShot_Potion* PickOneShot(const std::vector<unsigned>& ids, bool& usedUp);
+    bool IsCoolingDown(const PotionMapEntry&) const;
+    bool IsNeeded(SLOT_TYPE) const;  // life or mana is missing
+
+    unsigned m_playerId = 0;
+    ControllerPlayer* m_controller = nullptr;
+    unsigned m_focusSack = 0, m_selectedSack = 0;
+    std::vector<std::unique_ptr<InventorySack>> m_sacks;  // never empty
+    std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
+    std::map<std::string, PotionMapEntry> m_oneShots;
+    std::vector<unsigned> m_homelessItems;  // of a save, for which there was no room; dropped with the next update
 };
 
 }  // namespace GAME

@@ -35,14 +35,7 @@ bool PutIntoStash(InventorySack& stash, const Vec2& position, const Item& item, 
 }
 
 bool PutIntoStash(InventorySack& stash, Item& item, bool silent) {
-    if (item.IsComplete()) {
-        while (Item* stack = ObjectManager::GetObject<Item>(stash.GetNotFullItem(item.GetObjectName()))) {
-            unsigned rest = 0;
-            if (!stack->IncrementStack(item.GetStackSize(), rest)) break;
-            if (rest == 0) return true;
-            item.SetStackSize(rest);
-        }
-    }
+    if (stash.StackItem(item)) return true;
     Item* copy = item.CreateCopy();
     return copy && KeepIfPlaced(copy, stash.AddItem(copy, true, silent));
 }

@@ -30,6 +30,7 @@ public:
                             unsigned /*reservedId*/) {
         return false;
     }
+    void PlayCompleteSound() {}
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
 
     // The equipment that holds it; 0: none.

@@ -2,10 +2,31 @@
 
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 
 REGISTER_CLASS(ControllerPlayer, ControllerAI)
+
+ControllerPlayer::ControllerPlayer() {
+    GetEquipmentCtrl().SetController(this);
+    m_inventory.SetController(this);
+}
+
+void ControllerPlayer::PostParentAttached() {
+    auto* player = ObjectManager::GetObject<Player>(GetParentId());
+    GetEquipmentCtrl().SetParent(player);
+    m_inventory.SetParent(player);
+}
+
+void ControllerPlayer::Update(int elapsedMs) {
+    ControllerAI::Update(elapsedMs);
+    m_inventory.Update(elapsedMs);
+}
+
+bool ControllerPlayer::UseItem(unsigned itemId, ItemSource source, bool destroy) {
+    return GetExecutingState()->RequestUseItem(itemId, source, destroy);
+}
 
 // --- Gifts: an open window comes first -------------------------------------------------------------------------------
 

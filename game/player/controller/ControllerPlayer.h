@@ -9,6 +9,12 @@ namespace GAME {
 class ControllerPlayer : public ControllerAI {
     GAME_CLASS(ControllerPlayer)
 public:
+    ControllerPlayer();
+    void PostParentAttached() override;
+    void Update(int elapsedMs) override;
+
+    virtual bool UseItem(unsigned itemId, ItemSource, bool destroy);  // as the present state allows
+
     PlayerInventoryCtrl& GetInventoryCtrl() { return m_inventory; }
     const PlayerInventoryCtrl& GetInventoryCtrl() const { return m_inventory; }
 

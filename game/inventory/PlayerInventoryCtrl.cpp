@@ -1,0 +1,225 @@
+#include "game/inventory/PlayerInventoryCtrl.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/items/OneShot.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+
+namespace GAME {
+
+PlayerInventoryCtrl::PlayerInventoryCtrl() { AddSack(); }
+
+void PlayerInventoryCtrl::SetParent(const Player* player) { m_playerId = player ? player->GetObjectId() : 0; }
+Player* PlayerInventoryCtrl::GetParent() const { return ObjectManager::GetObject<Player>(m_playerId); }
+
+void PlayerInventoryCtrl::Update(int elapsedMs) {
+    for (auto& [name, potion] : m_oneShots) {
+        if (potion.currentDelay > 0) potion.currentDelay -= elapsedMs;
+        if (potion.currentDelay <= 0) potion.currentDelay = potion.totalDelay = 0;
+    }
+    for (const unsigned itemId : std::exchange(m_homelessItems, {})) m_controller->SendDropItemRandom(itemId);
+}
+
+// --- Bags ------------------------------------------------------------------------------------------------------------
+
+bool PlayerInventoryCtrl::AddSack() {
+    if (m_sacks.size() >= MaxSacks) return false;
+    const bool isFirst = m_sacks.empty();
+    InventorySack& sack = *m_sacks.emplace_back(std::make_unique<InventorySack>());
+    if (gGameEngine) {
+        const LoadTable& record = gGameEngine->GetDatabase();
+        const float width = isFirst ? record.GetFloat("UICharWindowInventorySack0DimsX")
+                                    : record.GetFloat("UICharWindowInventorySack1DimsX");
+        const float height = isFirst ? record.GetFloat("UICharWindowInventorySack0DimsY")
+                                     : record.GetFloat("UICharWindowInventorySack1DimsY");
+        sack.SetDims(ToInt(width), ToInt(height), true);
+    }
+    if (m_sacks.size() == 2) m_selectedSack = 1;
+    return true;
+}
+
+InventorySack& PlayerInventoryCtrl::At(int index) const {
+    return *m_sacks[std::min(index < 0 ? m_focusSack : static_cast<unsigned>(index), GetNumberOfSacks() - 1)];
+}
+
+void PlayerInventoryCtrl::SetFocusSackNumber(unsigned number) {
+    m_focusSack = std::min(number, GetNumberOfSacks() - 1);
+}
+void PlayerInventoryCtrl::SetSelectedSackNumber(unsigned number) {
+    m_selectedSack = std::min(number, GetNumberOfSacks() - 1);
+}
+
+bool PlayerInventoryCtrl::IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(int index) const {
+    return At(index).itemAddedWhileNotSelected;
+}
+void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added, int index) {
+    At(index).itemAddedWhileNotSelected = added;
+}
+
+// --- Items come and go -----------------------------------------------------------------------------------------------
+
+// What a player uses up as soon as he has it.
+bool PlayerInventoryCtrl::OneShotFilter(const OneShot& oneShot) {
+    const unsigned itemId = oneShot.GetObjectId();
+    if (DynamicCast<OneShot_Sack>(&oneShot)) {
+        if (AddSack()) {
+            m_controller->UseItem(itemId, ItemSource::Inventory, true);
+        } else {
+            m_controller->SendRemoveItemFromInventory(itemId);
+        }
+        return true;
+    }
+    if (!DynamicCast<OneShot_Gold>(&oneShot) && !DynamicCast<OneShot_Food>(&oneShot) &&
+        !DynamicCast<OneShot_InstantReward>(&oneShot))
+        return false;
+    m_controller->UseItem(itemId, ItemSource::Inventory, true);
+    return true;
+}
+
+// What has gone onto other stacks exists no longer.
+bool PlayerInventoryCtrl::IsStacked(InventorySack& sack, Item& item) {
+    if (!sack.StackItem(item)) return false;
+    m_controller->SendRemoveItemFromInventory(item.GetObjectId());
+    return true;
+}
+
+bool PlayerInventoryCtrl::PlaceIn(InventorySack& sack, Item& item) {
+    if (!sack.AddItem(&item, true, true)) return false;
+    AddToOneShotMap(item);
+    return true;
+}
+
+bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return false;
+    const auto* oneShot = DynamicCast<OneShot>(item);
+    if (oneShot && OneShotFilter(*oneShot)) return true;
+    for (const auto& sack : m_sacks) {
+        if (sack->ContainsItem(itemId)) return true;
+    }
+    for (const auto& sack : m_sacks) {
+        if (IsStacked(*sack, *item)) return true;
+    }
+    if (PlaceIn(*m_sacks[0], *item)) return true;
+    if (!anySack || m_selectedSack == 0) return false;
+    if (PlaceIn(*m_sacks[m_selectedSack], *item)) return true;
+    const bool isKnownPotion = m_oneShots.contains(item->GetObjectName());  // whose further ones are no news
+    for (const auto& sack : m_sacks) {
+        if (sack == m_sacks[m_selectedSack] || !PlaceIn(*sack, *item)) continue;
+        if (!isKnownPotion) sack->itemAddedWhileNotSelected = true;
+        return true;
+    }
+    return false;
+}
+
+bool PlayerInventoryCtrl::AddItem(const Vec2& position, unsigned itemId, int index, bool silent) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item || !At(index).AddItem(position, item, silent)) return false;
+    AddToOneShotMap(*item);
+    return true;
+}
+
+bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSound) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item || static_cast<unsigned>(index) >= m_sacks.size()) return false;
+    const auto* oneShot = DynamicCast<OneShot>(item);
+    const bool isUsed = oneShot && OneShotFilter(*oneShot);
+    if (!isUsed && IsStacked(At(index), *item)) return true;
+    if (!isUsed && !PlaceIn(At(index), *item)) return false;
+    if (playSound) item->PlayDropSound();
+    return true;
+}
+
+bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return false;
+    for (const auto& sack : m_sacks) {
+        if (!sack->ContainsItem(itemId)) continue;
+        if (!wholeStack && item->GetStackSize() > 1) {
+            item->DecrementStack(1);
+            return false;
+        }
+        sack->RemoveItem(itemId);
+        RemoveItemFromPotionMap(*item);
+        return true;
+    }
+    return false;
+}
+
+bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {
+    return item && std::ranges::any_of(m_sacks, [item](const auto& sack) {
+               return sack->GetNotFullItem(item->GetObjectName()) != 0 || sack->IsSpaceForItem(item, false);
+           });
+}
+
+bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* first, const Item* second) const {
+    return first && second && std::ranges::any_of(m_sacks, [=](const auto& sack) {
+               const bool canStack = sack->GetNotFullItem(first->GetObjectName()) != 0 &&
+                                     sack->GetNotFullItem(second->GetObjectName()) != 0;
+               return canStack || (sack->IsSpaceForItem(first, false) && sack->IsSpaceForItem(second, true));
+           });
+}
+
+// --- Order -----------------------------------------------------------------------------------------------------------
+
+namespace {
+
+// A sack that is in an order already is brought into the next one.
+void SortAnew(InventorySack& sack, unsigned mode) {
+    constexpr unsigned kTries = 5;
+    for (unsigned i = 0; i < kTries && !sack.Sort(mode + i); ++i) {
+    }
+}
+
+}  // namespace
+
+void PlayerInventoryCtrl::SortPrimarySack(unsigned mode) { SortAnew(*m_sacks[0], mode); }
+void PlayerInventoryCtrl::SortSecondarySack(unsigned mode) {
+    if (m_selectedSack != 0) SortAnew(*m_sacks[m_selectedSack], mode);
+}
+
+void PlayerInventoryCtrl::CompleteSackRelics() {
+    std::vector<InventorySack*> sacks;
+    for (const auto& sack : m_sacks) sacks.push_back(sack.get());
+    if (Player* player = GetParent()) CompleteRelics(sacks, *player);
+}
+
+// --- What lies where -------------------------------------------------------------------------------------------------
+
+bool PlayerInventoryCtrl::GetConflicts(const Vec2& point, unsigned itemId, std::vector<Rect>& conflicts,
+                                       Rect& placement, int index) const {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return true;
+    At(index).GetConflicts(point, item, conflicts, placement);
+    return !conflicts.empty();
+}
+
+Vec2 PlayerInventoryCtrl::GetItemLocation(unsigned itemId) const {
+    for (const auto& sack : m_sacks) {
+        if (sack->ContainsItem(itemId)) return sack->GetItemPosition(itemId);
+    }
+    return {};
+}
+
+bool PlayerInventoryCtrl::IsItemInAnySack(unsigned itemId) const {
+    return std::any_of(m_sacks.begin() + 1, m_sacks.end(),
+                       [=](const auto& sack) { return sack->ContainsItem(itemId); });
+}
+
+bool PlayerInventoryCtrl::IsMarked(const std::vector<unsigned>& ids, unsigned id) {
+    return std::ranges::find(ids, id) != ids.end();
+}
+bool PlayerInventoryCtrl::Mark(std::vector<unsigned>& ids, unsigned id) {
+    if (id == 0 || IsMarked(ids, id)) return false;
+    ids.push_back(id);
+    return true;
+}
+
+}  // namespace GAME

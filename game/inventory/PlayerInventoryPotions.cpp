@@ -1,0 +1,268 @@
+// The potions in the player's bags, and how items are used.
+#include <algorithm>
+#include <cstdint>
+#include <limits>
+
+#include "engine/core/Numbers.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/combat/CharAttribute.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/foundation/GameText.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/inventory/PlayerInventoryCtrl.h"
+#include "game/items/ItemNote.h"
+#include "game/items/OneShot.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+
+namespace GAME {
+
+namespace {
+
+const std::string kNoName;
+
+SLOT_TYPE GetSlotType(const OneShot_Potion& potion) {
+    if (DynamicCast<OneShot_PotionHealth>(&potion)) return SLOT_TYPE::HealthPotion;
+    if (DynamicCast<OneShot_PotionMana>(&potion)) return SLOT_TYPE::ManaPotion;
+    return DynamicCast<OneShot_Scroll>(&potion) ? SLOT_TYPE::Scroll : SLOT_TYPE::Unknown;
+}
+
+int CountPotions(const PotionMapEntry& potion) {
+    int count = 0;
+    for (const unsigned itemId : potion.itemIds) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        if (item) count += static_cast<int>(item->GetStackSize());
+    }
+    return count;
+}
+
+OneShot* GetFirst(const PotionMapEntry* potion) {
+    return potion && !potion->itemIds.empty() ? ObjectManager::GetObject<OneShot>(potion->itemIds.front()) : nullptr;
+}
+
+}  // namespace
+
+// --- The book of potions ---------------------------------------------------------------------------------------------
+
+const PotionMapEntry* PlayerInventoryCtrl::FindPotion(const std::string& name) const {
+    const auto found = m_oneShots.find(name);
+    return found == m_oneShots.end() ? nullptr : &found->second;
+}
+
+void PlayerInventoryCtrl::AddToOneShotMap(const Item& item) {
+    const auto* potion = DynamicCast<OneShot_Potion>(&item);
+    if (!potion) return;
+    const auto [place, isNew] = m_oneShots.try_emplace(item.GetObjectName());
+    PotionMapEntry& entry = place->second;
+    if (std::ranges::find(entry.itemIds, item.GetObjectId()) == entry.itemIds.end())
+        entry.itemIds.push_back(item.GetObjectId());
+    if (!isNew) return;
+    const auto* scroll = DynamicCast<OneShot_Scroll>(potion);
+    entry.buttonUpBitmap = potion->GetButtonUpBitmapName();
+    entry.buttonDownBitmap = potion->GetButtonDownBitmapName();
+    entry.text = potion->GetGameDescription(false, false);
+    entry.bonus = potion->GetBonus();
+    entry.slotType = GetSlotType(*potion);
+    entry.sharedCooldown = !scroll || scroll->UsesSharedCooldown();
+}
+
+void PlayerInventoryCtrl::RemoveItemFromPotionMap(const Item& item) {
+    const auto potion = m_oneShots.find(item.GetObjectName());
+    if (potion != m_oneShots.end()) std::erase(potion->second.itemIds, item.GetObjectId());
+}
+
+int PlayerInventoryCtrl::GetTotalPotions(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? CountPotions(*potion) : 0;
+}
+int PlayerInventoryCtrl::GetTotalPotions(SLOT_TYPE type) const {
+    int count = 0;
+    for (const auto& [name, potion] : m_oneShots) {
+        if (potion.slotType == type) count += CountPotions(potion);
+    }
+    return count;
+}
+
+bool PlayerInventoryCtrl::UsesSharedCooldown(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return !potion || potion->sharedCooldown;
+}
+
+namespace {
+
+// The first one of a type that shares its cooldown and is cooling down.
+int FindSharedDelay(const std::map<std::string, PotionMapEntry>& potions, SLOT_TYPE type, int PotionMapEntry::*delay) {
+    for (const auto& [name, potion] : potions) {
+        if (potion.sharedCooldown && potion.slotType == type && potion.*delay != 0) return potion.*delay;
+    }
+    return 0;
+}
+
+}  // namespace
+
+int PlayerInventoryCtrl::GetTotalCooldown(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->totalDelay : 0;
+}
+int PlayerInventoryCtrl::GetCurrentCooldown(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->currentDelay : 0;
+}
+int PlayerInventoryCtrl::GetTotalCooldown(SLOT_TYPE type) const {
+    return FindSharedDelay(m_oneShots, type, &PotionMapEntry::totalDelay);
+}
+int PlayerInventoryCtrl::GetCurrentCooldown(SLOT_TYPE type) const {
+    return FindSharedDelay(m_oneShots, type, &PotionMapEntry::currentDelay);
+}
+
+SLOT_TYPE PlayerInventoryCtrl::GetPotionType(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->slotType : SLOT_TYPE::Unknown;
+}
+std::wstring PlayerInventoryCtrl::GetPotionText(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->text : std::wstring();
+}
+const std::string& PlayerInventoryCtrl::GetButtonUpBitmapName(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->buttonUpBitmap : kNoName;
+}
+const std::string& PlayerInventoryCtrl::GetButtonDownBitmapName(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    return potion ? potion->buttonDownBitmap : kNoName;
+}
+
+bool PlayerInventoryCtrl::GetPotionTextOfType(const std::string& name, std::vector<GameTextLine>& lines) const {
+    OneShot* potion = GetFirst(FindPotion(name));
+    if (!potion) return false;
+    potion->SuppressTextDirections(true);
+    potion->GetUIDisplayText(GetParent(), lines);
+    potion->SuppressTextDirections(false);
+    return true;
+}
+
+bool PlayerInventoryCtrl::IsOneShotReady(const std::string& name) const {
+    const OneShot* potion = GetFirst(FindPotion(name));
+    return !potion || potion->AreRequirementsMet(GetParent());
+}
+
+void PlayerInventoryCtrl::GetUniquePotionsOfType(SLOT_TYPE type, std::vector<std::string>& names) const {
+    for (const auto& [name, potion] : m_oneShots) {
+        if (potion.slotType == type && std::ranges::find(names, name) == names.end()) names.push_back(name);
+    }
+}
+
+float PlayerInventoryCtrl::GetTotalBonus(const std::string& name) const {
+    const PotionMapEntry* potion = FindPotion(name);
+    if (!potion) return 0;
+    const Bonus& bonus = potion->bonus;
+    const Player* player = GetParent();
+    const float life = player ? player->GetPotentialLife() : 0;
+    const float mana = player ? player->GetPotentialMana() : 0;
+    const float constitution = player ? player->GetPotentialConstitution() : 0;
+    float total = bonus.bonusLifePoints + bonus.bonusLifePercent * life + bonus.bonusLifePercentSlow * life +
+                  bonus.bonusManaPoints + bonus.bonusManaPercent * mana;
+    for (const int points : {bonus.bonusGoldPoints, bonus.bonusSkillPoints, bonus.bonusAttributePoints,
+                             bonus.bonusDevotionPoints, bonus.bonusExperiencePoints})
+        total += static_cast<float>(static_cast<unsigned>(points));
+    return total + bonus.bonusConstitutionPoints + bonus.bonusConstitutionPercent * constitution;
+}
+
+// --- Using -----------------------------------------------------------------------------------------------------------
+
+// Broken stacks go first.
+OneShot_Potion* PlayerInventoryCtrl::PickOneShot(const std::vector<unsigned>& ids, bool& usedUp) {
+    if (ids.empty()) return nullptr;
+    const auto broken = std::ranges::find_if(ids, [](unsigned itemId) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        return item && !item->IsStackFull();
+    });
+    auto* potion = ObjectManager::GetObject<OneShot_Potion>(broken == ids.end() ? ids.back() : *broken);
+    usedUp = !potion || potion->GetStackSize() <= 1;
+    return potion;
+}
+
+bool PlayerInventoryCtrl::IsCoolingDown(const PotionMapEntry& potion) const {
+    return (potion.sharedCooldown ? GetCurrentCooldown(potion.slotType) : potion.currentDelay) > 0;
+}
+
+bool PlayerInventoryCtrl::IsNeeded(SLOT_TYPE type) const {
+    const Player* player = GetParent();
+    if (!player) return false;
+    if (type == SLOT_TYPE::HealthPotion) return std::max(player->GetCurrentLife(), 0.0f) < player->GetLifeLimit();
+    if (type == SLOT_TYPE::ManaPotion)
+        return player->GetCurrentMana() < player->GetManaLimit() - player->GetReserveMana();
+    return true;
+}
+
+bool PlayerInventoryCtrl::UsePotionOfType(const std::string& name) {
+    const auto entry = m_oneShots.find(name);
+    if (entry == m_oneShots.end()) return false;
+    PotionMapEntry& kind = entry->second;
+    if (IsCoolingDown(kind) || !IsNeeded(kind.slotType)) return false;
+    bool usedUp = false;
+    const OneShot_Potion* potion = PickOneShot(kind.itemIds, usedUp);
+    if (!potion) return false;
+    kind.currentDelay = kind.totalDelay = potion->GetUseDelayTime();
+    m_controller->UseItem(potion->GetObjectId(), ItemSource::Inventory, usedUp);
+    return true;
+}
+
+bool PlayerInventoryCtrl::UsePotionOfType(SLOT_TYPE type, float minFraction, float maxFraction) {
+    const Player* player = GetParent();
+    const bool isForLife = type == SLOT_TYPE::HealthPotion;
+    if (!player || (!isForLife && type != SLOT_TYPE::ManaPotion)) return false;
+    const int current = std::max(ToInt(isForLife ? player->GetCurrentLife() : player->GetCurrentMana()), 0);
+    const int maximum =
+        ToInt(player->GetTotalCharAttribute(isForLife ? CharAttributeType::Life : CharAttributeType::Mana));
+    const int64_t need = maximum - current;
+    const int64_t low = ToInt(static_cast<float>(maximum) * minFraction - static_cast<float>(current));
+    const int64_t high = ToInt(static_cast<float>(maximum) * maxFraction - static_cast<float>(current));
+    if (need <= 0) return false;
+
+    std::map<int64_t, const std::string*> kinds;  // by what they give
+    for (const auto& [name, potion] : m_oneShots) {
+        if (potion.slotType == type && CountPotions(potion) > 0)
+            kinds.emplace(ToInt(isForLife ? potion.bonus.bonusLifePoints : potion.bonus.bonusManaPoints), &name);
+    }
+
+    struct Range {
+        int64_t first, last;
+    };
+    constexpr int64_t kLeast = std::numeric_limits<int64_t>::min(), kMost = std::numeric_limits<int64_t>::max();
+    for (const Range& wanted : {Range{need, high}, {low, need - 1}, {high + 1, kMost}, {kLeast, kMost}}) {
+        const auto kind = kinds.lower_bound(wanted.first);
+        if (kind != kinds.end() && kind->first <= wanted.last) return UsePotionOfType(*kind->second);
+    }
+    return false;
+}
+
+void PlayerInventoryCtrl::UseItem(unsigned itemId, ItemSource source) {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return;
+    const std::string name = item->GetObjectName();
+    if (const auto* potion = DynamicCast<OneShot_Potion>(item)) {
+        const SLOT_TYPE type = GetSlotType(*potion);
+        Player* player = GetParent();
+        if (UsePotionOfType(name) || !player || !IsNeeded(type)) return;
+        if (type == SLOT_TYPE::HealthPotion) player->PlayItemCooldownVox(1);
+        if (type == SLOT_TYPE::ManaPotion) player->PlayItemCooldownVox(2);
+        return;
+    }
+    const Player* reader = DynamicCast<ItemNote>(item) ? gGameEngine->GetMainPlayer() : nullptr;
+    if (const unsigned noteId = reader ? reader->GetItemInLoreCodex(name) : 0) {
+        GameEvent_LoreNote event;
+        event.noteId = noteId;
+        EventManager::Send(event);
+        if (GameUIInterface* ui = gGameEngine->GetUI()) ui->NoteRead();
+        return;
+    }
+    bool consumed = false;
+    if (!item->AllowUse(consumed)) return;
+    if (consumed) RemoveItem(itemId, true);
+    m_controller->UseItem(itemId, source, consumed);
+}
+
+}  // namespace GAME

@@ -1,0 +1,183 @@
+#include "game/inventory/WeaponSet.h"
+
+#include "engine/data/CheckedStream.h"
+#include "engine/data/IOStream.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/items/Item.h"
+
+namespace GAME {
+
+namespace {
+
+using HandTypes = EquipmentHandTypes;
+
+constexpr Hand kHands[] = {Hand::Right, Hand::Left};
+
+// A second one of these takes a skill.
+constexpr HandTypes kDualWieldTypes = HandTypes::MeleeLeft | HandTypes::Ranged1hLeft;
+constexpr HandTypes kFreeTypes = HandTypes::MeleeRight | HandTypes::Ranged2h | HandTypes::Spear | HandTypes::Staff |
+                                 HandTypes::Shield | HandTypes::Ranged1hRight | HandTypes::Offhand | HandTypes::Melee2h;
+
+constexpr Hand GetOther(Hand hand) { return hand == Hand::Right ? Hand::Left : Hand::Right; }
+
+HandTypes GetHandType(const Item& item, Hand hand) {
+    return hand == Hand::Right ? item.GetRightHandType() : item.GetLeftHandType();
+}
+
+EquipLocations GetHandLocation(Hand hand) {
+    return hand == Hand::Right ? EquipLocations::RightHand : EquipLocations::LeftHand;
+}
+
+}  // namespace
+
+EquipmentHandTypes GetCompatibleHandTypes(EquipmentHandTypes type) {
+    switch (type) {
+        case HandTypes::MeleeLeft:
+            return HandTypes::MeleeRight;
+        case HandTypes::MeleeRight:
+            return HandTypes::MeleeLeft | HandTypes::Shield | HandTypes::Offhand;
+        case HandTypes::Spear:
+            return HandTypes::Shield | HandTypes::Offhand;
+        case HandTypes::Shield:
+        case HandTypes::Offhand:
+            return HandTypes::MeleeRight | HandTypes::Spear | HandTypes::Ranged1hRight;
+        case HandTypes::Ranged1hLeft:
+            return HandTypes::Ranged1hRight;
+        case HandTypes::Ranged1hRight:
+            return HandTypes::Ranged1hLeft | HandTypes::Shield | HandTypes::Offhand;
+        case HandTypes::Ranged2h:
+        case HandTypes::Staff:
+        case HandTypes::Melee2h:
+            return HandTypes::None;
+        default:
+            return HandTypes::All;
+    }
+}
+
+bool IsTwoHandedHandType(EquipmentHandTypes type) {
+    return type == HandTypes::Ranged2h || type == HandTypes::Staff || type == HandTypes::Melee2h;
+}
+
+// Beside a thing for both hands everything is allowed: it makes room.
+bool WeaponSet::IsHandTypeAllowed(Hand hand, EquipmentHandTypes type) const {
+    HandTypes allowed = kFreeTypes | (m_wearer.dualWieldTypes & kDualWieldTypes);
+    const HandTypes other = At(GetOther(hand)).type;
+    if (!IsTwoHandedHandType(other) && !IsTwoHandedHandType(type)) allowed = allowed & GetCompatibleHandTypes(other);
+    return (type & allowed) != HandTypes::None;
+}
+
+bool WeaponSet::CanItemBePlaced(Hand hand, unsigned itemId, bool onlyIfEmpty) const {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return false;
+    const HandTypes type = GetHandType(*item, hand);
+    if (onlyIfEmpty) {
+        if (GetItem(hand) != 0) return false;
+        if (IsTwoHandedHandType(type) && GetItem(GetOther(hand)) != 0) return false;
+    }
+    return IsHandTypeAllowed(hand, type) && m_wearer.AreRequirementsMet(item);
+}
+
+void WeaponSet::PlaceItem(Hand hand, unsigned& itemId, bool silent) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    if (itemId != 0 && !item) return;
+    if (item && !silent) item->PlayDropSound();
+
+    const HandTypes type = item ? GetHandType(*item, hand) : HandTypes::None;
+    unsigned displaced = GetItem(hand);
+    Clear(hand);
+    if (displaced == 0 && IsTwoHandedHandType(type)) {
+        displaced = GetItem(GetOther(hand));
+        Clear(GetOther(hand));
+    }
+    HeldItem& held = At(hand);
+    held.itemId = itemId;
+    held.type = type;
+    if (item && m_isActive) m_wearer.Attach(held, GetHandLocation(hand));
+    itemId = displaced;
+}
+
+void WeaponSet::Empty(HeldItem& held) {
+    m_wearer.Detach(held);
+    held = {};
+}
+
+void WeaponSet::Clear(Hand hand) {
+    Empty(At(hand));
+    HeldItem& other = At(GetOther(hand));
+    if (IsTwoHandedHandType(other.type)) Empty(other);
+}
+
+unsigned WeaponSet::GetItem(Hand hand) const {
+    const HeldItem& other = At(GetOther(hand));
+    return At(hand).itemId == 0 && IsTwoHandedHandType(other.type) ? other.itemId : At(hand).itemId;
+}
+
+bool WeaponSet::RemoveItem(unsigned itemId) {
+    for (const Hand hand : kHands) {
+        if (GetItem(hand) != itemId) continue;
+        unsigned nothing = 0;
+        PlaceItem(hand, nothing, true);
+        return true;
+    }
+    return false;
+}
+
+const EquipmentInfo* WeaponSet::Find(unsigned itemId) const {
+    for (const HeldItem& held : m_hands) {
+        if (held.itemId == itemId) return &held;
+    }
+    return nullptr;
+}
+
+void WeaponSet::UpdateAttachments() {
+    for (const Hand hand : kHands) {
+        HeldItem& held = At(hand);
+        const bool isAllowed =
+            hand == Hand::Right || HasHandTypes(m_wearer.dualWieldTypes, held.type & kDualWieldTypes);
+        m_wearer.Refresh(held, GetHandLocation(hand), m_isActive && isAllowed);
+    }
+}
+
+// --- Saves -----------------------------------------------------------------------------------------------------------
+
+// The flag of the set is there for its readers. Which one is active follows from the equipment control's own.
+void WeaponSet::WriteProperties(CheckedWriter& writer) const {
+    writer.WriteBool(!m_isActive);
+    for (const HeldItem& held : m_hands) EquippedItemRecord(held).WriteProperties(writer);
+}
+
+void WeaponSet::ReadProperties(CheckedReader& reader, unsigned version) {
+    reader.ReadBool();
+    for (const Hand hand : kHands) {
+        EquippedItemRecord record;
+        record.ReadProperties(reader, version);
+        RestoreItem(hand, record);
+    }
+}
+
+void WeaponSet::StreamProperties(IOStream* stream) {
+    bool isInactive = !m_isActive;
+    stream->Begin();
+    stream->Stream("alternate", isInactive);
+    for (const Hand hand : kHands) {
+        EquippedItemRecord record(At(hand));
+        record.StreamEquippedItem(stream);
+        if (stream->IsReading()) RestoreItem(hand, record);
+    }
+    stream->End();
+}
+
+// Also what doesn't count is put on for a moment, so that the character knows the skills that it grants.
+void WeaponSet::RestoreItem(Hand hand, const EquippedItemRecord& record) {
+    HeldItem& held = At(hand);
+    Item* item = m_wearer.Restore(record, held);
+    if (!item) return;
+    item->SetIgnoreItemSkillCache(true);
+    held.type = GetHandType(*item, hand);
+    Character& character = *m_wearer.GetCharacter();
+    character.AttachItemAction(held.itemId, GetHandLocation(hand));
+    if (!held.isAttached) character.DetachItemAction(held.itemId);
+}
+
+}  // namespace GAME

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+
+#include "game/inventory/EquipmentWearer.h"
+
+namespace GAME {
+
+enum class Hand : int { Right = 0, Left = 1 };
+
+EquipmentHandTypes GetCompatibleHandTypes(EquipmentHandTypes);  // what the other hand may hold beside it
+bool IsTwoHandedHandType(EquipmentHandTypes);
+
+// What the two hands hold. A character has two such sets, of which one is active; the things of the other one stay in
+// their places and don't count. Owned by the equipment control.
+class WeaponSet {
+public:
+    WeaponSet(const EquipmentWearer& wearer, bool isActive) : m_wearer(wearer), m_isActive(isActive) {}
+
+    bool CanItemBePlaced(Hand, unsigned itemId, bool onlyIfEmpty) const;
+    // Hands back what was there. A thing for both hands lies in one of them and is told as that of either.
+    void PlaceItem(Hand, unsigned& itemId, bool silent);
+    unsigned GetItem(Hand) const;
+    bool RemoveItem(unsigned itemId);  // false: it isn't here
+
+    const EquipmentInfo* Find(unsigned itemId) const;  // null: it isn't here
+    void SetActive(bool active) { m_isActive = active; }
+    void UpdateAttachments();  // after anything has changed that decides what counts
+
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*);
+
+private:
+    struct HeldItem : EquipmentInfo {
+        EquipmentHandTypes type{};  // as that hand holds it
+    };
+
+    HeldItem& At(Hand hand) { return m_hands[static_cast<int>(hand)]; }
+    const HeldItem& At(Hand hand) const { return m_hands[static_cast<int>(hand)]; }
+    bool IsHandTypeAllowed(Hand, EquipmentHandTypes) const;
+    void Empty(HeldItem&);
+    void Clear(Hand);  // both, when one thing fills them
+    void RestoreItem(Hand, const EquippedItemRecord&);
+
+    const EquipmentWearer& m_wearer;
+    bool m_isActive;
+    std::array<HeldItem, 2> m_hands;
+};
+
+}  // namespace GAME

@@ -1,0 +1,208 @@
+#include "engine/data/CheckedStream.h"
+#include "engine/data/IOStream.h"
+#include "game/character/CharacterBio.h"
+#include "game/inventory/PlayerInventoryCtrl.h"
+#include "game/items/OneShot.h"
+#include "tests/inventory/InventoryFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+using testing::UnorderedElementsAre;
+
+class PlayerInventoryCtrlTest : public InventoryFixture {
+protected:
+    PlayerInventoryCtrlTest() {
+        const auto potion = [this](const char* name, const char* kind, float life, float seconds) {
+            world.Record(
+                name, {{"Class", kind}, {"bitmap", "small.tex"}, {"bonusLifePoints", life}, {"useDelayTime", seconds}});
+        };
+        potion("draught", "OneShot_PotionHealth", 100, 2);
+        potion("elixir", "OneShot_PotionHealth", 300, 4);
+        potion("scroll", "OneShot_Scroll", 0, 1);
+    }
+
+    void Fill(int sack) {
+        while (bags->AddItemToSack(Make("plank", 5).GetObjectId(), sack, false)) {
+        }
+    }
+    static unsigned GetStack(unsigned itemId) {
+        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        return item ? item->GetStackSize() : 0;
+    }
+    // Record, stack size and cell.
+    using Place = std::tuple<std::string, unsigned, float, float>;
+    static std::vector<Place> GetPlaces(const PlayerInventoryCtrl& of, int sack) {
+        std::vector<Place> places;
+        for (const auto& [itemId, rect] : of.GetInventoryInSack(sack))
+            places.emplace_back(ObjectManager::GetObject(itemId)->GetObjectName(), GetStack(itemId), rect.x / 32,
+                                rect.y / 32);
+        return places;
+    }
+    // A second player, into whose bags things are read.
+    PlayerInventoryCtrl& MakeOther() {
+        Player& other = SpawnPlayer();
+        return ObjectManager::GetObject<ControllerPlayer>(other.GetControllerId())->GetInventoryCtrl();
+    }
+};
+
+TEST_F(PlayerInventoryCtrlTest, NewThingsGoOntoStacksBeforeTheyTakeRoom) {
+    const unsigned first = Give("herb", 3).GetObjectId();
+    const unsigned second = Give("herb", 4).GetObjectId();
+    const unsigned third = Give("herb", 1).GetObjectId();
+    EXPECT_EQ(GetStack(first), 5u);
+    EXPECT_EQ(GetStack(second), 3u) << "what was too much for the first stack, and the third";
+    world.Frames(2);
+    EXPECT_FALSE(ObjectManager::GetObject(third));
+    EXPECT_EQ(CountCarried(), 2u);
+    EXPECT_TRUE(bags->AddItem(first, true)) << "it is there already";
+    EXPECT_EQ(GetStack(first), 5u);
+}
+
+TEST_F(PlayerInventoryCtrlTest, ABagFoundMakesRoomUntilThereAreSix) {
+    for (unsigned number = 2; number <= 6; ++number) {
+        Give("bag");
+        EXPECT_EQ(bags->GetNumberOfSacks(), number);
+    }
+    EXPECT_EQ(bags->GetSelectedSackNumber(), 1u);
+    EXPECT_EQ(hands->used.size(), 5u);
+    const unsigned superfluous = Give("bag").GetObjectId();
+    world.Frames(2);
+    EXPECT_EQ(bags->GetNumberOfSacks(), 6u);
+    EXPECT_FALSE(ObjectManager::GetObject(superfluous));
+}
+
+// The first bag has room for two planks, the others for one.
+TEST_F(PlayerInventoryCtrlTest, AFullFirstBagSendsThingsToTheSelectedOneAndThenToOthers) {
+    Give("bag");
+    Give("bag");
+    bags->SetSelectedSackNumber(2);
+    for (int i = 0; i < 2; ++i) Give("plank", 5);
+    const unsigned selected = Give("plank", 5).GetObjectId(), other = Give("plank", 5).GetObjectId();
+    EXPECT_TRUE(bags->GetSack(2)->ContainsItem(selected));
+    EXPECT_FALSE(bags->IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(2));
+    EXPECT_TRUE(bags->GetSack(1)->ContainsItem(other));
+    EXPECT_TRUE(bags->IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(1));
+    const Item& none = Make("plank", 5);
+    EXPECT_FALSE(bags->IsSpaceAvailable(&none));
+    EXPECT_FALSE(bags->AddItem(none.GetObjectId(), true));
+}
+
+TEST_F(PlayerInventoryCtrlTest, TakesOneOrAllOfAStack) {
+    const unsigned herbs = Give("herb", 3).GetObjectId();
+    EXPECT_FALSE(bags->RemoveItem(herbs, false));
+    EXPECT_EQ(GetStack(herbs), 2u);
+    EXPECT_TRUE(bags->RemoveItem(herbs, true));
+    EXPECT_THAT(bags->GetInventoryInSack(0), IsEmpty());
+}
+
+TEST_F(PlayerInventoryCtrlTest, DrinksWhatFitsBest) {
+    struct Case {
+        float life;
+        const char* expected;
+    };
+    const unsigned draught = Give("draught", 2).GetObjectId(), elixir = Give("elixir", 2).GetObjectId();
+    for (const auto& [life, expected] : {Case{850, "elixir"}, {500, "elixir"}, {200, "draught"}, {950, "draught"}}) {
+        hands->used.clear();
+        bags->Update(100000);
+        player->GetBio().SetCurrentLife(life);
+        EXPECT_TRUE(bags->UsePotionOfType(SLOT_TYPE::HealthPotion, 0.8f, 1.2f)) << life;
+        const unsigned potion = expected == std::string("elixir") ? elixir : draught;
+        EXPECT_THAT(hands->used, ElementsAre(Pair(potion, false))) << life;
+    }
+}
+
+TEST_F(PlayerInventoryCtrlTest, PotionsOfAKindWaitForEachOther) {
+    Give("draught");
+    Give("elixir");
+    EXPECT_FALSE(bags->UsePotionOfType("draught")) << "nothing is missing";
+    player->GetBio().SetCurrentLife(100);
+    EXPECT_TRUE(bags->UsePotionOfType("draught"));
+    EXPECT_TRUE(hands->used.back().second) << "it was the last one";
+    EXPECT_EQ(bags->GetCurrentCooldown(SLOT_TYPE::HealthPotion), 2000);
+    bags->Update(1999);
+    EXPECT_FALSE(bags->UsePotionOfType("elixir"));
+    Give("scroll");
+    EXPECT_TRUE(bags->UsePotionOfType("scroll")) << "another kind";
+    bags->Update(1);
+    EXPECT_TRUE(bags->UsePotionOfType("elixir"));
+}
+
+TEST_F(PlayerInventoryCtrlTest, KnowsAPotionWhoseLastOneIsGone) {
+    Item& draught = Give("draught", 4);
+    EXPECT_EQ(bags->GetTotalPotions("draught"), 4);
+    bags->RemoveItem(draught.GetObjectId(), true);
+    EXPECT_EQ(bags->GetTotalPotions("draught"), 0);
+    EXPECT_EQ(bags->GetPotionType("draught"), SLOT_TYPE::HealthPotion);
+    EXPECT_EQ(bags->GetPotionType("herb"), SLOT_TYPE::Unknown);
+    EXPECT_FALSE(bags->UsePotionOfType("draught"));
+}
+
+TEST_F(PlayerInventoryCtrlTest, IsReadBackAsItWasSaved) {
+    Give("bag");
+    Give("herb", 3);
+    Give("draught", 2);
+    bags->AddItem(Vec2{32, 0}, Make("leaf").GetObjectId(), 1, true);
+    bags->SetFocusSackNumber(1);
+    bags->SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(true, 1);
+    const auto expectSame = [this](const PlayerInventoryCtrl& copy, unsigned potions) {
+        EXPECT_EQ(copy.GetNumberOfSacks(), 2u);
+        EXPECT_EQ(copy.GetFocusSackNumber(), 1u);
+        EXPECT_TRUE(copy.IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(1));
+        EXPECT_THAT(GetPlaces(copy, 1), ElementsAre(Place("leaf", 1, 1, 0)));
+        EXPECT_EQ(copy.GetTotalPotions("draught"), static_cast<int>(potions));
+    };
+
+    CheckedWriter writer;
+    bags->WriteProperties(writer);
+    CheckedReader reader;
+    ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
+    PlayerInventoryCtrl& copy = MakeOther();
+    copy.ReadProperties(reader, 4);
+    EXPECT_FALSE(reader.HasFailed());
+    EXPECT_EQ(GetPlaces(copy, 0), GetPlaces(*bags, 0));
+    expectSame(copy, 2);
+
+    PropertyStream out;
+    bags->StreamProperties(&out);
+    PropertyStream in(out.GetText());
+    PlayerInventoryCtrl& other = MakeOther();
+    other.StreamProperties(&in);
+    expectSame(other, 1);  // these streams hold no stack sizes
+}
+
+// Damaged or foreign files neither lose items nor take long.
+TEST_F(PlayerInventoryCtrlTest, ReadsOldAndStrangeSaves) {
+    struct Record {
+        const char* name;
+        int x, y;
+    };
+    const auto read = [this](unsigned version, unsigned numSacks, std::initializer_list<Record> records) {
+        CheckedWriter writer;
+        for (const unsigned value : {numSacks, 0u, 9u}) writer.WriteUInt32(value);
+        writer.BeginBlock(0);
+        writer.WriteBool(false);
+        writer.WriteUInt32(static_cast<uint32_t>(records.size()));
+        for (const Record& record : records) {
+            ItemReplicaInfo{.baseName = record.name}.WriteProperties(writer);
+            writer.WriteUInt32(static_cast<uint32_t>(record.x));
+            writer.WriteUInt32(static_cast<uint32_t>(record.y));
+        }
+        writer.EndBlock();
+        CheckedReader reader;
+        reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
+        PlayerInventoryCtrl& copy = MakeOther();
+        copy.ReadProperties(reader, version);
+        return GetPlaces(copy, 0);
+    };
+    EXPECT_THAT(read(4, 1, {{"herb", 1, 0}, {"leaf", 500, 0}, {"leaf", -1, -1}}),
+                UnorderedElementsAre(Place("herb", 1, 1, 0), Place("leaf", 2, 0, 0)))
+        << "what lies nowhere finds a place";
+    EXPECT_THAT(read(4, 4000000000, {{"herb", 0, 0}}), IsEmpty());
+}
+
+}  // namespace
+}  // namespace GAME
