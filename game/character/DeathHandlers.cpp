@@ -18,7 +18,7 @@
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
-#include "game/world/DeathSpawnPool.h"
+#include "game/world/spawning/DeathSpawnPool.h"
 
 namespace GAME {
 

@@ -8,6 +8,7 @@ constexpr const char* kAreaTriggerKeys[] = {"shouldTrigger", "onEnter", "onLeave
 constexpr const char* kChestKeys[] = {"onOpen"};
 constexpr const char* kDestructibleKeys[] = {"onBroken"};
 constexpr const char* kInteractableKeys[] = {"", "onInteract"};
+constexpr const char* kProxyKeys[] = {"onSpawn"};
 constexpr const char* kShrineKeys[] = {"onRestored"};
 
 }  // namespace
@@ -26,6 +27,7 @@ AreaTriggerHookPack::AreaTriggerHookPack() : KeyedHookPack(kAreaTriggerKeys) {}
 ChestHookPack::ChestHookPack() : KeyedHookPack(kChestKeys) {}
 DestructibleHookPack::DestructibleHookPack() : KeyedHookPack(kDestructibleKeys) {}
 InteractableHookPack::InteractableHookPack() : KeyedHookPack(kInteractableKeys) {}
+ProxyHookPack::ProxyHookPack() : KeyedHookPack(kProxyKeys) {}
 ShrineHookPack::ShrineHookPack() : KeyedHookPack(kShrineKeys) {}
 
 bool InteractableHookPack::ExecuteOnInteract(unsigned objectId, unsigned userId) {

@@ -44,6 +44,13 @@ public:
     bool ExecuteOnInteract(unsigned objectId, unsigned userId);  // true: the script has done it all
 };
 
+// Of spawn proxies.
+class ProxyHookPack final : public KeyedHookPack {
+public:
+    enum Slot : unsigned { kOnSpawn = 0 };  // what it placed
+    ProxyHookPack();
+};
+
 class ShrineHookPack final : public KeyedHookPack {
 public:
     enum Slot : unsigned { kOnRestored = 0 };

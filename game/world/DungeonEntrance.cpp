@@ -128,6 +128,12 @@ void DungeonEntrance::SendThrough(Player& player) const {
     TeleportMainPlayer(place, TeleportEffect::Passage, false);
 }
 
+void DungeonEntrance::SetParentsUniqueId(const UniqueId& id) {
+    m_uniqueIdReceived = true;
+    SetUniqueID(id, false);
+    SetShouldServerSpawn(true);
+}
+
 // --- Saving and replication -----------------------------------------------------------------------------------------
 
 void DungeonEntrance::WriteReplicationData(NetPacketOutBuffer& out) const {

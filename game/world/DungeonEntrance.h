@@ -28,7 +28,8 @@ public:
     void CreatePathObstacles() override {}  // it never bars a way
     void RemovePathObstacles() override {}
 
-    virtual bool IsUniqueIdReceived() const { return m_uniqueIdReceived; }  // from the server
+    virtual bool IsUniqueIdReceived() const { return m_uniqueIdReceived; }  // from the server or its set piece
+    void SetParentsUniqueId(const UniqueId&);                               // of the set piece that it stands for
 
 protected:
     void Pose(bool open) override;

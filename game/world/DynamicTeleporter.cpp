@@ -7,12 +7,10 @@
 #include "engine/core/Random.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
-#include "engine/effects/EffectEntity.h"
 #include "engine/effects/PointDisturbance.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundEntity.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
@@ -60,34 +58,15 @@ void DynamicTeleporter::SetActive(bool active) {
 }
 
 void DynamicTeleporter::Wear(const Look& look) {
-    const auto put = [this](Entity& entity) {
-        Attach(&entity, Coords::Identity(), Name::noName, false, false);
-        return entity.GetObjectId();
-    };
-    if (EffectEntity* effect = CreateEffectEntityFromFile(look.effect)) {
-        effect->StartEmitting();
-        m_effectId = put(*effect);
+    m_wornLook.PutOn(*this, look.effect, look.sound);
+    if (auto* disturbance = ObjectManager::CreateObjectFromFile<PointDisturbance>(look.disturbance)) {
+        Attach(disturbance, Coords::Identity(), Name::noName, false, false);
+        m_disturbanceId = disturbance->GetObjectId();
     }
-    if (!look.sound.empty()) {
-        auto* sound = ObjectManager::CreateObject<SoundEntity>("SoundEntity");
-        sound->SetSoundPak(look.sound);
-        sound->StartPlaying(true);
-        m_soundId = put(*sound);
-    }
-    if (auto* disturbance = ObjectManager::CreateObjectFromFile<PointDisturbance>(look.disturbance))
-        m_disturbanceId = put(*disturbance);
 }
 
 void DynamicTeleporter::StopEffects() {
-    constexpr int kFadeMs = 3000;
-    if (auto* effect = ObjectManager::GetObject<EffectEntity>(std::exchange(m_effectId, 0))) {
-        effect->StopEmitting();
-        effect->MakeSelfDeletingChild();
-    }
-    if (auto* sound = ObjectManager::GetObject<SoundEntity>(std::exchange(m_soundId, 0))) {
-        sound->StopPlaying(kFadeMs);
-        sound->MakeSelfDeletingChild();
-    }
+    m_wornLook.TakeOff();
     ObjectManager::DestroyObject(std::exchange(m_disturbanceId, 0u));
 }
 

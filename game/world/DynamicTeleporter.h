@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "game/world/FixedItem.h"
+#include "game/world/WornLook.h"
 
 namespace GAME {
 
@@ -43,7 +44,8 @@ private:
 
     State m_teleporterState = State::Dormant;
     Look m_activeLook, m_dormantLook;
-    unsigned m_effectId = 0, m_soundId = 0, m_disturbanceId = 0;  // what it wears
+    WornLook m_wornLook;
+    unsigned m_disturbanceId = 0;
     float m_radius = 0;
     int m_activationTime = 0;  // ms; 0: it never wakes by itself
     bool m_showOnMinimap = false;

@@ -1,7 +1,350 @@
 #include "game/world/spawning/Proxy.h"
 
+#include <algorithm>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/events/GameEvents.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/player/Player.h"
+#include "game/world/Travel.h"
+#include "game/world/spawning/NestedSpawning.h"
+#include "game/world/spawning/ProxyPool.h"
+#include "game/world/spawning/ProxySelection.h"
+#include "game/world/spawning/WeightedPick.h"
+
 namespace GAME {
 
 REGISTER_CLASS(Proxy, Actor)
+
+Proxy::Proxy() = default;
+
+Proxy::~Proxy() {
+    if (gEngine->IsEditor()) EditorFilter::Get()->RemoveFilterObject(GetObjectId());
+}
+
+bool Proxy::IsMarkOnly() const { return gEngine->IsEditor() || gEngine->IsNetworkClient(); }
+
+// --- Loading
+// ----------------------------------------------------------------------------------------------------------
+
+static int ReadLowestDifficulty(const std::string& word) {
+    for (unsigned difficulty = 1; difficulty <= 2; ++difficulty)
+        if (word == GetDifficultySuffix(difficulty)) return static_cast<int>(difficulty);
+    return 0;
+}
+
+void Proxy::Load(const LoadTable& record) {
+    if (gEngine->IsEditor()) {
+        Actor::Load(record);
+        return;
+    }
+    LoadLite(record, true);
+    if (IsMarkOnly()) return;
+
+    const std::string hooks = record.GetString("proxyHooks");
+    if (hooks.empty())
+        m_hooks.LoadFromTable(GetObjectId(), record);
+    else
+        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    gGameEngine->GetPlayerInfo(m_playerInfo);
+    m_placementExtents = record.GetFloat("placementExtents", m_placementExtents);
+    m_chanceToRun = record.GetFloat("chanceToRun");
+    SetDesignerLimits(record.GetString("difficultyLimitsFile"));
+    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"));
+    m_factionGreaterThan = record.GetBool("factionGreaterThan");
+    m_factionStanding = record.GetString("factionStanding");
+    m_difficultyAtLeast = ReadLowestDifficulty(record.GetString("difficultyAtLeast"));
+
+    if (!WasRestored() && record.GetBool("delayedRun")) m_state = State::Delayed;
+    // One that comes back with its level and has run needs no monsters any more.
+    if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record);
+}
+
+void Proxy::SetDesignerLimits(const std::string& limitsFile) {
+    unsigned minLevel = 0, maxLevel = 0;
+    int levelOffset = 0;
+    bool hasLimits = false;
+    if (!limitsFile.empty()) {
+        const LoadTable& limits = ObjectManager::GetLoadTable(limitsFile);
+        hasLimits |= EvaluateLimit(limits, "minPlayerLevel", minLevel);
+        hasLimits |= EvaluateLimit(limits, "maxPlayerLevel", maxLevel);
+    }
+    if (!hasLimits) {
+        const WorldVec3 place = m_limitsLocation.GetRegion() ? m_limitsLocation : WorldVec3(GetCoords());
+        if (!place.GetRegion() ||
+            !gGameEngine->GetLevelLimits(place, m_playerInfo.gameDifficulty, minLevel, maxLevel, levelOffset))
+            gEngine->Log(2, "Proxy: No Limits equation file or level layer data available (%s)",
+                         GetObjectName().c_str());
+    }
+
+    const int level = static_cast<int>(m_playerInfo.averagePlayerLevel) + levelOffset;
+    m_clampedPlayerAverage = static_cast<unsigned>(std::max(level, 0));
+    if (minLevel != 0 && m_clampedPlayerAverage < minLevel)
+        m_clampedPlayerAverage = minLevel;
+    else if (maxLevel != 0 && m_clampedPlayerAverage > maxLevel)
+        m_clampedPlayerAverage = maxLevel;
+}
+
+bool Proxy::EvaluateLimit(const LoadTable& limits, const char* limit, unsigned& level) const {
+    const char* suffix = m_playerInfo.gameDifficulty == 0 ? "Normal" : GetDifficultySuffix(m_playerInfo.gameDifficulty);
+    const std::string text = limits.GetString(std::string(limit) + "Equation" + suffix);
+    EquationAlgebra equation;
+    if (text.empty()) {
+        gEngine->Log(2, "-=- Proxy Warning: missing equation for %s (%s) ", limit, text.c_str());
+        return false;
+    }
+    if (!equation.Compile(text.c_str())) {
+        gEngine->Log(1, "-=- Proxy Limit Equation load failure : %s (%s) ", limit, text.c_str());
+        return false;
+    }
+    level = ToUnsigned(equation.Evaluate(*this));
+    return true;
+}
+
+static SpawnTime ReadProxyTime(const std::string& word) {
+    if (word.empty() || word == "Always") return SpawnTime::Always;
+    return word == "Day" ? SpawnTime::Day : SpawnTime::Night;
+}
+
+void Proxy::InitializePools(const LoadTable& record) {
+    const NestedSpawning nesting(GetObjectName());
+    if (nesting.IsEndless()) return;
+    const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
+    const auto group = std::ranges::find_if(groups, [](const LinkedGroup& candidate) {
+        return candidate.type == "Unified Entities" || candidate.type == "Unique Entities";
+    });
+    const bool isUnified = group != groups.end() && group->type == "Unified Entities";
+    if (group != groups.end() && !isUnified && !gGameEngine->IsUniqueEntitySelected(this, false)) {
+        m_state = State::NotSelected;
+        return;
+    }
+    const unsigned difficulty = std::min(m_playerInfo.gameDifficulty, 2u);
+    std::string accessory;
+    for (int level = static_cast<int>(difficulty); level >= 0 && accessory.empty(); --level)
+        accessory =
+            record.GetString("accessory" + std::string(GetDifficultySuffix(static_cast<unsigned>(level))) + "1");
+    const std::string pool = ChoosePool(LoadPoolSelections(record, difficulty, ReadProxyTime), isUnified);
+
+    const auto playerLevel = static_cast<int>(m_playerInfo.averagePlayerLevel);
+    if (!accessory.empty()) {
+        m_accessoryPool = std::make_unique<ProxyAccessoryPool>();
+        m_accessoryPool->LoadFromFile(accessory);
+        m_accessoryPool->RunPool(playerLevel);
+    }
+    if (!pool.empty()) {
+        m_pool = std::make_unique<ProxyPool>(*this);
+        m_pool->LoadPoolTable(pool);
+        m_pool->RunPool(playerLevel);
+    }
+    if (!m_pool && !m_accessoryPool) m_state = State::NoPool;
+}
+
+// All proxies of a unified group use the pool at the same place of their own lists.
+std::string Proxy::ChoosePool(const std::vector<ProxySelection>& selections, bool isUnified) const {
+    unsigned index = 0;
+    if (isUnified && gGameEngine->GetEntityUnificationIndex(this, index))
+        return index < selections.size() ? selections[index].poolName : "";
+    const ProxySelection* picked = PickWeighted(
+        selections, [](const ProxySelection& s) { return s.IsNow(); }, DrawUpTo);
+    if (!picked) return "";
+    if (isUnified) gGameEngine->SetEntityUnificationIndex(this, static_cast<unsigned>(picked - selections.data()));
+    return picked->poolName;
+}
+
+bool Proxy::PreLoad(bool wait) {
+    if (!Actor::PreLoad(wait)) return false;
+    if (m_pool) m_pool->Preload(wait);
+    if (m_accessoryPool) m_accessoryPool->PreLoad(wait);
+    return true;
+}
+
+void Proxy::OnDestroy() {
+    if (m_pool) m_pool->ReleaseObjects();
+    if (m_accessoryPool) m_accessoryPool->ReleaseObjects();
+    Actor::OnDestroy();
+}
+
+// --- Formulas of its pools
+// --------------------------------------------------------------------------------------------
+
+int Proxy::RunEquation(const std::string& text, int value) const {
+    m_poolValue = value;
+    if (text.empty()) {
+        gEngine->Log(2, "-=- Proxy RunEquation: missing equation for poolValue ");
+        return value;
+    }
+    EquationAlgebra equation;
+    if (!equation.Compile(text.c_str())) {
+        gEngine->Log(1, "-=- Proxy RunEquation load failure : poolValue (%s) ", text.c_str());
+        return value;
+    }
+    return ToInt(equation.Evaluate(*this));
+}
+
+bool Proxy::ResolveEquationVariable(const char* name, float& value) const {
+    static const EquationVariables<Proxy> variables{
+        {"averagePlayerLevel", [](const Proxy& proxy) { return static_cast<float>(proxy.m_clampedPlayerAverage); }},
+        {"poolValue", [](const Proxy& proxy) { return static_cast<float>(proxy.m_poolValue); }},
+        // Formulas may name these, but nothing has a value for them.
+        {"characterLevel", [](const Proxy&) { return 0.0f; }},
+        {"entryDifficulty", [](const Proxy&) { return 0.0f; }},
+        {"availableChampionDifficulty", [](const Proxy&) { return 0.0f; }},
+    };
+    return variables.Resolve(*this, name, value) || m_playerInfo.ResolveEquationVariable(name, value);
+}
+
+// --- Running
+// ----------------------------------------------------------------------------------------------------------
+
+void Proxy::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    if (m_state == State::Ready && !IsMarkOnly() && NavManager::Get()->IsNavDataLoaded(GetRegion())) RunProxy();
+}
+
+void Proxy::DelayedRun() {
+    if (m_state != State::Delayed) return;
+    m_state = State::Ready;
+    RunProxy();
+}
+
+void Proxy::RunProxy() {
+    if (m_state != State::Ready || IsMarkOnly()) return;
+    GameEvent_GenericEntityInitialUpdate event;
+    event.objectId = GetObjectId();
+    event.objectName = GetObjectName();
+    EventManager::Send(event);
+    if (m_state != State::Ready) return;  // a listener disabled it
+
+    // It waits for difficulty and standing; its only chance comes after that.
+    if (gEngine->GetGameInfo()->GetDifficulty() < m_difficultyAtLeast || !HasRequiredStanding()) return;
+    if (m_chanceToRun > 0 && gGameEngine->GetRandomGen().FGenerate(0, 100) > m_chanceToRun) {
+        m_state = State::LostChance;
+        return;
+    }
+
+    m_state = State::HasRun;
+    // Both find their places before anybody stands there.
+    std::vector<WorldCoords> accessoryPlaces, places;
+    if (m_accessoryPool) accessoryPlaces = SelectPoolLocations(m_accessoryPool->GetObjects().size());
+    if (m_pool) places = SelectPoolLocations(m_pool->GetObjects().size());
+    NavManager::Get()->ClearRequestPointData();
+    if (m_accessoryPool) AccessoryComplete(*m_accessoryPool, accessoryPlaces);
+    if (m_pool) PoolComplete(*m_pool, places);
+}
+
+bool Proxy::HasRequiredStanding() const {
+    if (m_factionRequired == FactionType::Unknown) return true;
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return false;
+    const int threshold = ToInt(gGameEngine->GetFactionLevelValue(m_factionStanding));
+    if (threshold == -1) return true;  // no such standing
+    const int value = ToInt(player->GetFactionPack().GetValue(m_factionRequired));
+    return m_factionGreaterThan ? value >= threshold : value <= threshold;
+}
+
+std::vector<WorldCoords> Proxy::SelectPoolLocations(size_t count) const {
+    constexpr float kClearance = 0.25f;
+    std::vector<WorldVec3> points;
+    NavManager::Get()->FillPointSet(points, GetCoords(), m_placementExtents, std::vector<float>(count, kClearance),
+                                    false, true);
+    std::vector<WorldCoords> places;
+    for (const WorldVec3& point : points) {
+        Coords axes = Coords::Identity();
+        axes.Rotate({0, 1, 0}, gGameEngine->GetRandomGen().FGenerate(0, 2 * std::numbers::pi_v<float>));
+        places.emplace_back(point, axes);
+    }
+    return places;
+}
+
+void Proxy::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) {
+    const auto count = static_cast<unsigned>(pool.GetObjects().size());
+    for (const unsigned id : pool.GetObjects()) {
+        auto* monster = ObjectManager::GetObject<Monster>(id);
+        if (!monster) continue;
+        monster->SetProxyParent(GetObjectId(), GetObjectName());
+        monster->SetProxyNumSiblings(count);
+    }
+    PlaceObjects(pool.GetObjects(), places);
+}
+
+void Proxy::AccessoryComplete(ProxyAccessoryPool& pool, const std::vector<WorldCoords>& places) {
+    PlaceObjects(pool.GetObjects(), places);
+}
+
+// Scripts that hear of each object may destroy the proxy, which empties the list.
+void Proxy::PlaceObjects(std::vector<unsigned>& ids, const std::vector<WorldCoords>& places) {
+    size_t next = 0;
+    for (const WorldCoords& place : places) {
+        if (next >= ids.size()) return;
+        const unsigned id = ids[next];
+        auto* entity = ObjectManager::GetObject<Entity>(id);
+        if (!entity) {
+            ++next;
+            continue;
+        }
+        ids.erase(ids.begin() + static_cast<std::ptrdiff_t>(next));
+        m_placedObjects.push_back(id);
+        AddUniqueIdToEntity(*entity);
+        gEngine->GetWorld()->AddEntity(entity, place, true);
+        m_hooks.ExecuteObjectHook(ProxyHookPack::kOnSpawn, id);
+    }
+}
+
+void Proxy::AddUniqueIdToEntity(Entity& entity) const {
+    const auto* monster = DynamicCast<Monster>(&entity);
+    if (ControllerMonster* controller = monster ? monster->GetMonsterController() : nullptr)
+        controller->SetProxyId(GetUniqueID());
+}
+
+void Proxy::Reset() {
+    auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>(GetObjectName(), 0, false);
+    if (!proxy) return;
+    proxy->SetLimitsLocation(GetCoords());
+    ObjectManager::LoadObjectData(proxy);
+    gEngine->GetWorld()->AddEntity(proxy, GetCoords(), true);
+    ObjectManager::DestroyObject(this);
+}
+
+void Proxy::GetPrimaryObjects(std::vector<unsigned>& out) const {
+    if (m_pool) out = m_pool->GetObjects();
+}
+
+void Proxy::GetAccessoryObjects(std::vector<unsigned>& out) const {
+    if (m_accessoryPool) out = m_accessoryPool->GetObjects();
+}
+
+// --- Look and saving
+// --------------------------------------------------------------------------------------------------
+
+void Proxy::InitialUpdate() {
+    Actor::InitialUpdate();
+    SetVisibility(gEngine->IsEditor());
+    if (gEngine->IsEditor()) EditorFilter::Get()->AddFilterObject(GetObjectId(), EditorFilter::kProxy);
+}
+
+Visibility Proxy::GetVisibility() const {
+    return gEngine->IsEditor() || gGameEngine->GetDebugProxies() ? Actor::GetVisibility() : Visibility::Invisible;
+}
+
+void Proxy::SaveState(BinaryWriter& writer) {
+    Actor::SaveState(writer);
+    writer.WriteInt32(static_cast<int>(m_state));
+}
+
+void Proxy::RestoreState(BinaryReader& reader, Restoration restoration) {
+    Actor::RestoreState(reader, restoration);
+    if (restoration == kBeforeLoad) m_state = static_cast<State>(reader.ReadInt32());
+}
 
 }  // namespace GAME

@@ -1,0 +1,115 @@
+#include "game/world/spawning/DeathSpawnPool.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/world/spawning/NestedSpawning.h"
+#include "game/world/spawning/ProxyPoolEntry.h"
+#include "game/world/spawning/WeightedPick.h"
+
+namespace GAME {
+
+struct DeathSpawnPool::Entry {
+    std::string recordName;
+    int weight = 0;
+    LevelVariance levels;
+    int limit = 0;
+    bool alwaysSpawn = false;
+};
+
+DeathSpawnPool::DeathSpawnPool(Character& owner) : m_owner(owner) { gGameEngine->GetPlayerInfo(m_playerInfo); }
+
+void DeathSpawnPool::Load(const std::string& recordName) {
+    const NestedSpawning nesting(recordName);
+    if (nesting.IsEndless()) return;
+    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
+    std::vector<Entry> entries(5);
+    int totalWeight = 0;
+    for (size_t i = 0; i < entries.size(); ++i) {
+        const std::string number = std::to_string(i + 1);
+        Entry& entry = entries[i];
+        entry.recordName = record.GetString("name" + number);
+        entry.limit = record.GetInt("limit" + number, 1000);
+        entry.alwaysSpawn = record.GetBool("alwaysSpawn" + number);
+        entry.weight = record.GetInt("weight" + number);
+        entry.levels.Load(record.GetString("levelVarianceEquation" + number), nullptr);
+        totalWeight += entry.weight;
+    }
+    m_level = static_cast<int>(m_owner.GetCharLevel());
+
+    for (Entry& entry : entries)
+        while (entry.alwaysSpawn && entry.limit > 0) SpawnEntry(entry);
+
+    RandomUniformLocked& chance = gGameEngine->GetRandomGen();
+    for (int left = chance.IGenerate(record.GetInt("spawnMin"), record.GetInt("spawnMax")); left > 0; --left) {
+        // An entry that has reached its limit leaves its share to the next one.
+        const int target = DrawUpTo(totalWeight);
+        int sum = 0;
+        const auto entry = std::ranges::find_if(entries, [&](const Entry& candidate) {
+            sum += candidate.weight;
+            return sum >= target && candidate.limit > 0;
+        });
+        if (entry != entries.end()) SpawnEntry(*entry);
+    }
+}
+
+void DeathSpawnPool::SpawnEntry(Entry& entry) {
+    --entry.limit;
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
+    if (!entity) return;
+    if (auto* character = DynamicCast<Character>(entity)) {
+        const int min = std::max(entry.levels.GetMin(*this, m_level), 1);
+        const int max = std::max(entry.levels.GetMax(*this, m_level), 1);
+        character->SetCharLevel(static_cast<unsigned>(gGameEngine->GetRandomGen().IGenerate(min, max)));
+        ObjectManager::LoadObjectData(character);
+        if (DynamicCast<Monster>(&m_owner)) character->SetSpawnPoint(m_owner.GetSpawnPoint());
+        if (auto* monster = DynamicCast<Monster>(entity)) monster->EnableSpawnAnimation();
+    }
+    m_spawnedObjects.push_back(entity->GetObjectId());
+}
+
+void DeathSpawnPool::PlaceSpawnedObjects() {
+    constexpr float kClearance = 1, kExtent = 6;
+    if (!gGameEngine->GetPlayerManagerServer()) return;
+    std::vector<WorldVec3> points;
+    NavManager::Get()->FillPointSet(points, m_owner.GetCoords(), kExtent,
+                                    std::vector<float>(m_spawnedObjects.size(), kClearance), true, false);
+    if (points.empty() && m_spawnedObjects.size() == 1) points.push_back(m_owner.GetCoords());
+
+    size_t next = 0;
+    for (const WorldVec3& point : points) {
+        if (next >= m_spawnedObjects.size()) return;
+        auto* entity = ObjectManager::GetObject<Entity>(m_spawnedObjects[next]);
+        if (!entity) {
+            ++next;
+            continue;
+        }
+        m_spawnedObjects.erase(m_spawnedObjects.begin() + static_cast<std::ptrdiff_t>(next));
+        const auto* monster = DynamicCast<Monster>(entity);
+        if (ControllerMonster* controller = monster ? monster->GetMonsterController() : nullptr)
+            controller->SetProxyId(m_owner.GetUniqueID());
+        WorldCoords place = m_owner.GetCoords();
+        place.Translation(point);
+        gEngine->GetWorld()->AddEntity(entity, place, true);
+    }
+}
+
+void DeathSpawnPool::DestroySpawnedObjects() {
+    for (const unsigned id : std::exchange(m_spawnedObjects, {})) ObjectManager::DestroyObject(id);
+}
+
+bool DeathSpawnPool::ResolveEquationVariable(const char* name, float& value) const {
+    if (!IsSameEquationVariable(name, "level")) return m_playerInfo.ResolveEquationVariable(name, value);
+    value = static_cast<float>(m_level);
+    return true;
+}
+
+}  // namespace GAME

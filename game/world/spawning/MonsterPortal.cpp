@@ -1,0 +1,189 @@
+#include "game/world/spawning/MonsterPortal.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/AmbianceManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/world/spawning/WeightedPick.h"
+
+namespace GAME {
+
+REGISTER_CLASS(MonsterPortal, Actor)
+
+static bool IsDay() { return gEngine->GetAmbianceManager()->GetIsDay(); }
+
+static SpawnTime ReadPortalTime(const std::string& word) {
+    return word == "Day" ? SpawnTime::Day : word == "Night" ? SpawnTime::Night : SpawnTime::Always;
+}
+
+// --- The portal
+// -------------------------------------------------------------------------------------------------------
+
+void MonsterPortal::Load(const LoadTable& record) {
+    Actor::Load(record);
+    m_openLook = {record.GetString("activeEffect"), record.GetString("activeSound"), record.GetString("openSound")};
+    m_closedLook = {record.GetString("dormantEffect"), record.GetString("dormantSound"),
+                    record.GetString("closeSound")};
+    for (const Look* look : {&m_openLook, &m_closedLook})
+        for (const std::string& name : look->GetRecords()) ObjectManager::CacheEx(name);
+    m_spawnTime = ReadPortalTime(record.GetString("spawnTime"));
+    m_isEnabled = record.GetBool("portalEnabled");
+    m_resetsOnChange = record.GetBool("resetOnChange");
+    m_spawner.Load(*this, record);
+}
+
+void MonsterPortal::OnDestroy() {
+    Actor::OnDestroy();
+    m_wornLook.TakeOff();
+    for (const Look* look : {&m_openLook, &m_closedLook})
+        for (const std::string& name : look->GetRecords()) ObjectManager::Release(name);
+}
+
+void MonsterPortal::InitialUpdate() {
+    Actor::InitialUpdate();
+    UpdateState(true);
+}
+
+void MonsterPortal::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    if (IsDay() != m_lastIsDay) {
+        if (m_resetsOnChange) m_spawner.RefillCharges();
+        UpdateState(false);
+    }
+    if (m_state == State::Opening || m_state == State::Closing) {
+        m_transitionTimer -= elapsedMs;
+        if (m_transitionTimer <= 0) m_state == State::Opening ? Open() : Close();
+    }
+    if (m_state != State::Open) return;
+    m_spawner.Update(elapsedMs);
+    if (!m_spawner.IsExhausted()) return;
+    m_isExhausted = true;
+    UpdateState(true);
+}
+
+bool MonsterPortal::ShouldBeOpen() const { return m_isEnabled && !m_isExhausted && IsNow(m_spawnTime); }
+
+void MonsterPortal::UpdateState(bool immediate) {
+    constexpr int kLongestTransition = 30000;
+    m_lastIsDay = IsDay();
+    const bool opens = ShouldBeOpen();
+    if (m_state == (opens ? State::Open : State::Closed)) return;
+    if (immediate) {
+        opens ? Open() : Close();
+        return;
+    }
+    m_state = opens ? State::Opening : State::Closing;
+    m_transitionTimer = DrawUpTo(kLongestTransition);
+}
+
+void MonsterPortal::Open() {
+    m_spawner.Start();
+    EnterState(State::Open, m_openLook);
+}
+
+void MonsterPortal::Close() {
+    m_spawner.Stop();
+    EnterState(State::Closed, m_closedLook);
+}
+
+void MonsterPortal::EnterState(State state, const Look& look) {
+    m_wornLook.PutOn(*this, look.effect, look.sound);
+    if (m_state != State::None) AttachSoundOnce(*this, look.transitionSound);
+    m_state = state;
+}
+
+// --- Its monsters
+// -----------------------------------------------------------------------------------------------------
+
+void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& record) {
+    constexpr float kMsPerSecond = 1000;
+    m_owner = &owner;
+    if (gEngine->IsEditor() || gEngine->IsNetworkClient()) return;
+    m_isRadial = record.GetString("spawnMode") == "Radial";
+    m_minSpawnDelay = ToInt(record.GetFloat("minSpawnDelay") * kMsPerSecond);
+    m_maxSpawnDelay = ToInt(record.GetFloat("maxSpawnDelay") * kMsPerSecond);
+    m_maxPopulation = static_cast<size_t>(std::max(record.GetInt("maxPopulation"), 0));
+    m_numSpawnCharges = record.GetInt("numSpawnCharges");
+    if (m_numSpawnCharges == 0) m_numSpawnCharges = kUnlimited;
+    m_minSpawnLevel = record.GetInt("minSpawnLevel");
+    m_maxSpawnLevel = record.GetInt("maxSpawnLevel");
+    m_spawnRadius = record.GetFloat("spawnRadius");
+    m_selections =
+        LoadPoolSelections(record, static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()), ReadPortalTime);
+    RefillCharges();
+}
+
+void MonsterPortalSpawner::Start() {
+    m_isActive = true;
+    m_delayTimer = 0;
+    SelectPool();
+}
+
+void MonsterPortalSpawner::SelectPool() {
+    m_isDay = IsDay();
+    m_pool.Clear();
+    const auto isNow = [](const ProxySelection& selection) { return selection.IsNow(); };
+    if (std::ranges::none_of(m_selections, isNow)) return;
+    // The highest number chooses none: then the portal rests until day or night comes.
+    const ProxySelection* picked = PickWeighted(m_selections, isNow, [](int weight) { return DrawUpTo(weight) + 1; });
+    if (picked) m_pool.Load(picked->poolName);
+}
+
+void MonsterPortalSpawner::Update(int elapsedMs) {
+    if (!m_isActive || IsExhausted()) return;
+    m_delayTimer -= elapsedMs;
+    if (m_delayTimer > 0) return;
+    if (IsDay() != m_isDay) SelectPool();
+
+    RandomUniform random(gGameEngine->GetRandomGen().GenerateSeed());
+    if (HasRoom()) SpawnOne(random);
+    m_delayTimer = static_cast<int>(
+        random.IGenerate(static_cast<unsigned>(m_minSpawnDelay), static_cast<unsigned>(m_maxSpawnDelay)));
+}
+
+bool MonsterPortalSpawner::HasRoom() {
+    if (m_spawnedMonsters.size() >= m_maxPopulation) RemoveDead();
+    return m_spawnedMonsters.size() < m_maxPopulation;
+}
+
+static Vec3 DrawDirection(RandomUniform& random) {
+    const float angle = random.FGenerate(0, 2 * std::numbers::pi_v<float>);
+    return {std::cos(angle), 0, std::sin(angle)};
+}
+
+void MonsterPortalSpawner::SpawnOne(RandomUniform& random) {
+    constexpr float kFirstWalk = 5;  // metres
+    auto* monster = ObjectManager::GetObject<Monster>(m_pool.CreateMonster(m_minSpawnLevel, m_maxSpawnLevel));
+    if (!monster) return;
+    WorldCoords coords;
+    m_owner->GetSpawnCoords(coords);
+    if (m_spawnRadius > 0) coords.TranslateToFloor(DrawDirection(random));  // a metre, whatever the radius
+    if (m_isRadial) coords.LookIn(coords, DrawDirection(random), {0, 1, 0});
+    if (!gEngine->GetWorld()->AddEntity(monster, coords, true)) {
+        ObjectManager::DestroyObject(monster);
+        return;
+    }
+    WorldVec3 target = coords;
+    target.Translate(coords.GetForward() * kFirstWalk);
+    monster->WalkTo(target, 0);
+    m_spawnedMonsters.push_back(monster->GetObjectId());
+    if (m_chargesLeft != kUnlimited) --m_chargesLeft;
+}
+
+void MonsterPortalSpawner::RemoveDead() {
+    std::erase_if(m_spawnedMonsters, [](unsigned id) {
+        const auto* monster = ObjectManager::GetObject<Monster>(id);
+        return !monster || !monster->IsAlive();
+    });
+}
+
+}  // namespace GAME

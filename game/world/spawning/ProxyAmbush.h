@@ -1,0 +1,70 @@
+#pragma once
+
+#include "game/world/spawning/Proxy.h"
+
+namespace GAME {
+
+// Keeps its monsters back until a player comes near, then lets them out in groups.
+class ProxyAmbush : public Proxy {
+    GAME_CLASS(ProxyAmbush)
+public:
+    void Load(const LoadTable&) override;
+    void OnDestroy() override;
+    void UpdateSelf(int elapsedMs) override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
+    void GetPlacedObjects(std::vector<unsigned>& out) const override;  // appends, with those that still wait
+
+    bool IsAlert() const;  // a player is near
+
+protected:
+    void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
+
+private:
+    struct Range {
+        int min = 0, max = 0;
+        int Draw() const;
+    };
+    static Range ReadSeconds(const LoadTable&, const std::string& key);  // in ms
+
+    void PlaceNextObject();
+    void ForgetDead();
+
+    float m_alertArea = 0;  // metres
+    Range m_delayTime;      // from the alert to the first group
+    Range m_spawnTime;      // from group to group
+    Range m_groupSize;
+    size_t m_spawnThreshold = 0;  // no new group while more than these are alive
+
+    std::vector<unsigned> m_pendingObjects;
+    std::vector<WorldCoords> m_locations;  // for them, in their order
+    std::vector<unsigned> m_releasedObjects;
+    unsigned m_numSiblings = 0;
+    int m_spawnTimer = 0, m_delayTimer = 0;
+    bool m_isAlerted = false;
+    bool m_relocates = false;  // it came back with its level and has no places yet
+};
+
+// Lets its monsters out one by one, as a backdrop.
+class ProxyMenu : public Proxy {
+    GAME_CLASS(ProxyMenu)
+public:
+    void Load(const LoadTable&) override;
+    void OnDestroy() override;
+    void UpdateSelf(int elapsedMs) override;
+    bool ShouldSaveState() const override { return false; }
+
+protected:
+    void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
+
+private:
+    void StartWait();
+    bool PlaceNextObject();  // false: none is left
+
+    int m_minWaitTime = 1000, m_maxWaitTime = 3000;  // ms
+    int m_waitTimer = 0;                             // 0 or less: it is done
+    std::vector<unsigned> m_pendingObjects;
+    std::vector<WorldCoords> m_locations;
+};
+
+}  // namespace GAME

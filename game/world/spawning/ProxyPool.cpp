@@ -1,0 +1,187 @@
+#include "game/world/spawning/ProxyPool.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameTypes.h"
+#include "game/monsters/Monster.h"
+#include "game/world/FixedItem.h"
+#include "game/world/spawning/Proxy.h"
+#include "game/world/spawning/WeightedPick.h"
+
+namespace GAME {
+
+// The record of the pool, that of its formulas and that of the game's balance name a count alike.
+struct ProxyPool::CountKind {
+    const char* key;
+    int GameAdjustment::Row::*addition;  // by the challenge
+};
+
+const std::array<ProxyPool::CountKind, ProxyPool::kNumCounts> ProxyPool::s_countKinds{{
+    {"spawnMin", &GameAdjustment::Row::spawnMin},
+    {"spawnMax", &GameAdjustment::Row::spawnMax},
+    {"championMin", &GameAdjustment::Row::championMin},
+    {"championMax", &GameAdjustment::Row::championMax},
+}};
+
+static void PreLoadObjects(const std::vector<unsigned>& ids, bool wait) {
+    for (const unsigned id : ids)
+        if (auto* entity = ObjectManager::GetObject<Entity>(id)) entity->PreLoad(wait);
+}
+
+// --- Monsters
+// ---------------------------------------------------------------------------------------------------------
+
+void ProxyPool::LoadPoolTable(const std::string& recordName) {
+    m_recordName = recordName;
+    if (recordName.empty()) return;
+    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
+    const LoadTable& equations = ObjectManager::GetLoadTable(record.GetString("proxyPoolEquation"));
+    for (int i = 0; i < kNumCounts; ++i) {
+        const std::string key = s_countKinds[i].key;
+        m_counts[i] = std::max(record.GetInt(key), 0);
+        m_equations[i] = equations.GetString(key + "Equation");
+    }
+    m_championChance = record.GetFloat("championChance");
+    m_ignoresGameBalance = record.GetBool("ignoreGameBalance");
+
+    constexpr LevelVariance::Report report = [](const char* equation, const std::string& text) {
+        gEngine->Log(1, "-=- ProxyPool Limit Equation load failure : %s (%s) ", equation, text.c_str());
+    };
+    m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, m_counts[kSpawnMax], report);
+    m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, m_counts[kChampionMax], report);
+}
+
+void ProxyPool::RunPool(int playerLevel) {
+    RandomUniformLocked& chance = gGameEngine->GetRandomGen();
+    m_levels = RandomUniform(chance.GenerateSeed());
+    AdjustCounts();
+
+    if (m_championChance <= 0 || chance.FGenerate(0, 100) <= m_championChance) {
+        SpawnAlways(m_championEntries, playerLevel);
+        SpawnPicked(m_championEntries, playerLevel, RandomInRange(m_counts[kChampionMin], m_counts[kChampionMax]));
+        SpawnPicked(m_championEntries, playerLevel, m_counts[kChampionMin] - GetNumObjects());
+    }
+    // Whoever is there already counts.
+    SpawnAlways(m_entries, playerLevel);
+    SpawnPicked(m_entries, playerLevel, RandomInRange(m_counts[kSpawnMin], m_counts[kSpawnMax]) - GetNumObjects());
+    SpawnPicked(m_entries, playerLevel, m_counts[kSpawnMin] - GetNumObjects());
+}
+
+void ProxyPool::AdjustCounts() {
+    const LoadTable& balance = gGameEngine->GetDatabase();
+    const auto difficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
+    const GameAdjustment::Row& additions =
+        gGameEngine->GetChallengeAdjustment().GetRow(gGameEngine->GetDifficultyRamp());
+    for (int i = 0; i < kNumCounts; ++i) {
+        int& count = m_counts[i];
+        if (!m_ignoresGameBalance) {
+            const std::string key = s_countKinds[i].key;
+            count = ToInt(static_cast<float>(count) + balance.GetFloat(key, difficulty, 0));
+            const float percent = balance.GetFloat(key + "Modifier", difficulty, 0);
+            if (percent > 0) count = ToInt(percent * 0.01f * static_cast<float>(count));
+            count += additions.*s_countKinds[i].addition;
+        }
+        if (!m_equations[i].empty()) count = m_owner.RunEquation(m_equations[i], count);
+        count = std::max(count, 0);
+    }
+}
+
+void ProxyPool::SpawnAlways(std::vector<ProxyPoolEntry>& entries, int playerLevel) {
+    for (ProxyPoolEntry& entry : entries) {
+        if (!entry.alwaysSpawn || !entry.IsFor(playerLevel)) continue;
+        for (; entry.limit > 0; --entry.limit) CreateObject(entry);
+    }
+}
+
+void ProxyPool::SpawnPicked(std::vector<ProxyPoolEntry>& entries, int playerLevel, int count) {
+    for (; count > 0; --count) {
+        ProxyPoolEntry* entry = PickEntry(entries, playerLevel);
+        if (!entry) return;
+        --entry->limit;
+        CreateObject(*entry);
+    }
+}
+
+ProxyPoolEntry* ProxyPool::PickEntry(std::vector<ProxyPoolEntry>& entries, int playerLevel) const {
+    const auto isLeft = [playerLevel](const ProxyPoolEntry& entry) {
+        return entry.limit != 0 && entry.IsFor(playerLevel);
+    };
+    return PickWeighted(entries, isLeft, DrawUpTo);
+}
+
+bool ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
+    auto* monster = DynamicCast<Monster>(entity);
+    if (!monster) {
+        gEngine->Log(1,
+                     entity ? "Proxy Pool (%s) tried to create a non-monster! (%s)"
+                            : "Proxy Pool (%s) could not create object! (%s)",
+                     m_recordName.c_str(), entry.recordName.c_str());
+        ObjectManager::DestroyObject(entity);
+        return false;
+    }
+    LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels);
+    m_objects.push_back(monster->GetObjectId());
+    return true;
+}
+
+void ProxyPool::Preload(bool wait) { PreLoadObjects(m_objects, wait); }
+
+void ProxyPool::ReleaseObjects() {
+    for (const unsigned id : std::exchange(m_objects, {})) {
+        Object* object = ObjectManager::GetObject(id);
+        const auto* monster = DynamicCast<Monster>(object);
+        if (monster && gGameEngine) {
+            const MonsterClassification rank = monster->GetMonsterClassification();
+            if (rank == MonsterClassification::Hero || rank == MonsterClassification::Boss)
+                gGameEngine->UnregisterProxyHeroBoss(monster->GetObjectName());
+        }
+        ObjectManager::DestroyObject(object);
+    }
+}
+
+// --- Accessories
+// ------------------------------------------------------------------------------------------------------
+
+void ProxyAccessoryPool::LoadFromFile(const std::string& recordName) {
+    constexpr int kSelections = 10;
+    m_recordName = recordName;
+    if (recordName.empty()) return;
+    const LoadTable& record = ObjectManager::GetLoadTable(recordName);
+    m_fixedItemChance = record.GetInt("fixedItemChance");
+    for (int i = 1; i <= kSelections; ++i) {
+        const std::string number = std::to_string(i);
+        const std::string name = record.GetString("fixedItemName" + number);
+        if (!name.empty()) m_selections.push_back({name, record.GetInt("fixedItemWeight" + number)});
+    }
+}
+
+void ProxyAccessoryPool::RunPool(int playerLevel) {
+    if (DrawUpTo(100) > m_fixedItemChance) return;
+    const Selection* selection = PickWeighted(
+        m_selections, [](const Selection&) { return true; }, DrawUpTo);
+    if (!selection) return;
+    const auto* entity = ObjectManager::CreateObjectFromFile<Entity>(selection->recordName);
+    if (!entity) {
+        gEngine->Log(1, "Proxy Pool (%s) could not create object (%s)", m_recordName.c_str(),
+                     selection->recordName.c_str());
+        return;
+    }
+    m_objects.push_back(entity->GetObjectId());
+    if (auto* item = ObjectManager::GetObject<FixedItem>(entity->GetObjectId()))
+        item->SetProxyLevel(static_cast<unsigned>(playerLevel));
+}
+
+void ProxyAccessoryPool::PreLoad(bool wait) { PreLoadObjects(m_objects, wait); }
+
+void ProxyAccessoryPool::ReleaseObjects() {
+    for (const unsigned id : std::exchange(m_objects, {})) ObjectManager::DestroyObject(id);
+}
+
+}  // namespace GAME

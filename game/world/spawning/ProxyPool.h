@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "engine/core/Random.h"
+#include "game/world/spawning/ProxyPoolEntry.h"
+
+namespace GAME {
+
+class Proxy;
+
+// The monsters of one spawn proxy, which owns the pool: how many of which kind come, by players and difficulty. They
+// are made at once; those that the proxy doesn't take out and place go with the pool.
+class ProxyPool {
+public:
+    explicit ProxyPool(const Proxy& owner) : m_owner(owner) {}
+    ~ProxyPool() { ReleaseObjects(); }
+    ProxyPool(const ProxyPool&) = delete;
+    ProxyPool& operator=(const ProxyPool&) = delete;
+
+    void LoadPoolTable(const std::string& record);
+    void RunPool(int playerLevel);
+    void Preload(bool wait);
+    void ReleaseObjects();  // unplaced heroes may come elsewhere
+
+    std::vector<unsigned>& GetObjects() { return m_objects; }
+
+private:
+    enum Count : int { kSpawnMin, kSpawnMax, kChampionMin, kChampionMax, kNumCounts };
+    struct CountKind;
+    static const std::array<CountKind, kNumCounts> s_countKinds;
+
+    void AdjustCounts();
+    int GetNumObjects() const { return static_cast<int>(m_objects.size()); }
+    void SpawnAlways(std::vector<ProxyPoolEntry>&, int playerLevel);
+    void SpawnPicked(std::vector<ProxyPoolEntry>&, int playerLevel, int count);  // fewer when nothing is left to pick
+    ProxyPoolEntry* PickEntry(std::vector<ProxyPoolEntry>&, int playerLevel) const;
+    bool CreateObject(const ProxyPoolEntry&);
+
+    const Proxy& m_owner;
+    std::string m_recordName;
+    std::array<int, kNumCounts> m_counts{};
+    std::array<std::string, kNumCounts> m_equations;  // in place of a count; empty: none
+    float m_championChance = 0;                       // percent; 0: always
+    bool m_ignoresGameBalance = false;
+    std::vector<ProxyPoolEntry> m_entries, m_championEntries;
+    RandomUniform m_levels;
+    std::vector<unsigned> m_objects;
+};
+
+// A chest or the like among the monsters of a proxy, which owns the pool.
+class ProxyAccessoryPool {
+public:
+    ProxyAccessoryPool() = default;
+    ~ProxyAccessoryPool() { ReleaseObjects(); }
+    ProxyAccessoryPool(const ProxyAccessoryPool&) = delete;
+    ProxyAccessoryPool& operator=(const ProxyAccessoryPool&) = delete;
+
+    void LoadFromFile(const std::string& record);
+    void RunPool(int playerLevel);  // makes one thing, or nothing
+    void PreLoad(bool wait);
+    void ReleaseObjects();
+
+    std::vector<unsigned>& GetObjects() { return m_objects; }
+
+private:
+    struct Selection {
+        std::string recordName;
+        int weight = 0;
+    };
+
+    std::string m_recordName;
+    int m_fixedItemChance = 0;  // percent
+    std::vector<Selection> m_selections;
+    std::vector<unsigned> m_objects;
+};
+
+}  // namespace GAME

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/foundation/EquationAlgebra.h"
+
+namespace GAME {
+
+class LoadTable;
+class Monster;
+class RandomUniform;
+
+// The levels that a monster may get, as formulas of a record. A missing one stands for the level that is asked for.
+struct LevelVariance {
+    // Tells of a formula that doesn't compile, which then counts as missing. Without anybody to tell it gives 0.
+    using Report = void (*)(const char* equation, const std::string& text);
+    void Load(const std::string& record, Report);
+
+    int GetMin(const EquationAlgebraResolver& pool, int level) const { return Evaluate(min, pool, level); }
+    int GetMax(const EquationAlgebraResolver& pool, int level) const { return Evaluate(max, pool, level); }
+
+    std::optional<EquationAlgebra> min, max;
+
+private:
+    static int Evaluate(const std::optional<EquationAlgebra>&, const EquationAlgebraResolver&, int level);
+};
+
+// One kind of monster in a pool.
+struct ProxyPoolEntry {
+    std::string recordName;
+    int weight = 0;
+    LevelVariance levels;
+    int limit = 0;             // how many more may come; below 0: any number
+    bool alwaysSpawn = false;  // up to its limit, before the draw
+    bool heroBoss = false;     // a game has only one of it
+    int minPlayerLevel = 0, maxPlayerLevel = 100;
+
+    bool IsFor(int playerLevel) const { return playerLevel >= minPlayerLevel && playerLevel <= maxPlayerLevel; }
+};
+
+enum class ProxyPoolRank : int { Normal, Champion };
+
+std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank, int defaultLimit,
+                                            LevelVariance::Report);
+
+// A monster that was made from the entry, but isn't loaded: gives it a level of the entry, loads it, and remembers that
+// the game has its hero.
+void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&);
+
+}  // namespace GAME

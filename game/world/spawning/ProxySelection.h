@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace GAME {
+
+class LoadTable;
+
+enum class SpawnTime : int { Always = 0, Day = 1, Night = 2 };
+bool IsNow(SpawnTime);
+
+// One of the pools among which a spawn proxy or a monster portal chooses.
+struct ProxySelection {
+    std::string poolName;
+    int weight = 0;
+    SpawnTime time = SpawnTime::Always;
+
+    bool IsNow() const { return GAME::IsNow(time); }
+};
+
+// Those of the difficulty, or of the next easier one when it has none. Proxies and portals read the time differently.
+std::vector<ProxySelection> LoadPoolSelections(const LoadTable&, unsigned difficulty,
+                                               SpawnTime (*readTime)(const std::string& word));
+
+// How keys of records end that hold for one difficulty: "", "Epic", "Legendary".
+const char* GetDifficultySuffix(unsigned difficulty);
+
+}  // namespace GAME

@@ -1,0 +1,292 @@
+#include "game/world/spawning/SetPiece.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/world/Destructible.h"
+#include "game/world/DungeonEntrance.h"
+#include "game/world/DynamicTeleporter.h"
+#include "game/world/Travel.h"
+#include "game/world/spawning/NestedSpawning.h"
+#include "game/world/spawning/Proxy.h"
+#include "game/world/spawning/SetPiecePart.h"
+#include "game/world/spawning/WeightedPick.h"
+
+namespace GAME {
+
+REGISTER_CLASS(SetPiece, Actor)
+
+// --- Words of its records
+// ---------------------------------------------------------------------------------------------
+
+template <class Value>
+struct SetPieceWord {
+    const char* text;
+    Value value;
+};
+
+static constexpr SetPieceWord<SetPiece::Scheme> kSchemes[] = {
+    {"Grid", SetPiece::Scheme::Grid}, {"Camp", SetPiece::Scheme::Camp}, {"Ring", SetPiece::Scheme::Ring}};
+
+static constexpr SetPieceWord<SetPieceEntry::Rotation> kRotations[] = {{"Y", SetPieceEntry::Rotation::Y},
+                                                                       {"XYZ", SetPieceEntry::Rotation::XYZ},
+                                                                       {"Aligned", SetPieceEntry::Rotation::Aligned},
+                                                                       {"FaceOut", SetPieceEntry::Rotation::FaceOut},
+                                                                       {"FaceIn", SetPieceEntry::Rotation::FaceIn}};
+
+static constexpr SetPieceWord<SetPieceEntry::Tag> kTags[] = {{"main", SetPieceEntry::kMain},
+                                                             {"center", SetPieceEntry::kMain},
+                                                             {"secondary", SetPieceEntry::kPerimeter},
+                                                             {"perimeter", SetPieceEntry::kPerimeter},
+                                                             {"collection", SetPieceEntry::kCollection},
+                                                             {"interior", SetPieceEntry::kInterior}};
+
+template <class Value, size_t N>
+static Value ReadSetPieceWord(const SetPieceWord<Value> (&words)[N], const std::string& text) {
+    const auto* word = std::ranges::find_if(words, [&](const auto& candidate) { return text == candidate.text; });
+    return word == std::end(words) ? Value{} : word->value;
+}
+
+// --- Deciding
+// ---------------------------------------------------------------------------------------------------------
+
+void SetPiece::Load(const LoadTable& record) {
+    const bool isEditor = gEngine->IsEditor();
+    isEditor ? Actor::Load(record) : LoadLite(record, true);
+    if (!gGameEngine->GetPlayerManagerServer() || m_state == State::Restored) return;
+    if (!isEditor && IsLeftOut()) {
+        m_state = State::LeftOut;
+        return;
+    }
+    RandomUniformLocked& chance = gGameEngine->GetRandomGen();
+    if (m_seed == 0) m_seed = chance.GenerateSeed();
+    m_random = RandomUniform(m_seed);
+    const float roll = chance.FGenerate(0, 100);
+    if (isEditor || record.GetFloat("placementChance") >= roll)
+        Generate(LoadPools(record));
+    else
+        m_state = State::LostChance;
+}
+
+bool SetPiece::IsLeftOut() const {
+    const bool isSelected = gGameEngine->IsUniqueEntitySelected(this, false);
+    return std::ranges::any_of(GetGroupsOf(*this), [isSelected](const LinkedGroup& group) {
+        return group.type == (isSelected ? "Inverse Unique Entities" : "Unique Entities");
+    });
+}
+
+std::vector<SetPiece::Pool> SetPiece::LoadPools(const LoadTable& record) {
+    constexpr int kPools = 5;
+    std::vector<Pool> pools;
+    for (int i = 1; i <= kPools; ++i) {
+        const std::string number = std::to_string(i);
+        const Pool pool{record.GetString("pool" + number), record.GetInt("weight" + number)};
+        if (!pool.name.empty() && pool.weight != 0) pools.push_back(pool);
+    }
+    return pools;
+}
+
+// All set pieces of a unified group use the pool at the same place of their own lists.
+void SetPiece::Generate(const std::vector<Pool>& pools) {
+    const NestedSpawning nesting(GetObjectName());
+    if (pools.empty() || nesting.IsEndless()) return;
+    unsigned index = 0;
+    if (!gGameEngine->GetEntityUnificationIndex(this, index) || index >= pools.size()) {
+        const Pool* picked = PickWeighted(
+            pools, [](const Pool&) { return true; }, DrawUpTo);
+        if (!picked) return;
+        index = static_cast<unsigned>(picked - pools.data());
+    }
+    gGameEngine->SetEntityUnificationIndex(this, index);
+
+    const LoadTable& pool = ObjectManager::GetLoadTable(pools[index].name);
+    m_placementRadius = pool.GetFloat("placementRadius");
+    m_scheme = ReadSetPieceWord(kSchemes, pool.GetString("placementScheme"));
+    LoadParts(pool);
+    LoadEntries(pool);
+    if (!gEngine->IsEditor()) Pick();
+}
+
+void SetPiece::LoadParts(const LoadTable& pool) {
+    std::vector<std::string> names;
+    pool.GetStringArray("parts", names);
+    m_minParts = std::max(pool.GetInt("minParts"), 0);
+    m_maxParts = pool.GetInt("maxParts", static_cast<int>(names.size()));
+    for (const std::string& name : names)
+        if (auto* part = ObjectManager::CreateObjectFromFile<SetPiecePart>(name)) m_parts.push_back(part);
+}
+
+void SetPiece::LoadEntries(const LoadTable& pool) {
+    constexpr unsigned kEntries = 10;
+    m_minToPlace = std::max(pool.GetInt("minToPlace"), 0);
+    m_maxToPlace = pool.GetInt("maxToPlace");
+    for (unsigned i = 1; i <= kEntries; ++i) {
+        const std::string number = std::to_string(i);
+        SetPieceEntry entry;
+        pool.GetStringArray("object" + number, entry.objects);
+        entry.weight = pool.GetInt("weight" + number);
+        if (entry.objects.empty() || entry.weight == 0) continue;
+        entry.limit = entry.remaining = pool.GetInt("limit" + number);
+        entry.force = pool.GetBool("force" + number);
+        entry.rotation = ReadSetPieceWord(kRotations, pool.GetString("rotation" + number));
+        entry.scaleMin = pool.GetFloat("scaleMin" + number, entry.scaleMin);
+        entry.scaleMax = pool.GetFloat("scaleMax" + number, entry.scaleMax);
+        entry.buffer = pool.GetFloat("buffer" + number);
+        entry.blockPathing = pool.GetBool("blockPathing" + number, entry.blockPathing);
+        std::vector<std::string> tags;
+        pool.GetStringArray("tags" + number, tags);
+        for (const std::string& tag : tags) entry.tags |= ReadSetPieceWord(kTags, tag);
+        if (entry.tags & SetPieceEntry::kCollection) entry.collectionIndex = i;
+        m_entries.push_back(std::move(entry));
+    }
+}
+
+// --- Picking: the seed decides all of it
+// ------------------------------------------------------------------------------
+
+void SetPiece::Pick() {
+    const auto drawCount = [this](int min, int max) {
+        return m_random.IGenerate(static_cast<unsigned>(min), static_cast<unsigned>(max));
+    };
+    std::vector<std::pair<const SetPieceEntry*, std::string>> objects;
+    for (unsigned left = drawCount(m_minToPlace, m_maxToPlace); left > 0; --left) {
+        const SetPieceEntry* entry = PickEntry();
+        if (entry) objects.emplace_back(entry, entry->objects[m_random.Next() % entry->objects.size()]);
+    }
+    std::vector<const SetPiecePart*> parts;
+    unsigned remainingWeight = 0;
+    for (const SetPiecePart* part : m_parts) remainingWeight += static_cast<unsigned>(part->GetWeight());
+    for (unsigned left = drawCount(m_minParts, m_maxParts); left > 0; --left)
+        if (const SetPiecePart* part = PickPart(remainingWeight)) parts.push_back(part);
+
+    for (const SetPiecePart* part : parts)
+        for (const std::string& name : part->GetNames()) CreateObject(name, nullptr, part);
+    for (const auto& [entry, name] : objects) CreateObject(name, entry, nullptr);
+}
+
+SetPieceEntry* SetPiece::PickEntry() {
+    SetPieceEntry* entry = PickWeighted(
+        m_entries, [](const SetPieceEntry& candidate) { return candidate.limit == 0 || candidate.remaining > 0; },
+        [this](int weight) { return static_cast<int>(m_random.IGenerate(0, static_cast<unsigned>(weight))); });
+    if (entry) --entry->remaining;
+    return entry;
+}
+
+// A part can come again, but its weight counts once: when the weights are used up, few more parts come. Seeds that are
+// saved rely on it.
+SetPiecePart* SetPiece::PickPart(unsigned& remainingWeight) {
+    const uint64_t target = m_random.Next() % (uint64_t{remainingWeight} + 1);
+    uint64_t sum = 0;
+    for (SetPiecePart* part : m_parts) {
+        const auto weight = static_cast<unsigned>(part->GetWeight());
+        sum += weight;
+        if (sum < target) continue;
+        remainingWeight -= weight;
+        return part;
+    }
+    return nullptr;
+}
+
+void SetPiece::CreateObject(const std::string& record, const SetPieceEntry* entry, const SetPiecePart* part) {
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, 0, false);
+    if (!entity) return;
+    if (part) entity->SetShouldServerSpawn(true);
+    entity->SetSaveState(true);
+    if (auto* proxy = DynamicCast<Proxy>(entity)) proxy->SetLimitsLocation(GetCoords());
+    ObjectManager::LoadObjectData(entity);
+    m_placedObjects.push_back({.objectId = entity->GetObjectId(), .entry = entry, .part = part});
+}
+
+// --- Into the world
+// ---------------------------------------------------------------------------------------------------
+
+void SetPiece::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    if (gEngine->IsEditor()) {
+        UpdatePreview(elapsedMs);
+        return;
+    }
+    if (gGameEngine->GetDebugSetpieces()) DrawRadius();
+    if (m_state == State::Placed) {
+        SpawnAll();
+        m_state = State::Spawned;
+    } else if (m_state == State::Pending && !gEngine->IsNetworkClient() &&
+               NavManager::Get()->IsNavDataLoaded(GetRegion())) {
+        Place();
+        m_state = State::Placed;
+    }
+}
+
+void SetPiece::SpawnAll() {
+    const auto isCreature = [](Entity& entity) {
+        return DynamicCast<Character>(&entity) || DynamicCast<Proxy>(&entity);
+    };
+    for (const bool creatures : {false, true}) {  // they come when everything stands
+        for (PlacedObject& placed : m_placedObjects) {
+            auto* entity = ObjectManager::GetObject<Entity>(placed.objectId);
+            if (!entity || isCreature(*entity) != creatures) continue;
+            placed.objectId = 0;
+            if (placed.coords.GetRegion())
+                Spawn(*entity, placed);
+            else
+                ObjectManager::DestroyObject(entity);
+        }
+    }
+    m_placedObjects.clear();
+}
+
+void SetPiece::Spawn(Entity& entity, const PlacedObject& placed) {
+    if (HasUniqueID()) {
+        if (auto* entrance = DynamicCast<DungeonEntrance>(&entity)) entrance->SetParentsUniqueId(GetUniqueID());
+        if (auto* teleporter = DynamicCast<DynamicTeleporter>(&entity)) teleporter->SetParentsUniqueId(GetUniqueID());
+    }
+    if (DynamicCast<Decoration>(&entity)) entity.SetShouldServerSpawn(true);
+    if (!gEngine->GetWorld()->AddEntity(&entity, placed.coords, true)) {
+        gEngine->Log(2, "Failed to add setpiece %s [%u], object %s [%u]", GetObjectName().c_str(), GetObjectId(),
+                     entity.GetObjectName().c_str(), entity.GetObjectId());
+        ObjectManager::DestroyObject(&entity);
+        return;
+    }
+    const bool blocksPathing = placed.part ? placed.part->BlocksPathing() : placed.entry->blockPathing;
+    if (blocksPathing && entity.IsStatic() && entity.GetIsPartOfLevel() && entity.GetRadius() > 0)
+        entity.SetDynamicObstacle(true);
+}
+
+bool SetPiece::PreLoad(bool wait) {
+    if (!Actor::PreLoad(wait)) return false;
+    for (const PlacedObject& placed : m_placedObjects)
+        if (auto* entity = ObjectManager::GetObject<Entity>(placed.objectId)) entity->PreLoad(wait);
+    return true;
+}
+
+void SetPiece::DestroyPlacedObjects() {
+    for (const PlacedObject& placed : std::exchange(m_placedObjects, {})) ObjectManager::DestroyObject(placed.objectId);
+}
+
+void SetPiece::OnDestroy() {
+    DestroyPlacedObjects();
+    for (SetPiecePart* part : std::exchange(m_parts, {})) ObjectManager::DestroyObject(part);
+    Actor::OnDestroy();
+}
+
+// Its things are saved by themselves; it only needs to know that it's done, or to pick the same again.
+void SetPiece::SaveState(BinaryWriter& writer) {
+    writer.WriteBool(m_state != State::Pending && m_state != State::Placed);
+    writer.WriteUInt32(m_seed);
+}
+
+void SetPiece::RestoreState(BinaryReader& reader, Restoration restoration) {
+    if (restoration != kBeforeLoad) return;
+    if (reader.ReadBool()) m_state = State::Restored;
+    m_seed = reader.ReadUInt32();
+}
+
+}  // namespace GAME

@@ -1,0 +1,200 @@
+#include "engine/core/GameInfo.h"
+#include "engine/sound/AmbianceManager.h"
+#include "engine/world/InstanceGroups.h"
+#include "game/world/FixedItemContainer.h"
+#include "tests/world/spawning/SpawnFixture.h"
+
+namespace GAME {
+namespace {
+
+class ProxyTest : public SpawnFixture {};
+
+TEST_F(ProxyTest, ItPlacesItsMonstersAroundItAndTellsThemWhereTheyComeFrom) {
+    const Proxy& proxy = PlaceProxy(AddPool({{"spawnMin", 3}, {"spawnMax", 3}}));
+    EXPECT_EQ(proxy.GetState(), Proxy::State::HasRun);
+    std::vector<unsigned> placed;
+    proxy.GetPlacedObjects(placed);
+    ASSERT_EQ(placed.size(), 3u);
+    ASSERT_EQ(Count("wolf"), 3);
+    for (const Monster* wolf : GetMonsters()) {
+        EXPECT_EQ(wolf->GetProxyParentId(), proxy.GetObjectId());
+        EXPECT_EQ(wolf->GetProxyParentName(), proxy.GetObjectName());
+        EXPECT_EQ(wolf->GetProxyNumSiblings(), 3u);
+        EXPECT_GE(wolf->GetCharLevel(), 1u);
+    }
+    m_world.Frames(10);
+    EXPECT_EQ(Count(), 3);
+}
+
+TEST_F(ProxyTest, ThePoolSaysHowManyOfWhichKindCome) {
+    const Entries champion{{"nameChampion1", "alpha"}, {"weightChampion1", 1}, {"championMin", 2}, {"championMax", 2}};
+    const auto with = [](Entries entries, const Entries& more) {
+        entries.insert(entries.end(), more.begin(), more.end());
+        return entries;
+    };
+    const struct {
+        Entries pool;
+        int wolves, alphas;
+    } cases[] = {
+        {{{"spawnMin", 0}, {"spawnMax", 0}}, 0, 0},
+        {{{"spawnMin", 4}, {"spawnMax", 2}}, 4, 0},
+        {{{"spawnMin", 5}, {"spawnMax", 5}, {"limit1", 2}}, 2, 0},
+        {{{"spawnMin", 1}, {"spawnMax", 1}, {"limit1", 3}, {"alwaysSpawn1", true}}, 3, 0},
+        {{{"alwaysSpawn1", true}, {"limit1", -1}}, 1, 0},
+        {{{"spawnMin", 3}, {"spawnMax", 3}, {"minPlayerLevel1", 50}}, 0, 0},
+        {with({{"spawnMin", 2}, {"spawnMax", 2}}, champion), 0, 2},  // champions count
+        {with({{"spawnMin", 5}, {"spawnMax", 5}}, champion), 3, 2},
+        {{{"proxyPoolEquation", "more"}}, 4, 0},
+    };
+    m_world.Record("more", {{"spawnMinEquation", "poolValue * 4"}, {"spawnMaxEquation", "poolValue * 4"}});
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        const unsigned proxy = PlaceProxy(AddPool(cases[i].pool)).GetObjectId();
+        EXPECT_EQ(Count("wolf"), cases[i].wolves) << i;
+        EXPECT_EQ(Count("alpha"), cases[i].alphas) << i;
+        for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
+        ObjectManager::DestroyObject(proxy);
+    }
+}
+
+TEST_F(ProxyTest, MonstersHaveALevelThatSuitsThePlayersAndThePlace) {
+    m_world.Record("limits", {{"minPlayerLevelEquationNormal", "10"}, {"maxPlayerLevelEquationNormal", "20"}});
+    m_world.Record("above", {{"minVarianceEquationNormal", "averagePlayerLevel + 3"},
+                             {"maxVarianceEquationNormal", "averagePlayerLevel + 2"}});
+    m_world.Record("broken", {{"minVarianceEquationNormal", "1 +"}, {"maxVarianceEquationNormal", "0 - 5"}});
+    const std::pair<const char*, unsigned> cases[] = {{"", 10}, {"above", 12}, {"broken", 1}};
+    for (const auto& [variance, level] : cases) {
+        const Proxy& proxy =
+            PlaceProxy(AddPool({{"levelVarianceEquation1", variance}}), {{"difficultyLimitsFile", "limits"}});
+        EXPECT_EQ(proxy.ClampedPlayerAverage(), 10u);
+        ASSERT_EQ(Count(), 1);
+        EXPECT_EQ(GetMonsters().front()->GetCharLevel(), level) << variance;
+        ObjectManager::DestroyObject(GetMonsters().front());
+    }
+    EXPECT_TRUE(m_world.HasLogged("-=- ProxyPool Limit Equation load failure : varianceMinEquation (1 +)"));
+}
+
+TEST_F(ProxyTest, AGameHasEachBossOnce) {
+    const std::string pool = AddPool({{"name1", "king"}});
+    Proxy& waiting = PlaceProxy(pool, {{"delayedRun", true}});
+    EXPECT_EQ(waiting.GetState(), Proxy::State::Delayed);
+    PlaceProxy(pool);
+    EXPECT_EQ(Count("king"), 0) << "the other one holds it";
+    ObjectManager::DestroyObject(&waiting);
+    Proxy& next = PlaceProxy(pool, {{"delayedRun", true}});
+    EXPECT_EQ(Count("king"), 0);
+    next.DelayedRun();
+    EXPECT_EQ(Count("king"), 1);
+}
+
+TEST_F(ProxyTest, ConditionsHoldItBackUntilTheyAreMet) {
+    Proxy& elite = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Epic"}, {"chanceToRun", 100}});
+    Proxy& liked = PlaceProxy(AddPool(), {{"factionRequired", "Survivors"},
+                                          {"factionStanding", "friendly"},
+                                          {"factionGreaterThan", true},
+                                          {"chanceToRun", 100}});
+    Proxy& disabled = PlaceProxy(AddPool(), {{"delayedRun", true}});
+    disabled.Disable();
+    disabled.DelayedRun();
+    m_world.Frames(10);
+    EXPECT_EQ(Count(), 0);
+    EXPECT_EQ(elite.GetState(), Proxy::State::Ready);
+    gEngine->GetGameInfo()->SetDifficulty(1);
+    m_world.Frame();
+    EXPECT_EQ(Count(), 1);
+    EXPECT_EQ(liked.GetState(), Proxy::State::Ready);
+    m_player->GetFactionPack().SetValue(FactionPack::GetFactionFromString("Survivors"), 100000);
+    m_world.Frame();
+    EXPECT_EQ(Count(), 2);
+}
+
+TEST_F(ProxyTest, DifficultyAndTimeOfDayChooseThePool) {
+    const std::string wolf = AddPool(), alpha = AddPool({{"name1", "alpha"}}), king = AddPool({{"name1", "king"}});
+    const Entries record{{"pool1", wolf}, {"weight1", 1},     {"time1", "Day"},    {"pool2", alpha},
+                         {"weight2", 1},  {"time2", "Night"}, {"poolEpic1", king}, {"weightEpic1", 1}};
+    const struct {
+        int difficulty;
+        double time;
+        const char* monster;
+    } cases[] = {{0, 0.5, "wolf"}, {0, 0, "alpha"}, {2, 0, "king"}};
+    for (const auto& c : cases) {
+        gEngine->GetGameInfo()->SetDifficulty(c.difficulty);
+        gEngine->GetAmbianceManager()->SetTime(c.time);
+        Place<Proxy>(record);
+        ASSERT_EQ(Count(), 1) << c.monster;
+        EXPECT_EQ(GetMonsters().front()->GetObjectName(), c.monster);
+        ObjectManager::DestroyObject(GetMonsters().front());
+    }
+}
+
+TEST_F(ProxyTest, AChestMayStandAmongTheMonsters) {
+    m_world.Record("treasure", {{"fixedItemChance", 100}, {"fixedItemName3", "chest"}, {"fixedItemWeight3", 1}});
+    PlaceProxy(AddPool(), {{"accessory1", "treasure"}});
+    std::vector<FixedItemContainer*> chests;
+    GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+    EXPECT_EQ(chests.size(), 1u);
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
+    Proxy& proxy = PlaceProxy(AddPool());
+    ASSERT_EQ(Count(), 1);
+    EXPECT_EQ(Reload(proxy).GetState(), Proxy::State::HasRun);
+    m_world.Frames(10);
+    EXPECT_EQ(Count(), 1);
+
+    Proxy& waiting = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Legendary"}});
+    Proxy& restored = Reload(waiting);
+    ObjectManager::DestroyObject(&waiting);
+    gEngine->GetGameInfo()->SetDifficulty(2);
+    m_world.Frame();
+    EXPECT_EQ(restored.GetState(), Proxy::State::HasRun);
+    EXPECT_EQ(Count(), 2);
+}
+
+// --- Those that let their monsters out over time
+// ----------------------------------------------------------------------
+
+TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
+    StandAt(40);
+    auto& ambush = PlaceProxy<ProxyAmbush>(AddPool({{"spawnMin", 5}, {"spawnMax", 5}}), {{"alertArea", 10},
+                                                                                         {"minDelayTime", 1},
+                                                                                         {"maxDelayTime", 1},
+                                                                                         {"minSpawnTime", 2},
+                                                                                         {"maxSpawnTime", 2},
+                                                                                         {"minGroupSize", 2},
+                                                                                         {"maxGroupSize", 2},
+                                                                                         {"spawnThreshold", 3}});
+    Seconds(5);
+    EXPECT_EQ(Count(), 0);
+    StandAt(5);
+    Seconds(0.5f);
+    EXPECT_EQ(Count(), 0);
+    Seconds(1);
+    ASSERT_EQ(Count(), 2);
+    EXPECT_EQ(GetMonsters().front()->GetProxyNumSiblings(), 5u);
+
+    auto& restored = Reload(ambush);
+    ObjectManager::DestroyObject(&ambush);
+    Seconds(1.2f);
+    EXPECT_EQ(Count(), 4) << "three wait in the ambush that came back";
+    Seconds(5);
+    EXPECT_EQ(Count(), 4) << "too many are alive";
+    for (Monster* monster : GetMonsters()) Kill(*monster);
+    Seconds(3);
+    EXPECT_EQ(Count(), 1);
+    std::vector<unsigned> placed;
+    restored.GetPlacedObjects(placed);
+    EXPECT_FALSE(placed.empty());
+}
+
+TEST_F(ProxyTest, ABackdropShowsItsMonstersOneByOne) {
+    PlaceProxy<ProxyMenu>(AddPool({{"spawnMin", 3}, {"spawnMax", 3}}), {{"minWaitTime", 1000}, {"maxWaitTime", 1000}});
+    for (int expected = 0; expected <= 3; ++expected) {
+        EXPECT_EQ(Count(), expected);
+        Seconds(1.05f);
+    }
+    EXPECT_EQ(Count(), 3);
+}
+
+}  // namespace
+}  // namespace GAME

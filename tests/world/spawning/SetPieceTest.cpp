@@ -1,0 +1,110 @@
+#include "game/world/spawning/SetPiece.h"
+#include "tests/world/spawning/SpawnFixture.h"
+
+namespace GAME {
+namespace {
+
+class SetPieceTest : public SpawnFixture {
+protected:
+    SetPieceTest() {
+        m_world.Record("tent", {{"Class", "Decoration"}, {"mesh", "wall.msh"}, {"actorRadius", 1}});
+        m_world.Record("fire", {{"Class", "Decoration"}, {"mesh", "wall.msh"}, {"actorRadius", 0.5f}});
+    }
+
+    SetPiece& PlaceScene(const Entries& pool, Entries record = {}) {
+        const std::string name = "scene" + std::to_string(++m_numScenes);
+        m_world.Record(name, LoadTable(pool));
+        record.insert(record.end(), {{"placementChance", 100}, {"pool2", name}, {"weight2", 1}});
+        SetPiece& scene = Place<SetPiece>(std::move(record));
+        m_world.Frames(3);
+        return scene;
+    }
+    // Metres from the middle, of everything that was placed.
+    std::vector<Vec3> GetOffsets(const std::string& record) {
+        std::vector<Actor*> actors;
+        GetEntitiesInSphere(actors, &m_world.GetRegion(), {TestWorld::kMiddle, 60});
+        std::vector<Vec3> offsets;
+        for (const Actor* actor : actors)
+            if (actor->GetObjectName() == record)
+                offsets.push_back(actor->GetCoords().GetRegionPosition() - TestWorld::kMiddle);
+        return offsets;
+    }
+
+private:
+    int m_numScenes = 0;
+};
+
+TEST_F(SetPieceTest, TheSchemeArrangesTheScene) {
+    const struct {
+        const char* scheme;
+        float nearest, farthest;  // tents
+    } cases[] = {{"", 0, 12.5f}, {"Grid", 0, 13.5f}, {"Ring", 11, 13}, {"Camp", 11, 13}};
+    for (const auto& c : cases) {
+        const unsigned scene = PlaceScene({{"placementScheme", c.scheme},
+                                           {"placementRadius", 12},
+                                           {"minToPlace", 5},
+                                           {"maxToPlace", 5},
+                                           {"object1", "tent"},
+                                           {"weight1", 1},
+                                           {"limit1", 4},
+                                           {"tags1", "perimeter"},
+                                           {"object2", "fire"},
+                                           {"weight2", 100000},
+                                           {"limit2", 1},
+                                           {"tags2", "main"}})
+                                   .GetObjectId();
+        const std::vector<Vec3> tents = GetOffsets("tent"), fires = GetOffsets("fire");
+        EXPECT_EQ(tents.size(), 4u) << c.scheme;
+        ASSERT_EQ(fires.size(), 1u) << c.scheme;
+        for (const Vec3& tent : tents) {
+            EXPECT_GE(tent.Length(), c.nearest) << c.scheme;
+            EXPECT_LE(tent.Length(), c.farthest) << c.scheme;
+        }
+        if (std::string(c.scheme) == "Camp") EXPECT_LT(fires.front().Length(), 6);
+        std::vector<Actor*> actors;
+        GetEntitiesInSphere(actors, &m_world.GetRegion(), {TestWorld::kMiddle, 60});
+        for (Actor* actor : actors)
+            if (actor != m_player) ObjectManager::DestroyObject(actor);
+        ObjectManager::DestroyObject(scene);
+        m_world.Frame();
+    }
+}
+
+TEST_F(SetPieceTest, PartsStandAtTheirOwnPlaces) {
+    m_world.Record(
+        "gate",
+        {{"Class", "SetPiecePart"}, {"names", {"tent", "wolf"}}, {"positionX", 6}, {"positionZ", -2}, {"weight", 1}});
+    PlaceScene({{"placementRadius", 5}, {"parts", "gate"}, {"minParts", 1}});
+    ASSERT_EQ(GetOffsets("tent").size(), 1u);
+    EXPECT_EQ(GetOffsets("tent").front(), (Vec3{6, 0, -2}));
+    EXPECT_EQ(Count("wolf"), 1);
+}
+
+TEST_F(SetPieceTest, WithoutRoomOnlyWhatMustStandsThere) {
+    for (const bool force : {false, true}) {
+        PlaceScene({{"placementRadius", 1},
+                    {"minToPlace", 3},
+                    {"maxToPlace", 3},
+                    {"object1", "tent"},
+                    {"weight1", 1},
+                    {"buffer1", 5},
+                    {"force1", force}});
+        EXPECT_EQ(GetOffsets("tent").size(), force ? 4u : 1u);
+    }
+    EXPECT_EQ(m_world.CountLogged("SetPiece failed to spawn object, out of space! (tent)"), 2);
+}
+
+TEST_F(SetPieceTest, ASceneComesOnceAndSpawnsItsProxies) {
+    m_world.Record("den", {{"Class", "Proxy"}, {"pool1", AddPool()}, {"weight1", 1}});
+    SetPiece& scene =
+        PlaceScene({{"placementRadius", 5}, {"minToPlace", 1}, {"maxToPlace", 1}, {"object1", "den"}, {"weight1", 1}});
+    EXPECT_EQ(scene.GetState(), SetPiece::State::Spawned);
+    EXPECT_EQ(Count(), 1);
+    EXPECT_EQ(Reload(scene).GetState(), SetPiece::State::Restored);
+    m_world.Frames(5);
+    EXPECT_EQ(Count(), 1);
+    EXPECT_EQ(PlaceScene({}, {{"placementChance", -1}}).GetState(), SetPiece::State::LostChance);
+}
+
+}  // namespace
+}  // namespace GAME
