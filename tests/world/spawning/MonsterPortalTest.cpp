@@ -67,8 +67,10 @@ TEST_F(MonsterPortalTest, WhatACreatureHoldsComesOutWhenItDies) {
                              {"name2", "alpha"},
                              {"alwaysSpawn2", true},
                              {"limit2", 1}});
-    auto& mother =
-        Place<Monster>({{"characterLife", 10}, {"poolToSpawnOnDeath", "brood"}, {"chanceToSpawnOnDeath", 100}});
+    auto& mother = Place<Monster>({{"characterLife", 10},
+                                   {"controller", "mind"},
+                                   {"poolToSpawnOnDeath", "brood"},
+                                   {"chanceToSpawnOnDeath", 100}});
     EXPECT_EQ(Count("wolf"), 0);
     Kill(mother);
     Seconds(1);
@@ -80,6 +82,7 @@ TEST_F(MonsterPortalTest, ACreatureThatHoldsItselfHasAnEnd) {
     m_world.Record("endless", {{"spawnMin", 1}, {"spawnMax", 1}, {"name1", "doll"}, {"weight1", 1}});
     m_world.Record("doll", {{"Class", "Monster"},
                             {"characterLife", 10},
+                            {"controller", "mind"},
                             {"poolToSpawnOnDeath", "endless"},
                             {"chanceToSpawnOnDeath", 100}});
     Kill(m_world.Spawn<Monster>("doll"));

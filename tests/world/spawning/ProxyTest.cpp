@@ -7,7 +7,11 @@
 namespace GAME {
 namespace {
 
-class ProxyTest : public SpawnFixture {};
+class ProxyTest : public SpawnFixture {
+protected:
+    ProxyTest()
+        : SpawnFixture({.gameEngine = {{"factionLevelValues", {-2000, -1000, -500, 0, 500, 1000, 1500, 2000}}}}) {}
+};
 
 TEST_F(ProxyTest, ItPlacesItsMonstersAroundItAndTellsThemWhereTheyComeFrom) {
     const Proxy& proxy = PlaceProxy(AddPool({{"spawnMin", 3}, {"spawnMax", 3}}));
@@ -37,14 +41,15 @@ TEST_F(ProxyTest, ThePoolSaysHowManyOfWhichKindCome) {
         int wolves, alphas;
     } cases[] = {
         {{{"spawnMin", 0}, {"spawnMax", 0}}, 0, 0},
-        {{{"spawnMin", 4}, {"spawnMax", 2}}, 4, 0},
+        {{{"spawnMin", 4}, {"spawnMax", 2}}, 2, 0},  // the limit of an entry that has none
+        {{{"spawnMin", 4}, {"spawnMax", 2}, {"limit1", 9}}, 4, 0},
         {{{"spawnMin", 5}, {"spawnMax", 5}, {"limit1", 2}}, 2, 0},
         {{{"spawnMin", 1}, {"spawnMax", 1}, {"limit1", 3}, {"alwaysSpawn1", true}}, 3, 0},
         {{{"alwaysSpawn1", true}, {"limit1", -1}}, 1, 0},
         {{{"spawnMin", 3}, {"spawnMax", 3}, {"minPlayerLevel1", 50}}, 0, 0},
         {with({{"spawnMin", 2}, {"spawnMax", 2}}, champion), 0, 2},  // champions count
         {with({{"spawnMin", 5}, {"spawnMax", 5}}, champion), 3, 2},
-        {{{"proxyPoolEquation", "more"}}, 4, 0},
+        {{{"proxyPoolEquation", "more"}, {"limit1", 9}}, 4, 0},
     };
     m_world.Record("more", {{"spawnMinEquation", "poolValue * 4"}, {"spawnMaxEquation", "poolValue * 4"}});
     for (size_t i = 0; i < std::size(cases); ++i) {

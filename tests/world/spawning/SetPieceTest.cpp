@@ -7,15 +7,14 @@ namespace {
 class SetPieceTest : public SpawnFixture {
 protected:
     SetPieceTest() {
-        m_world.Record("tent", {{"Class", "Decoration"}, {"mesh", "wall.msh"}, {"actorRadius", 1}});
+        m_world.Record("tent", {{"Class", "Decoration"}, {"mesh", "wall.msh"}, {"actorRadius", 0.5f}});
         m_world.Record("fire", {{"Class", "Decoration"}, {"mesh", "wall.msh"}, {"actorRadius", 0.5f}});
     }
 
-    SetPiece& PlaceScene(const Entries& pool, Entries record = {}) {
+    SetPiece& PlaceScene(const Entries& pool, float chance = 100) {
         const std::string name = "scene" + std::to_string(++m_numScenes);
         m_world.Record(name, LoadTable(pool));
-        record.insert(record.end(), {{"placementChance", 100}, {"pool2", name}, {"weight2", 1}});
-        SetPiece& scene = Place<SetPiece>(std::move(record));
+        SetPiece& scene = Place<SetPiece>({{"placementChance", chance}, {"pool2", name}, {"weight2", 1}});
         m_world.Frames(3);
         return scene;
     }
@@ -103,7 +102,7 @@ TEST_F(SetPieceTest, ASceneComesOnceAndSpawnsItsProxies) {
     EXPECT_EQ(Reload(scene).GetState(), SetPiece::State::Restored);
     m_world.Frames(5);
     EXPECT_EQ(Count(), 1);
-    EXPECT_EQ(PlaceScene({}, {{"placementChance", -1}}).GetState(), SetPiece::State::LostChance);
+    EXPECT_EQ(PlaceScene({}, -1).GetState(), SetPiece::State::LostChance);
 }
 
 }  // namespace

@@ -18,24 +18,27 @@ protected:
     using Entries = std::vector<LoadTable::Entry>;
 
     explicit SpawnFixture(const TestWorld::Settings& settings = {}) : UseFixture(settings) {
-        for (const auto& [name, rank] : {std::pair{"wolf", "Common"}, {"alpha", "Champion"}, {"king", "Boss"}})
-            m_world.Record(name, {{"Class", "Monster"}, {"characterLife", 10}, {"monsterClassification", rank}});
+        m_world.Record("mind", {{"Class", "ControllerMonster"}});
+        for (const auto& [name, rank] : {std::pair{"wolf", "Common"}, {"alpha", "Champion"}, {"king", "Boss"}}) {
+            m_world.Record(
+                name,
+                {{"Class", "Monster"}, {"characterLife", 10}, {"monsterClassification", rank}, {"controller", "mind"}});
+        }
         m_world.Record("chest", {{"Class", "FixedItemContainer"}, {"mesh", "wall.msh"}});
     }
 
     // Of some monsters, by default one wolf.
-    std::string AddPool(Entries more = {}) {
+    std::string AddPool(const Entries& more = {}) {
         const std::string name = "pool" + std::to_string(++m_numPools);
         Entries record{{"spawnMin", 1}, {"spawnMax", 1}, {"name1", "wolf"}, {"weight1", 100}};
-        for (const LoadTable::Entry& entry : more)
-            std::erase_if(record, [&](const auto& e) { return e.key == entry.key; });
         record.insert(record.end(), more.begin(), more.end());
         m_world.Record(name, LoadTable(record));
         return name;
     }
     template <class T = Proxy>
-    T& PlaceProxy(const std::string& pool, Entries record = {}) {
-        record.insert(record.end(), {{"pool1", pool}, {"weight1", 1}, {"placementExtents", 10}});
+    T& PlaceProxy(const std::string& pool, const Entries& more = {}) {
+        Entries record{{"pool1", pool}, {"weight1", 1}, {"placementExtents", 10}};
+        record.insert(record.end(), more.begin(), more.end());
         return Place<T>(std::move(record));
     }
 
