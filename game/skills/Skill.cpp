@@ -221,4 +221,8 @@ void Skill::EnableProjectiles() {
     NoteChange();
 }
 
+void Skill::DisableProjectiles() {
+    if (std::exchange(m_projectilesEnabled, false)) NoteChange();
+}
+
 }  // namespace GAME

@@ -261,7 +261,8 @@ public:
     Skill_UseQuery GetReason() const { return m_reason; }
     bool UseDefaultWhenUnavailable() const;
     bool IsSkillEnabled() const;
-    void EnableProjectiles();
+    void EnableProjectiles();  // those of a skill that isn't learned count as well, until it launches one itself
+    void DisableProjectiles();
     bool QualifyingWeapon() const;
     static bool IsQualifyingWeapons(Weapon_Type, Weapon_Type, const std::vector<Weapon_Type>& qualifying);
     bool QualifyingHandState() const;
@@ -424,7 +425,7 @@ protected:
     Character* GetPreloadedPet() const;           // the pet of the present level, for texts; null: none
     Character* GetNextLevelPreloadedPet() const;  // null when it is the same kind
     PetBonus* GetPetBonus() const { return m_petBonus.get(); }
-    SoundPak* GetSound(SkillSound) const;  // null: none
+    SoundPak* GetSound(SkillSound) const;                 // null: none
     GameTextClass GetNextTextStyle(GameTextClass) const;  // the default means that of the next level's lines
 
     // How a blow of `StrikeTargets` goes.
@@ -450,6 +451,10 @@ protected:
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);
 
     void StopWeaponTrails() const;
+
+    // All that a record says of a level, below its heading. Its attributes may stand in an order of their own.
+    void CreateUILevelText(std::vector<GameTextLine>&, GameTextClass, unsigned attributeLevel) const;
+    void CreateUINextLevelText(std::vector<GameTextLine>&, unsigned attributeLevel, unsigned nextAttributeLevel) const;
 
     // --- What the constructors of subclasses set ---------------------------------------------------------------------
     const char* m_classLabel = "^r--- Invalid Type ----";

@@ -136,6 +136,14 @@ bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId
     return true;
 }
 
+void SkillActivated::SendTargetInReach(const Character& character, unsigned targetId) {
+    constexpr float kReach = 20;  // metres
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services || !ResolveValidateTarget(targetId) || !IsTargetInRange(character, targetId, kReach)) return;
+    services->SendTargetResult(this, {targetId},
+                               {.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+}
+
 // --- Shots -----------------------------------------------------------------------------------------------------------
 
 namespace {
@@ -256,12 +264,6 @@ void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launc
 void SkillActivated::CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
                                          const WorldVec3& aimPoint, unsigned sourceId, unsigned alternateSourceId,
                                          unsigned projectileId, unsigned seed) {
-    const std::string record = GetProjectileName();
-    auto* projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(record, projectileId);
-    if (!projectile) {
-        gEngine->Log(1, "Failed to spawn projectile (%s) (%s)", record.c_str(), GetObjectName().c_str());
-        return;
-    }
     ProjectileInfo info;
     info.launchCoords = launch;
     info.sourceId = sourceId;
@@ -269,10 +271,21 @@ void SkillActivated::CreateOwnProjectile(Character& owner, const WorldCoords& la
     info.targetId = targetId;
     info.targetPoint = aimPoint;
     info.duration = ToInt(GetModifierSum().activeDuration);
-    Launch(*projectile, info, owner, seed);
+    CreateOwnProjectile(owner, info, projectileId, seed);
 }
 
-void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
+void SkillActivated::CreateOwnProjectile(Character& owner, ProjectileInfo& info, unsigned projectileId, unsigned seed) {
+    if (ProjectileBase* projectile = MakeProjectile(GetProjectileName(), projectileId))
+        Launch(*projectile, info, owner, seed);
+}
+
+ProjectileBase* SkillActivated::MakeProjectile(const std::string& record, unsigned projectileId) const {
+    auto* projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(record, projectileId);
+    if (!projectile) gEngine->Log(1, "Failed to spawn projectile (%s) (%s)", record.c_str(), GetObjectName().c_str());
+    return projectile;
+}
+
+void SkillActivated::Prepare(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
     info.skillId = GetObjectId();
     info.ownerId = owner.GetObjectId();
     info.factions = owner.GetFactionPack();
@@ -281,6 +294,10 @@ void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Ch
     projectile.LoadInfo(info, seed);
     AddProjectileModifier(&projectile);
     AddProjectileEffects(&projectile);
+}
+
+void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
+    Prepare(projectile, info, owner, seed);
     projectile.PlaySwipeSound(owner.GetCoords());
     projectile.ProjectileGo();
 }

@@ -52,12 +52,18 @@ protected:
     // character's set.
     bool StartAnimation(Character&, AnimationSet_Type, float speed);
 
-    // Launches the projectile of the skill's own record.
+    // Announces a blow at one target, if that can be struck and stands near enough.
+    void SendTargetInReach(const Character&, unsigned targetId);
+
+    // Launches the projectile of the skill's own record. The caller tells where from and whereto.
+    void CreateOwnProjectile(Character& owner, ProjectileInfo&, unsigned projectileId, unsigned seed);
     void CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
                              unsigned sourceId, unsigned alternateSourceId, unsigned projectileId, unsigned seed);
 
-    // Sends a projectile on its way. The caller tells where from and whereto, and what pierces beside the skill.
-    void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
+    // The same, step by step. Null, and a line in the log: the record makes none.
+    ProjectileBase* MakeProjectile(const std::string& record, unsigned projectileId) const;
+    void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
+    void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;  // with its sound
 
     SkillTargetType m_targetType = SkillTargetType::None;
     AnimationSet_Type m_animationType{};

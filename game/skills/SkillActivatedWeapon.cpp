@@ -12,6 +12,7 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -42,6 +43,35 @@ void WeaponSkillBase::SendHits(const ProjectileInfo& projectile, const std::vect
                         .weapon2 = projectile.alternateSourceId,
                         .seed = gGameEngine->GetRandomGen().GenerateSeed(),
                         .fumbled = fumbled});
+}
+
+bool WeaponSkillBase::StrikeWithWeapons(Character& attacker, const Name& event, unsigned targetId,
+                                        const WorldVec3& target) {
+    unsigned weapon1 = 0, weapon2 = 0;
+    GetWeaponIdsForCallback(event, weapon1, weapon2);
+    return GetManager().IsRangedWeapon() ? ExecuteRangedAttack(attacker, GetCoordsFromCallback(attacker, event),
+                                                               targetId, target, weapon1, weapon2)
+                                         : ExecuteMeleeAttack(attacker, targetId, target, weapon1, weapon2);
+}
+
+bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, const AttackInfo& hit) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services || hit.followUp) return false;
+    const WorldCoords centre = target.GetCoords();
+    GetManager().CreateFxPak(GetSkillProfile().GetRadiusEffectName(GetCurrentLevel()), centre, false);
+
+    std::vector<unsigned> targets;
+    gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
+                                    target.GetObjectId(), false, false);
+    if (hit.melee) IncHitIteration();
+    services->SendTargetResult(this, targets,
+                               {.origin = centre,
+                                .weapon1 = hit.weapon2,
+                                .weapon2 = hit.weapon1,
+                                .seed = gGameEngine->GetRandomGen().GenerateSeed(),
+                                .melee = hit.melee,
+                                .followUp = true});
+    return true;
 }
 
 // Two weapons take turns.

@@ -16,6 +16,10 @@ protected:
     bool FindTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition, float radius,
                     bool targetRequired) const;
     void SendHits(const ProjectileInfo&, const std::vector<unsigned>& targets, bool fumbled);
+    // Strikes or shoots with the weapons that an event of the clip means. False: there was nobody to strike.
+    bool StrikeWithWeapons(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
+    // Has a hit spread to those around, unless it came from another one. That is paid already.
+    bool StrikeAround(Character& attacker, const Entity& target, const AttackInfo& hit);
     static float CalculateDPSOfHands(SkillAttackInfo&);
 };
 

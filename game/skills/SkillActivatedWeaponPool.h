@@ -30,6 +30,9 @@ public:
     virtual void WPPreAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
     virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
 
+protected:
+    void ForgetStrike() { m_strikeId = 0; }  // the pool's skill strikes itself
+
 private:
     Skill_WPAttack* GetStrike() const;  // the one that was drawn last; null: none
 

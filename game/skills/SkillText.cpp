@@ -174,12 +174,16 @@ void Skill::CreateUIParameterText(std::vector<GameTextLine>& lines, GameTextClas
         else if (m_isGrantedSkillAuto)
             style = GameTextClass::EffectStatsCurrent;
     }
-    AttributeTexts attributes{.skill = *this, .style = style, .lines = lines, .level = level};
+    CreateUILevelText(lines, style, level);
+    if (GetSkillLevel() >= static_cast<int>(GetMaxLevel()) || m_isHotBarView) AppendAutoCastText(lines);
+}
+
+void Skill::CreateUILevelText(std::vector<GameTextLine>& lines, GameTextClass style, unsigned attributeLevel) const {
+    AttributeTexts attributes{.skill = *this, .style = style, .lines = lines, .level = attributeLevel};
     CreateUISpecializedText1(style, lines);
     CreateUIModifierText(style, lines, attributes.GetPenalties());
     CreateUISpecializedText2(style, lines);
     attributes.AddAll(true);
-    if (GetSkillLevel() >= static_cast<int>(GetMaxLevel()) || m_isHotBarView) AppendAutoCastText(lines);
 }
 
 void Skill::CreateUINextParameterText(std::vector<GameTextLine>& lines) const {
@@ -188,17 +192,23 @@ void Skill::CreateUINextParameterText(std::vector<GameTextLine>& lines) const {
         lines.emplace_back(GameTextClass::SkillLevelTitles,
                            LocalizationManager::Instance().Localize("tagNextLevel", level + 1));
     }
+    CreateUINextLevelText(lines, level, level + 1);
+    AppendAutoCastText(lines);
+}
+
+void Skill::CreateUINextLevelText(std::vector<GameTextLine>& lines, unsigned attributeLevel,
+                                  unsigned nextAttributeLevel) const {
+    const int level = static_cast<int>(GetCurrentLevel());
     AttributeTexts attributes{.skill = *this,
                               .style = GetNextTextStyle({}),
                               .lines = lines,
-                              .level = level,
-                              .nextLevel = level + 1,
+                              .level = attributeLevel,
+                              .nextLevel = nextAttributeLevel,
                               .isPlain = true};
-    CreateUINextSpecializedText1(lines, static_cast<int>(level));
-    CreateUINextModifierText(lines, attributes.GetPenalties(), static_cast<int>(level));
-    CreateUINextSpecializedText2(lines, static_cast<int>(level));
+    CreateUINextSpecializedText1(lines, level);
+    CreateUINextModifierText(lines, attributes.GetPenalties(), level);
+    CreateUINextSpecializedText2(lines, level);
     attributes.AddAll(true);
-    AppendAutoCastText(lines);
 }
 
 // Skills that players have linked can cast each other in a ring.

@@ -33,12 +33,7 @@ void Skill_AttackWeapon::ActivateNow(Character& attacker, const Name& event, uns
                                      const WorldVec3& target) {
     if (m_warmUpWasActive) IncHitIteration();
     m_lastCallbackName = event;
-    unsigned weapon1 = 0, weapon2 = 0;
-    GetWeaponIdsForCallback(event, weapon1, weapon2);
-    if (GetManager().IsRangedWeapon())
-        ExecuteRangedAttack(attacker, GetCoordsFromCallback(attacker, event), targetId, target, weapon1, weapon2);
-    else
-        ExecuteMeleeAttack(attacker, targetId, target, weapon1, weapon2);
+    StrikeWithWeapons(attacker, event, targetId, target);
 }
 
 void Skill_AttackWeapon::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
@@ -148,23 +143,8 @@ static void StrikeWithLightning(const std::string& record, const WorldVec3& plac
 
 void Skill_AttackWeaponRadius::OnHitTarget(Character& attacker, Entity& target, const ParametersCombat&,
                                            const AttackInfo& info) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || info.followUp) return;
-    const WorldCoords centre = target.GetCoords();
-    GetManager().CreateFxPak(GetSkillProfile().GetRadiusEffectName(GetCurrentLevel()), centre, false);
-    StrikeWithLightning(GetSkillProfile().GetLightningName(), centre);
-
-    std::vector<unsigned> targets;
-    gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
-                                    target.GetObjectId(), false, false);
-    if (info.melee) IncHitIteration();
-    services->SendTargetResult(this, targets,
-                               {.origin = centre,
-                                .weapon1 = info.weapon2,
-                                .weapon2 = info.weapon1,
-                                .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                                .melee = info.melee,
-                                .followUp = true});
+    const WorldVec3 place = target.GetCoords();
+    if (StrikeAround(attacker, target, info)) StrikeWithLightning(GetSkillProfile().GetLightningName(), place);
 }
 
 // --- Ranged spread ---------------------------------------------------------------------------------------------------

@@ -1,16 +1,136 @@
 #include "game/skills/attacks/Skill_WPAttack.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "engine/objects/ObjectManager.h"
+#include "game/combat/ParametersCombat.h"
+#include "game/skills/SkillActivatedWeaponPool.h"
+#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Skill_WPAttack, SkillActivatedWeapon)
+REGISTER_CLASS(Skill_WPAttack_BasicAttack, Skill_WPAttack)
+REGISTER_CLASS(Skill_WPAttack_RadialCrit, Skill_WPAttack_BasicAttack)
+
+// --- In the pool -----------------------------------------------------------------------------------------------------
 
 unsigned Skill_WPAttack::GetChanceWeight(bool evenIfDisabled) const {
     if (!evenIfDisabled && !IsSkillEnabled()) return 0;
     return static_cast<unsigned>(std::max(GetSkillProfile().GetChanceWeight(GetCurrentLevel()), 0));
+}
+
+// The pool has been started, so it is used whatever it costs.
+bool Skill_WPAttack::SetAvailability(Character& character, bool, bool) {
+    return SkillActivatedWeapon::SetAvailability(character, true, true);
+}
+
+// --- What it borrows -------------------------------------------------------------------------------------------------
+
+void Skill_WPAttack::SetParentSkillId(unsigned skillId) {
+    if (std::exchange(m_parentSkillId, skillId) != skillId) NoteChange();
+}
+
+Skill* Skill_WPAttack::GetParentSkill() const { return ObjectManager::GetObject<Skill>(m_parentSkillId); }
+
+Skill* Skill_WPAttack::GetLender(bool forDisplay) const {
+    Skill* parent = forDisplay ? ObjectManager::GetObject<Skill>(m_mockParentSkillId) : GetParentSkill();
+    return parent && parent->ShouldWpUseParentResources() ? parent : nullptr;
+}
+
+// Both totals hold what their character has. That counts once.
+float Skill_WPAttack::GetTotalSkillAttribute(SkillAttributeType type, bool withChance) const {
+    const float own = SkillActivatedWeapon::GetTotalSkillAttribute(type, true);
+    const Skill* lender = GetLender();
+    if (!lender) return own;
+    return own + lender->GetTotalSkillAttribute(type, withChance) -
+           GetManager().GetTotalSkillAttribute(type, withChance);
+}
+
+void Skill_WPAttack::GetSkillModifierData(SkillProfile_Modifiers& numbers, bool onlyIfEnabled) const {
+    SkillActivatedWeapon::GetSkillModifierData(numbers, onlyIfEnabled);
+    if (const Skill* lender = GetLender()) lender->GetSkillModifierData(numbers, true);
+}
+
+void Skill_WPAttack::AddProjectileModifier(ProjectileBase* projectile) const {
+    SkillActivatedWeapon::AddProjectileModifier(projectile);
+    if (const Skill* lender = GetLender()) lender->AddProjectileModifier(projectile);
+}
+
+void Skill_WPAttack::AddProjectileEffects(ProjectileBase* projectile) const {
+    if (const Skill* parent = GetParentSkill()) parent->AddProjectileEffects(projectile);
+    SkillActivatedWeapon::AddProjectileEffects(projectile);
+}
+
+void Skill_WPAttack::PlaySwipeSound(const WorldVec3& place) const {
+    SkillActivatedWeapon::PlaySwipeSound(place);
+    if (const Skill* lender = GetLender()) lender->PlaySwipeSound(place);
+}
+
+void Skill_WPAttack::PlayHitSound(const WorldVec3& place) const {
+    SkillActivatedWeapon::PlayHitSound(place);
+    if (const Skill* lender = GetLender()) lender->PlayHitSound(place);
+}
+
+void Skill_WPAttack::CreateTargetFx(const WorldCoords& place, bool fast) {
+    SkillActivatedWeapon::CreateTargetFx(place, fast);
+    if (Skill* lender = GetLender()) lender->CreateTargetFx(place, fast);
+}
+
+void Skill_WPAttack::CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
+    SkillActivatedWeapon::CollectLocalOffensiveDamageAttributes(sum, level);
+    if (const Skill* lender = GetLender(sum.IsUsedForDisplay()))
+        lender->CollectLocalOffensiveDamageAttributes(sum, lender->GetCurrentLevel());
+}
+
+void Skill_WPAttack::CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
+    SkillActivatedWeapon::CollectLocalOffensiveModifierAttributes(sum, level);
+    if (const Skill* lender = GetLender(sum.IsUsedForDisplay()))
+        lender->CollectLocalOffensiveModifierAttributes(sum, lender->GetCurrentLevel());
+}
+
+// The parent's share is a factor. One of 0 counts only when the parent says so.
+bool Skill_WPAttack::CollectLocalWeaponDamage(float& percent, bool forDisplay) const {
+    SkillActivatedWeapon::CollectLocalWeaponDamage(percent, forDisplay);
+    const Skill* lender = GetLender(forDisplay);
+    float factor = 0;
+    if (lender && (lender->CollectLocalWeaponDamage(factor, forDisplay) || factor > 0)) percent *= factor * 0.01f;
+    return false;
+}
+
+void Skill_WPAttack::ClearHitIteration() {
+    if (Skill* parent = GetParentSkill()) parent->ClearHitIteration();
+}
+
+void Skill_WPAttack::IncHitIteration() {
+    if (Skill* parent = GetParentSkill()) parent->IncHitIteration();
+}
+
+int Skill_WPAttack::GetHitIteration() const {
+    const Skill* parent = GetParentSkill();
+    return parent ? parent->GetHitIteration() : 0;
+}
+
+// --- The strike ------------------------------------------------------------------------------------------------------
+
+void Skill_WPAttack_BasicAttack::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
+                                             const WorldVec3& target) {
+    StrikeWithWeapons(attacker, event, targetId, target);
+}
+
+void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
+                                              const AttackInfo& info) {
+    const auto getPool = [this] { return ObjectManager::GetObject<SkillActivatedWeaponPool>(GetParentSkillId()); };
+    if (SkillActivatedWeaponPool* pool = getPool()) pool->WPPreAttackCallback(attacker, targets, info);
+    info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
+    if (SkillActivatedWeaponPool* pool = getPool()) pool->WPPostAttackCallback(attacker, targets, info);
+}
+
+void Skill_WPAttack_RadialCrit::OnHitTarget(Character& attacker, Entity& target, const ParametersCombat& attack,
+                                            const AttackInfo& info) {
+    if (attack.damageModifier > 1) StrikeAround(attacker, target, info);
 }
 
 }  // namespace GAME

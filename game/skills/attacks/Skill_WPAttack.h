@@ -5,7 +5,8 @@
 namespace GAME {
 
 // One of the strikes out of which a weapon pool draws at each swing. Who draws it becomes its parent, from whom it
-// borrows.
+// borrows: sounds, effects, numbers and damage, unless the parent keeps those to itself, and always the count of hits.
+// What texts tell of it is borrowed from a mock parent.
 class Skill_WPAttack : public SkillActivatedWeapon {
     GAME_CLASS(Skill_WPAttack)
 
@@ -13,14 +14,52 @@ public:
     Skill_WPAttack() { m_classLabel = "^bBasic Weapon Attack"; }
 
     unsigned GetChanceWeight(bool evenIfDisabled) const override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const override;
+    using SkillActivatedWeapon::GetSkillModifierData;
+    void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;
+    void AddProjectileModifier(ProjectileBase*) const override;
+    void AddProjectileEffects(ProjectileBase*) const override;
+    void PlaySwipeSound(const WorldVec3&) const override;
+    void PlayHitSound(const WorldVec3&) const override;
+    void CreateTargetFx(const WorldCoords&, bool fast) override;
+    void CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned level) const override;
+    void CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned level) const override;
+    bool CollectLocalWeaponDamage(float& percent, bool forDisplay) const override;
+    void ClearHitIteration() override;
+    void IncHitIteration() override;
+    int GetHitIteration() const override;
 
     unsigned GetParentSkillId() const { return m_parentSkillId; }
-    void SetParentSkillId(unsigned skillId) { m_parentSkillId = skillId; }
-    void SetMockParentSkillId(unsigned skillId) { m_mockParentSkillId = skillId; }  // for texts
+    void SetParentSkillId(unsigned skillId);
+    void SetMockParentSkillId(unsigned skillId) { m_mockParentSkillId = skillId; }
 
 private:
+    Skill* GetParentSkill() const;
+    Skill* GetLender(bool forDisplay = false) const;  // null: it has only what is its own
+
     unsigned m_parentSkillId = 0;
     unsigned m_mockParentSkillId = 0;
+};
+
+class Skill_WPAttack_BasicAttack : public Skill_WPAttack {
+    GAME_CLASS(Skill_WPAttack_BasicAttack)
+
+public:
+    Skill_WPAttack_BasicAttack() { m_classLabel = "^bPooled Weapon Attack"; }
+
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+};
+
+// A critical hit also strikes those who stand around the one that was hit.
+class Skill_WPAttack_RadialCrit : public Skill_WPAttack_BasicAttack {
+    GAME_CLASS(Skill_WPAttack_RadialCrit)
+
+public:
+    Skill_WPAttack_RadialCrit() { m_classLabel = "^bRadial attack on critical hit"; }
+
+    void OnHitTarget(Character& attacker, Entity& target, const ParametersCombat&, const AttackInfo&) override;
 };
 
 }  // namespace GAME

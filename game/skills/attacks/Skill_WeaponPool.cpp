@@ -1,13 +1,274 @@
 #include "game/skills/attacks/Skill_WeaponPool.h"
 
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LocalizationManager.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/Character.h"
+#include "game/combat/CombatAttributeAccumulator.h"
+#include "game/foundation/GameText.h"
+#include "game/foundation/LevelList.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+
 namespace GAME {
 
+REGISTER_CLASS(Skill_WeaponPool_BasicAttack, SkillActivatedWeaponPool)
+REGISTER_CLASS(Skill_WeaponPool_Default, SkillActivatedWeaponPool)
+REGISTER_CLASS(Skill_WeaponPool_ChargedFinale, SkillActivatedWeaponPool)
 REGISTER_CLASS(Skill_WeaponPool_ChargedLinear, SkillActivatedWeaponPool)
+REGISTER_CLASS(Skill_WeaponPool_ChargedScaling, SkillActivatedWeaponPool)
 
-Skill_WeaponPool_ChargedLinear::Skill_WeaponPool_ChargedLinear() {
-    m_classLabel = "^bCharging Weapon Attack - Linear";
+// --- Without charges -------------------------------------------------------------------------------------------------
+
+Skill_WeaponPool_BasicAttack::Skill_WeaponPool_BasicAttack() {
+    m_classLabel = "^bBasic Weapon Attack";
+    m_isPrimary = m_isSecondary = true;
+    m_usesDefaultWhenOutOfMana = true;
+}
+
+Skill_WeaponPool_Default::Skill_WeaponPool_Default() {
+    m_classLabel = "^bDefault Weapon Attack";
+    m_isPrimary = m_isSecondary = true;
+    m_isDefaultSkill = true;
+}
+
+bool Skill_WeaponPool_Default::SetAvailability(Character&, bool, bool) {
+    m_reason = Skill_UseQuery::Available;
+    return true;
+}
+
+// --- Charges ---------------------------------------------------------------------------------------------------------
+
+ChargedWeaponPool::ChargedWeaponPool() {
     m_isPrimary = m_isSecondary = true;
     m_usesDefaultWhenOutOfMana = m_usesDefaultWhenCoolingDown = true;
+}
+
+int ChargedWeaponPool::GetMaxCharges() const {
+    return std::max(GetSkillProfile().GetMaxChargeLevel(GetCurrentLevel()), 0);
+}
+
+int ChargedWeaponPool::GetCharges() const { return m_charges != 0 ? m_charges : GetActiveState().subLevel; }
+
+bool ChargedWeaponPool::CanGainCharge(const std::vector<unsigned>& targets) const {
+    return !targets.empty() && !IsLockedOut() && GetManager().GetSkillServices();
+}
+
+void ChargedWeaponPool::GainCharge(const Character& attacker) {
+    SetCharges(std::min(m_charges + 1, GetMaxCharges()));
+    m_chargeLockout = ToInt(static_cast<float>(GetSkillProfile().GetChargeTime()) / attacker.GetAttackSpeed());
+}
+
+void ChargedWeaponPool::SetCharges(int charges) {
+    m_charges = charges;
+    m_chargeTimer = ToInt(GetSkillProfile().GetChargeDuration(static_cast<unsigned>(charges)));
+    NoteChange();
+    if (SkillServicesBase* services = GetManager().GetSkillServices())
+        services->SendSkillActiveUpdate(this, {.subLevel = charges});
+}
+
+void ChargedWeaponPool::Update(Character& character, int elapsedMs) {
+    SkillActivatedWeaponPool::Update(character, elapsedMs);
+    if (IsLockedOut()) m_chargeLockout -= elapsedMs;
+    if (m_charges == 0 || !GetManager().GetSkillServices()) return;
+    m_chargeTimer -= elapsedMs;
+    const int left = GetChargesLeft(m_chargeTimer < 1);
+    if (left != m_charges) SetCharges(left);
+}
+
+void ChargedWeaponPool::StopSkill(Character&) {
+    if (GetManager().GetSkillServices()) SetCharges(0);
+}
+
+void ChargedWeaponPool::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool silent) {
+    SkillActivatedWeaponPool::ReceiveActiveUpdate(character, state, silent);
+    SetChargeEffect(character, state.subLevel);
+}
+
+// --- Finale ----------------------------------------------------------------------------------------------------------
+
+Skill_WeaponPool_ChargedFinale::Skill_WeaponPool_ChargedFinale() {
+    m_classLabel = "^bCharging Weapon Attack with Finale";
+    m_wpUsesParentResources = false;
+}
+
+bool Skill_WeaponPool_ChargedFinale::IsFinaleDue() const {
+    return GetMaxCharges() <= GetActiveState().subLevel && !IsLockedOut();
+}
+
+bool Skill_WeaponPool_ChargedFinale::StartAction(Character& attacker, unsigned targetId, const WorldVec3& target,
+                                                 unsigned seed, const TargetLeadingData& leading) {
+    if (!IsFinaleDue()) return ChargedWeaponPool::StartAction(attacker, targetId, target, seed, leading);
+    ForgetStrike();
+    return StartAnimation(attacker, AnimationSet_Type::Attack, GetManager().GetAttackSpeed());
+}
+
+void Skill_WeaponPool_ChargedFinale::SwipeAction(Character& attacker, const Name& event, unsigned targetId,
+                                                 const WorldVec3& target) {
+    if (!IsFinaleDue()) return ChargedWeaponPool::SwipeAction(attacker, event, targetId, target);
+    PlayWeaponSwipeSound(attacker, event);
+    PlaySwipeSound(attacker.GetCoords());
+}
+
+void Skill_WeaponPool_ChargedFinale::HitAction(Character& attacker, const Name& event, unsigned targetId,
+                                               const WorldVec3& target) {
+    if (!IsFinaleDue()) return ChargedWeaponPool::HitAction(attacker, event, targetId, target);
+    if (StrikeWithWeapons(attacker, event, targetId, target)) SetCharges(0);
+}
+
+void Skill_WeaponPool_ChargedFinale::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
+                                                  const AttackInfo& info) {
+    info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
+    ActivateSecondarySkills(attacker, Name::noName, 0, targets, info.origin);
+}
+
+void Skill_WeaponPool_ChargedFinale::WPPostAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
+                                                          const AttackInfo&) {
+    if (targets.empty() || IsLockedOut() || m_charges >= GetMaxCharges()) return;
+    StartCooldown();
+    if (CanGainCharge(targets)) GainCharge(attacker);
+}
+
+// What is drawn borrows nothing from this pool, its costs included. So each charge is paid for, on every machine.
+void Skill_WeaponPool_ChargedFinale::ReceiveActiveUpdate(Character& attacker, const SkillActiveState& state,
+                                                         bool silent) {
+    if (!silent && state.subLevel > 0) SubtractManaCost();
+    ChargedWeaponPool::ReceiveActiveUpdate(attacker, state, silent);
+}
+
+void Skill_WeaponPool_ChargedFinale::SetChargeEffect(Character& attacker, int charges) {
+    attacker.RemoveAura(std::exchange(m_chargeAuraId, 0));
+    const std::string& aura = GetSkillProfile().GetChargeAuraName(static_cast<unsigned>(std::max(charges, 0)));
+    if (!aura.empty()) m_chargeAuraId = attacker.AddAura(aura, true, 0);
+}
+
+// --- Charges that are lost one by one --------------------------------------------------------------------------------
+
+int DecayingChargePool::GetChargesLeft(bool isTimeUp) const {
+    if (!IsSkillEnabled()) return 0;
+    return isTimeUp ? m_charges - 1 : m_charges;
+}
+
+// The number may come from another machine.
+void DecayingChargePool::SetChargeEffect(Character& attacker, int charges) {
+    if (m_chargeEffectId != 0) attacker.StopParticleEffect(std::exchange(m_chargeEffectId, 0));
+    const int shown = std::min(charges, GetMaxCharges());
+    if (shown < 1) return;
+    while (m_chargeEffects.size() < static_cast<size_t>(shown)) {
+        const auto next = static_cast<unsigned>(m_chargeEffects.size()) + 1;
+        m_chargeEffects.push_back(attacker.AddParticleEffect(GetSkillProfile().GetChargeAuraName(next), ""));
+    }
+    m_chargeEffectId = m_chargeEffects[shown - 1];
+    attacker.StartParticleEffect(m_chargeEffectId);
+}
+
+// --- Linear ----------------------------------------------------------------------------------------------------------
+
+void Skill_WeaponPool_ChargedLinear::WPPostAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
+                                                          const AttackInfo&) {
+    if (!targets.empty()) StartCooldown();
+    if (CanGainCharge(targets)) GainCharge(attacker);
+}
+
+// What its record says of a level holds for that many charges.
+void Skill_WeaponPool_ChargedLinear::CreateUIParameterText(std::vector<GameTextLine>& lines) const {
+    const auto charges = static_cast<unsigned>(GetMaxCharges());
+    if (charges == 0) return;
+    lines.emplace_back(GameTextClass::SkillLevelTitles,
+                       LocalizationManager::Instance().Localize("tagCurrentLevel", charges));
+    CreateUILevelText(lines, GameTextClass::SkillStatsCurrent, charges);
+}
+
+void Skill_WeaponPool_ChargedLinear::CreateUINextParameterText(std::vector<GameTextLine>& lines) const {
+    const int nextCharges = GetSkillProfile().GetMaxChargeLevel(GetCurrentLevel() + 1);
+    if (nextCharges < 1) return DecayingChargePool::CreateUINextParameterText(lines);
+    lines.emplace_back(GameTextClass::SkillLevelTitles,
+                       LocalizationManager::Instance().Localize("tagNextLevel", nextCharges));
+    CreateUINextLevelText(lines, static_cast<unsigned>(GetMaxCharges()), static_cast<unsigned>(nextCharges));
+}
+
+// --- Scaling ---------------------------------------------------------------------------------------------------------
+
+float Skill_WeaponPool_ChargedScaling::GetChargeMultiplier(int charges) const {
+    const std::vector<float>& percents = GetSkillProfile().GetChargeMultipliers();
+    return GetAtLevel(percents, static_cast<unsigned>(charges), 100.0f) * 0.01f;
+}
+
+float Skill_WeaponPool_ChargedScaling::GetScale(bool forDisplay) const {
+    if (forDisplay) return GetMaxChargeMultiplier();
+    return GetCharges() > 0 ? GetChargeMultiplier(GetCharges()) : 0;
+}
+
+// This hit counts already.
+void Skill_WeaponPool_ChargedScaling::WPPreAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
+                                                          const AttackInfo&) {
+    if (CanGainCharge(targets)) GainCharge(attacker);
+}
+
+void Skill_WeaponPool_ChargedScaling::WPPostAttackCallback(Character&, const std::vector<unsigned>& targets,
+                                                           const AttackInfo&) {
+    if (!targets.empty()) StartCooldown();
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator& sum,
+                                                                            unsigned level) const {
+    const float scale = GetScale(sum.IsUsedForDisplay());
+    if (scale != 0) GetSkillProfile().GetOffensiveDamageAttributes(sum, level, scale);
+    AddModifierOffensiveDamageAttributes(sum, 1);
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator& sum,
+                                                                              unsigned level) const {
+    const float scale = GetScale(sum.IsUsedForDisplay());
+    if (scale != 0) GetSkillProfile().GetOffensiveModifierAttributes(sum, level, scale);
+    AddModifierOffensiveModifierAttributes(sum);
+}
+
+// Always the factor of what is drawn, also when it is 0.
+bool Skill_WeaponPool_ChargedScaling::CollectLocalWeaponDamage(float& percent, bool forDisplay) const {
+    percent += GetSkillProfile().GetWeaponDamagePct(GetCurrentLevel()) * GetScale(forDisplay);
+    CollectWeaponDamageFromModifiers(GetCurrentLevel(), percent);
+    return true;
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectLocalConversionAttributes(ConversionAttributeAccumulator& sum,
+                                                                       bool forDisplay) const {
+    const float scale = GetScale(forDisplay);
+    if (scale != 0) GetSkillProfile().GetConversionAttributes(sum, GetCurrentLevel(), scale);
+    AddModifierConversionAttributes(sum);
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectLocalRacialBonusDamage(const std::vector<std::string>& races,
+                                                                    RacialBonus_Damage& sum) const {
+    const float scale = GetScale(false);
+    if (scale != 0) GetSkillProfile().GetRacialBonusDamage(races, sum, GetCurrentLevel(), scale);
+    AddModifierRacialBonusDamage(races, sum);
+}
+
+SkillContribution Skill_WeaponPool_ChargedScaling::GetContributions() const {
+    return GetCharges() > 0 ? SkillContribution::All & ~SkillContribution::Conversion : SkillContribution::None;
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator& sum,
+                                                                              float scale) const {
+    if (GetCharges() < 1) return;
+    GetSkillProfile().GetOffensiveDamageAttributes(sum, GetCurrentLevel(), GetScale(false) * scale);
+    AddModifierOffensiveDamageAttributes(sum, scale);
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator& sum) const {
+    if (GetCharges() < 1) return;
+    GetSkillProfile().GetOffensiveModifierAttributes(sum, GetCurrentLevel(), GetScale(false));
+    AddModifierOffensiveModifierAttributes(sum);
+}
+
+void Skill_WeaponPool_ChargedScaling::CollectPassiveRacialBonusDamage(const std::vector<std::string>& races,
+                                                                      RacialBonus_Damage& sum) const {
+    if (GetCharges() > 0) CollectLocalRacialBonusDamage(races, sum);
 }
 
 }  // namespace GAME

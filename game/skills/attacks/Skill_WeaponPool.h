@@ -4,12 +4,136 @@
 
 namespace GAME {
 
-// A weapon pool whose hits build up charges, which are lost one after the other.
-class Skill_WeaponPool_ChargedLinear : public SkillActivatedWeaponPool {
+class Skill_WeaponPool_BasicAttack : public SkillActivatedWeaponPool {
+    GAME_CLASS(Skill_WeaponPool_BasicAttack)
+
+public:
+    Skill_WeaponPool_BasicAttack();
+};
+
+// What everybody can do, without mana and whatever they hold.
+class Skill_WeaponPool_Default : public SkillActivatedWeaponPool {
+    GAME_CLASS(Skill_WeaponPool_Default)
+
+public:
+    Skill_WeaponPool_Default();
+
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+};
+
+// Hits build up charges, which are lost when no further hit comes in time. The machine that decides about the character
+// counts them and tells the others.
+class ChargedWeaponPool : public SkillActivatedWeaponPool {
+public:
+    ChargedWeaponPool();
+
+    void Update(Character&, int elapsedMs) override;
+    bool IsTrackable(unsigned) const override { return m_charges != 0; }
+    int TrackableTotalTime(unsigned) const override { return GetMaxCharges(); }
+    void StopSkill(Character&) override;
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
+
+protected:
+    virtual int GetChargesLeft(bool isTimeUp) const = 0;  // asked in every frame
+    virtual void SetChargeEffect(Character&, int charges) = 0;
+
+    int GetCharges() const;  // on every machine
+    int GetMaxCharges() const;
+    bool CanGainCharge(const std::vector<unsigned>& targets) const;
+    void GainCharge(const Character&);
+    void SetCharges(int charges);
+    bool IsLockedOut() const { return m_chargeLockout > 0; }
+
+    int m_charges = 0;
+
+private:
+    int m_chargeTimer = 0;    // ms until charges are lost
+    int m_chargeLockout = 0;  // ms until the next one can be gained
+};
+
+// With all charges gathered, the next swing is a strike of the pool's own that spends them. If they don't suffice, or
+// come to nothing, it draws like any other pool.
+class Skill_WeaponPool_ChargedFinale : public ChargedWeaponPool {
+    GAME_CLASS(Skill_WeaponPool_ChargedFinale)
+
+public:
+    Skill_WeaponPool_ChargedFinale();
+
+    int TrackableRemainingTime(unsigned) const override { return GetMaxCharges() - m_charges; }
+    TrackType GetTrackableType() const override { return TrackType::ChargedFinale; }
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
+    bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
+                     const TargetLeadingData&) override;
+    void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+
+protected:
+    int GetChargesLeft(bool isTimeUp) const override { return isTimeUp ? 0 : m_charges; }
+    void SetChargeEffect(Character&, int charges) override;
+
+private:
+    bool IsFinaleDue() const;
+
+    unsigned m_chargeAuraId = 0;
+};
+
+// Charges that are lost one after the other, or all at once when the skill can't be used any more. Each number of them
+// has an effect of its own.
+class DecayingChargePool : public ChargedWeaponPool {
+public:
+    int TrackableRemainingTime(unsigned) const override { return m_charges; }
+    TrackType GetTrackableType() const override { return TrackType::Charges; }
+
+protected:
+    int GetChargesLeft(bool isTimeUp) const override;
+    void SetChargeEffect(Character&, int charges) override;
+
+private:
+    unsigned m_chargeEffectId = 0;          // the one that runs
+    std::vector<unsigned> m_chargeEffects;  // the character's, by charges; made when first needed
+};
+
+class Skill_WeaponPool_ChargedLinear : public DecayingChargePool {
     GAME_CLASS(Skill_WeaponPool_ChargedLinear)
 
 public:
-    Skill_WeaponPool_ChargedLinear();
+    Skill_WeaponPool_ChargedLinear() { m_classLabel = "^bCharging Weapon Attack - Linear"; }
+
+    void CreateUINextParameterText(std::vector<GameTextLine>&) const override;
+    void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+
+    using Skill::CreateUIParameterText;
+    virtual void CreateUIParameterText(std::vector<GameTextLine>&) const;  // with all charges
+};
+
+// Each charge makes the damage of the pool and of what is drawn from it greater. Without charges the pool adds nothing.
+class Skill_WeaponPool_ChargedScaling : public DecayingChargePool {
+    GAME_CLASS(Skill_WeaponPool_ChargedScaling)
+
+public:
+    Skill_WeaponPool_ChargedScaling() { m_classLabel = "^bCharging Weapon Attack - Scaling"; }
+
+    void CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator&, unsigned level) const override;
+    void CollectLocalOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned level) const override;
+    bool CollectLocalWeaponDamage(float& percent, bool forDisplay) const override;
+    void CollectLocalConversionAttributes(ConversionAttributeAccumulator&, bool forDisplay) const override;
+    void CollectLocalRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const override;
+    void CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
+    void CollectPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
+    void CollectPassiveRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const override;
+    void WPPreAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+
+    float GetMaxChargeMultiplier() const { return GetChargeMultiplier(GetMaxCharges()); }
+
+protected:
+    SkillContribution GetContributions() const override;
+
+private:
+    float GetChargeMultiplier(int charges) const;
+    float GetScale(bool forDisplay) const;  // texts show it fully charged; 0: it adds nothing
 };
 
 }  // namespace GAME

@@ -24,15 +24,10 @@ REGISTER_CLASS(Skill_RefreshCooldown, SkillActivatedBuffSelf)
 template <class Base>
 void SingleTargetSkill<Base>::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                           const WorldVec3& target) {
-    constexpr float kReach = 20;  // metres
-    SkillServicesBase* services = this->GetManager().GetSkillServices();
-    if (!services) return;
-    RandomUniformLocked& random = gGameEngine->GetRandomGen();
-    if (!this->GetProjectileName().empty()) {
-        const WorldCoords launch = this->GetCoordsFromCallback(caster, event);
-        services->SendCreateProjectile(this, launch, targetId, target, random.GenerateSeed(), 0, 0);
-    } else if (this->ResolveValidateTarget(targetId) && this->IsTargetInRange(caster, targetId, kReach)) {
-        services->SendTargetResult(this, {targetId}, {.origin = caster.GetCoords(), .seed = random.GenerateSeed()});
+    if (this->GetProjectileName().empty()) return this->SendTargetInReach(caster, targetId);
+    if (SkillServicesBase* services = this->GetManager().GetSkillServices()) {
+        services->SendCreateProjectile(this, this->GetCoordsFromCallback(caster, event), targetId, target,
+                                       gGameEngine->GetRandomGen().GenerateSeed(), 0, 0);
     }
 }
 

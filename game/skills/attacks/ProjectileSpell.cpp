@@ -1,0 +1,48 @@
+#include "game/skills/attacks/ProjectileSpell.h"
+
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
+
+namespace GAME {
+
+WorldCoords ProjectileSpell::GetHandCoords(const Character& caster, const Name& event) {
+    WorldCoords coords = caster.GetCoords();
+    coords.Translation(GetCoordsFromCallback(caster, event));
+    return coords;
+}
+
+WorldCoords ProjectileSpell::GetLaunchCoords(const Character& caster, const Name& event) const {
+    const auto* source = ObjectManager::GetObject<Entity>(GetSkillProfile().GetAlternateSourceLocationId());
+    return source ? source->GetCoords() : GetHandCoords(caster, event);
+}
+
+bool ProjectileSpell::IsAimInLOS(const Character& caster, unsigned targetId, const WorldVec3& target) const {
+    return targetId != 0 ? IsTargetInLOS(caster, targetId) : IsTargetInLOS(caster, target);
+}
+
+void ProjectileSpell::SendProjectile(const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
+                                     unsigned weapon1, unsigned weapon2) const {
+    if (SkillServicesBase* services = GetManager().GetSkillServices()) {
+        services->SendCreateProjectile(this, launch, targetId, aimPoint, gGameEngine->GetRandomGen().GenerateSeed(),
+                                       weapon1, weapon2);
+    }
+}
+
+void ProjectileSpell::CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
+                                       const WorldVec3& aimPoint, unsigned weapon1, unsigned weapon2,
+                                       unsigned projectileId, unsigned seed) {
+    ProjectileInfo info;
+    info.launchCoords = launch;
+    info.sourceId = weapon1;
+    info.alternateSourceId = weapon2;
+    info.targetId = targetId;
+    info.targetPoint = aimPoint;
+    CreateOwnProjectile(owner, info, projectileId, seed);
+}
+
+}  // namespace GAME

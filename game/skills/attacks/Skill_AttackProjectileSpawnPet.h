@@ -1,0 +1,26 @@
+#pragma once
+
+#include "game/skills/attacks/Skill_AttackProjectile.h"
+
+namespace GAME {
+
+// Where its projectile hits, pets appear. Monsters use it again when all those pets are gone.
+class Skill_AttackProjectileSpawnPet : public Skill_AttackProjectile {
+    GAME_CLASS(Skill_AttackProjectileSpawnPet)
+
+public:
+    Skill_AttackProjectileSpawnPet();
+
+    void UnInstall(Character*) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    void TargetInformation(const ProjectileInfo&, const WorldCoords& hit,
+                           const std::vector<unsigned>& targets) override;
+    void SkillSpawnObject(Character&, const WorldCoords& origin, unsigned targetId,
+                          const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids, unsigned weapon1,
+                          unsigned weapon2, unsigned seed) override;
+    void StopSkill(Character&) override;
+    void PreLoadResources() override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+};
+
+}  // namespace GAME

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <string>
+
+#include "game/character/CharFxPak.h"
+#include "game/skills/SkillActivatedSpell.h"
+
+namespace GAME {
+
+class ChaosBeam;
+class ProjectileTelekinesis;
+class Puppet;
+
+// Seizes a loose thing that lies near its caster, brings it over the caster's hand and throws it at the target. The
+// swipe of the clip seizes, each update brings the thing nearer, the hit throws. A beam shows it, and if the record
+// names one, a puppet that carries the thing.
+class Skill_AttackTelekinesis : public SkillActivatedSpell {
+    GAME_CLASS(Skill_AttackTelekinesis)
+
+public:
+    Skill_AttackTelekinesis();
+
+    void Load(const LoadTable&) override;
+    void OnDestroy() override;
+    void Install(Character*) override;
+    void UnInstall(Character*) override;
+    void PreLoad(bool wait) override;
+    void Update(Character&, int elapsedMs) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void Cancel(Character&) override;
+    void StopSkill(Character&) override;
+    void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    bool EndAction(Character&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+    bool IsTelkineFinished() const { return m_state == State::Idle; }
+    bool RetrieveObject(Character&, const WorldVec3&);  // false: it holds nothing
+
+private:
+    enum class State : int { Idle = 0, Reaching = 1, Waiting = 2, Lifting = 3, Moving = 4, Holding = 5, Thrown = 6 };
+
+    ProjectileTelekinesis* GetHeld() const;
+    Puppet* GetPuppet() const;
+    ChaosBeam* GetBeam() const;
+
+    void FindObjectToThrow(const WorldCoords&);
+    bool ClaimObject(Character&);
+    void CreatePuppet(const Character&, const WorldCoords& place);
+    void CreateBeam(const Character&);
+    void PointBeam(const Character&);  // from the hand to what it holds
+    void ThrowObject(Character&, const WorldVec3& target, unsigned targetId);
+    void ReleaseObject();
+    void LetGo();  // of all that shows it
+
+    // Each returns whether that step is done.
+    bool MoveBeam(int elapsedMs);
+    bool LiftEntity(int elapsedMs);
+    bool MoveEntity(int elapsedMs);
+    void PlaceEntity(const WorldCoords&);  // wobbling
+    WorldCoords WobbleCoords(WorldCoords) const;
+
+    State m_state = State::Idle;
+    unsigned m_candidateId = 0;  // of the last search
+    unsigned m_heldId = 0;
+    unsigned m_beamId = 0;
+    unsigned m_puppetId = 0;
+
+    float m_wobblePhase = 0;  // degrees
+    float m_wobbleOffsets[3] = {};
+    float m_beamProgress = 0;               // 0 to 1
+    float m_moveDistance = 0, m_moved = 0;  // metres
+    WorldCoords m_liftCoords;               // where it is while it rises
+    WorldCoords m_handCoords;               // where it ends
+
+    float m_liftSpeed = 2;     // metres a second
+    float m_headVelocity = 0;  // of the beam: its length a second
+    float m_moveVelocity = 1;  // metres a second
+    Name m_loopingAnimation, m_endingAnimation;
+    std::string m_chaosBeamName, m_puppetName;
+    CharFxPak m_beamOriginFx;
+    SoundPak* m_beamSound = nullptr;
+};
+
+}  // namespace GAME

@@ -1,0 +1,113 @@
+#include "game/skills/attacks/Skill_SimpleActions.h"
+
+#include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_Kick, SkillActivated)
+REGISTER_CLASS(Skill_Move, SkillActivated)
+REGISTER_CLASS(Skill_PlayAttackAnimation, SkillActivated)
+REGISTER_CLASS(Skill_Teleport, SkillActivatedBuffSelf)
+
+// --- Kick ------------------------------------------------------------------------------------------------------------
+
+// Only players have a clip for it. Others kick with the skill's special animation or without one.
+bool Skill_Kick::StartAction(Character& character, unsigned, const WorldVec3&, unsigned, const TargetLeadingData&) {
+    if (!IsSkillEnabled()) return false;
+    const float speed = GetManager().GetAttackSpeed();
+    return StartSpecialAnimation(character, speed, false) || !DynamicCast<Player>(&character) ||
+           StartNormalAnimation(character, AnimationSet_Type::Kick, Name::noName, speed, false, 0);
+}
+
+bool Skill_Kick::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place, bool useOwnPosition,
+                                float radius) const {
+    return GetValidMeleeTarget(user, targetId, place, useOwnPosition, radius, GetSkillProfile().AllowsWarmUp());
+}
+
+void Skill_Kick::SwipeAction(Character& character, const Name&, unsigned, const WorldVec3&) {
+    PlaySwipeSound(character.GetCoords());
+}
+
+void Skill_Kick::HitAction(Character& character, const Name& event, unsigned targetId, const WorldVec3& target) {
+    ActivateNow(character, event, targetId, target);
+}
+
+void Skill_Kick::ActivateNow(Character& character, const Name& event, unsigned targetId, const WorldVec3&) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services || !ResolveValidateTarget(targetId)) return;
+    AttackInfo info{.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed(), .melee = true};
+    GetWeaponIdsForCallback(event, info.weapon1, info.weapon2);
+    services->SendTargetResult(this, {targetId}, info);
+}
+
+void Skill_Kick::TargetResult(Character& character, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    ApplyMeleeDamage(character, targets, info);
+    ActivateSecondarySkills(character, Name::noName, 0, targets, info.origin);
+}
+
+// --- Move ------------------------------------------------------------------------------------------------------------
+
+Skill_Move::Skill_Move() {
+    m_classLabel = "^bDefault Move";
+    m_isPrimary = m_isSecondary = true;
+    m_isDefaultSkill = true;
+}
+
+bool Skill_Move::SetAvailability(Character&, bool, bool) {
+    m_reason = Skill_UseQuery::Available;
+    return true;
+}
+
+// --- Sham ------------------------------------------------------------------------------------------------------------
+
+Skill_PlayAttackAnimation::Skill_PlayAttackAnimation() {
+    m_classLabel = "^bPlay Attack Animation";
+    m_ignoresMana = true;
+}
+
+bool Skill_PlayAttackAnimation::StartAction(Character& character, unsigned, const WorldVec3&, unsigned,
+                                            const TargetLeadingData&) {
+    return StartSpecialAnimation(character, 1, false) ||
+           StartNormalAnimation(character, AnimationSet_Type::Attack, Name::noName, 1, false, 0);
+}
+
+// --- Teleport --------------------------------------------------------------------------------------------------------
+
+Skill_Teleport::Skill_Teleport() {
+    m_classLabel = "^bTeleport";
+    m_skillType = Skill_Type::Aimed;
+    m_isSecondary = true;
+}
+
+bool Skill_Teleport::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                    bool useOwnPosition, float radius) const {
+    const unsigned wantedId = targetId;
+    if (GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, true)) return true;
+    targetId = wantedId;  // who is no enemy may be a friend
+    return GetValidFriendTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+void Skill_Teleport::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
+    SendTargetInReach(caster, targetId);
+}
+
+void Skill_Teleport::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    if (targets.empty()) return;
+    if (auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()))) {
+        const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target->GetCoords();
+        for (const WorldCoords& place : {targetPlace, casterPlace}) {
+            CreateTargetFx(place, false);
+            PlayHitSound(place);
+        }
+        target->TeleportToLocation(casterPlace);
+        caster.TeleportToLocation(targetPlace);
+    }
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+}  // namespace GAME
