@@ -1,11 +1,7 @@
 // What monsters do, as their states decide it.
 #include "engine/events/GameEvents.h"
-#include "engine/world/UniqueIdMap.h"
-#include "game/character/CharacterBio.h"
-#include "game/core/GameEngine.h"
-#include "game/network/PlayerManagerClient.h"
-#include "game/player/Player.h"
 #include "game/world/PatrolPoint.h"
+#include "game/world/spawning/Proxy.h"
 #include "tests/monsters/FightingFixture.h"
 
 namespace GAME {
@@ -232,6 +228,23 @@ TEST_F(MonsterStatesTest, AQuestSendsItWhateverHappens) {
 
     mind.QuestCommandMove("home", 0, m_world.At(512, 512), true);
     EXPECT_LT(WaitForState(wolf, "Pursue"), kNever) << "this order may be broken";
+}
+
+TEST_F(MonsterStatesTest, ItsTreasureLiesWhereItDies) {
+    Monster& wolf = SpawnFighter({}, 0, {{"treasureProxyName", AddRecord("Proxy", {})}});
+    const auto isTreasureThere = [](const Monster& monster) {
+        const Proxy* treasure = GetController(monster).GetTreasureProxy();
+        return treasure && treasure->IsInWorld();
+    };
+    EXPECT_FALSE(isTreasureThere(wolf));
+    Hurt(wolf, 1000);
+    EXPECT_LT(WaitFor([&] { return isTreasureThere(wolf); }), kNever);
+
+    auto& corpse = m_world.Spawn<Monster>(wolf.GetObjectName());
+    corpse.SetLifeState(LifeState::Dead);
+    m_world.Frames(5);
+    EXPECT_EQ(GetState(corpse), "Dead");
+    EXPECT_FALSE(isTreasureThere(corpse)) << "it was taken before the level was left";
 }
 
 }  // namespace GAME

@@ -19,17 +19,18 @@ void ControllerMonsterStateHidden::Begin(Monster& monster) {
     LongIdle();
 }
 
-// It watches the place where it was put.
+// It sees nobody who is far from the place where it was put.
 void ControllerMonsterStateHidden::Update(Monster& monster, int) {
     if (m_targetId != 0) return;
+    const float appearDistance = GetController()->GetAppearDistance();
     std::vector<Character*> foes;
-    GetEntitiesInSphere(foes, monster.GetRegion(), {monster.GetSpawnPoint().GetRegionPosition(), GetViewDistance()});
+    GetEntitiesInSphere(foes, monster.GetRegion(), {monster.GetCoords().GetRegionPosition(), appearDistance});
     std::erase_if(foes, [&](const Character* character) {
-        return !gGameEngine->GetFactionManager()->IsFoe(&monster, character, false);
+        return World::GetDistance(monster.GetSpawnPoint(), character->GetCoords()) > GetViewDistance() ||
+               !gGameEngine->GetFactionManager()->IsFoe(&monster, character, false);
     });
     const Character* closest = GetController()->FindClosest(foes);
-    if (!closest) return;
-    if (World::GetDistance(monster.GetCoords(), closest->GetCoords()) >= GetController()->GetAppearDistance()) return;
+    if (!closest || World::GetDistance(monster.GetCoords(), closest->GetCoords()) >= appearDistance) return;
     m_targetId = closest->GetObjectId();
     PopOut(monster);
 }
