@@ -93,6 +93,17 @@ TEST_F(MonsterStatesTest, ItFollowsItsLeader) {
     EXPECT_EQ(GetState(dog), "Move");
 }
 
+TEST_F(MonsterStatesTest, ItIsFreeWhenItsLeaderDies) {
+    Monster& leader = SpawnFighter({}, 3);
+    Monster& follower = SpawnFighter();
+    follower.JoinMe(leader.GetObjectId(), -1, false, false);
+    GetController(follower).SetState("Return");
+    Hurt(leader, 1000);
+    EXPECT_LT(WaitFor([&] { return follower.GetLeader() == 0; }), kNever);
+    EXPECT_LT(WaitForState(follower, "Idle"), kNever);
+    EXPECT_FALSE(m_world.HasLogged("invalid target"));
+}
+
 TEST_F(MonsterStatesTest, AFriendOfItsEnemysVictimComesToHelp) {
     const Character& hunter = SpawnPrey(30);
     Monster& victim = SpawnFighter({}, 20);

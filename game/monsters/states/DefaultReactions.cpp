@@ -165,9 +165,10 @@ void ControllerMonsterStateBase::CallForFollowers() {
     }
 }
 
+// Nobody has to leave a leader who is gone: the monster sees that by itself, and a player's pet goes with its master.
 void ControllerMonsterStateBase::JoinLeader(unsigned leaderId) {
     Monster* monster = GetMonster();
-    if (monster && monster->GetLeader() != leaderId) monster->JoinMe(leaderId, -1, false, false);
+    if (monster && leaderId != 0 && monster->GetLeader() != leaderId) monster->JoinMe(leaderId, -1, false, false);
 }
 
 void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requesterId, unsigned targetId) {
