@@ -1,3 +1,5 @@
+#include <lua.hpp>
+
 #include "engine/core/GameInfo.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/InstanceGroups.h"
@@ -129,6 +131,35 @@ TEST_F(ProxyTest, DifficultyAndTimeOfDayChooseThePool) {
         EXPECT_EQ(GetMonsters().front()->GetObjectName(), c.monster);
         ObjectManager::DestroyObject(GetMonsters().front());
     }
+}
+
+TEST_F(ProxyTest, AScriptHearsOfEachMonsterAndMayTakeTheProxyAway) {
+    lua_State* lua = gEngine->GetLuaState();
+    lua_pushinteger(lua, 0);
+    lua_setglobal(lua, "spawned");
+    lua_register(lua, "destroyProxyOf", [](lua_State* state) {
+        const auto* wolf = ObjectManager::GetObject<Monster>(static_cast<unsigned>(lua_tonumber(state, 1)));
+        ObjectManager::DestroyObject(wolf->GetProxyParentId());
+        return 0;
+    });
+    ASSERT_EQ(luaL_dostring(lua,
+                            "function count(id) spawned = spawned + 1 end "
+                            "function last(id) count(id) destroyProxyOf(id) end"),
+              0);
+    const std::string pool = AddPool({{"spawnMin", 3}, {"spawnMax", 3}});
+    const auto countHeard = [&] {
+        lua_getglobal(lua, "spawned");
+        const auto heard = lua_tointeger(lua, -1);
+        lua_pop(lua, 1);
+        return heard;
+    };
+    PlaceProxy(pool, {{"onSpawn", "count"}});
+    EXPECT_EQ(countHeard(), 3);
+    m_world.Record("doomed", {{"Class", "Proxy"}, {"pool1", pool}, {"weight1", 1}, {"onSpawn", "last"}});
+    m_world.Spawn<Proxy>("doomed");
+    m_world.Frame();
+    EXPECT_EQ(countHeard(), 4);
+    EXPECT_EQ(Count(), 4) << "the others went with it";
 }
 
 TEST_F(ProxyTest, AChestMayStandAmongTheMonsters) {

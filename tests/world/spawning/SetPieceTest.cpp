@@ -105,5 +105,31 @@ TEST_F(SetPieceTest, ASceneComesOnceAndSpawnsItsProxies) {
     EXPECT_EQ(PlaceScene({}, -1).GetState(), SetPiece::State::LostChance);
 }
 
+// --- In the editor
+// ----------------------------------------------------------------------------------------------------
+
+TEST(SetPieceEditorTest, ItShowsWhatMayAppearAndArrangesItAnewAfterAMove) {
+    TestWorld world({.editor = true});
+    world.Record("tent", {{"Class", "Decoration"}, {"actorRadius", 0.5f}});
+    world.Record("camp", {{"placementRadius", 10},
+                          {"minToPlace", 4},
+                          {"maxToPlace", 4},
+                          {"object1", "tent"},
+                          {"weight1", 1},
+                          {"limit1", 4}});
+    world.Record("scene", {{"Class", "SetPiece"}, {"placementChance", -1}, {"pool1", "camp"}, {"weight1", 1}});
+    auto& scene = world.Spawn<SetPiece>("scene");
+    world.Frames(2);
+    ASSERT_EQ(scene.GetNumAttachedEntities(), 4u);
+    const Vec3 before = scene.GetAttachedEntity(0)->GetCoords() - scene.GetCoords();
+    EXPECT_LE(before.Length(), 10);
+
+    scene.SetCoords(WorldCoords(world.At(100, 100)));
+    EXPECT_EQ(scene.GetNumAttachedEntities(), 0u);
+    world.Frames(160);
+    ASSERT_EQ(scene.GetNumAttachedEntities(), 4u);
+    EXPECT_NE(scene.GetAttachedEntity(0)->GetCoords() - scene.GetCoords(), before);
+}
+
 }  // namespace
 }  // namespace GAME
