@@ -7,20 +7,6 @@ namespace GAME {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// A relic that has a picture and gives its pieces to others.
-class TestShard : public ItemRelic {
-    GAME_CLASS(TestShard)
-public:
-    bool UseRelicOn(Item* target, bool, bool&, Character*, unsigned) override {
-        auto* relic = DynamicCast<ItemRelic>(target);
-        const unsigned given = std::min(GetRelicLevel(), relic->GetCompletionLevel() - relic->GetRelicLevel());
-        relic->SetRelicLevel(relic->GetRelicLevel() + given);
-        SetRelicLevel(GetRelicLevel() - given);
-        return GetRelicLevel() == 0;
-    }
-};
-REGISTER_CLASS(TestShard, ItemRelic)
-
 namespace {
 
 class InventorySackTest : public InventoryFixture {
@@ -104,25 +90,22 @@ TEST_F(InventorySackTest, StaysAsItIsWhenAnOrderDoesNotFit) {
     EXPECT_EQ(GetLayout(), before);
 }
 
-TEST_F(InventorySackTest, PutsRelicsTogetherAndThenStacksThem) {
-    world.Record("shard", {{"Class", "TestShard"}, {"completedRelicLevel", 3}});
-    const auto put = [this](unsigned pieces, unsigned stack) {
-        auto& relic = static_cast<ItemRelic&>(Make("shard"));
-        relic.SetRelicLevel(pieces);
-        relic.SetStackSize(stack);
+TEST_F(InventorySackTest, StacksCompleteRelicsOfARecord) {
+    world.Record("eye", {{"Class", "ItemRelic"}, {"completedRelicLevel", 1}});
+    world.Record("claw", {{"Class", "ItemRelic"}, {"completedRelicLevel", 1}});
+    const auto put = [this](const char* record, unsigned stack) {
+        Item& relic = Make(record, stack);
         sack.AddItem(&relic, false, true);
         return relic.GetObjectId();
     };
-    const unsigned first = put(2, 1);
-    const unsigned second = put(2, 1);
-    const unsigned complete = put(3, 4);
-    const unsigned carried = CountCarried();
+    const unsigned first = put("eye", 3), claw = put("claw", 1), usedUp = put("eye", 1), last = put("eye", 4);
     sack.CompleteRelics(player);
     EXPECT_EQ(ObjectManager::GetObject<Item>(first)->GetStackSize(), 5u);
-    EXPECT_EQ(ObjectManager::GetObject<ItemRelic>(second)->GetRelicLevel(), 1u) << "the rest";
-    EXPECT_FALSE(ObjectManager::GetObject(complete));
-    EXPECT_FALSE(sack.ContainsItem(complete));
-    EXPECT_EQ(CountCarried(), carried - 1);
+    EXPECT_EQ(ObjectManager::GetObject<Item>(last)->GetStackSize(), 3u) << "what was too much";
+    EXPECT_EQ(ObjectManager::GetObject<Item>(claw)->GetStackSize(), 1u);
+    EXPECT_FALSE(ObjectManager::GetObject(usedUp));
+    EXPECT_FALSE(sack.ContainsItem(usedUp));
+    EXPECT_EQ(CountCarried(), 3u);
 }
 
 }  // namespace
