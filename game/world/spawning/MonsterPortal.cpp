@@ -25,8 +25,7 @@ static SpawnTime ReadPortalTime(const std::string& word) {
     return word == "Day" ? SpawnTime::Day : word == "Night" ? SpawnTime::Night : SpawnTime::Always;
 }
 
-// --- The portal
-// -------------------------------------------------------------------------------------------------------
+// --- The portal -----------------------------------------------------------------------------------------------------
 
 void MonsterPortal::Load(const LoadTable& record) {
     Actor::Load(record);
@@ -101,8 +100,7 @@ void MonsterPortal::EnterState(State state, const Look& look) {
     m_state = state;
 }
 
-// --- Its monsters
-// -----------------------------------------------------------------------------------------------------
+// --- Its monsters ---------------------------------------------------------------------------------------------------
 
 void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& record) {
     constexpr float kMsPerSecond = 1000;

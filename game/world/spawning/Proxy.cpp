@@ -35,8 +35,7 @@ Proxy::~Proxy() {
 
 bool Proxy::IsMarkOnly() const { return gEngine->IsEditor() || gEngine->IsNetworkClient(); }
 
-// --- Loading
-// ----------------------------------------------------------------------------------------------------------
+// --- Loading --------------------------------------------------------------------------------------------------------
 
 static int ReadLowestDifficulty(const std::string& word) {
     for (unsigned difficulty = 1; difficulty <= 2; ++difficulty)
@@ -117,6 +116,16 @@ static SpawnTime ReadProxyTime(const std::string& word) {
     return word == "Day" ? SpawnTime::Day : SpawnTime::Night;
 }
 
+// That of the difficulty, or of the next easier one that has any.
+static std::string ChooseAccessory(const LoadTable& record, unsigned difficulty) {
+    std::string accessory;
+    for (int level = static_cast<int>(std::min(difficulty, 2u)); level >= 0 && accessory.empty(); --level) {
+        const std::string suffix = GetDifficultySuffix(static_cast<unsigned>(level));
+        accessory = record.GetString("accessory" + suffix + "1");
+    }
+    return accessory;
+}
+
 void Proxy::InitializePools(const LoadTable& record) {
     const NestedSpawning nesting(GetObjectName());
     if (nesting.IsEndless()) return;
@@ -129,11 +138,8 @@ void Proxy::InitializePools(const LoadTable& record) {
         m_state = State::NotSelected;
         return;
     }
-    const unsigned difficulty = std::min(m_playerInfo.gameDifficulty, 2u);
-    std::string accessory;
-    for (int level = static_cast<int>(difficulty); level >= 0 && accessory.empty(); --level)
-        accessory =
-            record.GetString("accessory" + std::string(GetDifficultySuffix(static_cast<unsigned>(level))) + "1");
+    const unsigned difficulty = m_playerInfo.gameDifficulty;
+    const std::string accessory = ChooseAccessory(record, difficulty);
     const std::string pool = ChoosePool(LoadPoolSelections(record, difficulty, ReadProxyTime), isUnified);
 
     const auto playerLevel = static_cast<int>(m_playerInfo.averagePlayerLevel);
@@ -175,8 +181,7 @@ void Proxy::OnDestroy() {
     Actor::OnDestroy();
 }
 
-// --- Formulas of its pools
-// --------------------------------------------------------------------------------------------
+// --- Formulas of its pools ------------------------------------------------------------------------------------------
 
 int Proxy::RunEquation(const std::string& text, int value) const {
     m_poolValue = value;
@@ -204,8 +209,7 @@ bool Proxy::ResolveEquationVariable(const char* name, float& value) const {
     return variables.Resolve(*this, name, value) || m_playerInfo.ResolveEquationVariable(name, value);
 }
 
-// --- Running
-// ----------------------------------------------------------------------------------------------------------
+// --- Running --------------------------------------------------------------------------------------------------------
 
 void Proxy::UpdateSelf(int elapsedMs) {
     Actor::UpdateSelf(elapsedMs);
@@ -324,8 +328,7 @@ void Proxy::GetAccessoryObjects(std::vector<unsigned>& out) const {
     if (m_accessoryPool) out = m_accessoryPool->GetObjects();
 }
 
-// --- Look and saving
-// --------------------------------------------------------------------------------------------------
+// --- Look and saving ------------------------------------------------------------------------------------------------
 
 void Proxy::InitialUpdate() {
     Actor::InitialUpdate();

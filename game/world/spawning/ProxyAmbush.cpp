@@ -28,8 +28,7 @@ static void DestroyPendingObjects(std::vector<unsigned>& ids) {
 
 static bool IsGroundLoaded(const WorldCoords& place) { return NavManager::Get()->IsNavDataLoaded(place.GetRegion()); }
 
-// --- Ambush
-// -----------------------------------------------------------------------------------------------------------
+// --- Ambush ---------------------------------------------------------------------------------------------------------
 
 int ProxyAmbush::Range::Draw() const { return gGameEngine->GetRandomGen().IGenerate(min, max); }
 
@@ -157,8 +156,7 @@ void ProxyAmbush::RestoreState(BinaryReader& reader, Restoration restoration) {
     m_relocates = true;
 }
 
-// --- Menu
-// -------------------------------------------------------------------------------------------------------------
+// --- Menu -----------------------------------------------------------------------------------------------------------
 
 void ProxyMenu::Load(const LoadTable& record) {
     Proxy::Load(record);

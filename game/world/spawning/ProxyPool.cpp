@@ -34,8 +34,7 @@ static void PreLoadObjects(const std::vector<unsigned>& ids, bool wait) {
         if (auto* entity = ObjectManager::GetObject<Entity>(id)) entity->PreLoad(wait);
 }
 
-// --- Monsters
-// ---------------------------------------------------------------------------------------------------------
+// --- Monsters -------------------------------------------------------------------------------------------------------
 
 void ProxyPool::LoadPoolTable(const std::string& recordName) {
     m_recordName = recordName;
@@ -146,8 +145,7 @@ void ProxyPool::ReleaseObjects() {
     }
 }
 
-// --- Accessories
-// ------------------------------------------------------------------------------------------------------
+// --- Accessories ----------------------------------------------------------------------------------------------------
 
 void ProxyAccessoryPool::LoadFromFile(const std::string& recordName) {
     constexpr int kSelections = 10;

@@ -16,8 +16,7 @@ namespace GAME {
 
 int DrawUpTo(int max) { return gGameEngine->GetRandomGen().IGenerate(0, max); }
 
-// --- Levels
-// -----------------------------------------------------------------------------------------------------------
+// --- Levels ---------------------------------------------------------------------------------------------------------
 
 void LevelVariance::Load(const std::string& recordName, Report report) {
     if (recordName.empty()) return;
@@ -40,8 +39,7 @@ int LevelVariance::Evaluate(const std::optional<EquationAlgebra>& equation, cons
     return equation ? ToInt(equation->Evaluate(pool)) : level;
 }
 
-// --- Entries
-// ----------------------------------------------------------------------------------------------------------
+// --- Entries --------------------------------------------------------------------------------------------------------
 
 namespace {
 

@@ -24,8 +24,7 @@ namespace GAME {
 
 REGISTER_CLASS(SetPiece, Actor)
 
-// --- Words of its records
-// ---------------------------------------------------------------------------------------------
+// --- Words of its records -------------------------------------------------------------------------------------------
 
 template <class Value>
 struct SetPieceWord {
@@ -55,8 +54,7 @@ static Value ReadSetPieceWord(const SetPieceWord<Value> (&words)[N], const std::
     return word == std::end(words) ? Value{} : word->value;
 }
 
-// --- Deciding
-// ---------------------------------------------------------------------------------------------------------
+// --- Deciding -------------------------------------------------------------------------------------------------------
 
 void SetPiece::Load(const LoadTable& record) {
     const bool isEditor = gEngine->IsEditor();
@@ -149,8 +147,7 @@ void SetPiece::LoadEntries(const LoadTable& pool) {
     }
 }
 
-// --- Picking: the seed decides all of it
-// ------------------------------------------------------------------------------
+// --- Picking: the seed decides all of it ----------------------------------------------------------------------------
 
 void SetPiece::Pick() {
     const auto drawCount = [this](int min, int max) {
@@ -205,8 +202,7 @@ void SetPiece::CreateObject(const std::string& record, const SetPieceEntry* entr
     m_placedObjects.push_back({.objectId = entity->GetObjectId(), .entry = entry, .part = part});
 }
 
-// --- Into the world
-// ---------------------------------------------------------------------------------------------------
+// --- Into the world -------------------------------------------------------------------------------------------------
 
 void SetPiece::UpdateSelf(int elapsedMs) {
     Actor::UpdateSelf(elapsedMs);

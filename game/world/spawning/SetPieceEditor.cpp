@@ -43,8 +43,7 @@ void SetPiece::DrawRadius() const {
                                                      {0, 1, 0, 1});
 }
 
-// --- The preview
-// ------------------------------------------------------------------------------------------------------
+// --- The preview ----------------------------------------------------------------------------------------------------
 
 void SetPiece::UpdatePreview(int elapsedMs) {
     if (m_previewTimer > 0 && NavManager::Get()->IsNavDataLoaded(GetRegion())) {

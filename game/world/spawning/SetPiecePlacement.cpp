@@ -35,8 +35,7 @@ void SetPiece::Place() {
     NavManager::Get()->ClearRequestPointData();
 }
 
-// --- The schemes
-// ------------------------------------------------------------------------------------------------------
+// --- The schemes ----------------------------------------------------------------------------------------------------
 
 void SetPiece::ApplyStandardPositioning(bool inRing) {
     for (PlacedObject& placed : m_placedObjects) {
@@ -113,8 +112,7 @@ void SetPiece::ApplyCampPositioning() {
     }
 }
 
-// --- One thing
-// --------------------------------------------------------------------------------------------------------
+// --- One thing ------------------------------------------------------------------------------------------------------
 
 static float GetClearance(unsigned objectId, float buffer) {
     return ObjectManager::GetObject<Entity>(objectId)->GetRadius() + buffer;
@@ -179,8 +177,7 @@ void SetPiece::Scale(const PlacedObject& placed) {
     actor->SetScale(actor->GetBaseScale() * (min < max ? m_random.FGenerate(min, max) : min));
 }
 
-// --- Directions
-// -------------------------------------------------------------------------------------------------------
+// --- Directions -----------------------------------------------------------------------------------------------------
 
 Vec3 SetPiece::DrawDirection() {
     const float angle = m_random.FGenerate(0, kFullTurn);

@@ -56,8 +56,7 @@ TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {
     EXPECT_GT(Count(), 0);
 }
 
-// --- Creatures within creatures
-// ---------------------------------------------------------------------------------------
+// --- Creatures within creatures -------------------------------------------------------------------------------------
 
 TEST_F(MonsterPortalTest, WhatACreatureHoldsComesOutWhenItDies) {
     m_world.Record("brood", {{"spawnMin", 2},

@@ -187,8 +187,7 @@ TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
     EXPECT_EQ(Count(), 2);
 }
 
-// --- Those that let their monsters out over time
-// ----------------------------------------------------------------------
+// --- Those that let their monsters out over time --------------------------------------------------------------------
 
 TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     StandAt(40);

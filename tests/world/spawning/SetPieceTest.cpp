@@ -105,8 +105,26 @@ TEST_F(SetPieceTest, ASceneComesOnceAndSpawnsItsProxies) {
     EXPECT_EQ(PlaceScene({}, -1).GetState(), SetPiece::State::LostChance);
 }
 
-// --- In the editor
-// ----------------------------------------------------------------------------------------------------
+TEST_F(SetPieceTest, ASceneThatWasSavedBeforeItAppearedIsTheSameLater) {
+    m_world.Record("crowd", {{"placementRadius", 40}, {"maxToPlace", 40}, {"object1", "fire"}, {"weight1", 1}});
+    m_world.Record("scene", {{"Class", "SetPiece"}, {"placementChance", 100}, {"pool1", "crowd"}, {"weight1", 1}});
+    auto& scene = m_world.Spawn<SetPiece>("scene");
+    BinaryWriter state;
+    scene.SaveState(state);
+    m_world.Frames(3);
+    const size_t count = GetOffsets("fire").size();
+    EXPECT_GT(count, 0u);
+
+    auto* later = ObjectManager::CreateObjectFromFile<SetPiece>("scene", 0, false);
+    BinaryReader reader(state.GetData().data(), state.GetData().size());
+    later->RestoreState(reader, Entity::kBeforeLoad);
+    ObjectManager::LoadObjectData(later);
+    gEngine->GetWorld()->AddEntity(later, scene.GetCoords(), true);
+    m_world.Frames(3);
+    EXPECT_EQ(GetOffsets("fire").size(), 2 * count);
+}
+
+// --- In the editor --------------------------------------------------------------------------------------------------
 
 TEST(SetPieceEditorTest, ItShowsWhatMayAppearAndArrangesItAnewAfterAMove) {
     TestWorld world({.editor = true});
