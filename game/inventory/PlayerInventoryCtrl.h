@@ -128,7 +128,7 @@ private:
     bool OneShotFilter(const OneShot&);
     bool IsStacked(InventorySack&, Item&);
     bool PlaceIn(InventorySack&, Item&);
-    void StreamSack(IOStream*, InventorySack&, bool positionsAreCells);
+    void StreamSack(IOStream*, InventorySack&, Restoration&, bool positionsAreCells);
 
     static bool Mark(std::vector<unsigned>& ids, unsigned id);
     static bool IsMarked(const std::vector<unsigned>& ids, unsigned id);

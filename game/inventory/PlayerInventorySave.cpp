@@ -1,6 +1,5 @@
 // How the player's bags are saved and read back.
 #include <cmath>
-#include <optional>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/CheckedStream.h"
@@ -44,32 +43,32 @@ std::vector<BagRecord> GetRecords(const InventorySack& sack) {
 
 }  // namespace
 
-// Puts the items of one bag back while it is read. What finds no place there looks for one when the bag is complete.
+// Puts saved items back into the bags. What finds no place looks for one when all bags are complete.
 class PlayerInventoryCtrl::Restoration {
 public:
     // Old saves hold a stack as one item with a place and others without, which follow it.
-    Restoration(PlayerInventoryCtrl& bags, InventorySack& sack, bool joinsStacks)
-        : m_bags(bags), m_player(*bags.GetParent()), m_sack(sack), m_joinsStacks(joinsStacks) {}
+    Restoration(PlayerInventoryCtrl& bags, bool joinsStacks)
+        : m_bags(bags), m_player(bags.GetParent()), m_joinsStacks(joinsStacks) {}
 
     // Wearing it for a moment tells the player the skills that it grants.
-    void Add(const BagRecord& record, const Vec2& position, bool wearsIt) {
-        Item* item = Item::CreateItem(record.info);
+    void Add(InventorySack& sack, const BagRecord& record, const Vec2& position, bool wearsIt) {
+        Item* item = m_player ? Item::CreateItem(record.info) : nullptr;
         if (!item) return;
         const unsigned itemId = item->GetObjectId();
-        m_player.GetInventory().AddItemToInventory(itemId, true);
+        m_player->GetInventory().AddItemToInventory(itemId, true);
         if (!record.HasPlace()) {
             if (!m_joinsStacks || !JoinStack(*item)) m_homeless.push_back(itemId);
             return;
         }
-        if (!m_sack.AddItem(position, item, true) || !m_sack.IsInside(m_sack.GetInventory().at(itemId))) {
-            m_sack.RemoveItem(itemId);
+        if (!sack.AddItem(position, item, true) || !sack.IsInside(sack.GetInventory().at(itemId))) {
+            sack.RemoveItem(itemId);
             m_homeless.push_back(itemId);
             return;
         }
         m_stackId = itemId;
         m_bags.AddToOneShotMap(*item);
         if (!wearsIt || DynamicCast<OneShot_Potion>(item)) return;
-        m_player.AttachItemAction(itemId, EquipLocations::Waist);
+        m_player->AttachItemAction(itemId, EquipLocations::Waist);
         m_worn.push_back(itemId);
     }
 
@@ -78,7 +77,7 @@ public:
             if (ObjectManager::GetObject<Item>(itemId) && !m_bags.AddItem(itemId, true))
                 m_bags.m_homelessItems.push_back(itemId);
         }
-        for (const unsigned itemId : m_worn) m_player.DetachItemAction(itemId);
+        for (const unsigned itemId : m_worn) m_player->DetachItemAction(itemId);
     }
 
 private:
@@ -91,8 +90,7 @@ private:
     }
 
     PlayerInventoryCtrl& m_bags;
-    Player& m_player;
-    InventorySack& m_sack;
+    Player* m_player;
     bool m_joinsStacks;
     unsigned m_stackId = 0;
     std::vector<unsigned> m_homeless, m_worn;
@@ -125,11 +123,11 @@ void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version
     SetFocusSackNumber(focusSack);
     SetSelectedSackNumber(selectedSack);
 
+    Restoration restoration(*this, version < kFirstVersionWithStacks);
     for (unsigned i = 0; i < numSacks; ++i) {
         reader.BeginBlock(0);
-        if (i < GetNumberOfSacks() && GetParent()) {
+        if (i < GetNumberOfSacks()) {
             InventorySack& sack = *m_sacks[i];
-            Restoration restoration(*this, sack, version < kFirstVersionWithStacks);
             sack.itemAddedWhileNotSelected = reader.ReadBool();
             for (unsigned left = reader.ReadCount(kSmallestItem); left > 0; --left) {
                 BagRecord record;
@@ -138,12 +136,12 @@ void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version
                 record.y = static_cast<int>(reader.ReadUInt32());
                 if (reader.HasFailed()) break;
                 const Vec2 cell{static_cast<float>(record.x), static_cast<float>(record.y)};
-                restoration.Add(record, sack.GridToPixels(cell), true);
+                restoration.Add(sack, record, sack.GridToPixels(cell), true);
             }
-            restoration.Finish();
         }
         reader.EndBlock(false);
     }
+    restoration.Finish();
 }
 
 // --- What hosts dump and load ----------------------------------------------------------------------------------------
@@ -160,36 +158,32 @@ void PlayerInventoryCtrl::StreamProperties(IOStream* stream) {
     }
     SetFocusSackNumber(focusSack);
     SetSelectedSackNumber(selectedSack);
+    Restoration restoration(*this, true);
     for (unsigned i = 0; i < numSacks && i < GetNumberOfSacks(); ++i)
-        StreamSack(stream, *m_sacks[i], positionsAreCells);
+        StreamSack(stream, *m_sacks[i], restoration, positionsAreCells);
+    restoration.Finish();
     stream->End();
 }
 
-void PlayerInventoryCtrl::StreamSack(IOStream* stream, InventorySack& sack, bool positionsAreCells) {
+void PlayerInventoryCtrl::StreamSack(IOStream* stream, InventorySack& sack, Restoration& restoration,
+                                     bool positionsAreCells) {
     const bool isReading = stream->IsReading();
-    std::vector<BagRecord> records;
-    if (!isReading) records = GetRecords(sack);
+    const std::vector<BagRecord> records = isReading ? std::vector<BagRecord>() : GetRecords(sack);
     auto size = static_cast<unsigned>(records.size());
     stream->Begin();
     stream->Stream("tempBool", sack.itemAddedWhileNotSelected);
     stream->Stream("size", size);
-    if (isReading && !GetParent()) size = 0;
-
-    std::optional<Restoration> restoration;
-    if (isReading && size > 0) restoration.emplace(*this, sack, true);
     for (unsigned i = 0; i < size && !(isReading && stream->AtEnd()); ++i) {
-        BagRecord record;
-        if (!isReading) record = records[i];
+        BagRecord record = isReading ? BagRecord() : records[i];
         stream->Begin();
         record.info.StreamProperties(stream, 0);
         stream->Stream("pointX", record.x);
         stream->Stream("pointY", record.y);
         stream->End();
-        if (!restoration) continue;
+        if (!isReading) continue;
         const Vec2 position{static_cast<float>(record.x), static_cast<float>(record.y)};
-        restoration->Add(record, positionsAreCells ? sack.GridToPixels(position) : position, false);
+        restoration.Add(sack, record, positionsAreCells ? sack.GridToPixels(position) : position, false);
     }
-    if (restoration) restoration->Finish();
     stream->End();
 }
 

@@ -132,10 +132,8 @@ void Player::GetCompatibleStash(unsigned itemId, std::vector<unsigned>& out) con
 }
 
 void Player::GetCompatibleItems(unsigned itemId, std::vector<unsigned>& out) const {
-    if (Item* item = ObjectManager::GetObject<Item>(itemId)) {
-        FindCompatible(GetInventory().GetInventoryItems(), *item, out);
-        FindCompatible(GetAttachedItems(), *item, out);
-    }
+    GetInventory().GetCompatible(itemId, out);
+    GetCombatManager().GetEquipManager().GetCompatible(itemId, out);
     if (IsMainPlayer()) gGameEngine->GetCompatibleTransfer(itemId, out);
     GetCompatibleStash(itemId, out);
 }
