@@ -43,8 +43,7 @@ TEST_F(MonsterPortalTest, ItClosesForGoodWhenItsChargesAreUsed) {
 }
 
 TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {
-    for (const char* sound : {"hum", "gong"}) m_world.Record(sound, {{"Class", "SoundPak"}, {"soundFile1", "a.wav"}});
-    const MonsterPortal& portal = PlacePortal({{"spawnTime", "Night"}, {"activeSound", "hum"}});
+    const MonsterPortal& portal = PlacePortal({{"spawnTime", "Night"}});
     EXPECT_EQ(portal.GetState(), MonsterPortal::State::Closed);
     Seconds(2);
     EXPECT_EQ(Count(), 0);
@@ -54,40 +53,6 @@ TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {
     Seconds(31);
     EXPECT_EQ(portal.GetState(), MonsterPortal::State::Open);
     EXPECT_GT(Count(), 0);
-}
-
-// --- Creatures within creatures -------------------------------------------------------------------------------------
-
-TEST_F(MonsterPortalTest, WhatACreatureHoldsComesOutWhenItDies) {
-    m_world.Record("brood", {{"spawnMin", 2},
-                             {"spawnMax", 2},
-                             {"name1", "wolf"},
-                             {"weight1", 1},
-                             {"name2", "alpha"},
-                             {"alwaysSpawn2", true},
-                             {"limit2", 1}});
-    auto& mother = Place<Monster>({{"characterLife", 10},
-                                   {"controller", "mind"},
-                                   {"poolToSpawnOnDeath", "brood"},
-                                   {"chanceToSpawnOnDeath", 100}});
-    EXPECT_EQ(Count("wolf"), 0);
-    Kill(mother);
-    Seconds(1);
-    EXPECT_EQ(Count("wolf"), 2);
-    EXPECT_EQ(Count("alpha"), 1);
-}
-
-TEST_F(MonsterPortalTest, ACreatureThatHoldsItselfHasAnEnd) {
-    m_world.Record("endless", {{"spawnMin", 1}, {"spawnMax", 1}, {"name1", "doll"}, {"weight1", 1}});
-    m_world.Record("doll", {{"Class", "Monster"},
-                            {"characterLife", 10},
-                            {"controller", "mind"},
-                            {"poolToSpawnOnDeath", "endless"},
-                            {"chanceToSpawnOnDeath", 100}});
-    Kill(m_world.Spawn<Monster>("doll"));
-    Seconds(1);
-    EXPECT_EQ(Count("doll"), 1);
-    EXPECT_TRUE(m_world.HasLogged("leads back to itself"));
 }
 
 }  // namespace

@@ -187,6 +187,32 @@ TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
     EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(ProxyTest, OneOfAUniqueGroupRunsAndAUnifiedOneChoosesAlike) {
+    const std::string wolf = AddPool(), alpha = AddPool({{"name1", "alpha"}});
+    m_world.Record("den", {{"Class", "Proxy"},
+                           {"pool1", wolf},
+                           {"weight1", 1},
+                           {"pool2", alpha},
+                           {"weight2", 1},
+                           {"placementExtents", 10}});
+    for (const char* type : {"Unique Entities", "Unified Entities"}) {
+        std::vector<UniqueId> ids(8);
+        for (UniqueId& id : ids) id = UniqueId::Generate();
+        InstanceGroupManager::Get()->AddGroup(type, ids);
+        for (const UniqueId& id : ids) {
+            auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>("den", 0, false);
+            proxy->SetUniqueID(id);
+            ObjectManager::LoadObjectData(proxy);
+            gEngine->GetWorld()->AddEntity(proxy, m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z), true);
+        }
+        m_world.Frame();
+        const int wolves = Count("wolf"), alphas = Count("alpha");
+        EXPECT_EQ(std::min(wolves, alphas), 0) << type;
+        EXPECT_EQ(std::max(wolves, alphas), type == std::string("Unique Entities") ? 1 : 8);
+        for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
+    }
+}
+
 // --- Those that let their monsters out over time --------------------------------------------------------------------
 
 TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
