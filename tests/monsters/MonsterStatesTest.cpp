@@ -24,6 +24,17 @@ TEST_F(MonsterStatesTest, ItHuntsWhomItSeesAndGoesHome) {
     EXPECT_NEAR(GetPlace(wolf), 0, 0.5f);
 }
 
+TEST_F(MonsterStatesTest, ItAppearsBeforeItDoesAnythingElse) {
+    const Monster& old = SpawnFighter({}, 0, {{"unarmedSpawnAnimation1", "clip.anm"}});
+    EXPECT_EQ(GetState(old), "Idle");
+    auto& fresh = m_world.Spawn<Monster>(old.GetObjectName());
+    fresh.EnableSpawnAnimation();
+    m_world.Frames(20);
+    EXPECT_EQ(GetState(fresh), "Startup");
+    m_world.Frames(20);
+    EXPECT_EQ(GetState(fresh), "Idle");
+}
+
 TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
     Character& prey = SpawnPrey(12);
     const Monster& wolf = SpawnFighter({{"PursuitTime", 1000}}, 0, {{"movementSpeed", 0.1}});
