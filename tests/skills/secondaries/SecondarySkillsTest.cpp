@@ -194,7 +194,7 @@ TEST_F(SecondaryBolts, AChainOfBonusesReachesFriends) {
     Hit(Learn<SkillSecondary_ChainBonus>(*m_hunter, Sparks(1)), struck);
     Wait(1000);
     EXPECT_NEAR(GetLoss(friendly), loss - 100, 1);
-    EXPECT_FLOAT_EQ(GetLoss(near), 0);
+    EXPECT_FLOAT_EQ(GetLoss(struck), 0);
 }
 
 TEST_F(SecondaryBolts, AForkStrikesSeveralButNotWhomThePrimaryStruck) {
