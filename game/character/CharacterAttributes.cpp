@@ -304,6 +304,6 @@ unsigned Character::GetTotalDevotionPoints() const { return m_experience.GetTota
 void Character::SetTotalDevotionPoints(unsigned points) { m_experience.SetTotalDevotionPoints(points); }
 void Character::AddTotalDevotionPoints(unsigned points) { SetTotalDevotionPoints(GetTotalDevotionPoints() + points); }
 
-void Character::DumpPlayStats() const {}
+void Character::DumpPlayStats() const { m_playStats.Dump(); }
 
 }  // namespace GAME

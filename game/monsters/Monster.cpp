@@ -24,8 +24,6 @@
 namespace GAME {
 
 REGISTER_CLASS(Monster, Character)
-REGISTER_CLASS(Pet, Monster)
-REGISTER_CLASS(PetPlayerScaling, Pet)
 REGISTER_CLASS(Guard, Monster)
 REGISTER_CLASS(Turret, Monster)
 

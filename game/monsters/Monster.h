@@ -100,6 +100,7 @@ public:
     // --- Statistics -------------------------------------------------------------------------------------------------
     void OnGameBalanceLevel(const GameEvent_GameBalanceLevel&);
     void OnDifficultyRampLevel(const GameEvent_DifficultyRampLevel&);
+    unsigned GetGameBalanceLevel() const { return static_cast<unsigned>(m_gameBalanceLevel); }
     void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const override;
     void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const override;
     void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const override;
@@ -270,9 +271,34 @@ private:
     unsigned m_descriptionRedirectId = 0;
 };
 
-// A monster that follows a leader and fights for it.
+// A monster that follows a leader and fights for it. What the leader's items and skills give to its pets, and what the
+// game gives to all pets to keep the balance, adds to its statistics.
 class Pet : public Monster {
     GAME_CLASS(Pet)
+public:
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    int GetCharLevelGapFixer(int) const override { return 0; }
+
+    void ContributeMiscCharAttributes(CharAttributeAccumulator&) const override;
+    void ContributeMiscSkillAttributes(SkillAttributeAccumulator&) const override;
+    void ContributeMiscDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
+    void ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeMiscRetaliationAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceCharAttributes(CharAttributeAccumulator&) const override;
+    void ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator&) const override;
+    void ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
+    void ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
+    void ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&) const override;
+
+protected:
+    virtual bool TakesPetBonuses() const { return true; }
+    virtual bool TakesGameBalance() const { return true; }
+
+private:
+    std::vector<std::string> m_petTypeNames;  // which bonuses are for it
 };
 
 // Nothing hurts it.
@@ -291,6 +317,31 @@ class Turret : public Monster {
 // It has the strength of the player who leads it.
 class PetPlayerScaling : public Pet {
     GAME_CLASS(PetPlayerScaling)
+protected:
+    bool TakesPetBonuses() const override { return false; }
+};
+
+// It stays as strong as its record makes it, whatever the balance.
+class PetNonScaling : public Pet {
+    GAME_CLASS(PetNonScaling)
+protected:
+    bool TakesGameBalance() const override { return false; }
+};
+
+// It joins the main player as soon as it is in the world.
+class Hireling : public Pet {
+    GAME_CLASS(Hireling)
+public:
+    void OnAddToWorld() override;
+
+    bool IsHireable() const { return m_isHireable && m_employerId == 0; }
+    void SetHireable(bool hireable) { m_isHireable = hireable; }
+    void Employ(unsigned employerId) { m_employerId = employerId; }
+    void Fire() { m_employerId = 0; }
+
+private:
+    unsigned m_employerId = 0;
+    bool m_isHireable = false;
 };
 
 }  // namespace GAME

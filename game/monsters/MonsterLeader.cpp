@@ -45,7 +45,7 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         return;
     }
     m_convertLevel = leader->GetConvertLevel();
-    m_previousLeaderId = GetLeader();
+    if (GetLeader() != leaderId) m_previousLeaderId = GetLeader();  // else it would never get away
     m_joinMs = ms;
     GetFactionPack() = leader->GetFactionPack();
     SetLeader(leaderId);

@@ -99,6 +99,14 @@ class ReleaseImmobilizeConfigCmd final : public CharacterCommand<&Character::Rel
 public:
     using CharacterCommand::CharacterCommand;
 };
+class ReleaseStunConfigCmd final : public CharacterCommand<&Character::ReleaseStun> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+class ReleaseSleepConfigCmd final : public CharacterCommand<&Character::ReleaseSleep> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
 
 // --- How it is -------------------------------------------------------------------------------------------------------
 

@@ -17,6 +17,19 @@ void CharPickUpConfigCmd::Execute() {
     player->GiveItemToCharacter(item, false);
 }
 
+void UseItemOnConfigCmd::Execute() {
+    constexpr auto kMadeForTheUse = static_cast<ItemSource>(5);
+    auto* character = ObjectManager::GetObject<Character>(GetActorId());
+    if (!character) return;
+    if (ObjectManager::GetObject<Item>(m_itemId))
+        return character->UseItemOn(m_itemId, m_targetId, m_source, m_reservedId);
+    if (const Item* item = Item::CreateItem(m_record)) {
+        character->UseItemOn(item->GetObjectId(), m_targetId, kMadeForTheUse, m_reservedId);
+    } else {
+        gEngine->Log(0, "UseItemOnConfigCmd tried to use unknown item!");
+    }
+}
+
 void AddInventoryItemConfigCmd::Execute() {
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
         character->GetInventory().AddItemToInventory(m_itemId, false);

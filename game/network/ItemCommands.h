@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/items/ItemReplicaInfo.h"
 #include "game/network/CharacterCommand.h"
 
 // What a character does with its items, on every machine.
@@ -17,6 +18,12 @@ public:
     using CharacterCommand::CharacterCommand;
 };
 
+// Then the used unit may be taken away.
+class UseItemConfigCmd final : public CharacterCommand<&Character::UseInventoryItem> {
+public:
+    using CharacterCommand::CharacterCommand;
+};
+
 // A command about one item.
 class ItemCommand : public ActorConfigCommand {
 public:
@@ -27,6 +34,26 @@ public:
 
 protected:
     unsigned m_itemId;
+};
+
+// On another item. A machine that hasn't got the used one makes it from its record. The reserved id is for what comes
+// of the use.
+class UseItemOnConfigCmd final : public ItemCommand {
+public:
+    UseItemOnConfigCmd(unsigned characterId, unsigned itemId, const ItemReplicaInfo& record, unsigned targetId,
+                       ItemSource source, unsigned reservedId)
+        : ItemCommand(characterId, itemId),
+          m_record(record),
+          m_targetId(targetId),
+          m_source(source),
+          m_reservedId(reservedId) {}
+    void Execute() override;
+
+private:
+    ItemReplicaInfo m_record;
+    unsigned m_targetId;
+    ItemSource m_source;
+    unsigned m_reservedId;
 };
 
 // From the ground. Only players do.

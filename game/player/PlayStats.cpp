@@ -4,7 +4,11 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameTypes.h"
+#include "game/items/OneShot.h"
 
 namespace GAME {
 
@@ -48,8 +52,34 @@ void PlayStats::IncrementKills(unsigned experience, unsigned hits, MonsterClassi
     if (classification == MonsterClassification::Boss) ++OfDifficulty().bossKills;
 }
 
+void PlayStats::IncrementPotion(const OneShot* item) {
+    if (DynamicCast<OneShot_PotionHealth>(item)) ++m_healthPotionsUsed;
+    if (DynamicCast<OneShot_PotionMana>(item)) ++m_manaPotionsUsed;
+}
+
+void PlayStats::ICraftedRelic(ItemArtifactClass artifactClass) {
+    constexpr ItemArtifactClass kGreater{1}, kDivine{2};
+    ++m_relicsCrafted;
+    if (artifactClass == kGreater) ++m_transcendentRelicsCrafted;
+    if (artifactClass == kDivine) ++m_mythicalRelicsCrafted;
+}
+
+unsigned PlayStats::GetNumberOfBossKills(int difficulty) const {
+    return static_cast<size_t>(difficulty) < m_difficulties.size() ? m_difficulties[difficulty].bossKills : 0;
+}
+
+void PlayStats::TallyRecentDamage(float amount) {
+    if (!m_recentDamage.empty() && m_recentDamage.back().second == m_playTime) {
+        m_recentDamage.back().amount += amount;
+        return;
+    }
+    std::erase_if(m_recentDamage, [this](const DamageOfSecond& damage) { return !IsRecent(damage); });
+    m_recentDamage.push_back({m_playTime, amount});
+}
+
 void PlayStats::TallyDamageInflicted(float amount, const PlayStatsDamageType& type) {
     m_damageInflicted[type] += amount;
+    TallyRecentDamage(amount);
     if (type.kind == PlayStatsDamageType::kCombatAttribute) {
         m_greatestDamageInflicted = std::max(m_greatestDamageInflicted, amount);
     }
@@ -80,6 +110,15 @@ void PlayStats::GetLastMonsterHit(std::string& name, float& value) const {
 void PlayStats::GetLastMonsterHitBy(std::string& name, float& value) const {
     name = OfDifficulty().lastHitByName;
     value = m_lastHitByValue;
+}
+
+int PlayStats::GetScore() const {
+    constexpr int kSurvival = 1;
+    const bool isSurvival = gEngine->GetGameInfo()->GetMode() == kSurvival;
+    const LoadTable* record = ObjectManager::LoadTableFile("records/game/playerscore.dbr");
+    EquationAlgebra formula;
+    const char* key = isSurvival ? "survivalScoreEquation" : "scoreEquation";
+    return record && formula.Compile(record->GetString(key).c_str()) ? ToInt(formula.Evaluate(*this)) : 0;
 }
 
 bool PlayStats::ResolveEquationVariable(const char* name, float& value) const {

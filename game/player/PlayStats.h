@@ -12,8 +12,11 @@ namespace GAME {
 
 class CheckedReader;
 class CheckedWriter;
+class IOStream;
+class OneShot;
 
 enum class CombatAttributeType : int;
+enum class ItemArtifactClass : int;
 enum class MonsterClassification : int;
 
 // Where damage came from. The combat type only matters for the first kind.
@@ -63,8 +66,12 @@ public:
     void ResetDeaths() { m_deaths = 0; }
     void IncrementKills(unsigned experience, unsigned hits, MonsterClassification);
     void IncrementLevel() { ++m_maxLevel; }
+    void IncrementPotion(const OneShot*);  // other things than potions don't count
+    void ICrafted() { ++m_itemsCrafted; }
+    void ICraftedRelic(ItemArtifactClass);
     void UnlockedDevotionShrine() { ++m_shrinesRestored; }
     void OpenedOneShotChest() { ++m_oneShotChestsOpened; }
+    void CollectedLoreNote() { ++m_loreNotesCollected; }
     void SetGreatestMonsterKilledName(const std::string& name) { OfDifficulty().greatestKilledName = name; }
     void SetGreatestMonsterKilledLevel(unsigned level) { OfDifficulty().greatestKilledLevel = level; }
     void SetGreatestMonsterKilledLifeAndMana(unsigned sum) { OfDifficulty().greatestKilledLifeAndMana = sum; }
@@ -95,7 +102,15 @@ public:
     unsigned GetNumberOfMonsterKills() const { return m_kills; }
     unsigned GetNumberOfChampionKills() const { return m_championKills; }
     unsigned GetNumberOfHeroKills() const { return m_heroKills; }
-    unsigned GetNumberOfBossKills() const { return OfDifficulty().bossKills; }
+    unsigned GetNumberOfBossKills() const { return OfDifficulty().bossKills; }  // at the present difficulty
+    unsigned GetNumberOfBossKills(int difficulty) const;
+    unsigned GetNumberOfItemsCrafted() const { return m_itemsCrafted; }
+    unsigned GetNumberOfRelicsCrafted() const { return m_relicsCrafted; }  // the next two among them
+    unsigned GetNumberOfTranscendentRelicsCrafted() const { return m_transcendentRelicsCrafted; }
+    unsigned GetNumberOfMythicalRelicsCrafted() const { return m_mythicalRelicsCrafted; }
+    unsigned GetNumberOfShrinesRestored() const { return m_shrinesRestored; }
+    unsigned GetNumberOfOneShotChestsOpened() const { return m_oneShotChestsOpened; }
+    unsigned GetNumberOfLoreNotesCollected() const { return m_loreNotesCollected; }
     unsigned GetHitsReceived() const { return m_hitsReceived; }
     unsigned GetCriticalHitsInflicted() const { return m_criticalHitsInflicted; }
     unsigned GetPlayerMisses() const { return m_playerMisses; }
@@ -112,10 +127,18 @@ public:
     unsigned GetGreatestMonsterKilledLevel() const { return OfDifficulty().greatestKilledLevel; }
     unsigned GetGreatestMonsterKilledLifeAndMana() const { return OfDifficulty().greatestKilledLifeAndMana; }
 
+    int GetScore() const;  // by the formula for this mode of the game; 0 without one
     bool ResolveEquationVariable(const char* name, float& value) const override;
+
+    // A report: what matters while playing, then everything.
+    std::vector<std::string> GetRealTimeLines() const;
+    std::vector<std::string> GetLogLines() const;
+    void Dump() const;     // both to the log
+    void Display() const;  // the first part to the statistics overlay, for this frame
 
     void WriteProperties(CheckedWriter&) const;
     void ReadProperties(CheckedReader&, unsigned version);  // what an older version hasn't got stays as it is
+    void StreamProperties(IOStream&);                       // under names, for hosts
 
 private:
     struct Difficulty {
@@ -126,6 +149,11 @@ private:
         std::string lastHitName, lastHitByName;
     };
 
+    struct DamageOfSecond {
+        unsigned second;  // of play time
+        float amount;
+    };
+
     template <class Map>
     static typename Map::mapped_type Find(const Map& map, const typename Map::key_type& key) {
         const auto found = map.find(key);
@@ -133,6 +161,8 @@ private:
     }
 
     void CountSeconds();
+    void TallyRecentDamage(float amount);
+    bool IsRecent(const DamageOfSecond& damage) const { return m_playTime - damage.second <= 5; }
     template <class Stats, class Visit>
     static void VisitSaved(Stats&, unsigned version, Visit);
     const Difficulty& OfDifficulty() const;
@@ -162,6 +192,7 @@ private:
     float m_shieldBlockChance = 0;
     std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
     mutable std::vector<Difficulty> m_difficulties;  // none before something is kept
+    std::vector<DamageOfSecond> m_recentDamage;      // of the last seconds, oldest first
     std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;
     std::map<PlayStatsDamageReductionType, float> m_damageReduction;
     std::map<std::string, unsigned> m_skillsUsed;

@@ -2,6 +2,7 @@
 #include <type_traits>
 
 #include "engine/data/CheckedStream.h"
+#include "engine/data/IOStream.h"
 #include "game/player/PlayStats.h"
 
 namespace GAME {
@@ -74,6 +75,30 @@ void PlayStats::ReadProperties(CheckedReader& reader, unsigned version) {
         if constexpr (std::is_same_v<Field, unsigned>) field = reader.ReadUInt32();
         if constexpr (std::is_same_v<Field, WideText>) reader.ReadWString();
     });
+}
+
+// The names are the same for each difficulty, which hosts rely on.
+void PlayStats::StreamProperties(IOStream& stream) {
+    if (m_difficulties.empty()) m_difficulties.resize(3);
+    stream.Begin();
+    stream.Stream("playTimeInSeconds", m_playTime);
+    stream.Stream("numberOfDeaths", m_deaths);
+    stream.Stream("numberOfKills", m_kills);
+    stream.Stream("experienceFromKills", m_experienceFromKills);
+    stream.Stream("healthPotionsUsed", m_healthPotionsUsed);
+    stream.Stream("manaPotionsUsed", m_manaPotionsUsed);
+    stream.Stream("maxLevel", m_maxLevel);
+    stream.Stream("numHitsReceived", m_hitsReceived);
+    stream.Stream("numHitsInflicted", m_hitsInflicted);
+    stream.Stream("greatestDamageInflicted", m_greatestDamageInflicted);
+    for (Difficulty& difficulty : m_difficulties) {
+        stream.Stream("greatestMonsterKilledName[i]", difficulty.greatestKilledName);
+        stream.Stream("greatestMonsterKilledLevel[i]", difficulty.greatestKilledLevel);
+        stream.Stream("greatestMonsterKilledLifeAndMana[i]", difficulty.greatestKilledLifeAndMana);
+    }
+    stream.Stream("criticalHitsInflicted", m_criticalHitsInflicted);
+    stream.Stream("criticalHitsReceived", m_criticalHitsReceived);
+    stream.End();
 }
 
 }  // namespace GAME

@@ -1,8 +1,25 @@
 #include "game/player/controller/ControllerPlayer.h"
 
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/graphics/WorldCamera.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterTypes.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
-#include "game/player/Player.h"
+#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/monsters/Monster.h"
+#include "game/network/PetCommands.h"
+#include "game/player/PlayStats.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerPlayerState.h"
+#include "game/quests/FactionManager.h"
 
 namespace GAME {
 
@@ -14,18 +31,141 @@ ControllerPlayer::ControllerPlayer() {
 }
 
 void ControllerPlayer::PostParentAttached() {
-    auto* player = ObjectManager::GetObject<Player>(GetParentId());
-    GetEquipmentCtrl().SetParent(player);
-    m_inventory.SetParent(player);
+    GetEquipmentCtrl().SetParent(GetPlayer());
+    m_inventory.SetParent(GetPlayer());
+}
+
+Player* ControllerPlayer::GetPlayer() const { return ObjectManager::GetObject<Player>(GetParentId()); }
+
+ControllerPlayerState* ControllerPlayer::GetPlayerState() const {
+    return dynamic_cast<ControllerPlayerState*>(GetExecutingState());
+}
+
+void ControllerPlayer::Load(const LoadTable& record) {
+    ControllerAI::Load(record);
+    m_deathDelayMs = static_cast<int>(record.GetFloat("controllerDeathDelay") * 1000);
 }
 
 void ControllerPlayer::Update(int elapsedMs) {
     ControllerAI::Update(elapsedMs);
     m_inventory.Update(elapsedMs);
+    if (m_attackDelayMs > 0) m_attackDelayMs -= elapsedMs;
+}
+
+void ControllerPlayer::InitializeStates() {
+    if (const Player* player = GetPlayer()) SetState(player->IsAlive() ? "Startup" : "Dead");
+}
+
+CharacterActionPermission ControllerPlayer::CheckAction(CharacterAction* action) {
+    const Character* character = GetCharacter();
+    return character ? CheckPlayerAction(*character, *action) : CharacterActionPermission::Refuse;
+}
+
+// --- Input -----------------------------------------------------------------------------------------------------------
+
+bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool standStill, bool second,
+                                             const WorldVec3& place, unsigned& targetId, bool* handled) {
+    Player* player = GetPlayer();
+    if (!player) return false;
+    if (!player->IsAlive() || player->IsTeleporting()) {
+        m_mouseRepeatTarget = 0;
+        targetId = 0;
+        return false;
+    }
+    if (standStill && player->IsMoving()) player->StopMoving(true, true);
+
+    ControllerAIState& state = *GetExecutingState();
+    if (state.ActivateSuperSkill(standStill, second, place, targetId)) {
+        if (handled) *handled = false;
+        return false;
+    }
+    return primary ? state.SelectPrimaryAction(moveOnly, standStill, second, place, targetId, m_isCommandRepeated)
+                   : state.SelectSecondaryAction(standStill, second, place, targetId, m_isCommandRepeated);
+}
+
+bool ControllerPlayer::HandleActionFromJoystick(const WorldVec3& place, bool standStill) {
+    return GetExecutingState()->SelectJoystickAction(place, standStill);
+}
+
+bool ControllerPlayer::SendSkillAction(const Character*, bool standStill, bool second, unsigned skillId,
+                                       const WorldVec3& place, unsigned& targetId) {
+    ControllerPlayerState* state = GetPlayerState();
+    return state && state->RequestSkillAction(standStill, second, skillId, place, targetId);
 }
 
 bool ControllerPlayer::UseItem(unsigned itemId, ItemSource source, bool destroy) {
     return GetExecutingState()->RequestUseItem(itemId, source, destroy);
+}
+bool ControllerPlayer::UseItemOn(unsigned itemId, unsigned targetId, ItemSource source) {
+    return GetExecutingState()->RequestUseItemOn(itemId, targetId, source);
+}
+bool ControllerPlayer::ReleasePet(unsigned petId) { return GetExecutingState()->RequestReleasePet(petId); }
+
+bool ControllerPlayer::HandlePetAction(Character* player, bool, bool, const WorldVec3& place, unsigned& targetId) {
+    if (m_petId == 0 || m_petId == targetId) return false;
+    const Monster* pet = ObjectManager::GetObject<Monster>(std::exchange(m_petId, 0));
+    if (!pet || !player || pet->GetLeader() != player->GetObjectId()) return false;
+
+    if (SoundPak* sound = pet->GetPetAttackSound()) sound->Play(pet->GetCoords());
+    const unsigned petId = pet->GetObjectId(), playerId = player->GetObjectId();
+    const auto* target = ObjectManager::GetObject<Monster>(targetId);
+    if (target && gGameEngine->GetFactionManager()->IsFoe(player, target, false)) {
+        player->Enqueue(new RequestAllyAttackConfigCmd(petId, playerId, targetId));
+    } else {
+        player->Enqueue(new RequestAllyMoveConfigCmd(petId, playerId, place));
+    }
+    return true;
+}
+
+void ControllerPlayer::ChatWithNPC(unsigned npcId) {
+    if (GetPlayer()) HandleAction(new EngageNpcAction(GetParentId(), npcId, false, false));
+}
+
+// --- Targets ---------------------------------------------------------------------------------------------------------
+
+void ControllerPlayer::ClearTarget() {
+    SetState("Idle");
+    m_combatEnemy = 0;
+    m_targetPoint = {};
+    SetMouseRepeatData(0, {});
+}
+
+void ControllerPlayer::FaceTarget(unsigned targetId) {
+    Player* player = GetPlayer();
+    const Entity* target = ObjectManager::GetObject<Entity>(targetId);
+    if (!player || !target || player == target) return;
+    WorldCoords coords = player->GetCoords();
+    coords.LookAtNoLean(coords, target->GetCoords(), {0, 1, 0});
+    player->SetCoords(coords);
+}
+
+HotSlotOption* ControllerPlayer::GetPrimarySlotOption() const {
+    Player* player = GetPlayer();
+    return player ? player->GetPlayerHotSlotCtrl().GetActiveSlotOption(true) : nullptr;
+}
+HotSlotOption* ControllerPlayer::GetSecondarySlotOption() const {
+    Player* player = GetPlayer();
+    return player ? player->GetPlayerHotSlotCtrl().GetActiveSlotOption(false) : nullptr;
+}
+
+// --- Mailbox ---------------------------------------------------------------------------------------------------------
+
+void ControllerPlayer::PopMailboxItem() {
+    if (!m_mailboxItems.empty()) m_mailboxItems.pop_front();
+}
+void ControllerPlayer::PopMailboxNpcChat() {
+    if (!m_mailboxNpcChats.empty()) m_mailboxNpcChats.pop_front();
+}
+
+void ControllerPlayer::SetUserText(const std::string& text, int time) {
+    if (!text.empty() && time > 0) m_userTexts.push_back({text, time});
+}
+const std::string& ControllerPlayer::GetMailboxUserText() const {
+    static const std::string kNone;
+    return m_userTexts.empty() ? kNone : m_userTexts.front().text;
+}
+void ControllerPlayer::PopUserText() {
+    if (!m_userTexts.empty()) m_userTexts.pop_front();
 }
 
 // --- Gifts: an open window comes first -------------------------------------------------------------------------------
@@ -59,6 +199,69 @@ bool ControllerPlayer::GiveDismantledBonusItemToPlayer(unsigned itemId) {
 bool ControllerPlayer::GiveTinkeredItemToPlayer(unsigned itemId) {
     GameUIInterface* ui = gGameEngine->GetUI();
     return (ui && ui->TakeTinkeredItem(itemId)) || GiveItemToPlayer(itemId);
+}
+
+void ControllerPlayer::BestowToken(const TriggerToken& token) {
+    if (Player* player = GetPlayer()) player->BestowToken(token);
+}
+void ControllerPlayer::RemoveToken(const TriggerToken& token) {
+    if (Player* player = GetPlayer()) player->RemoveToken(token);
+}
+
+// --- Death and respawn -----------------------------------------------------------------------------------------------
+
+void ControllerPlayer::CharacterIsDying() {
+    ControllerAI::CharacterIsDying();
+    m_deathCountdownMs = m_deathDelayMs;
+    gGameEngine->CreateGravestone();
+    const Player* player = GetPlayer();
+    if (!player || !player->IsHardcore()) return;
+
+    player->GetPlayStats().IncrementDeaths();
+    if (GameUIInterface* ui = gGameEngine->GetUI()) {
+        ui->PlayerDied();
+        ui->PlayerDied();
+    }
+    const Player* mainPlayer = gGameEngine->GetMainPlayer();
+    const bool isMale = !mainPlayer || mainPlayer->GetGender() != Character_Gender::Female;
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, true, InterestedParty::HardcoreGameOver,
+                                               texts.GenderizeText(isMale, texts.Localize("tagGameOver")), true, false);
+}
+
+// Who dies for good leaves the game when the message is answered.
+void ControllerPlayer::EndGameWhenAnswered() const {
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    if (dialogs.GetNumResponsesFor(InterestedParty::HardcoreGameOver) == 0) return;
+    dialogs.GetResponseFor(InterestedParty::HardcoreGameOver);
+    if (GameUIInterface* ui = gGameEngine->GetUI()) ui->EndGame(0);
+}
+
+void ControllerPlayer::DeathUpdate(int elapsedMs) {
+    const Player* player = GetPlayer();
+    if (!player) return;
+    if (player->IsHardcore()) return EndGameWhenAnswered();
+    if (player->GetLifeState() != LifeState::Dead) return;
+
+    if (m_respawnActivity == 0) {
+        const WorldCamera& camera = *gGameEngine->GetCamera();
+        m_respawnActivity = gGameEngine->StartRespawnForLocalPlayer(player->GetClosestRespawnPoint(),
+                                                                    camera.GetCameraYaw(), camera.GetCameraDistance());
+    }
+    m_deathCountdownMs -= elapsedMs;
+    const GameActivity* activity = ActivityManager::Get()->GetActivity(m_respawnActivity);
+    if (activity && (!activity->IsReady() || m_deathCountdownMs > 0)) return;
+    m_respawnActivity = 0;
+    RespawnMe();
+}
+
+void ControllerPlayer::RespawnMe() {
+    Player* player = GetPlayer();
+    if (!player) return;
+    player->SetLifeState(LifeState::Respawning);
+    SetState("Respawning");
+    constexpr unsigned kDeathPage = 23;
+    if (player == gGameEngine->GetMainPlayer()) gGameEngine->UnlockTutorialPage(kDeathPage, true);
 }
 
 }  // namespace GAME

@@ -1,0 +1,91 @@
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/combat/AttributePak.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/player/PetPen.h"
+#include "game/player/Player.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Pet, Monster)
+REGISTER_CLASS(PetPlayerScaling, Pet)
+REGISTER_CLASS(PetNonScaling, Pet)
+REGISTER_CLASS(Hireling, Pet)
+
+void Pet::Load(const LoadTable& record) {
+    Monster::Load(record);
+    record.GetStringArray("petTypeNames", m_petTypeNames);
+}
+
+void Pet::InitialUpdate() {
+    Monster::InitialUpdate();
+    if (GetLeader() != 0) JoinMe(GetLeader(), -1, false, IsQuestPet());
+}
+
+// --- What the leader gives -------------------------------------------------------------------------------------------
+
+void Pet::ContributeMiscCharAttributes(CharAttributeAccumulator& out) const {
+    Character::ContributeMiscCharAttributes(out);
+    if (TakesPetBonuses()) gGameEngine->ContributePetBonusCharAttributes(GetLeader(), m_petTypeNames, out);
+}
+void Pet::ContributeMiscSkillAttributes(SkillAttributeAccumulator& out) const {
+    Character::ContributeMiscSkillAttributes(out);
+    if (TakesPetBonuses()) gGameEngine->ContributePetBonusSkillAttributes(GetLeader(), m_petTypeNames, out);
+}
+void Pet::ContributeMiscDefenseAttributes(CombatAttributeAccumulator& out) const {
+    Character::ContributeMiscDefenseAttributes(out);
+    if (TakesPetBonuses()) gGameEngine->ContributePetBonusDefenseAttributes(GetLeader(), m_petTypeNames, out);
+}
+void Pet::ContributeMiscOffensiveDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
+    Character::ContributeMiscOffensiveDamageAttributes(out, scale);
+    if (TakesPetBonuses())
+        gGameEngine->ContributePetBonusOffensiveDamageAttributes(GetLeader(), m_petTypeNames, out, scale);
+}
+void Pet::ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
+    Character::ContributeMiscOffensiveModifierAttributes(out);
+    if (TakesPetBonuses()) gGameEngine->ContributePetBonusOffensiveModifierAttributes(GetLeader(), m_petTypeNames, out);
+}
+void Pet::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& out) const {
+    Character::ContributeMiscRetaliationAttributes(out);
+    if (TakesPetBonuses()) gGameEngine->ContributePetBonusRetaliationAttributes(GetLeader(), m_petTypeNames, out);
+}
+
+// --- What the game gives to all pets ---------------------------------------------------------------------------------
+
+void Pet::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {
+    if (TakesGameBalance()) gGameEngine->GetPetAttributePak()->GetCharAttributes(out, GetGameBalanceLevel());
+}
+void Pet::ContributeGameBalanceSkillAttributes(SkillAttributeAccumulator& out) const {
+    if (TakesGameBalance()) gGameEngine->GetPetAttributePak()->GetSkillAttributes(out, GetGameBalanceLevel());
+}
+void Pet::ContributeGameBalanceDefenseAttributes(CombatAttributeAccumulator& out) const {
+    if (TakesGameBalance()) gGameEngine->GetPetAttributePak()->GetDefenseAttributes(out, GetGameBalanceLevel());
+}
+void Pet::ContributeGameBalanceOffensiveDamageAttributes(CombatAttributeAccumulator& out, float scale) const {
+    if (TakesGameBalance())
+        gGameEngine->GetPetAttributePak()->GetOffensiveDamageAttributes(out, GetGameBalanceLevel(), scale);
+}
+void Pet::ContributeGameBalanceOffensiveModifierAttributes(CombatAttributeAccumulator& out) const {
+    if (TakesGameBalance())
+        gGameEngine->GetPetAttributePak()->GetOffensiveModifierAttributes(out, GetGameBalanceLevel());
+}
+void Pet::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator& out) const {
+    if (TakesGameBalance()) gGameEngine->GetPetAttributePak()->GetRetaliationAttributes(out, GetGameBalanceLevel());
+}
+
+// --- Hirelings -------------------------------------------------------------------------------------------------------
+
+void Hireling::OnAddToWorld() {
+    Player* player = gGameEngine->GetMainPlayer();
+    const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
+    if (player && !isKnown) {
+        const unsigned playerId = player->GetObjectId();
+        JoinMe(playerId, -1, false, false);
+        player->GetPetPen().AddPet(GetObjectId(), playerId, 0);
+        player->PostPetSpawn(GetCoords(), GetObjectId(), 0, 0);
+    }
+    Character::OnAddToWorld();
+}
+
+}  // namespace GAME

@@ -1,0 +1,214 @@
+// What a click is meant for, and skills.
+#include "game/player/controller/ControllerPlayerState.h"
+
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/items/Item.h"
+#include "game/monsters/Npc.h"
+#include "game/network/SkillCommands.h"
+#include "game/skills/SkillActivated.h"
+#include "game/skills/SkillManager.h"
+#include "game/world/Destructible.h"
+#include "game/world/FixedActor.h"
+
+namespace GAME {
+
+// --- Selection -------------------------------------------------------------------------------------------------------
+
+bool ControllerPlayerState::SelectPrimaryAction(bool moveOnly, bool standStill, bool second, const WorldVec3& place,
+                                                unsigned& targetId, bool) {
+    const Player* player = GetCharacter();
+    if (!player) return false;
+    if (Entity* target = moveOnly ? nullptr : ObjectManager::GetObject<Entity>(targetId)) {
+        if (RequestKick(*target, standStill, second, place, targetId)) return false;
+        if (RequestAction(*target, standStill, second, place)) return true;
+    }
+    const bool isForSkill = targetId != 0 || standStill;
+    if (isForSkill && RequestSlotSkill(standStill, second, place, targetId)) return false;
+    RequestMoveAction(standStill, second, place);
+    return true;
+}
+
+bool ControllerPlayerState::RequestAction(Entity& target, bool standStill, bool second, const WorldVec3& place) {
+    if (auto* item = DynamicCast<Item>(&target)) {
+        RequestItemAction(standStill, second, place, *item);
+    } else if (auto* npc = DynamicCast<Npc>(&target)) {
+        RequestNpcAction(standStill, second, place, *npc);
+    } else if (auto* object = DynamicCast<FixedActor>(&target)) {
+        RequestInteractableAction(standStill, second, place, *object);
+    } else if (auto* decoration = DynamicCast<Decoration>(&target); decoration && !DynamicCast<Destructible>(&target)) {
+        RequestMoveAction(standStill, second, decoration->GetMoveToPoint(m_controller.GetParentId()));
+    } else {
+        return false;
+    }
+    return true;
+}
+
+// Barrels and the like are kicked by who stands before them.
+bool ControllerPlayerState::RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3& place,
+                                        unsigned& targetId) {
+    const auto* destructible = DynamicCast<Destructible>(&target);
+    if (!destructible || destructible->GetAttackAnimation() != AnimationSet_Type::Kick) return false;
+    const Player& player = *GetCharacter();
+    const unsigned skillId = player.GetSkillManager().GetDefaultSkillId(DefaultSkill::Kick);
+    const auto* kick = ObjectManager::GetObject<Skill>(skillId);
+    if (!kick || !kick->IsTargetInRange(player, targetId, kick->GetRange())) return false;
+    RequestSkillAction(standStill, second, skillId, place, targetId);
+    return true;
+}
+
+bool ControllerPlayerState::RequestSlotSkill(bool standStill, bool second, const WorldVec3& place, unsigned& targetId) {
+    if (GetCharacter()->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
+    const HotSlotOption* option = GetController()->GetPrimarySlotOption();
+    const unsigned skillId = option ? option->GetSkillId() : 0;
+    return skillId != 0 && (RequestSkillAction(standStill, second, skillId, place, targetId) ||
+                            RequestDefaultAttack(standStill, second, place, targetId));
+}
+
+bool ControllerPlayerState::RequestDefaultAttack(bool standStill, bool second, const WorldVec3& place,
+                                                 unsigned& targetId) {
+    const unsigned skillId = GetCharacter()->GetSkillManager().GetDefaultSkillId(DefaultSkill::WeaponAttack);
+    return RequestSkillAction(standStill, second, skillId, place, targetId);
+}
+
+bool ControllerPlayerState::SelectSecondaryAction(bool standStill, bool second, const WorldVec3& place,
+                                                  unsigned& targetId, bool isRepeated) {
+    Player* player = GetCharacter();
+    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
+    const HotSlotOption* option = GetController()->GetSecondarySlotOption();
+    if (!option) return false;
+    if (option->GetType() != HotSlotOption::SLOT_TYPE::Skill) {
+        PlayerHotSlotCtrl& slots = player->GetPlayerHotSlotCtrl();
+        if (slots.GetSecondaryStatus() == HotSlotOptionStatus::Ready) slots.ActivateSecondarySlot();
+        return false;
+    }
+    const auto* skill = ObjectManager::GetObject<SkillActivated>(option->GetSkillId());
+    if (!skill) return false;
+    // A held button waits for the cooldown and warns only once.
+    const bool isWaiting = isRepeated && skill->GetReason() == Skill_UseQuery::CoolingDown;
+    if (!isWaiting && RequestSkillAction(standStill, second, skill->GetObjectId(), place, targetId)) return false;
+    if (skill->UseDefaultWhenUnavailable()) RequestDefaultAttack(standStill, second, place, targetId);
+    return false;
+}
+
+bool ControllerPlayerState::SelectJoystickAction(const WorldVec3& place, bool standStill) {
+    RequestMoveAction(standStill, false, place);
+    return true;
+}
+
+bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, const WorldVec3& place,
+                                               unsigned& targetId) {
+    Player* player = GetCharacter();
+    if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
+    const HotSlotOption* option = player->GetPlayerHotSlotCtrl().GetActiveSlotOption();
+    return option && RequestSkillAction(standStill, second, option->GetSkillId(), place, targetId);
+}
+
+// --- Skills ----------------------------------------------------------------------------------------------------------
+
+void ControllerPlayerState::SetSkillState(const char* state, unsigned targetId, unsigned skillId,
+                                          const WorldVec3& place) {
+    SetState(state, {targetId, targetId, skillId, place});
+}
+
+void ControllerPlayerState::ActivateAtOnce(Player& player, unsigned skillId) {
+    const unsigned id = player.GetObjectId(), reference = player.GetSkillManager().GetSkillReferenceNumber(skillId);
+    player.Enqueue(new ActivateSkillConfigCmd(id, reference, id, player.GetCoords(), "End"));
+}
+
+bool ControllerPlayerState::IsWarmingUp() const {
+    const auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
+    return skill && skill->GetWarmUpWasActive();
+}
+
+SkillActivated* ControllerPlayerState::PrepareSkill(const Player& player, bool standStill, unsigned skillId,
+                                                    const WorldVec3& place, unsigned& targetId, bool isTrapped) const {
+    const ControllerPlayer& controller = *GetController();
+    auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
+    if (!skill || (controller.IsCommandRepeated() && !skill->IsRepeatable())) return nullptr;
+
+    switch (skill->GetTargetType()) {
+        case SkillTargetType::Enemy:
+            targetId = controller.GetCombatEnemy();
+            // Nobody strikes at air because a friend stands there.
+            if (targetId == 0 && controller.GetCombatAlly() != 0 && (isTrapped || !skill->IsChanneled()))
+                return nullptr;
+            break;
+        case SkillTargetType::Friend:
+            targetId = controller.GetCombatAlly();
+            break;
+        case SkillTargetType::Self:
+            targetId = player.GetObjectId();
+            break;
+        default:
+            break;
+    }
+
+    const Skill_UseQuery reason = skill->GetReason();
+    if (!isTrapped && reason == Skill_UseQuery::NotEnoughMana && !skill->UseDefaultWhenUnavailable())
+        GetCharacter()->PlayNotEnoughManaVox(skillId);
+    const bool isValid = skill->GetValidTarget(player, targetId, place, standStill, 0);
+    return isValid && reason == Skill_UseQuery::Available ? skill : nullptr;
+}
+
+bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3& place,
+                                                      unsigned& targetId) {
+    Player* player = GetCharacter();
+    if (!player) return false;
+    unsigned chosenId = targetId;
+    const unsigned clickedId = targetId;
+    const SkillActivated* skill = PrepareSkill(*player, standStill, skillId, place, chosenId, false);
+    if (!skill) return false;
+    targetId = chosenId;
+    if (skill->GetSkillType() == Skill_Type::Instant) {
+        ActivateAtOnce(*player, skillId);
+        return true;
+    }
+
+    // What can be struck is walked to and aimed at. Anything else that was clicked is only walked to.
+    const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
+    const auto* clicked = ObjectManager::GetObject<Entity>(clickedId);
+    unsigned moveToId = 0;
+    WorldVec3 aim = place, goal = place;
+    if (chosen && (DynamicCast<Character>(chosen) || DynamicCast<Destructible>(chosen))) {
+        moveToId = chosenId;
+        aim = goal = chosen->GetCoords();
+    } else if (clicked) {
+        chosenId = moveToId = clickedId;
+        goal = clicked->GetCoords();
+    }
+    const WorldVec3 moveTo = player->GetMoveToPoint(moveToId, skillId, goal);
+    if (!aim.GetRegion() || !moveTo.GetRegion()) return false;
+
+    const float reach =
+        GetSkillUseTolerance(chosenId) + Character::GetTargetDistance(player->GetObjectId(), chosenId, skillId);
+    if (standStill || reach > World::GetDistance(player->GetCoords(), aim)) {
+        SetSkillState("UseSkill", chosenId, skillId, place);
+    } else if (player->CanMoveTo(moveTo)) {
+        GetController()->SetTargetPoint(place);
+        SetSkillState("MoveToUseSkill", chosenId, skillId, moveTo);
+    }
+    return true;
+}
+
+void ControllerPlayerState::QuestCommandUseSkill(unsigned skillId, unsigned targetId, const std::string& atRecord) {
+    DefaultQuestCommandUseSkillAction(skillId, targetId, atRecord);
+}
+
+// The record stands for a place: what is made from it is only asked where it is.
+void ControllerPlayerState::DefaultQuestCommandUseSkillAction(unsigned skillId, unsigned targetId,
+                                                              const std::string& atRecord) {
+    Player* player = GetCharacter();
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    if (!player || !skill) return;
+    if (skill->GetSkillType() == Skill_Type::Instant) return ActivateAtOnce(*player, skillId);
+    WorldVec3 place = player->GetCoords();
+    if (Character* marker = ObjectManager::CreateObjectFromFile<Character>(atRecord)) {
+        if (marker->GetRegion()) place = marker->GetCoords();
+        ObjectManager::DestroyObject(marker->GetObjectId());
+    }
+    SetSkillState("UseSkill", targetId, skillId, place);
+}
+
+}  // namespace GAME

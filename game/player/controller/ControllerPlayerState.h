@@ -1,0 +1,120 @@
+#pragma once
+
+#include <string>
+
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerAIStateT.h"
+#include "game/player/controller/ControllerPlayer.h"
+
+namespace GAME {
+
+class FixedActor;
+class Item;
+class Npc;
+class SkillActivated;
+
+// What a player is about. A state turns input into a change of state, an action or a command: the selection finds out
+// what a click is meant for, the requests answer it. A plain state refuses every request; others hand them to the
+// default handlers below, which all end quietly when something is missing, out of the way or out of the world.
+class ControllerPlayerState : public ControllerAIStateT<ControllerPlayer, Player> {
+public:
+    using ControllerAIStateT::ControllerAIStateT;
+
+    void OnEnd() override {}
+    void OnUpdate(int) override {}
+
+    // --- What a click is meant for: true unless it went to a skill ---------------------------------------------------
+    bool SelectPrimaryAction(bool moveOnly, bool standStill, bool second, const WorldVec3&, unsigned& targetId,
+                             bool isRepeated) override;
+    bool SelectSecondaryAction(bool standStill, bool second, const WorldVec3&, unsigned& targetId,
+                               bool isRepeated) override;
+    bool SelectJoystickAction(const WorldVec3&, bool standStill) override;
+    bool ActivateSuperSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId) override;
+
+    // --- Requests ----------------------------------------------------------------------------------------------------
+    virtual bool RequestSkillAction(bool /*standStill*/, bool /*second*/, unsigned /*skillId*/, const WorldVec3&,
+                                    unsigned& /*targetId*/) {
+        return false;
+    }
+    virtual void RequestNpcAction(bool /*standStill*/, bool /*second*/, const WorldVec3&, Npc&) {}
+    virtual void RequestItemAction(bool /*standStill*/, bool /*second*/, const WorldVec3&, Item&) {}
+    virtual void RequestInteractableAction(bool /*standStill*/, bool /*second*/, const WorldVec3&, FixedActor&) {}
+    virtual void RequestMoveAction(bool /*standStill*/, bool /*second*/, const WorldVec3&) {}
+    using ControllerAIStateT::QuestCommandUseSkill;
+    virtual void QuestCommandUseSkill(unsigned skillId, unsigned targetId, const std::string& atRecord);
+
+protected:
+    bool DefaultRequestSkillAction(bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId);
+    void DefaultRequestMoveAction(bool standStill, WorldVec3 place);
+    void DefaultRequestNpcAction(bool standStill, const Npc&);
+    void DefaultRequestItemAction(bool standStill, const WorldVec3&, const Item&);
+    void DefaultRequestInteractableAction(const FixedActor&);
+    bool DefaultRequestUseItemAction(unsigned itemId, ItemSource, bool destroy);
+    bool DefaultRequestUseItemOnAction(unsigned itemId, unsigned targetId, ItemSource);
+    bool DefaultRequestReleasePetAction(unsigned petId);
+    void DefaultQuestCommandUseSkillAction(unsigned skillId, unsigned targetId, const std::string& atRecord);
+
+    // The requested skill with the target that it takes in place of the clicked one. Null: it can't be used now.
+    SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
+                                 bool isTrapped) const;
+    // What a skill acts on stands in the place of the enemy and of the ally.
+    void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
+    void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
+    void ActivateAtOnce(Player&, unsigned skillId);
+    bool IsWarmingUp() const;  // the skill of this state
+
+private:
+    bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: it isn't for that
+    bool RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3&, unsigned& targetId);
+    bool RequestSlotSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
+    bool RequestDefaultAttack(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
+    bool TryMoveTo(const Player&, const WorldVec3&);
+    bool MoveAndPickUpItem(Player&, const WorldVec3&, const Item&, bool mayWalk);
+    bool MoveAndPickUpItemAlternate(Player&, const WorldVec3&, const Item&);
+};
+
+// Whoever lives can use items and let pets go, whatever holds him.
+class ControllerPlayerStateLiving : public ControllerPlayerState {
+public:
+    using ControllerPlayerState::ControllerPlayerState;
+
+    bool RequestUseItem(unsigned itemId, ItemSource source, bool destroy) override {
+        return DefaultRequestUseItemAction(itemId, source, destroy);
+    }
+    bool RequestUseItemOn(unsigned itemId, unsigned targetId, ItemSource source) override {
+        return DefaultRequestUseItemOnAction(itemId, targetId, source);
+    }
+    bool RequestReleasePet(unsigned petId) override { return DefaultRequestReleasePetAction(petId); }
+};
+
+// Nothing holds the player: it does what it is asked to, until something befalls it.
+class ControllerPlayerStateFree : public ControllerPlayerStateLiving {
+public:
+    using ControllerPlayerStateLiving::ControllerPlayerStateLiving;
+
+    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
+                            unsigned& targetId) override {
+        return DefaultRequestSkillAction(standStill, skillId, place, targetId);
+    }
+    void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
+        DefaultRequestNpcAction(standStill, npc);
+    }
+    void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
+        DefaultRequestItemAction(standStill, place, item);
+    }
+    void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
+        DefaultRequestInteractableAction(object);
+    }
+    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
+        DefaultRequestMoveAction(standStill, place);
+    }
+
+    void BeginImmobilize() override { SetState("Immobilized"); }
+    void BeginTrap() override { SetState("Trapped"); }
+    void BeginStun() override { SetState("Stunned"); }
+    void BeginKnockdown() override { SetState("KnockedDown"); }
+    void BeginSleep() override { SetState("Sleeping"); }
+    void BeginTakeHit() override { SetState("TakeHit"); }  // players have no such state, which is logged
+};
+
+}  // namespace GAME

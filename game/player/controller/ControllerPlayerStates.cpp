@@ -1,0 +1,473 @@
+// Everything that a player can be about, by the names under which the controller knows it.
+#include "engine/core/Random.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Item.h"
+#include "game/monsters/Npc.h"
+#include "game/network/CharacterCommands.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerPlayerState.h"
+#include "game/skills/SkillActivatedWeaponPool.h"
+#include "game/world/Destructible.h"
+#include "game/world/FixedActor.h"
+
+namespace GAME {
+
+namespace {
+
+bool IsEnd(const Name& animationEvent) {
+    static const Name kEndOfClip("End");
+    return animationEvent == kEndOfClip;
+}
+
+// --- Resting ---------------------------------------------------------------------------------------------------------
+
+class ControllerPlayerStateStartup final : public ControllerPlayerState {
+public:
+    using ControllerPlayerState::ControllerPlayerState;
+
+    void OnBegin() override { SetState("LongIdle"); }
+};
+
+// On its guard, until nobody has attacked for a while.
+class ControllerPlayerStateIdle final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override {
+        Idle();
+        DrawTime();
+    }
+    void OnUpdate(int elapsedMs) override {
+        const Player* player = GetCharacter();
+        if (player && player->IsUnderAttack()) return DrawTime();
+        m_leftMs -= elapsedMs;
+        if (m_leftMs < 0) SetState("LongIdle");
+    }
+
+private:
+    void DrawTime() {
+        constexpr int kMinMs = 2000, kMaxMs = 2000;
+        m_leftMs = gGameEngine->GetRandomGen().IGenerate(kMinMs, kMaxMs);
+    }
+
+    int m_leftMs = 0;
+};
+
+class ControllerPlayerStateLongIdle final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override { LongIdle(); }
+    void Attacked(unsigned) override { SetState("Idle"); }
+};
+
+// --- On the way ------------------------------------------------------------------------------------------------------
+
+// A click straight ahead doesn't seek a new way at once, which would make a held button stutter.
+class ControllerPlayerStateMoveTo final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override {
+        const Player* player = GetCharacter();
+        const WorldVec3 place = GetPointOfInterest();
+        if (!player || !place.GetRegion()) return;
+        m_direction = GetDirection(*player, place);
+        m_next = {};
+        MoveTo(place, 0, 0, AnimationSet_Type::Run, player->GetRunSpeed());
+    }
+    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
+        constexpr float kSameHeading = 0.99999982f;
+        const Player* player = GetCharacter();
+        if (player && GetDirection(*player, place).Dot(m_direction) > kSameHeading) {
+            m_next = place;
+        } else {
+            DefaultRequestMoveAction(standStill, place);
+        }
+    }
+    void OnUpdate(int) override {
+        constexpr float kNearlyThere = 2.5f;  // metres
+        const Player* player = GetCharacter();
+        if (!player || !m_next.GetRegion()) return;
+        const WorldVec3 goal = player->GetMovementManager().GetMovementTarget();
+        if (World::GetDistance(player->GetCoords(), goal) < kNearlyThere)
+            DefaultRequestMoveAction(false, std::exchange(m_next, {}));
+    }
+    void EndOfPathReached() override { SetState("Idle"); }
+    void PathFailed() override { SetState("Idle"); }
+
+private:
+    static Vec3 GetDirection(const Player& player, const WorldVec3& place) {
+        Vec3 way = place - player.GetCoords();
+        way.y = 0;
+        return way.Normalized();
+    }
+
+    Vec3 m_direction;
+    WorldVec3 m_next;
+};
+
+// Goes to the object that stands in the place of the ally.
+class ControllerPlayerStateMoveToActorBase : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override {
+        if (const Player* player = GetCharacter()) {
+            MoveTo(GetPointOfInterest(), GetCurrentAlly(), GetCurrentSkillID(), AnimationSet_Type::Run,
+                   player->GetRunSpeed());
+        }
+    }
+    void PathFailed() override { SetState("Idle"); }
+
+protected:
+    template <class T>
+    void StopWithout() {
+        if (!ObjectManager::GetObject<T>(GetCurrentAlly())) SetState("Idle");
+    }
+    bool IsGoal(const Object& object) const { return object.GetObjectId() == GetCurrentAlly(); }
+};
+
+class ControllerPlayerStateMoveToNpc final : public ControllerPlayerStateMoveToActorBase {
+public:
+    using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
+
+    void OnUpdate(int) override { StopWithout<Npc>(); }
+    void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
+        if (!IsGoal(npc)) DefaultRequestNpcAction(standStill, npc);
+    }
+    void EndOfPathReached() override { SetObjectState("TalkToNpc", GetCurrentAlly()); }
+};
+
+class ControllerPlayerStateMoveToItem final : public ControllerPlayerStateMoveToActorBase {
+public:
+    using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
+
+    void OnUpdate(int) override { StopWithout<Item>(); }
+    void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
+        if (!IsGoal(item)) DefaultRequestItemAction(standStill, place, item);
+    }
+    void EndOfPathReached() override { SetObjectState("PickupItem", GetCurrentAlly()); }
+};
+
+class ControllerPlayerStateMoveToFixedItem final : public ControllerPlayerStateMoveToActorBase {
+public:
+    using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
+
+    void OnUpdate(int) override { StopWithout<FixedActor>(); }
+    void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
+        if (!IsGoal(object)) DefaultRequestInteractableAction(object);
+    }
+    void EndOfPathReached() override {
+        constexpr float kSlack = 1;  // metres
+        const Player* player = GetCharacter();
+        const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
+        const bool isNear = player && object &&
+                            World::GetDistance(player->GetCoords(), object->GetCoords()) <=
+                                object->GetUsableRange(player->GetRadius()) + kSlack;
+        if (isNear) {
+            SetObjectState("UseFixedItem", GetCurrentAlly());
+        } else {
+            SetState("Idle");
+        }
+    }
+};
+
+class ControllerPlayerStateMoveToUseSkill final : public ControllerPlayerStateMoveToActorBase {
+public:
+    using ControllerPlayerStateMoveToActorBase::ControllerPlayerStateMoveToActorBase;
+
+    void OnUpdate(int) override {
+        const auto* target = ObjectManager::GetObject<Entity>(GetCurrentAlly());
+        const auto* character = DynamicCast<Character>(target);
+        const auto* destructible = DynamicCast<Destructible>(target);
+        if ((character && !character->IsAlive()) || (destructible && destructible->IsBroken())) SetState("Idle");
+    }
+    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
+        if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
+    }
+    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
+                            unsigned& targetId) override {
+        const bool isTheSame = targetId == GetCurrentAlly() && skillId == GetCurrentSkillID();
+        return isTheSame || IsWarmingUp() || DefaultRequestSkillAction(standStill, skillId, place, targetId);
+    }
+    void EndOfPathReached() override {
+        SetSkillState("UseSkill", GetCurrentAlly(), GetCurrentSkillID(), GetController()->GetTargetPoint());
+    }
+    // A charge that is held up strikes what is before the player.
+    void PathFailed() override {
+        const Player* player = GetCharacter();
+        auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
+        if (!player || !skill || !skill->OnPathFailed()) return EndOfPathReached();
+        WorldVec3 ahead = player->GetCoords();
+        ahead.Translate(player->GetCoords().GetForward());
+        SetSkillState("UseSkill", 0, GetCurrentSkillID(), ahead);
+    }
+};
+
+// --- People and things -----------------------------------------------------------------------------------------------
+
+class ControllerPlayerStateTalkToNpc final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override {
+        Idle();
+        gGameEngine->EngageNpcRequest(m_controller.GetParentId(), GetCurrentAlly(), false, false);
+    }
+    void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
+        const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
+        if (!isHeld) DefaultRequestNpcAction(standStill, npc);
+    }
+};
+
+class ControllerPlayerStatePickupItem final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override { PickUp(GetCurrentAlly()); }
+    void HandleEvent(const Name& event) override {
+        if (IsEnd(event)) SetState("Idle");
+    }
+    void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
+        if (item.GetObjectId() != GetCurrentAlly()) DefaultRequestItemAction(standStill, place, item);
+    }
+};
+
+class ControllerPlayerStateUseFixedItem final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override { Use(GetCurrentAlly()); }
+    void HandleEvent(const Name& event) override {
+        if (IsEnd(event)) SetState("Idle");
+    }
+    void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
+        if (object.GetObjectId() != GetCurrentAlly()) DefaultRequestInteractableAction(object);
+    }
+};
+
+// --- Skills ----------------------------------------------------------------------------------------------------------
+
+class ControllerPlayerStateUseSkill final : public ControllerPlayerStateFree {
+public:
+    using ControllerPlayerStateFree::ControllerPlayerStateFree;
+
+    void OnBegin() override {
+        m_isPending = false;
+        const Player* player = GetCharacter();
+        const unsigned targetId = GetCurrentAlly(), skillId = GetCurrentSkillID();
+        const auto* target = ObjectManager::GetObject<Entity>(targetId);
+        if (!player || (targetId != 0 && !target)) return SetState("Idle");
+        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();
+        const float reach =
+            Character::GetTargetDistance(player->GetObjectId(), targetId, skillId) + GetSkillUseTolerance(targetId);
+        const bool isFromPool = ObjectManager::GetObject<SkillActivatedWeaponPool>(skillId) != nullptr;
+        if (!isFromPool && reach < World::GetDistance(player->GetCoords(), aim)) return SetState("Idle");
+        m_isPending = true;
+        UseWhenReady();
+    }
+    void OnUpdate(int) override { UseWhenReady(); }
+    void RequestMoveAction(bool standStill, bool, const WorldVec3& place) override {
+        if (!IsWarmingUp()) DefaultRequestMoveAction(standStill, place);
+    }
+    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
+                            unsigned& targetId) override {
+        return IsWarmingUp() || DefaultRequestSkillAction(standStill, skillId, place, targetId);
+    }
+    void HandleEvent(const Name& event) override {
+        const Player* player = GetCharacter();
+        if (IsEnd(event) && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
+    }
+    float GetSkillUseTolerance(unsigned targetId) override {
+        const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
+        return target && target->IsMoving() ? 2.0f : 1.0f;
+    }
+
+private:
+    void UseWhenReady() {
+        if (!m_isPending || GetController()->GetAttackDelay() > 0) return;
+        m_isPending = false;
+        const WorldVec3 place = GetPointOfInterest();
+        UseSkill(GetCurrentAlly(), place, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
+    }
+
+    bool m_isPending = false;
+};
+
+// --- Held: the state ends what holds the player on the machine that decides ------------------------------------------
+
+template <void (ControllerAI::*Suffer)(), class ReleaseCommand>
+class ControllerPlayerStateHeld : public ControllerPlayerStateLiving {
+public:
+    using ControllerPlayerStateLiving::ControllerPlayerStateLiving;
+
+    void OnBegin() override { (m_controller.*Suffer)(); }
+    void OnEnd() override { SendCommand<ReleaseCommand>(m_controller.GetParentId()); }
+};
+
+class ControllerPlayerStateImmobilized final
+    : public ControllerPlayerStateHeld<&ControllerAI::Immobilize, ReleaseImmobilizeConfigCmd> {
+public:
+    using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
+
+    void EndImmobilize() override { SetState("Idle"); }
+};
+
+class ControllerPlayerStateKnockedDown final
+    : public ControllerPlayerStateHeld<&ControllerAI::TakeKnockdown, ReleaseKnockdownConfigCmd> {
+public:
+    using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
+
+    void EndKnockdown() override { SetState("Idle"); }
+};
+
+class ControllerPlayerStateSleep final
+    : public ControllerPlayerStateHeld<&ControllerAI::TakeSleep, ReleaseSleepConfigCmd> {
+public:
+    using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
+
+    void EndSleep() override { SetState("Idle"); }
+};
+
+// The length stands in the place of the enemy. Without one, whoever stunned the player ends it.
+class ControllerPlayerStateStunned final
+    : public ControllerPlayerStateHeld<&ControllerAI::TakeStun, ReleaseStunConfigCmd> {
+public:
+    using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
+
+    void OnBegin() override {
+        m_leftMs = static_cast<int>(GetCurrentEnemy());
+        ControllerPlayerStateHeld::OnBegin();
+    }
+    void OnUpdate(int elapsedMs) override {
+        if (m_leftMs <= 0) return;
+        m_leftMs -= elapsedMs;
+        if (m_leftMs <= 0) GetController()->EndStun();
+    }
+    void EndStun() override { SetState("Idle"); }
+
+private:
+    int m_leftMs = 0;
+};
+
+// --- Trapped: skills work as far as they reach -----------------------------------------------------------------------
+
+class TrappedSkills : public ControllerPlayerStateLiving {
+public:
+    using ControllerPlayerStateLiving::ControllerPlayerStateLiving;
+
+    bool RequestSkillAction(bool standStill, bool, unsigned skillId, const WorldVec3& place,
+                            unsigned& clickedId) override {
+        const Player* player = GetCharacter();
+        if (!player) return false;
+        unsigned targetId = clickedId;
+        if (!PrepareSkill(*player, standStill, skillId, place, targetId, true)) return false;
+
+        const auto* target = ObjectManager::GetObject<Character>(targetId);
+        if (!target) target = ObjectManager::GetObject<Character>(clickedId);
+        if (target) {
+            targetId = target->GetObjectId();
+        } else if (clickedId != 0) {
+            targetId = 0;
+        }
+        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : place;
+        const float reach =
+            GetSkillUseTolerance(targetId) + Character::GetTargetDistance(player->GetObjectId(), targetId, skillId);
+        if (!standStill && reach <= World::GetDistance(player->GetCoords(), aim)) return false;
+        SetSkillState("UseSkillWhileTrapped", targetId, skillId, aim);
+        return true;
+    }
+};
+
+class ControllerPlayerStateTrapped final : public TrappedSkills {
+public:
+    using TrappedSkills::TrappedSkills;
+
+    void OnBegin() override { m_controller.TakeTrap(); }
+    void OnEnd() override { SendCommand<ReleaseTrapConfigCmd>(m_controller.GetParentId()); }
+    void EndTrap() override { SetState("Idle"); }
+};
+
+class ControllerPlayerStateUseSkillWhileTrapped final : public TrappedSkills {
+public:
+    using TrappedSkills::TrappedSkills;
+
+    void OnBegin() override {
+        const unsigned targetId = GetCurrentAlly();
+        const auto* target = ObjectManager::GetObject<Character>(targetId);
+        if (targetId != 0 && !target) return SetState("Trapped");
+        const WorldVec3 aim = target ? WorldVec3(target->GetCoords()) : GetPointOfInterest();
+        UseSkill(targetId, aim, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
+    }
+    void HandleEvent(const Name& event) override {
+        if (IsEnd(event)) SetState("Trapped");
+    }
+    void EndTrap() override {
+        SendCommand<ReleaseTrapConfigCmd>(m_controller.GetParentId());
+        const Player* player = GetCharacter();
+        if (player && player->GetActionState() == ActionState::Attack) {
+            SetState("UseSkill", ControllerAIStateData(m_controller.GetCurrentStateData()));
+        } else {
+            SetState("Idle");
+        }
+    }
+};
+
+// --- Death -----------------------------------------------------------------------------------------------------------
+
+// Only a respawn leads out of it.
+class ControllerPlayerStateDying final : public ControllerPlayerState {
+public:
+    using ControllerPlayerState::ControllerPlayerState;
+
+    void OnBegin() override {}
+    void CharacterIsDead() override {}
+};
+
+class ControllerPlayerStateRespawning final : public ControllerPlayerState {
+public:
+    using ControllerPlayerState::ControllerPlayerState;
+
+    void OnBegin() override {
+        Player* player = GetCharacter();
+        if (!player) return;
+        player->SetLifeState(LifeState::Respawning);
+        m_controller.HandleAction(new RespawnAction(player->GetObjectId(), player->GetClosestRespawnPoint()));
+    }
+    void HandleEvent(const Name& event) override {
+        if (IsEnd(event)) SetState("Idle");
+    }
+    void CharacterIsDead() override { SetState("Idle"); }
+};
+
+}  // namespace
+
+void ControllerPlayer::RegisterStates() {
+    AddState("Startup", new ControllerPlayerStateStartup(this));
+    AddState("Idle", new ControllerPlayerStateIdle(this));
+    AddState("LongIdle", new ControllerPlayerStateLongIdle(this));
+    AddState("MoveTo", new ControllerPlayerStateMoveTo(this));
+    AddState("MoveToNpc", new ControllerPlayerStateMoveToNpc(this));
+    AddState("TalkToNpc", new ControllerPlayerStateTalkToNpc(this));
+    AddState("MoveToItem", new ControllerPlayerStateMoveToItem(this));
+    AddState("PickupItem", new ControllerPlayerStatePickupItem(this));
+    AddState("MoveToFixedItem", new ControllerPlayerStateMoveToFixedItem(this));
+    AddState("UseFixedItem", new ControllerPlayerStateUseFixedItem(this));
+    AddState("MoveToUseSkill", new ControllerPlayerStateMoveToUseSkill(this));
+    AddState("UseSkill", new ControllerPlayerStateUseSkill(this));
+    AddState("Dying", new ControllerPlayerStateDying(this));
+    AddState("Dead", new ControllerPlayerStateDying(this));
+    AddState("Immobilized", new ControllerPlayerStateImmobilized(this));
+    AddState("Stunned", new ControllerPlayerStateStunned(this));
+    AddState("KnockedDown", new ControllerPlayerStateKnockedDown(this));
+    AddState("Sleeping", new ControllerPlayerStateSleep(this));
+    AddState("Trapped", new ControllerPlayerStateTrapped(this));
+    AddState("UseSkillWhileTrapped", new ControllerPlayerStateUseSkillWhileTrapped(this));
+    AddState("Respawning", new ControllerPlayerStateRespawning(this));
+}
+
+}  // namespace GAME

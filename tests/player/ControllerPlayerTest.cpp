@@ -1,0 +1,180 @@
+#include "engine/core/GameInfo.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/inventory/EquipmentTypes.h"
+#include "game/items/Item.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/Npc.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/world/FixedActor.h"
+#include "tests/player/ActingFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::StrEq;
+
+class ControllerPlayerTest : public ActingFixture {
+protected:
+    ControllerPlayerTest() {
+        m_world.Record("playermind", {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 1}});
+        m_world.Record("coin", {{"Class", "Item"}});
+        m_world.Record("lever", {{"Class", "FixedActor"}});
+        m_player = &Spawn<Player>({}, {"AttackIdle", "Run", "Pickup", "Stun", "Respawn", "Die"});
+        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_player->GetObjectId());
+        m_mind = &GiveMind<ControllerPlayer>(*m_player, "playermind");
+    }
+
+    bool Click(const WorldVec3& place, unsigned targetId = 0) {
+        return m_mind->HandleActionFromMouse(false, true, false, false, place, targetId);
+    }
+    template <class T>
+    T& Put(const std::string& record, float x) {
+        return m_world.Spawn<T>(record, TestWorld::kMiddle + Vec3{x, 0, 0});
+    }
+    std::string GetState() const { return m_mind->GetExecutingStateName(); }
+    bool FramesUntil(const std::string& state, int maxFrames = 1000) {
+        for (int i = 0; i < maxFrames && GetState() != state; ++i) m_world.Frame();
+        return GetState() == state;
+    }
+
+    Player* m_player;
+    ControllerPlayer* m_mind;
+};
+
+TEST_F(ControllerPlayerTest, RestsAfterTwoQuietSeconds) {
+    EXPECT_EQ(GetState(), "LongIdle");
+    m_mind->UnderAttack(0);
+    EXPECT_EQ(GetState(), "Idle");
+    m_world.Frames(100, 20);
+    EXPECT_EQ(GetState(), "Idle");
+    m_world.Frame();
+    EXPECT_EQ(GetState(), "LongIdle");
+}
+
+TEST_F(ControllerPlayerTest, WalksToAClickedPlaceUnlessItIsAlreadyThere) {
+    EXPECT_TRUE(Click(m_world.At(512.9f, 512)));
+    EXPECT_EQ(GetState(), "LongIdle") << "less than a step";
+    EXPECT_TRUE(Click(m_world.At(520, 512)));
+    EXPECT_EQ(GetState(), "MoveTo");
+    EXPECT_TRUE(FramesUntil("Idle"));
+    EXPECT_NEAR(m_player->GetCoords().GetRegionPosition().x, 520, 0.5);
+}
+
+TEST_F(ControllerPlayerTest, WalksToWhatIsClickedAndDealsWithIt) {
+    m_world.Record("smith", {{"Class", "Npc"}, {"characterLife", 10}});
+    const struct {
+        Entity& target;
+        const char *far, *near;
+    } cases[] = {
+        {Put<Item>("coin", 20), "MoveToItem", "PickupItem"},
+        {Put<FixedActor>("lever", 30), "MoveToFixedItem", "UseFixedItem"},
+        {Put<Npc>("smith", 40), "MoveToNpc", "TalkToNpc"},
+    };
+    for (const auto& [target, far, near] : cases) {
+        EXPECT_TRUE(Click(target.GetCoords(), target.GetObjectId()));
+        EXPECT_EQ(GetState(), far);
+        EXPECT_TRUE(FramesUntil(near)) << GetState();
+    }
+}
+
+TEST_F(ControllerPlayerTest, AHeldButtonPicksNothingUp) {
+    Item& coin = Put<Item>("coin", 1);
+    m_mind->SetCommandRepeated(true);
+    Click(coin.GetCoords(), coin.GetObjectId());
+    EXPECT_EQ(GetState(), "LongIdle");
+    m_mind->SetCommandRepeated(false);
+    Click(coin.GetCoords(), coin.GetObjectId());
+    EXPECT_EQ(GetState(), "PickupItem");
+}
+
+TEST_F(ControllerPlayerTest, IsHeldUntilTheTimeOrSomebodyLetsGo) {
+    m_mind->StunMe(500);
+    EXPECT_EQ(GetState(), "Stunned");
+    Click(m_world.At(520, 512));
+    EXPECT_EQ(GetState(), "Stunned") << "it can't walk";
+    m_world.Frames(24, 20);
+    EXPECT_EQ(GetState(), "Stunned");
+    m_world.Frames(2, 20);
+    EXPECT_EQ(GetState(), "Idle");
+
+    const struct {
+        void (ControllerPlayer::*begin)();
+        void (ControllerPlayer::*end)();
+        const char* state;
+    } cases[] = {
+        {&ControllerPlayer::BeginStun, &ControllerPlayer::EndStun, "Stunned"},
+        {&ControllerPlayer::BeginKnockdown, &ControllerPlayer::EndKnockdown, "KnockedDown"},
+        {&ControllerPlayer::BeginSleep, &ControllerPlayer::EndSleep, "Sleeping"},
+        {&ControllerPlayer::BeginImmobilize, &ControllerPlayer::EndImmobilize, "Immobilized"},
+        {&ControllerPlayer::BeginTrap, &ControllerPlayer::EndTrap, "Trapped"},
+    };
+    for (const auto& [begin, end, state] : cases) {
+        (m_mind->*begin)();
+        m_world.Frames(100);
+        EXPECT_EQ(GetState(), state);
+        (m_mind->*end)();
+        EXPECT_EQ(GetState(), "Idle");
+    }
+}
+
+TEST_F(ControllerPlayerTest, RefusesInputWhileTeleporting) {
+    m_player->SetIsTeleporting(true);
+    unsigned targetId = m_player->GetObjectId();
+    EXPECT_FALSE(m_mind->HandleActionFromMouse(false, true, false, false, m_world.At(520, 512), targetId));
+    EXPECT_EQ(targetId, 0u);
+    EXPECT_EQ(GetState(), "LongIdle");
+}
+
+TEST_F(ControllerPlayerTest, DiesAndComesBackAfterItsDelay) {
+    Kill(*m_player);
+    for (int i = 0; i < 500 && m_player->GetLifeState() != LifeState::Dead; ++i) m_world.Frame();
+    ASSERT_EQ(m_player->GetLifeState(), LifeState::Dead);
+    EXPECT_FALSE(Click(m_world.At(520, 512)));
+    m_world.Frames(40);
+    EXPECT_EQ(m_player->GetLifeState(), LifeState::Dead) << "the delay runs";
+    for (int i = 0; i < 500 && !m_player->IsAlive(); ++i) m_world.Frame();
+    EXPECT_TRUE(m_player->IsAlive());
+    EXPECT_TRUE(FramesUntil("Idle"));
+}
+
+TEST_F(ControllerPlayerTest, AHardcoreDeathIsForGood) {
+    struct Windows : GameUIInterface {
+        void EndGame(int) override { ++numEnds; }
+        int numEnds = 0;
+    } windows;
+    gGameEngine->SetUI(&windows);
+    m_world.Text("tagGameOver", L"[ms]His story ends.[fs]Her story ends.");
+    m_player->SetIsHardcore(true);
+    Kill(*m_player);
+    m_world.Frames(500);
+    EXPECT_FALSE(m_player->IsAlive());
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    ASSERT_TRUE(dialogs.GetCurrentDialog());
+    EXPECT_EQ(dialogs.GetCurrentDialog()->text, L"His story ends.");
+    EXPECT_EQ(windows.numEnds, 0);
+    dialogs.Answer(1);
+    m_world.Frames(2);
+    EXPECT_EQ(windows.numEnds, 1);
+    gGameEngine->SetUI(nullptr);
+}
+
+TEST_F(ControllerPlayerTest, APetActionIsForThePetThatWasPicked) {
+    m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 10}});
+    Monster& wolf = Put<Monster>("wolf", 5);
+    unsigned petId = wolf.GetObjectId(), nobody = 0;
+    const WorldVec3 place = m_world.At(530, 512);
+    m_mind->SetPet(petId);
+    EXPECT_FALSE(m_mind->HandlePetAction(m_player, false, false, place, petId)) << "the pet itself";
+    EXPECT_FALSE(m_mind->HandlePetAction(m_player, false, false, place, nobody)) << "it isn't the player's";
+    wolf.JoinMe(m_player->GetObjectId(), -1, false, false);
+    EXPECT_FALSE(m_mind->HandlePetAction(m_player, false, false, place, nobody)) << "nothing is picked any more";
+    m_mind->SetPet(petId);
+    EXPECT_TRUE(m_mind->HandlePetAction(m_player, false, false, place, nobody));
+}
+
+}  // namespace
+}  // namespace GAME
