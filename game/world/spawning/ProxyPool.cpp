@@ -114,7 +114,7 @@ ProxyPoolEntry* ProxyPool::PickEntry(std::vector<ProxyPoolEntry>& entries, int p
     return PickWeighted(entries, isLeft, DrawUpTo);
 }
 
-bool ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
+void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
     auto* monster = DynamicCast<Monster>(entity);
     if (!monster) {
@@ -123,11 +123,10 @@ bool ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
                             : "Proxy Pool (%s) could not create object! (%s)",
                      m_recordName.c_str(), entry.recordName.c_str());
         ObjectManager::DestroyObject(entity);
-        return false;
+        return;
     }
     LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels);
     m_objects.push_back(monster->GetObjectId());
-    return true;
 }
 
 void ProxyPool::Preload(bool wait) { PreLoadObjects(m_objects, wait); }

@@ -37,7 +37,7 @@ private:
     void SpawnAlways(std::vector<ProxyPoolEntry>&, int playerLevel);
     void SpawnPicked(std::vector<ProxyPoolEntry>&, int playerLevel, int count);  // fewer when nothing is left to pick
     ProxyPoolEntry* PickEntry(std::vector<ProxyPoolEntry>&, int playerLevel) const;
-    bool CreateObject(const ProxyPoolEntry&);
+    void CreateObject(const ProxyPoolEntry&);
 
     const Proxy& m_owner;
     std::string m_recordName;

@@ -10,11 +10,8 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameTypes.h"
 #include "game/monsters/Monster.h"
-#include "game/world/spawning/WeightedPick.h"
 
 namespace GAME {
-
-int DrawUpTo(int max) { return gGameEngine->GetRandomGen().IGenerate(0, max); }
 
 // --- Levels ---------------------------------------------------------------------------------------------------------
 
