@@ -7,7 +7,7 @@
 #include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "game/skills/buffs/Skill_Modifier.h"
-#include "game/skills/pets/Skill_SpawnPet.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

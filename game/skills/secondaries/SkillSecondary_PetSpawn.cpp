@@ -8,7 +8,7 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/pets/PetSpawning.h"
+#include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
 
@@ -50,7 +50,8 @@ void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& pla
     const SkillProfile& profile = GetSkillProfile();
     Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId);
     if (!pet) return;
-    JoinCaster(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
+    pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+    SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
     gEngine->GetWorld()->AddEntity(pet, place, true);
 }
 

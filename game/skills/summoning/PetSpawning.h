@@ -14,6 +14,8 @@ class Monster;
 class Skill;
 class WorldVec3;
 
+constexpr int kForGood = -1;  // how long pets follow their caster
+
 // Whom a skill has called and not released yet.
 unsigned CountPets(const PetPen&, unsigned skillId);
 
@@ -22,12 +24,14 @@ void KeepPetLimit(const Skill&, PetPen&, PetPen_ReleaseType);
 
 // Places around a character: the first is its own, the others are for pets. Fewer when there isn't room for all.
 std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius);
+// The same around something that stays in its place: only those for pets.
+std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius);
 
 // Logs what can't be made. Without load the caller sets what the record's loading needs and loads it.
 Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true);
 
-// The pet follows the character, hates whom that hates, and lives so long, or without end.
-void JoinCaster(Monster& pet, Character& caster, int lifetimeMs, bool isQuestPet = false);
+// The pet hates whom its caster hates, and lives so long, or without end.
+void SetUpPet(Monster& pet, Character& caster, int lifetimeMs);
 
 // Notes the pet in its caster's pen, and tells the machine of a player elsewhere.
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);

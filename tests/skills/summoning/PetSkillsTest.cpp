@@ -1,8 +1,8 @@
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/skills/buffs/SkillTargets.h"
-#include "game/skills/pets/Skill_SpawnPet.h"
 #include "game/skills/secondaries/SkillSecondary_PetSpawn.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {

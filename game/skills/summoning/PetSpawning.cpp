@@ -1,4 +1,4 @@
-#include "game/skills/pets/PetSpawning.h"
+#include "game/skills/summoning/PetSpawning.h"
 
 #include <algorithm>
 
@@ -25,13 +25,22 @@ void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
         pen.ReleaseFirstPetOfOwner(skill.GetObjectId(), type);
 }
 
-std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius) {
+static std::vector<WorldVec3> FindPlaces(const WorldVec3& centre, const std::vector<float>& radii) {
     constexpr float kReach = 16;  // metres
+    std::vector<WorldVec3> places;
+    NavManager::Get()->FillPointSet(places, WorldCoords(centre), kReach, radii, true, false);
+    return places;
+}
+
+std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius) {
     std::vector<float> radii(count + 1, petRadius);
     radii.front() = casterRadius;
-    std::vector<WorldVec3> places;
-    NavManager::Get()->FillPointSet(places, caster.GetCoords(), kReach, radii, true, false);
-    return places;
+    return FindPlaces(caster.GetCoords(), radii);
+}
+
+std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius) {
+    if (blockedRadius > 0) NavManager::Get()->BlockPoint(centre, blockedRadius);
+    return FindPlaces(centre, std::vector<float>(count, petRadius));
 }
 
 Monster* CreatePet(const std::string& record, unsigned id, bool load) {
@@ -40,8 +49,7 @@ Monster* CreatePet(const std::string& record, unsigned id, bool load) {
     return pet;
 }
 
-void JoinCaster(Monster& pet, Character& caster, int lifetimeMs, bool isQuestPet) {
-    pet.JoinMe(caster.GetObjectId(), -1, false, isQuestPet);
+void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
     if (auto* monster = DynamicCast<Monster>(&caster)) monster->TransferAnger(pet);
     if (lifetimeMs > 0) pet.SetLifetime(lifetimeMs);
 }

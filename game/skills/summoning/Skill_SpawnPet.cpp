@@ -1,17 +1,16 @@
-#include "game/skills/pets/Skill_SpawnPet.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 
 #include <algorithm>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
-#include "engine/navigation/NavManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/pets/PetSpawning.h"
+#include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
 
@@ -105,11 +104,8 @@ unsigned Skill_SpawnPet::SpawnPet(Character& caster, const WorldCoords& place) {
     if (pet) {
         pet->SetParentLevel(caster.GetParentLevel());
         ObjectManager::LoadObjectData(pet);
-        const int lifetime = GetSkillProfile().GetSpawnObjectTimeToLive(level);
-        if (ShouldJoinWithParent())
-            JoinCaster(*pet, caster, lifetime, SpawnQuestPets());
-        else if (lifetime > 0)
-            pet->SetLifetime(lifetime);
+        if (ShouldJoinWithParent()) pet->JoinMe(caster.GetObjectId(), kForGood, false, SpawnQuestPets());
+        SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(level));
         if (SpawnQuestPets()) pet->SetQuestPet(true);
         pet->EnableSpawnAnimation();
         gGameEngine->FastSpawnEntity(pet, place);
@@ -197,17 +193,12 @@ void Skill_TargetedSpawnPet::ActivateNow(Character& caster, const Name&, unsigne
 
 // Around the target, which keeps its own place, or one at the aimed point.
 std::vector<WorldVec3> Skill_TargetedSpawnPet::FindPlaces(unsigned targetId, const WorldVec3& target) const {
-    constexpr float kReach = 16;  // metres
     const SkillProfile& profile = GetSkillProfile();
     const Entity* entity = ResolveValidateTarget(targetId);
     if (targetId == 0 || profile.GetTargetingMode() == SkillTargetingMode::Point)
         return {entity ? entity->GetCoords() : target};
-    NavManager& navigation = *NavManager::Get();
-    if (entity) navigation.BlockPoint(target, entity->GetExtents());
-    const std::vector<float> radii(std::max(profile.GetPetBurstSpawn(GetCurrentLevel()), 1), GetPetExtents());
-    std::vector<WorldVec3> places;
-    navigation.FillPointSet(places, WorldCoords(target), kReach, radii, true, false);
-    return places;
+    const int count = std::max(profile.GetPetBurstSpawn(GetCurrentLevel()), 1);
+    return FindPlacesAround(target, entity ? entity->GetExtents() : 0, count, GetPetExtents());
 }
 
 void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
@@ -233,7 +224,8 @@ std::string Skill_TargetedSpawnPet::GetPetRecord() const {
 void Skill_TargetedSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned) {
     CreateTargetFx(place, true);
     if (Monster* pet = CreatePet(GetPetRecord(), petId)) {
-        JoinCaster(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
+        pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+        SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
         pet->EnableSpawnAnimation();
         gGameEngine->FastSpawnEntity(pet, place);
         PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());

@@ -1,0 +1,111 @@
+#include "game/skills/summoning/Skill_MonsterGenerator.h"
+
+#include <algorithm>
+#include <numbers>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
+#include "game/monsters/Monster.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/summoning/PetSpawning.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_MonsterGenerator, Skill)
+REGISTER_CLASS(Skill_OnDeathSpawnActor, SkillOnDeath)
+
+// --- Generator -------------------------------------------------------------------------------------------------------
+
+void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
+    if (!owner.IsAlive() || m_isSpawnPending) return;
+    m_countdown -= elapsedMs;
+    if (m_countdown > 0) return;
+    if (SkillServicesBase* services = GetManager().GetSkillServices()) Generate(owner, *services);
+    m_countdown = ToInt(GetSkillProfile().GetPetPeriod(GetCurrentLevel()) * 1000);
+}
+
+void Skill_MonsterGenerator::Generate(const Character& owner, SkillServicesBase& services) {
+    std::erase_if(m_monsters, [](unsigned id) {
+        const auto* monster = DynamicCast<Character>(ResolveValidateTarget(id));
+        return !monster || !monster->IsAlive();
+    });
+    const SkillProfile& profile = GetSkillProfile();
+    const unsigned level = GetCurrentLevel();
+    const int room = profile.GetPetLimit(level) - static_cast<int>(m_monsters.size());
+    const int count = std::min(room, profile.GetPetBurstSpawn(level));
+    if (count <= 0) return;
+    for (const WorldVec3& point : FindPlacesAround(owner.GetCoords(), owner.GetRadius(), count, GetPetExtents())) {
+        WorldCoords place(point);
+        place.Rotate({0, 1, 0}, RandomFraction() * 2 * std::numbers::pi_v<float>);
+        m_monsters.push_back(SendSpawnPet(services, place));
+        m_isSpawnPending = true;
+    }
+}
+
+unsigned Skill_MonsterGenerator::SendSpawnPet(SkillServicesBase& services, const WorldCoords& place) const {
+    RandomUniformLocked& random = gGameEngine->GetRandomGen();
+    const unsigned id = ObjectManager::CreateObjectID();
+    const int kind = random.IGenerate(1, static_cast<int>(GetSkillProfile().GetNumberOfSpawnObjects()));
+    services.SendSpawnObject(this, place, kind, {place}, {id}, random.GenerateSeed(), 0, 0);
+    return id;
+}
+
+void Skill_MonsterGenerator::SkillSpawnObject(Character& owner, const WorldCoords& origin, unsigned kind,
+                                              const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
+                                              unsigned, unsigned, unsigned) {
+    m_isSpawnPending = false;
+    if (!gGameEngine->IsServerOrSingle()) return;
+    for (size_t i = 0; i < ids.size(); ++i)
+        SpawnMonster(owner, i < places.size() ? places[i] : origin, ids[i], GetSkillProfile().GetSpawnObject(kind));
+}
+
+void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& place, unsigned id,
+                                          const std::string& record) {
+    CreateTargetFx(place, true);
+    Monster* monster = CreatePet(record, id);
+    if (!monster) return;
+    if (DynamicCast<Player>(&owner)) monster->JoinMe(owner.GetObjectId(), kForGood, false, false);
+    SetUpPet(*monster, owner, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
+    monster->EnableSpawnAnimation();
+    gEngine->GetWorld()->AddEntity(monster, place, true);
+    PostPetSpawned(owner.GetObjectId(), monster->GetCoords(), id, GetObjectId());
+}
+
+void Skill_MonsterGenerator::PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId,
+                                            unsigned skillId) {
+    RegisterPet(ownerId, place, monsterId, skillId);
+}
+
+// --- At the owner's death --------------------------------------------------------------------------------------------
+
+void Skill_OnDeathSpawnActor::ActivateOnDeathNow(Character& owner) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (GetCurrentLevel() == 0 || !services) return;
+    WorldCoords place = owner.GetCoords();
+    place.TranslateToFloor();
+    services->SendSpawnObject(this, owner.GetCoords(), 0, {place}, {ObjectManager::CreateObjectID()},
+                              gGameEngine->GetRandomGen().GenerateSeed(), 0, 0);
+}
+
+void Skill_OnDeathSpawnActor::SkillSpawnObject(Character& owner, const WorldCoords& origin, unsigned,
+                                               const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
+                                               unsigned, unsigned, unsigned seed) {
+    if (!ids.empty()) PlayHitSound(origin);
+    for (size_t i = 0; i < ids.size(); ++i) SpawnActor(owner, i < places.size() ? places[i] : origin, ids[i], seed);
+}
+
+void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned) {
+    const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
+    auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
+    if (!actor) return gEngine->Log(1, "Failed to spawn object (%s)", record.c_str());
+    actor->SetParentLevel(owner.GetParentLevel());
+    gEngine->GetWorld()->AddEntity(actor, place, true);
+}
+
+}  // namespace GAME

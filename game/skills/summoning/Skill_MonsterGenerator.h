@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/skills/SkillActivatedBuff.h"
+
+namespace GAME {
+
+// Makes monsters around its owner again and again while that lives, up to a number. Those of a player are its pets.
+class Skill_MonsterGenerator : public Skill {
+    GAME_CLASS(Skill_MonsterGenerator)
+
+public:
+    Skill_MonsterGenerator() { m_classLabel = "^bMonster Skill - Generator"; }
+
+    void Update(Character&, int elapsedMs) override;
+    void SkillSpawnObject(Character&, const WorldCoords&, unsigned kind, const std::vector<WorldCoords>& places,
+                          const std::vector<unsigned>& ids, unsigned weapon1, unsigned weapon2, unsigned seed) override;
+
+    virtual void PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId, unsigned skillId);
+
+private:
+    void Generate(const Character& owner, SkillServicesBase&);
+    unsigned SendSpawnPet(SkillServicesBase&, const WorldCoords& place) const;
+    void SpawnMonster(Character& owner, const WorldCoords& place, unsigned id, const std::string& record);
+
+    std::vector<unsigned> m_monsters;
+    int m_countdown = 0;            // ms
+    bool m_isSpawnPending = false;  // it was sent and hasn't come back
+};
+
+// Leaves something where its owner died: a monster, a chest, any actor.
+class Skill_OnDeathSpawnActor : public SkillOnDeath {
+    GAME_CLASS(Skill_OnDeathSpawnActor)
+
+public:
+    Skill_OnDeathSpawnActor() { m_classLabel = "^bSpawn Actor on Death"; }
+
+    void ActivateOnDeathNow(Character&) override;
+    void SkillSpawnObject(Character&, const WorldCoords&, unsigned targetId, const std::vector<WorldCoords>& places,
+                          const std::vector<unsigned>& ids, unsigned weapon1, unsigned weapon2, unsigned seed) override;
+
+    virtual void SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned seed);
+};
+
+}  // namespace GAME
