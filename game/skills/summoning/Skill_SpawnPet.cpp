@@ -9,7 +9,7 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/attacks/SpawnedPets.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
@@ -173,32 +173,11 @@ void Skill_TargetedSpawnPet::PreLoadResources() {
 }
 
 void Skill_TargetedSpawnPet::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& target) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
     WorldVec3 aimPoint = target;
     aimPoint.TranslateInRegion({0, caster.GetHeight() / 2, 0});
     if (targetId != 0 ? !IsTargetInLOS(caster, targetId) : !IsTargetInLOS(caster, aimPoint)) return;
 
-    std::vector<WorldCoords> places;
-    std::vector<unsigned> ids;
-    for (WorldVec3& place : FindPlaces(targetId, target)) {
-        place.TranslateToFloor();
-        places.emplace_back(place);
-        ids.push_back(ObjectManager::CreateObjectID());
-    }
-    if (ids.empty()) return;
-    services->SendSpawnObject(this, caster.GetCoords(), 0, places, ids, gGameEngine->GetRandomGen().GenerateSeed(), 0,
-                              0);
-}
-
-// Around the target, which keeps its own place, or one at the aimed point.
-std::vector<WorldVec3> Skill_TargetedSpawnPet::FindPlaces(unsigned targetId, const WorldVec3& target) const {
-    const SkillProfile& profile = GetSkillProfile();
-    const Entity* entity = ResolveValidateTarget(targetId);
-    if (targetId == 0 || profile.GetTargetingMode() == SkillTargetingMode::Point)
-        return {entity ? entity->GetCoords() : target};
-    const int count = std::max(profile.GetPetBurstSpawn(GetCurrentLevel()), 1);
-    return FindPlacesAround(target, entity ? entity->GetExtents() : 0, count, GetPetExtents());
+    SendPets(*this, caster, targetId, target);
 }
 
 void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,

@@ -88,7 +88,6 @@ public:
     virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
 
 private:
-    std::vector<WorldVec3> FindPlaces(unsigned targetId, const WorldVec3& target) const;
     std::string GetPetRecord() const;
 };
 

@@ -14,7 +14,11 @@ namespace {
 class WallsAndGenerators : public BuffFixture {
 protected:
     WallsAndGenerators() {
-        m_world.Record("stone", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5}});
+        m_world.Record("mind", {{"Class", "ControllerMonster"}});
+        for (const char* name : {"stone", "mortal"}) {
+            m_world.Record(name,
+                           {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5}, {"controller", "mind"}});
+        }
         m_world.Record("chest", {{"Class", "Actor"}});
     }
 
@@ -109,7 +113,7 @@ TEST_F(WallsAndGenerators, AGeneratorReplacesWhatDied) {
 }
 
 TEST_F(WallsAndGenerators, SomethingIsLeftWhereItsOwnerDied) {
-    Character& beast = PlaceBeast(5, 0);
+    Character& beast = Place("mortal", 5, 0);
     Learn<Skill_OnDeathSpawnActor>(beast, {{"spawnObjects", "chest"}});
     const auto count = [this] {
         std::vector<Entity*> near;

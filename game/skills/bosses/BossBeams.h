@@ -1,0 +1,102 @@
+#pragma once
+
+#include <string>
+
+#include "engine/effects/LineEffect.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/skills/SkillActivatedSpell.h"
+
+namespace GAME {
+
+class EffectEntity;
+
+class ChainLaserBeam : public ChaosBeam {
+    GAME_CLASS(ChainLaserBeam)
+};
+
+class SkillGodBeam : public ChaosBeam {
+    GAME_CLASS(SkillGodBeam)
+};
+
+// A beam that a skill makes once and shows each time it is cast: it grows from one end to the other, and then its tail
+// follows. Without a record there is none, and it is always over.
+class SkillBeam {
+public:
+    template <class Beam>
+    void Make(const std::string& record) {
+        if (const Beam* beam = ObjectManager::CreateObjectFromFile<Beam>(record)) m_id = beam->GetObjectId();
+    }
+    void PreLoad(bool wait) const;
+    void Destroy();
+
+    void Start(const WorldVec3& from, const WorldVec3& to, const WorldCoords& place);
+    void Advance(float share, const WorldVec3& from, const WorldVec3& to);  // of its growth
+    void End();
+
+    bool IsOver() const { return m_isOver; }
+    float GetProgress() const { return m_progress; }  // up to 1 it grows, up to 2 its tail follows
+
+private:
+    ChaosBeam* Get() const { return ObjectManager::GetObject<ChaosBeam>(m_id); }
+
+    unsigned m_id = 0;
+    float m_progress = 0;
+    bool m_isOver = true;
+};
+
+// Lasers at the chains of a chained boss near by. When they have gone out, the caster's sickle explodes.
+class Skill_OrmenosChainLaser : public SkillActivatedSpell {
+    GAME_CLASS(Skill_OrmenosChainLaser)
+
+public:
+    Skill_OrmenosChainLaser();
+
+    void Load(const LoadTable&) override;
+    void PreLoad(bool wait) override;
+    void OnDestroy() override;
+    void Update(Character&, int elapsedMs) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    bool ShouldMonsterSkillBeInterruptedWhilePursuing() const override { return false; }
+
+private:
+    static constexpr int kNumBeams = 3;
+
+    float m_beamVelocity = 1;  // how often it could grow in a second
+    SkillBeam m_beams[kNumBeams];
+    unsigned m_currentTarget = 0;
+    bool m_willDetonate = false;
+};
+
+// Strikes a character and draws its power to the boss along a beam.
+class Skill_TyphonSkillTransfer : public SkillActivatedSpell {
+    GAME_CLASS(Skill_TyphonSkillTransfer)
+
+public:
+    Skill_TyphonSkillTransfer();
+
+    void Load(const LoadTable&) override;
+    void PreLoad(bool wait) override;
+    void OnDestroy() override;
+    void Update(Character&, int elapsedMs) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    bool ShouldMonsterSkillBeInterruptedWhilePursuing() const override { return false; }
+
+private:
+    // What burns at one end of the beam while that end stands.
+    struct EndEffect {
+        std::string record;
+        unsigned id = 0;
+
+        void Start(const WorldCoords&);
+        void Stop();
+    };
+
+    float m_beamVelocity = 1;
+    SkillBeam m_beam;
+    unsigned m_currentTarget = 0;
+    EndEffect m_sourceEnd, m_targetEnd;
+};
+
+}  // namespace GAME
