@@ -1,0 +1,58 @@
+#include <gmock/gmock.h>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "game/core/GameTypes.h"
+#include "game/player/PlayStats.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+using testing::Contains;
+
+TEST(PlayStatsTest, CountsWholeSecondsAndTheDamageOfTheLastFive) {
+    TestWorld world;
+    world.Record("records/game/playerscore.dbr",
+                 {{"scoreEquation", "numberOfKills * 10 - NUMBEROFDEATHS"}, {"survivalScoreEquation", "maxLevel"}});
+    PlayStats stats;
+    stats.IncrementKills(5, 1, MonsterClassification::Boss);
+    stats.IncrementDeaths();
+    stats.TallyDamageInflicted(100, {PlayStatsDamageType::kRetaliation});
+    stats.Update(1500);
+    stats.Update(499);
+    EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Play Time:           0 min 1 sec"));
+    stats.Update(1);
+    EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Play Time:           0 min 2 sec"));
+    EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Total Score:         9"));
+    stats.TallyDamageInflicted(50, {PlayStatsDamageType::kReflection});
+    EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Damage per second: 30.00"));
+    stats.Update(4000);
+    EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Damage per second: 10.00")) << "the first blow is 6 s ago";
+    EXPECT_THAT(stats.GetLogLines(), Contains("         Reflection::Unknown 50.00"));
+    EXPECT_THAT(stats.GetLogLines(), Contains("    Damage Inflicted (total)   150.00"));
+}
+
+TEST(PlayStatsTest, RanksCountMoreThanOnce) {
+    TestWorld world;
+    const struct {
+        MonsterClassification rank;
+        unsigned heroes, champions, bosses;
+    } cases[] = {
+        {MonsterClassification::Common, 0, 0, 0}, {MonsterClassification::Champion, 0, 0, 0},
+        {MonsterClassification::Hero, 1, 1, 0},   {MonsterClassification::Boss, 0, 1, 1},
+        {MonsterClassification::Quest, 0, 1, 0},
+    };
+    for (const auto& [rank, heroes, champions, bosses] : cases) {
+        PlayStats stats;
+        stats.IncrementKills(0, 0, rank);
+        EXPECT_EQ(stats.GetNumberOfMonsterKills(), 1u);
+        EXPECT_EQ(stats.GetNumberOfHeroKills(), heroes) << static_cast<int>(rank);
+        EXPECT_EQ(stats.GetNumberOfChampionKills(), champions) << static_cast<int>(rank);
+        EXPECT_EQ(stats.GetNumberOfBossKills(), bosses) << static_cast<int>(rank);
+        EXPECT_EQ(stats.GetNumberOfBossKills(1), 0u);
+    }
+}
+
+}  // namespace
+}  // namespace GAME
