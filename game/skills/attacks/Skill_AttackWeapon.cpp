@@ -19,6 +19,7 @@ REGISTER_CLASS(Skill_AttackWeaponCharge, Skill_AttackWeapon)
 REGISTER_CLASS(Skill_AttackWeaponBlink, Skill_AttackWeaponCharge)
 REGISTER_CLASS(Skill_AttackWeaponRadius, Skill_AttackWeapon)
 REGISTER_CLASS(Skill_AttackWeaponRangedSpread, Skill_AttackWeapon)
+REGISTER_CLASS(Skill_AttackInherent, SkillActivatedWeapon)
 
 // --- The strike ------------------------------------------------------------------------------------------------------
 
@@ -195,6 +196,23 @@ bool Skill_AttackWeaponRangedSpread::ExecuteRangedAttack(Character& character, c
                                        gGameEngine->GetRandomGen().GenerateSeed(), weapon1, weapon2);
     }
     return true;
+}
+
+// --- Without weapons -------------------------------------------------------------------------------------------------
+
+Skill_AttackInherent::Skill_AttackInherent() {
+    m_classLabel = "^bMelee Attack non weapon";
+    m_isPrimary = m_isSecondary = true;
+}
+
+void Skill_AttackInherent::ActivateNow(Character& attacker, const Name&, unsigned targetId, const WorldVec3& target) {
+    ExecuteMeleeAttack(attacker, targetId, target, 0, 0);
+}
+
+void Skill_AttackInherent::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
+                                        const AttackInfo& info) {
+    ApplyMeleeDamageInherent(attacker, targets, info.origin, info.seed);
+    ActivateSecondarySkills(attacker, Name::noName, 0, targets, info.origin);
 }
 
 }  // namespace GAME

@@ -90,4 +90,15 @@ private:
     float m_driftMin = 0, m_driftMax = 0;  // metres
 };
 
+// Strikes as with a weapon, but with the skill's own damage.
+class Skill_AttackInherent : public SkillActivatedWeapon {
+    GAME_CLASS(Skill_AttackInherent)
+
+public:
+    Skill_AttackInherent();
+
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+};
+
 }  // namespace GAME

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/skills/attacks/RadiusAttack.h"
 #include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME {
@@ -22,15 +23,9 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    int GetExpansionTime() const;
-    std::vector<unsigned> TakeTargetsWithin(float distance);
     void SendResult(SkillServicesBase&, const std::vector<unsigned>& targets) const;
 
-    int m_elapsed = 0;     // ms
-    int m_msPerMetre = 1;  // that the front takes; 0: it is everywhere at once
-    float m_radius = 0;    // metres
-    WorldCoords m_centre;
-    std::vector<unsigned> m_pendingTargets;  // that the front hasn't reached
+    RadiusAttackState m_front;
     unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 

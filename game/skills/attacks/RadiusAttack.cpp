@@ -1,0 +1,49 @@
+#include "game/skills/attacks/RadiusAttack.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/world/World.h"
+#include "game/effects/RadiusMagic.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+void RadiusAttackState::Start(const Skill& skill, const Character& caster, const WorldCoords& from) {
+    elapsed = 0;
+    msPerMetre = ToInt(skill.GetSkillProfile().GetRadiusTime(skill.GetCurrentLevel()));
+    radius = skill.GetModifierSum().targetRadius;
+    centre = from;
+    const std::vector<unsigned> enemies = FindAround(caster, centre, radius, false);
+    pendingTargets.insert(pendingTargets.end(), enemies.begin(), enemies.end());
+}
+
+std::vector<unsigned> RadiusAttackState::Advance(int elapsedMs) {
+    elapsed += elapsedMs;
+    const float front = msPerMetre > 0 ? static_cast<float>(elapsed) / static_cast<float>(msPerMetre) : radius;
+    std::vector<unsigned> reached;
+    std::erase_if(pendingTargets, [&](unsigned id) {
+        const Entity* target = Skill::ResolveValidateTarget(id);
+        if (!target) return true;
+        if ((target->GetCoords() - centre).Length() > front) return false;
+        reached.push_back(id);
+        return true;
+    });
+    if (front >= radius) pendingTargets.clear();
+    return reached;
+}
+
+void ShowRadiusAttack(const Skill& skill, const WorldCoords& centre, float radius, int msPerMetre,
+                      const std::string& effect, bool fast) {
+    const std::string& record = skill.GetSkillProfile().GetRadiusMagicName();
+    if (auto* ring = ObjectManager::CreateObjectFromFile<RadiusMagic>(record)) {
+        ring->SetEffect(radius, static_cast<float>(msPerMetre));
+        WorldVec3 place = centre;
+        place.TranslateInRegion({0, 1, 0});
+        gEngine->GetWorld()->AddEntity(ring, place, true);
+    }
+    if (!effect.empty()) skill.GetManager().CreateFxPak(effect, centre, fast);
+}
+
+}  // namespace GAME

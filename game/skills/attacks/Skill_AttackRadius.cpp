@@ -1,0 +1,176 @@
+#include "game/skills/attacks/Skill_AttackRadius.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/combat/CombatTypes.h"
+#include "game/effects/Lightning.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackRadius, SkillActivatedSpell)
+REGISTER_CLASS(Skill_AttackRadiusLightning, SkillActivatedSpell)
+REGISTER_CLASS(Skill_AttackRadiusLightning2, SkillActivatedSpell)
+
+// --- The ring --------------------------------------------------------------------------------------------------------
+
+Skill_AttackRadius::Skill_AttackRadius() : SpellAttack("^bRadius Attack") { m_skillType = Skill_Type::Untargeted; }
+
+bool Skill_AttackRadius::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                        bool useOwnPosition, float radius) const {
+    return Skill::GetValidTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+// One that cools down takes no new start before its ring has passed.
+bool Skill_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    if (m_front.pendingTargets.empty() || GetCooldownTotal() <= 0)
+        return SpellAttack::SetAvailability(caster, ignoreMana, ignoreCooldown);
+    m_reason = Skill_UseQuery::CoolingDown;
+    return false;
+}
+
+void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3&) {
+    if (!GetManager().GetSkillServices()) return;
+    m_front.Start(*this, caster, caster.GetCoords());
+    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
+    SendActivity(true);
+    PrimaryActivateSecondarySkills(caster, targetId, m_front.pendingTargets, m_front.centre);
+}
+
+// The start, on every machine. It pays; those whom the ring reaches are free.
+void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    SpellAttack::ReceiveActiveUpdate(caster, state, silent);
+    if (m_activeState.active && !silent) {
+        Charge();
+        PlayHitSound(caster.GetCoords());
+        const float msPerMetre = GetSkillProfile().GetRadiusTime(GetCurrentLevel());
+        CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius, static_cast<int>(msPerMetre));
+    }
+    m_activeState.active = false;
+}
+
+// A modifier skill may bring an effect of its own for each level.
+void Skill_AttackRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {
+    const unsigned level = GetCurrentLevel();
+    std::string effect = GetSkillProfile().GetRadiusEffectName(level);
+    std::vector<std::string> changes;
+    AddModifierFXChanges(changes);
+    if (!changes.empty()) effect = changes[std::min<size_t>(std::max(level, 1u), changes.size()) - 1];
+    ShowRadiusAttack(*this, centre, radius, msPerMetre, effect, false);
+}
+
+void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
+    SpellAttack::Update(caster, elapsedMs);
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (m_front.pendingTargets.empty() || !services) return;
+    const std::vector<unsigned> reached = m_front.Advance(elapsedMs);
+    if (reached.empty()) return;
+    ClearHitIteration();
+    Announce(*services, reached, {.origin = WorldCoords(m_front.centre), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+}
+
+void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    StrikeTargets(caster, targets,
+                  {.style = ParametersCombatStyle::Direct,
+                   .origin = info.origin,
+                   .weapon1 = info.weapon1,
+                   .weapon2 = info.weapon2,
+                   .seed = info.seed});
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+// --- Bolts -----------------------------------------------------------------------------------------------------------
+
+// The one who was aimed at comes first, and is struck again as one of those around.
+void BoltRadiusAttack::AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre,
+                                      bool onlyInSight) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services) return;
+    std::vector<unsigned> targets = FindAround(caster, centre, GetModifierSum().targetRadius, false);
+    targets.insert(targets.begin(), targetId);
+    if (onlyInSight) FilterTargetsInLOS(caster, targets);
+    Announce(*services, targets, {.origin = WorldCoords(centre), .weapon1 = targetId});
+}
+
+void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    m_aimedTargetId = info.weapon1;
+    m_centre = info.origin;
+    m_targets = targets;
+    m_seed = info.seed;
+    PlayHitSound(caster.GetCoords());
+    CreateVisualEffect(GetEnd(info));
+}
+
+void BoltRadiusAttack::WaitFor(Entity& bolt, const WorldCoords& where) {
+    constexpr int kLongestWait = 5000;  // ms
+    gEngine->GetWorld()->AddEntity(&bolt, where, true);
+    m_boltId = bolt.GetObjectId();
+    m_timeout = kLongestWait;
+}
+
+// A bolt that vanished has landed, too.
+void BoltRadiusAttack::Update(Character& caster, int elapsedMs) {
+    constexpr float kLanded = 0.9999f;
+    SpellAttack::Update(caster, elapsedMs);
+    if (m_boltId == 0 && m_targets.empty()) return;
+    if (const auto* bolt = ObjectManager::GetObject<LineEffect>(m_boltId)) {
+        m_timeout -= elapsedMs;
+        if (m_timeout > 0 && bolt->GetTravelPercentage() <= kLanded) return;
+    }
+    OnLightningComplete(caster);
+}
+
+void BoltRadiusAttack::OnLightningComplete(Character& caster) {
+    m_boltId = 0;
+    CreateTargetFx(m_centre, false);
+    CameraShake(caster);
+    const std::vector<unsigned> targets = std::exchange(m_targets, {});
+    StrikeTargets(caster, targets,
+                  {.style = ParametersCombatStyle::Direct, .origin = m_centre, .seed = m_seed, .withoutEffect = true});
+    ActivateSecondarySkills(caster, Name::noName, m_aimedTargetId, targets, m_centre);
+}
+
+bool BoltRadiusAttack::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    const bool isAvailable = SpellAttack::SetAvailability(caster, ignoreMana, ignoreCooldown);
+    if (m_boltId == 0 && m_targets.empty()) return isAvailable;
+    m_reason = Skill_UseQuery::CoolingDown;
+    return false;
+}
+
+void Skill_AttackRadiusLightning::ActivateNow(Character& caster, const Name&, unsigned targetId,
+                                              const WorldVec3& point) {
+    const Entity* target = ResolveValidateTarget(targetId);
+    AnnounceAround(caster, targetId, target ? target->GetCoords() : point, true);
+}
+
+void Skill_AttackRadiusLightning::CreateVisualEffect(const WorldCoords& where) {
+    auto* bolt = ObjectManager::CreateObjectFromFile<Lightning>(GetSkillProfile().GetLightningName());
+    if (!bolt) return;
+    bolt->SetTarget(where, where);
+    WaitFor(*bolt, where);
+}
+
+void Skill_AttackRadiusLightning2::ActivateNow(Character& caster, const Name&, unsigned targetId,
+                                               const WorldVec3& point) {
+    AnnounceAround(caster, targetId, point, false);
+}
+
+WorldCoords Skill_AttackRadiusLightning2::GetEnd(const AttackInfo& info) const {
+    const Entity* target = ResolveValidateTarget(info.weapon1);
+    return target ? target->GetCoords() : info.origin;
+}
+
+void Skill_AttackRadiusLightning2::CreateVisualEffect(const WorldCoords& where) {
+    auto* bolt = ObjectManager::CreateObjectFromFile<Lightning2>(GetSkillProfile().GetLightningName());
+    if (!bolt) return;
+    bolt->SetEnd(where);
+    bolt->SetFromSky(true);
+    WaitFor(*bolt, where);
+}
+
+}  // namespace GAME

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "game/skills/attacks/RadiusAttack.h"
+#include "game/skills/attacks/SpellAttack.h"
+
+namespace GAME {
+
+// A ring runs out from the caster and strikes everybody whom it passes.
+class Skill_AttackRadius : public SpellAttack {
+    GAME_CLASS(Skill_AttackRadius)
+
+public:
+    Skill_AttackRadius();
+
+    void Update(Character&, int elapsedMs) override;
+    const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+    virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
+
+private:
+    RadiusAttackState m_front;
+    unsigned m_weapon1 = 0, m_weapon2 = 0;
+};
+
+// A bolt comes down and strikes, as it lands, those who stood around its place when it was cast.
+class BoltRadiusAttack : public SpellAttack {
+public:
+    using SpellAttack::SpellAttack;
+
+    void Update(Character&, int elapsedMs) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+
+    virtual void CreateVisualEffect(const WorldCoords& where) = 0;
+
+protected:
+    void AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre, bool onlyInSight);
+    void WaitFor(Entity& bolt, const WorldCoords& where);  // puts it into the world
+    virtual WorldCoords GetEnd(const AttackInfo& info) const { return info.origin; }
+
+private:
+    void OnLightningComplete(Character&);
+
+    WorldCoords m_centre;
+    std::vector<unsigned> m_targets;  // whom it strikes when it lands
+    unsigned m_aimedTargetId = 0;
+    unsigned m_boltId = 0;  // 0: none is on its way
+    unsigned m_seed = 0;
+    int m_timeout = 0;  // ms until it counts as landed
+};
+
+class Skill_AttackRadiusLightning : public BoltRadiusAttack {
+    GAME_CLASS(Skill_AttackRadiusLightning)
+
+public:
+    Skill_AttackRadiusLightning() : BoltRadiusAttack("^bLightning Radius Attack") {}
+
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void CreateVisualEffect(const WorldCoords& where) override;
+};
+
+// It falls from the sky, also on those whom the caster doesn't see, and follows its target until then.
+class Skill_AttackRadiusLightning2 : public BoltRadiusAttack {
+    GAME_CLASS(Skill_AttackRadiusLightning2)
+
+public:
+    Skill_AttackRadiusLightning2() : BoltRadiusAttack("^bLightning2 Radius Attack") {}
+
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+    void CreateVisualEffect(const WorldCoords& where) override;
+
+protected:
+    WorldCoords GetEnd(const AttackInfo&) const override;
+};
+
+}  // namespace GAME

@@ -1,0 +1,142 @@
+#include "game/skills/attacks/Skill_AttackSpell.h"
+
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/attacks/RadiusAttack.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackSpell, SkillActivatedSpell)
+REGISTER_CLASS(Skill_AttackSpellTeleport, Skill_AttackSpell)
+REGISTER_CLASS(Skill_AttackSpellTeleportSelf, Skill_AttackSpell)
+REGISTER_CLASS(Skill_AttackBuff, SkillActivatedSpell)
+REGISTER_CLASS(Skill_AttackBuffRadius, Skill_AttackBuff)
+
+// --- Blows -----------------------------------------------------------------------------------------------------------
+
+void Skill_AttackSpell::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
+    SendTargetInReach(caster, targetId);
+}
+
+void Skill_AttackSpell::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    StrikeAudibly(caster, targets, info);
+    AddSpellAura(targets);
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+Skill_AttackSpellTeleport::Skill_AttackSpellTeleport() {
+    m_classLabel = "^bAttack Spell Teleport";
+    m_isPrimary = false;
+}
+
+// Its secondary skills act at both ends: with the blow and once more after it.
+void Skill_AttackSpellTeleport::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                             const AttackInfo& info) {
+    if (targets.empty()) return;
+    if (auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()))) {
+        const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target->GetCoords();
+        target->TeleportToLocation(casterPlace);
+        caster.TeleportToLocation(targetPlace);
+        PlayHitSound(targetPlace);
+        CreateTargetFx(targetPlace, false);
+    }
+    Skill_AttackSpell::TargetResult(caster, targets, info);
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+Skill_AttackSpellTeleportSelf::Skill_AttackSpellTeleportSelf() {
+    m_classLabel = "^bAttack Spell Teleport Self";
+    m_isPrimary = false;
+}
+
+void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, unsigned targetId,
+                                                const WorldVec3& point) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services) return;
+    WorldVec3 place = point;
+    const Entity* target = ResolveValidateTarget(targetId);
+    if (target && GetSkillProfile().GetTargetingMode() == SkillTargetingMode::Target) {
+        const float distance = target->GetRadius() + caster.GetRadius();
+        const WorldVec3 beside = caster.GetMovementManager().GetPointAwayFromGoal(target->GetCoords(), distance);
+        if (beside.GetRegion()) place = beside;
+    }
+    Announce(*services, {}, {.origin = WorldCoords(place)});
+}
+
+void Skill_AttackSpellTeleportSelf::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                                 const AttackInfo& info) {
+    caster.TeleportToLocation(info.origin);
+    PlayHitSound(caster.GetCoords());
+    CreateTargetFx(caster.GetCoords(), false);
+    Skill_AttackSpell::TargetResult(caster, targets, info);
+}
+
+// --- Debuffs ---------------------------------------------------------------------------------------------------------
+
+Skill_AttackBuff::Skill_AttackBuff() {
+    m_classLabel = "^bNegative Buff Enemy";
+    m_isSecondary = true;
+    m_isRepeatable = false;
+}
+
+void Skill_AttackBuff::Load(const LoadTable& record) {
+    SkillActivatedSpell::Load(record);
+    LoadBuffResources(record);
+}
+
+void Skill_AttackBuff::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
+    if (IsTargetInLOS(caster, targetId)) SendTargetInReach(caster, targetId);
+}
+
+void Skill_AttackBuff::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&) {
+    if (targets.empty()) return;
+    PlayActivateSound(caster.GetCoords());
+    ForEachCharacter(targets, [&](Character& target) {
+        CreateTargetFx(target.GetCoords(), false);
+        ApplyBuffOnTarget(caster, target, m_buffSkillName, GetActiveDuration(), true, true);
+    });
+}
+
+void Skill_AttackBuffRadius::Load(const LoadTable& record) {
+    Skill_AttackBuff::Load(record);
+    m_isPointBlank = record.GetBool("pointBlank");
+    if (m_isPointBlank) m_skillType = Skill_Type::Untargeted;
+}
+
+// It pays by itself, whether somebody is reached or not.
+void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
+    WorldVec3 centre = point;
+    if (m_isPointBlank)
+        centre = caster.GetCoords();
+    else if (const Entity* target = ResolveValidateTarget(targetId))
+        centre = target->GetCoords();
+
+    const float radius = GetModifierSum().targetRadius;
+    if (SkillServicesBase* services = GetManager().GetSkillServices()) {
+        std::vector<unsigned> targets;
+        if (radius > 0)
+            targets = FindAround(caster, centre, radius, false);
+        else if (targetId != 0)
+            targets = {targetId};
+        FilterTargetsInLOS(caster, targets);
+        ClearHitIteration();
+        if (!targets.empty()) {
+            services->SendTargetResult(
+                this, targets, {.origin = WorldCoords(centre), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+        }
+    }
+    CreateVisualEffect(WorldCoords(centre), radius, ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
+    Charge();
+}
+
+void Skill_AttackBuffRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {
+    ShowRadiusAttack(*this, centre, radius, msPerMetre, GetSkillProfile().GetRadiusEffectName(GetCurrentLevel()), true);
+}
+
+}  // namespace GAME

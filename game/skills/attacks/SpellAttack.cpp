@@ -1,0 +1,41 @@
+#include "game/skills/attacks/SpellAttack.h"
+
+#include "engine/core/Numbers.h"
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+SpellAttack::SpellAttack(const char* label) {
+    m_classLabel = label;
+    m_isPrimary = m_isSecondary = true;
+}
+
+void SpellAttack::Announce(SkillServicesBase& services, const std::vector<unsigned>& targets, AttackInfo info) const {
+    info.seed = gGameEngine->GetRandomGen().GenerateSeed();
+    services.SendTargetResult(this, targets, info);
+}
+
+void SpellAttack::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    StrikeTargets(caster, targets,
+                  {.style = ParametersCombatStyle::Direct,
+                   .origin = info.origin,
+                   .weapon1 = info.weapon1,
+                   .weapon2 = info.weapon2,
+                   .seed = info.seed});
+    for (const unsigned id : targets) {
+        if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());
+    }
+}
+
+void SpellAttack::AddSpellAura(const std::vector<unsigned>& targets) const {
+    const std::string& aura = GetSkillProfile().GetSpellAuraName();
+    if (aura.empty()) return;
+    const int seconds = ToInt(GetSkillProfile().GetSpellAuraDuration(GetCurrentLevel()));
+    ForEachCharacter(targets, [&](Character& target) { target.AddAura(aura, false, seconds); });
+}
+
+}  // namespace GAME

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/skills/SkillActivatedSpell.h"
+
+namespace GAME {
+
+class SkillServicesBase;
+
+// What spells share that strike without a projectile.
+class SpellAttack : public SkillActivatedSpell {
+protected:
+    explicit SpellAttack(const char* label);
+
+    // Announces whom the spell strikes. Without targets it is the launch of something that strikes later.
+    void Announce(SkillServicesBase&, const std::vector<unsigned>& targets, AttackInfo) const;
+
+    // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
+    void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&);
+
+    void AddSpellAura(const std::vector<unsigned>& targets) const;  // the one of the record, to each character
+};
+
+}  // namespace GAME
