@@ -12,4 +12,16 @@ public:
 // Drags one item from place to place.
 class CursorHandlerItemMove : public CursorHandler {};
 
+// Use an item on another one that the player clicks.
+class CursorHandlerRelicCombine : public CursorHandler {
+public:
+    explicit CursorHandlerRelicCombine(bool areRequirementsMet) : m_areRequirementsMet(areRequirementsMet) {}
+    bool AreRequirementsMet() const { return m_areRequirementsMet; }  // else it goes into no equipment
+
+private:
+    bool m_areRequirementsMet;
+};
+class CursorHandlerEnchant : public CursorHandler {};
+class CursorHandlerTransmute : public CursorHandler {};
+
 }  // namespace GAME

@@ -10,6 +10,7 @@
 #include "game/character/Character.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/StashRules.h"
+#include "game/items/Armor.h"
 #include "game/items/Weapon.h"
 #include "game/world/Prop.h"
 

@@ -5,6 +5,7 @@
 #include "engine/data/Text.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/inventory/InventorySack.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 

@@ -22,6 +22,7 @@ class GraphicsTexture;
 class SkillAttributeAccumulator;
 enum class Character_Gender : int;
 enum class EquipmentHandTypes : int;
+enum class GameTextClass : int;
 enum class ItemClassification : int;
 enum class Item_Type : int;
 enum class Market_TypeEnum : int;
@@ -201,6 +202,13 @@ public:
     bool IsDescriptionVisible() const override { return true; }
 
 protected:
+    virtual std::wstring GetNameText() const;  // without its colour
+
+    // Parts of tooltips.
+    void AppendNameAndText(GameTextClass textStyle, std::vector<GameTextLine>&) const;
+    void AppendSoulbound(std::vector<GameTextLine>&) const;                    // if it is
+    void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // how to use it, unless it lies around
+
     ItemReplicaInfo& ChangeRecord() { return m_record; }
     void LoadRequirements(const LoadTable&);
     void SetItemClassification(ItemClassification classification) { m_classification = classification; }
@@ -220,7 +228,6 @@ private:
         WorldVec3 altPickUpLocation;
     };
 
-    std::wstring GetNameText() const;
     void PlayItemAnimation();
     void PickSparkleTime();
     void Sparkle();

@@ -12,7 +12,9 @@
 #include "game/character/CharacterTypes.h"
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/MarketClient.h"
 #include "game/items/EquipmentStats.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemSet.h"
 #include "game/player/PetBonus.h"
@@ -21,10 +23,8 @@
 namespace GAME {
 
 REGISTER_CLASS(ItemEquipment, Item)
-REGISTER_CLASS(Armor, ItemEquipment)
 
-constinit const EquipmentKind ItemEquipment::kPlain{};
-constinit const EquipmentKind Armor::kArmor{.costFormula = "armorCostEquation", .isArmor = true};
+constinit const EquipmentKind ItemEquipment::kPlain{.marketType = Market_TypeEnum::Misc};
 
 ItemEquipment::ItemEquipment(const EquipmentKind& kind) : m_kind(kind), m_stats(std::make_unique<EquipmentStats>()) {}
 ItemEquipment::~ItemEquipment() = default;
@@ -46,12 +46,14 @@ void ItemEquipment::Load(const LoadTable& record) {
     const LoadTable* formulas = ObjectManager::LoadTableFile(
         !ownFormulas.empty() || !gGameEngine ? ownFormulas : gGameEngine->GetConstants().itemCostName);
     if (!formulas) return;
-    const auto read = [formulas](const char* key) { return formulas->GetString(std::string_view(key)); };
+    const auto read = [formulas](const std::string& key) { return formulas->GetString(std::string_view(key)); };
     SetItemCostEquation(read(m_kind.costFormula).c_str());
-    SetStrengthEquation(read(m_kind.strengthFormula).c_str());
-    SetDexterityEquation(read(m_kind.dexterityFormula).c_str());
-    SetIntelligenceEquation(read(m_kind.intelligenceFormula).c_str());
-    SetLevelRequirementEquation(read(m_kind.levelFormula).c_str());
+    const std::string requirement = m_kind.requirementFormulas;
+    if (requirement.empty()) return;
+    SetStrengthEquation(read(requirement + "StrengthEquation").c_str());
+    SetDexterityEquation(read(requirement + "DexterityEquation").c_str());
+    SetIntelligenceEquation(read(requirement + "IntelligenceEquation").c_str());
+    SetLevelRequirementEquation(read(requirement + "LevelEquation").c_str());
 }
 
 bool ItemEquipment::PreLoad(bool wait) {

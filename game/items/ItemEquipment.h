@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "game/items/EquipmentKind.h"
 #include "game/items/Item.h"
 #include "game/items/ItemSkillAugment.h"
 
@@ -15,26 +16,7 @@ class ItemRelic;
 class ItemSet;
 class PetBonus;
 class RacialBonus;
-enum class CharAttributeType : int;
-enum class CombatAttributeRegion : int;
 struct EquipmentStats;
-
-// What tells one kind of equipment from another. Each class has its own, for as long as the program runs, and hands it
-// to the constructor of its base.
-struct EquipmentKind {
-    // Keys of the formulas in the item-cost record; empty: the kind has no such formula.
-    const char* costFormula = "";
-    const char* strengthFormula = "";
-    const char* dexterityFormula = "";
-    const char* intelligenceFormula = "";
-    const char* levelFormula = "";
-
-    bool isArmor = false;
-    CombatAttributeRegion protectionRegion{};  // of the body
-
-    // The statistics that lower its strength requirement. Those for dexterity and intelligence follow each.
-    std::array<CharAttributeType, 3> requirementReductions{};
-};
 
 // Base of what a character wears or wields. It never stacks. Its attributes are rolled from its record, its affixes and
 // its seed, to the same values on every machine, and it has places for a relic, an enchantment and the looks of
@@ -58,6 +40,10 @@ public:
     unsigned GetMaxStackSize() const override { return 1; }
 
     // --- What it is -------------------------------------------------------------------------------------------------
+    Item_Type GetItemType() const override { return m_kind.itemType; }
+    Market_TypeEnum GetItemMarketType() const override { return m_kind.marketType; }
+    EquipmentHandTypes GetRightHandType() const override { return m_kind.rightHand; }
+    EquipmentHandTypes GetLeftHandType() const override { return m_kind.leftHand; }
     const EquipmentStats& GetStats() const { return *m_stats; }
     CombatAttributeRegion GetProtectionRegion() const { return m_kind.protectionRegion; }
     virtual std::string GetAttachPointName() const { return m_attachPoint; }  // of whoever wears it; empty: hidden
@@ -141,6 +127,13 @@ protected:
     void GetUIDisplayText_RacialBonus(std::vector<GameTextLine>&) const;
     void GetUIDisplayText_PetBonus(std::vector<GameTextLine>&) const;
 
+    // The first line: whether it is enchanted, how rare it is, and what it is.
+    void AppendKindText(std::vector<GameTextLine>&, const std::string& typeTag) const;
+    void AppendKindText(std::vector<GameTextLine>&, const std::string& classTag, const std::string& typeTag) const;
+    std::wstring GetNameWithAffixes() const;
+
+    const EquipmentKind& GetKind() const { return m_kind; }
+    ItemEquipment* GetTransmuteSource() const;  // whose looks it has; null: its own
     EquipmentStats& ChangeStats() { return *m_stats; }
     const std::string& GetNameTag() const { return m_nameTag; }
     const std::string& GetQualityTag() const { return m_qualityTag; }
@@ -156,13 +149,6 @@ private:
         float damageScale = 0;  // percent
         int levelRequirement = 0;
     };
-    // One of the requirements that a wearer grows into.
-    struct Requirement {
-        const char* name;
-        float current;
-        unsigned required;
-        float reduction;  // percent
-    };
 
     const std::string& GetOwnBitmap() const;
     ItemSet* GetItemSet() const;  // null: it belongs to none
@@ -174,7 +160,6 @@ private:
     void CreateItemPetBonus(const std::string& recordName, float jitterPercent);
     void ApplyFormulas();
 
-    std::array<Requirement, 3> GetRequirements(const Character*) const;
     template <class Call>
     void ForEachSocketed(Call call) const;  // the relic, then the enchantment
     void UpdateSet(Character&, void (Character::*change)(const std::string& set, const std::string& item),
@@ -189,7 +174,6 @@ private:
     void InsertEnchantment(ItemEnchantment& enchantment);
     void DestroyEnchantment();
     void NoteEnchantment(const ItemEnchantment& enchantment);
-    const Item* GetTransmuteSource() const;  // whose looks it has; null: its own
     void UpdateFX();
     void DestroyFX();
 
@@ -236,18 +220,6 @@ private:
     std::string m_comparisonTag;
     bool m_comparisonFlag = false;
     bool m_isFocused = true;  // since the last comparison
-};
-
-// Clothes, armour and jewellery.
-class Armor : public ItemEquipment {
-    GAME_CLASS(Armor)
-public:
-    explicit Armor(const EquipmentKind& kind = kArmor) : ItemEquipment(kind) {}
-
-    void PlayImpactSound(const WorldVec3&) const {}
-
-protected:
-    static const EquipmentKind kArmor;
 };
 
 }  // namespace GAME

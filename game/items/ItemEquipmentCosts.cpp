@@ -8,10 +8,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
-#include "game/character/Character.h"
-#include "game/combat/CharAttribute.h"
-#include "game/foundation/GameText.h"
+#include "game/items/AttributeRequirements.h"
 #include "game/items/EquipmentStats.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 
@@ -117,38 +116,14 @@ unsigned ItemEquipment::GetIntelligenceRequirement() const {
     return GetHighest(m_intelligenceRequirement, &Item::GetIntelligenceRequirement, GetRelic(), GetEnchantment());
 }
 
-std::array<ItemEquipment::Requirement, 3> ItemEquipment::GetRequirements(const Character* character) const {
-    std::array<Requirement, 3> requirements{{{"Strength", 0, GetStrengthRequirement(), 0},
-                                             {"Dexterity", 0, GetDexterityRequirement(), 0},
-                                             {"Intelligence", 0, GetIntelligenceRequirement(), 0}}};
-    if (!character) return requirements;
-    const auto getTotal = [character](CharAttributeType first, int next) {
-        return character->GetTotalCharAttribute(static_cast<CharAttributeType>(static_cast<int>(first) + next));
-    };
-    const float global = std::max(0.0f, getTotal(CharAttributeType::GlobalReqReduction, 0));
-    for (int i = 0; i < 3; ++i) {
-        Requirement& requirement = requirements[static_cast<size_t>(i)];
-        requirement.current = getTotal(CharAttributeType::Strength, i);
-        for (const CharAttributeType reduction : m_kind.requirementReductions) {
-            if (reduction != CharAttributeType::Unknown) requirement.reduction += getTotal(reduction, i);
-        }
-        requirement.reduction += global;
-    }
-    return requirements;
-}
-
 bool ItemEquipment::AreRequirementsMet(const Character* character) const {
-    if (!Item::AreRequirementsMet(character)) return false;
-    return std::ranges::all_of(GetRequirements(character), [](const Requirement& requirement) {
-        return MeetsRequirements(requirement.current, requirement.required, requirement.reduction);
-    });
+    return Item::AreRequirementsMet(character) &&
+           MeetsAttributeRequirements(*this, character, m_kind.requirementReductions);
 }
 
 void ItemEquipment::GetUIRequirementText(const Character* character, std::vector<GameTextLine>& lines) const {
     Item::GetUIRequirementText(character, lines);
-    for (const Requirement& requirement : GetRequirements(character))
-        GenerateRequirementText(requirement.current, requirement.required, requirement.reduction, requirement.name,
-                                lines);
+    AppendAttributeRequirementText(*this, character, lines, m_kind.requirementReductions);
 }
 
 }  // namespace GAME

@@ -7,8 +7,10 @@
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/ItemTransmuter.h"
 #include "game/items/Weapon.h"
 #include "game/player/Player.h"
 
@@ -259,16 +261,16 @@ void ItemEquipment::AddTransmute(Item* item) {
     ChangeRecord().transmuteName = item->GetObjectName();
 }
 
-const Item* ItemEquipment::GetTransmuteSource() const {
-    const Item* transmute = GetTransmute();
+ItemEquipment* ItemEquipment::GetTransmuteSource() const {
+    Item* transmute = GetTransmute();
     if (const auto* transmuter = DynamicCast<ItemTransmuter>(transmute)) return transmuter->GetTransmute();
     return DynamicCast<ItemEquipment>(transmute);
 }
 
 void ItemEquipment::UpdateTransmute() {
-    const Item* source = GetTransmuteSource();
+    ItemEquipment* source = GetTransmuteSource();
     if (!source) return;
-    GraphicsMeshInstance& looks = *const_cast<Item*>(source)->GetMeshInstance();
+    const GraphicsMeshInstance& looks = *source->GetMeshInstance();
     SetMesh(looks.GetMesh() ? looks.GetMesh()->GetFileName() : std::string());
     SetBaseTexture(looks.GetBaseTexture());
     SetBumpTexture(looks.GetBumpTexture());

@@ -9,9 +9,11 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemSet.h"
+#include "game/items/ItemTransmuter.h"
 #include "game/items/Weapon.h"
 #include "game/player/PetBonus.h"
 #include "game/player/Player.h"
@@ -56,6 +58,28 @@ void ItemEquipment::GetUIDisplayText(const Character* character, std::vector<Gam
         AppendBlankGameTextLine(lines);
         lines.emplace_back(GameTextClass::ItemDirections, LocalizationManager::Instance().Localize("tagHideTooltip"));
     }
+}
+
+std::wstring ItemEquipment::GetNameWithAffixes() const {
+    return LocalizationManager::Instance().Localize("tagItemNameOrder", GetPrefixTag(), GetQualityTag(), GetStyleTag(),
+                                                    GetNameTag(), GetSuffixTag());
+}
+
+static std::string GetRarityTag(const ItemEquipment& item) {
+    return gGameEngine ? gGameEngine->GetItemClassificationName(item.GetItemClassification()) : "";
+}
+
+void ItemEquipment::AppendKindText(std::vector<GameTextLine>& lines, const std::string& typeTag) const {
+    lines.emplace_back(GameTextClass::ArtifactClass,
+                       LocalizationManager::Instance().Localize(
+                           "TripleStringFormat", HasEnchantment() ? "tagEnchanted" : "", GetRarityTag(*this), typeTag));
+}
+
+void ItemEquipment::AppendKindText(std::vector<GameTextLine>& lines, const std::string& classTag,
+                                   const std::string& typeTag) const {
+    lines.emplace_back(GameTextClass::ArtifactClass, LocalizationManager::Instance().Localize(
+                                                         "QuadStringFormat", HasEnchantment() ? "tagEnchanted" : "",
+                                                         GetRarityTag(*this), classTag, typeTag));
 }
 
 void ItemEquipment::GetUIDisplayText_RacialBonus(std::vector<GameTextLine>& lines) const {

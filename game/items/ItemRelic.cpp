@@ -1,30 +1,68 @@
 #include "game/items/ItemRelic.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/core/GameTypes.h"
+#include "game/foundation/GameText.h"
+#include "game/inventory/CursorHandler.h"
+#include "game/items/EquipmentStats.h"
+#include "game/items/ItemEquipment.h"
+#include "game/items/ItemTypes.h"
+#include "game/skills/SkillManager.h"
 
 namespace GAME {
 
 REGISTER_CLASS(ItemRelic, Item)
-REGISTER_CLASS(ItemEnchantment, Item)
-REGISTER_CLASS(ItemTransmuter, Item)
+REGISTER_CLASS(ItemCharm, ItemRelic)
+
+constinit const ItemRelic::Tags ItemRelic::kComponent{
+    .incomplete = "tagComponentIncomplete",
+    .complete = "tagComponentComplete",
+    .number = "tagComponentNumber",
+    .help = "tagComponentHelp",
+    .hint = "tagCraftingItemType01",
+};
+constinit const ItemRelic::Tags ItemCharm::kSupplies{
+    .incomplete = "tagSuppliesIncomplete",
+    .complete = "tagSuppliesComplete",
+    .number = "tagSuppliesNumber",
+    .help = "tagSuppliesHelp",
+    .hint = "tagCraftingItemType02",
+};
 
 void ItemRelic::Load(const LoadTable& record) {
-    Item::Load(record);
+    SocketedItem::Load(record);
+    SetItemClassification(ItemClassification::Relic);
     m_completionLevel = static_cast<unsigned>(std::max(0, record.GetInt("completedRelicLevel")));
+    m_relicToRelicSound.SetRecord(record.GetString("relicToRelicSound"));
+    m_relicToItemSound.SetRecord(record.GetString("relicToItemSound"));
+    m_completeSound.SetRecord(record.GetString("relicCompleteSound"));
 }
 
 void ItemRelic::InitializeItem() {
-    Item::InitializeItem();
+    SocketedItem::InitializeItem();
     if (GetRelicLevel() == 0) SetRelicLevel(1);  // a fresh piece's record doesn't say
+    if (IsComplete()) LoadSkillAugment();
 }
 
-void ItemRelic::SetRelicLevel(unsigned level) {
-    ItemReplicaInfo info = GetRecord();
-    info.var1 = level;
-    SetItemReplicaInfo(info);
+void ItemRelic::OnDestroy() {
+    for (InterfaceSound* sound : {&m_relicToRelicSound, &m_relicToItemSound, &m_completeSound}) sound->Release();
+    m_skillAugment.Clear();
+    SocketedItem::OnDestroy();
 }
+
+void ItemRelic::LoadSkillAugment() {
+    m_skillAugment.Clear();
+    m_skillAugment.Load(ObjectManager::GetLoadTable(GetObjectName()), this);
+    m_skillAugment.CreateItemSkills();
+}
+
+Item_Type ItemRelic::GetItemType() const { return Item_Type::Relic; }
 
 bool ItemRelic::IncrementStack(unsigned count, unsigned& overflow) {
     return IsComplete() && Item::IncrementStack(count, overflow);
@@ -32,15 +70,146 @@ bool ItemRelic::IncrementStack(unsigned count, unsigned& overflow) {
 
 bool ItemRelic::DecrementStack(unsigned count) { return IsComplete() && Item::DecrementStack(count); }
 
-bool ItemRelic::CanRelicBeUsedOn(Entity* target, bool, bool, bool& intoEmptySlot) const {
-    intoEmptySlot = false;
-    if (target == this || IsComplete()) return false;
-    const ItemRelic* relic = DynamicCast<ItemRelic>(target);
-    return relic && TestCompatibility(relic);
+// --- Used on something ----------------------------------------------------------------------------------------------
+
+unsigned ItemRelic::AddToRelicLevel(unsigned pieces, bool playSound) {
+    if (IsComplete()) return 0;
+    const unsigned added = std::min(pieces, m_completionLevel - GetRelicLevel());
+    SetRelicLevel(GetRelicLevel() + added);
+    if (IsComplete()) LoadSkillAugment();
+    if (playSound) (IsComplete() ? m_completeSound : m_relicToRelicSound).Play();
+    return pieces - added;
 }
 
 bool ItemRelic::TestCompatibility(const ItemRelic* other) const {
     return other->GetObjectName() == GetObjectName() && !other->IsComplete();
+}
+
+bool ItemRelic::CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool& intoEmptySlot) const {
+    intoEmptySlot = false;
+    if (target == this) return false;
+    const ItemRelic* relic = DynamicCast<ItemRelic>(target);
+    if (relic && !IsComplete()) return TestCompatibility(relic);
+    const ItemEquipment* equipment = DynamicCast<ItemEquipment>(target);
+    if (!equipment || !allowEquipment) return false;
+    if (const ItemRelic* held = equipment->GetRelic()) return TestCompatibility(held);
+    intoEmptySlot = true;
+    return ItemUseFilter(target);
+}
+
+bool ItemRelic::UseRelicOn(Entity* target, bool playSound, bool& consumed, Character* user, unsigned splitItemId) {
+    bool intoEmptySlot = false;
+    consumed = false;
+    if (CanRelicBeUsedOn(target, true, false, intoEmptySlot)) {
+        if (auto* relic = DynamicCast<ItemRelic>(target)) {
+            SetRelicLevel(relic->AddToRelicLevel(GetRelicLevel(), playSound));
+        } else if (auto* equipment = DynamicCast<ItemEquipment>(target)) {
+            if (ItemRelic* held = equipment->GetRelic()) {
+                AddPiecesTo(*held, user, splitItemId, playSound);
+                equipment->UpdateReplicaInfo();
+            } else if (auto* one = static_cast<ItemRelic*>(TakeOneOfStack())) {
+                equipment->AddRelic(one);
+                consumed = one == this;
+            }
+            if (playSound) m_relicToItemSound.Play();
+        }
+    }
+    const bool isUsedUp = GetRelicLevel() == 0;
+    consumed = consumed || isUsedUp;
+    return isUsedUp;
+}
+
+// A complete relic takes the place of the unfinished one, whose pieces come back.
+void ItemRelic::AddPiecesTo(ItemRelic& held, Character* user, unsigned splitItemId, bool playSound) {
+    if (IsComplete()) std::swap(ChangeRecord().seed, held.ChangeRecord().seed);
+    const unsigned left = held.AddToRelicLevel(GetRelicLevel(), playSound);
+    if (GetStackSize() < 2) return SetRelicLevel(left);
+    DecrementStack(1);
+    if (left == 0 || !user) return;
+    ItemReplicaInfo info = GetRecord();
+    info.itemId = splitItemId;
+    info.stackSize = 1;
+    info.var1 = left;
+    if (Item* rest = CreateItem(info)) user->GiveItemToCharacter(rest, false);
+}
+
+std::unique_ptr<CursorHandler> ItemRelic::CreateSecondaryCursorHandler(Character* character) {
+    return std::make_unique<CursorHandlerRelicCombine>(AreRequirementsMet(character));
+}
+
+// --- On whoever wears it --------------------------------------------------------------------------------------------
+
+void ItemRelic::InstallOnCharacter(Character& character) {
+    m_areSkillsInstalled = IsComplete();
+    if (m_areSkillsInstalled) {
+        m_skillAugment.Install(character, kItemLevel);
+        m_skillAugment.AddItemSkills(character, GetObjectId(), kItemLevel, true);
+    }
+    SocketedItem::InstallOnCharacter(character);
+}
+
+void ItemRelic::RemoveFromCharacter(Character& character) {
+    if (std::exchange(m_areSkillsInstalled, false)) {
+        m_skillAugment.Remove(character, kItemLevel);
+        character.GetSkillManager().RemoveItemSkills(GetObjectId());
+    }
+    SocketedItem::RemoveFromCharacter(character);
+}
+
+void ItemRelic::GetConversionAttributes(ConversionAttributeAccumulator& sum) const {
+    GetAttributes().GetConversionAttributes(sum, GetLevel());
+}
+
+// --- Texts and pictures ---------------------------------------------------------------------------------------------
+
+GraphicsTexture* ItemRelic::GetBitmap() const { return GetRecordTexture(IsComplete() ? "relicBitmap" : "shardBitmap"); }
+
+GraphicsTexture* ItemRelic::GetRelicOverlayBitmap(bool small) {
+    const char* key = IsComplete() ? (small ? "itemOverlayBitmapSmall" : "itemOverlayBitmap")
+                                   : (small ? "itemOverlayBitmapPartialSmall" : "itemOverlayBitmapPartial");
+    return GetRecordText(key).empty() ? GetBitmap() : GetRecordTexture(key);
+}
+
+std::wstring ItemRelic::GetNumberText() const {
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    const std::string rarity = GetRarityTag();
+    if (IsComplete() && rarity.empty()) return texts.Localize("SimpleStringFormat", m_tags.complete);
+    if (IsComplete()) return texts.Localize("SimpleStringsFormat", rarity, m_tags.complete);
+    if (rarity.empty()) return texts.Localize(m_tags.number, m_tags.incomplete, GetRelicLevel(), m_completionLevel);
+    return texts.Localize("tagComponentNumberRare", rarity, m_tags.incomplete, GetRelicLevel(), m_completionLevel);
+}
+
+void ItemRelic::AppendSkillText(GameTextClass augments, GameTextClass skills, std::vector<GameTextLine>& lines) const {
+    m_skillAugment.GetAugmentText(augments, lines, kItemLevel, false, false);
+    m_skillAugment.GetItemSkillText(skills, lines, kItemLevel, false);
+}
+
+void ItemRelic::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
+    AppendNameAndText(GameTextClass::ItemRelicDescription, lines);
+    lines.emplace_back(GameTextClass::ItemRelicNumber, GetNumberText());
+    AppendBlankGameTextLine(lines);
+    if (!GetCraftingDisplay()) {
+        AppendBonusText(GameTextClass::ItemRelicBonus, lines, false);
+        if (IsComplete()) AppendSkillText(GameTextClass::ItemRelicBonus, GameTextClass::ItemSetBonuses, lines);
+        AppendBlankGameTextLine(lines);
+        GetUIRequirementText(character, lines);
+    }
+    AppendDirections(AreRequirementsMet(character) ? m_tags.help
+                     : IsComplete()                ? "tagComponentError"
+                                                   : "tagComponentCombine",
+                     lines);
+}
+
+void ItemRelic::GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>& lines, bool grayed) {
+    const GameTextClass bonus = grayed ? GameTextClass::GrayStats2 : GameTextClass::ItemRelicBonus;
+    GetUIGameDescription(lines);
+    lines.back().style = grayed ? GameTextClass::ItemRelicNameDisabled : GameTextClass::ItemRelicName;
+    lines.emplace_back(grayed ? GameTextClass::GrayStats1 : GameTextClass::ItemRelicNumber, GetNumberText());
+    AppendBlankGameTextLine(lines);
+    AppendBonusText(bonus, lines, grayed);
+    if (!IsComplete()) return;
+    AppendBlankGameTextLine(lines);
+    AppendSkillText(bonus, grayed ? GameTextClass::GrayStats3 : GameTextClass::ItemSetBonuses, lines);
 }
 
 }  // namespace GAME

@@ -1,81 +1,88 @@
 #pragma once
 
-#include "game/items/Item.h"
+#include "game/core/InterfaceSound.h"
+#include "game/items/ItemSkillAugment.h"
+#include "game/items/SocketedItem.h"
 
 namespace GAME {
 
-class ItemEquipment;
-
-// An item that is gathered in pieces of one record. Equipment can hold one; only complete ones stack.
-class ItemRelic : public Item {
+// A relic that is gathered in pieces of one record. Equipment can hold one, complete or not. Only complete ones stack,
+// and only they raise and grant skills.
+class ItemRelic : public SocketedItem {
     GAME_CLASS(ItemRelic)
 public:
-    ItemRelic() { SetRelicLevel(1); }
+    // What its texts call it.
+    struct Tags {
+        const char* incomplete;
+        const char* complete;
+        const char* number;
+        const char* help;
+        const char* hint;
+    };
+    explicit ItemRelic(const Tags& tags = kComponent) : m_tags(tags) {}
 
     void Load(const LoadTable&) override;
     void InitializeItem() override;
+    void OnDestroy() override;
+    Item_Type GetItemType() const override;
+
+    virtual unsigned GetRelicLevel() const { return GetRecord().var1; }  // pieces held
+    virtual void SetRelicLevel(unsigned level) { SetLevel(level); }
+    virtual unsigned GetCompletionLevel() const { return m_completionLevel; }
     bool IsComplete() const override { return GetRelicLevel() >= m_completionLevel; }
+    virtual void MakeComplete() { AddToRelicLevel(m_completionLevel, false); }
+    virtual unsigned AddToRelicLevel(unsigned pieces, bool playSound);  // how many are left over
+
     bool IncrementStack(unsigned count, unsigned& overflow) override;
     bool DecrementStack(unsigned count) override;
     bool IsStackFull() const override { return !IsComplete() || Item::IsStackFull(); }
     unsigned GetMaxStackSize() const override { return IsComplete() ? Item::GetMaxStackSize() : 1; }
 
-    virtual void SetRelicLevel(unsigned);
-    virtual unsigned GetRelicLevel() const { return GetRecord().var1; }  // pieces held
-    virtual unsigned GetCompletionLevel() const { return m_completionLevel; }
     // Whether it adds its pieces to another relic or goes into equipment.
     virtual bool CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool& intoEmptySlot) const;
-    // True: it is used up. The flag says whether it has to leave the place where it lay.
-    virtual bool UseRelicOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/, Character*,
-                            unsigned /*reservedId*/) {
-        return false;
-    }
-    void PlayCompleteSound() {}
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
+    // True: no piece of it is left. The flag says whether it has to leave the place where it lay. Pieces that a stack
+    // gives back go to the user, as an item with the id given.
+    virtual bool UseRelicOn(Entity* target, bool playSound, bool& consumed, Character* user, unsigned splitItemId);
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    void PlayCompleteSound() { m_completeSound.Play(); }
 
-    // The equipment that holds it; 0: none.
-    unsigned GetParentItem() const { return m_parentItem; }
-    void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
-    void InstallOnCharacter(Character&) {}
-    void RemoveFromCharacter(Character&) {}
-    virtual GraphicsTexture* GetRelicOverlayBitmap(bool /*small*/) { return nullptr; }  // over the equipment's picture
-    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&, bool /*grayed*/) {}
+    void InstallOnCharacter(Character&) override;
+    void RemoveFromCharacter(Character&) override;
+    void GetConversionAttributes(ConversionAttributeAccumulator&) const override;
+
+    GraphicsTexture* GetBitmap() const override;
+    void GetBitmapName(std::string& out) const override { out = GetRecordText("relicBitmap"); }
+    virtual GraphicsTexture* GetRelicOverlayBitmap(bool small);  // over the picture of the equipment that holds it
+    std::string GetHintTag() const override { return m_tags.hint; }
+    void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
+    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&,
+                                       bool grayed);  // in the equipment's
+
+protected:
+    static const Tags kComponent;
 
 private:
+    void LoadSkillAugment();
+    void AddPiecesTo(ItemRelic& held, Character* user, unsigned splitItemId, bool playSound);
+    std::wstring GetNumberText() const;
+    void AppendSkillText(GameTextClass augments, GameTextClass skills, std::vector<GameTextLine>&) const;
+
+    const Tags& m_tags;
     unsigned m_completionLevel = 0;  // pieces needed
-    unsigned m_parentItem = 0;
+    ItemSkillAugment m_skillAugment;
+    bool m_areSkillsInstalled = false;  // it can be completed while somebody wears it
+    InterfaceSound m_relicToRelicSound, m_relicToItemSound, m_completeSound;
 };
 
-// What is spread on equipment to strengthen it.
-class ItemEnchantment : public Item {
-    GAME_CLASS(ItemEnchantment)
+// A relic by another name.
+class ItemCharm : public ItemRelic {
+    GAME_CLASS(ItemCharm)
 public:
-    virtual bool CanBeUsedOn(Entity* /*target*/, bool, bool&) const { return false; }
-    virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
-
-    unsigned GetParentItem() const { return m_parentItem; }  // like a relic
-    void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
-    virtual void InstallOnCharacter(Character&) {}
-    virtual void RemoveFromCharacter(Character&) {}
-    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&, bool /*notAvailable*/) {}
-
-    // Its effect on the weapon that has it, one for long blades and one for the rest, and where that sits.
-    std::string GetLongFXName() const { return {}; }
-    std::string GetRoundFXName() const { return {}; }
-    std::string GetAttachPointName() const { return {}; }
+    ItemCharm() : ItemRelic(kSupplies) {}
 
 private:
-    unsigned m_parentItem = 0;
-};
-
-// What gives equipment the looks of something else.
-class ItemTransmuter : public Item {
-    GAME_CLASS(ItemTransmuter)
-public:
-    virtual bool UseOn(Item* /*target*/, bool /*isMainPlayer*/, bool& /*consumed*/) { return false; }  // like a relic
-
-    ItemEquipment* GetTransmute() const { return nullptr; }  // whose looks it gives; null: it has none yet
-    std::string GetTransmuteTag() const { return {}; }
+    static const Tags kSupplies;
 };
 
 }  // namespace GAME

@@ -57,16 +57,29 @@ void Item::GetUIGameDescription(std::vector<GameTextLine>& lines) const {
 }
 
 void Item::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lines) {
+    AppendNameAndText(GameTextClass::ItemDescription, lines);
+    AppendSoulbound(lines);
+    if (m_isUntradeable && !m_isSoulbound)
+        lines.emplace_back(GameTextClass::ItemBaseStats,
+                           LocalizationManager::Instance().Localize("SimpleStringFormat", "tagUntradeable"));
+}
+
+void Item::AppendNameAndText(GameTextClass textStyle, std::vector<GameTextLine>& lines) const {
     GetUIGameDescription(lines);
-    const auto append = [&lines](GameTextClass style, const std::string& tag, bool isLong) {
-        lines.emplace_back(style, LocalizationManager::Instance().Localize("SimpleStringFormat", tag), isLong);
-    };
-    if (!m_textTag.empty()) append(GameTextClass::ItemDescription, m_textTag, true);
-    if (m_isSoulbound) {
-        append(GameTextClass::ItemBaseStats, "tagSoulbound", false);
-    } else if (m_isUntradeable) {
-        append(GameTextClass::ItemBaseStats, "tagUntradeable", false);
-    }
+    if (!m_textTag.empty())
+        lines.emplace_back(textStyle, LocalizationManager::Instance().Localize("SimpleStringFormat", m_textTag), true);
+}
+
+void Item::AppendSoulbound(std::vector<GameTextLine>& lines) const {
+    if (m_isSoulbound)
+        lines.emplace_back(GameTextClass::ItemBaseStats,
+                           LocalizationManager::Instance().Localize("SimpleStringFormat", "tagSoulbound"));
+}
+
+void Item::AppendDirections(const char* tag, std::vector<GameTextLine>& lines) const {
+    if (IsInWorld() || m_suppressesTextDirections) return;
+    AppendBlankGameTextLine(lines);
+    lines.emplace_back(GameTextClass::ItemDirections, LocalizationManager::Instance().LocalizeWithoutParams(tag));
 }
 
 void Item::GetUIBitmapText(std::wstring& out) const {

@@ -10,6 +10,7 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/Weapon.h"
 #include "game/player/PlayerParts.h"

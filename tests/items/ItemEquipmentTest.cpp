@@ -13,7 +13,9 @@
 #include "game/core/PetBonuses.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"
+#include "game/items/Armor.h"
 #include "game/items/EquipmentStats.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/Weapon.h"
 #include "game/skills/Skill.h"
@@ -275,9 +277,10 @@ TEST_F(ItemEquipmentTest, ATooltipEndsWithWhatTheItemAsksFor) {
     world.Text("FailsRequirement", L"Needs %s %.0f");
     world.Text("tagHideTooltip", L"Hide");
     world.Text("ItemAllSkillIncrement", L"+%d to all skills");
-    world.Record(
-        "crown",
-        {{"Class", "Armor"}, {"strengthRequirement", 70}, {"intelligenceRequirement", 70}, {"augmentAllLevel", 2}});
+    world.Record("crown", {{"Class", "ItemEquipment"},
+                           {"strengthRequirement", 70},
+                           {"intelligenceRequirement", 70},
+                           {"augmentAllLevel", 2}});
     const Character& hero = world.Spawn<Character>("hero");
     ItemEquipment& crown = Make({.baseName = "crown"});
     crown.ShowHideTooltip(true);
