@@ -45,14 +45,15 @@ static WorldVec3 GetSparkPoint(const Entity& target) {
     return actor ? actor->GetAttachedCoordsInRegion(kAttachPoint) : target.GetCoords();
 }
 
-// Null when the skill has none.
+// Null when the skill has none, or that is no place.
 static Lightning* MakeBolt(const SkillProfile& profile, const WorldVec3& from, const WorldVec3& to,
                            const WorldVec3& place) {
     auto* bolt = ObjectManager::CreateObjectFromFile<Lightning>(profile.GetLightningName());
     if (!bolt) return nullptr;
     bolt->SetTarget(from, to);
-    gEngine->GetWorld()->AddEntity(bolt, place, true);
-    return bolt;
+    if (gEngine->GetWorld()->AddEntity(bolt, place, true)) return bolt;
+    ObjectManager::DestroyObject(bolt);
+    return nullptr;
 }
 
 // One that vanished has arrived, too.

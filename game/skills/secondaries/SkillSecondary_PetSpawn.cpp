@@ -52,7 +52,7 @@ void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& pla
     if (!pet) return;
     pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
     SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
-    gEngine->GetWorld()->AddEntity(pet, place, true);
+    if (!gEngine->GetWorld()->AddEntity(pet, place, true)) ObjectManager::DestroyObject(pet);
 }
 
 }  // namespace GAME

@@ -54,6 +54,14 @@ void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
     if (lifetimeMs > 0) pet.SetLifetime(lifetimeMs);
 }
 
+bool PlacePet(Monster& pet, const WorldCoords& place) {
+    pet.EnableSpawnAnimation();
+    gGameEngine->FastSpawnEntity(&pet, place);
+    if (pet.IsInWorld()) return true;
+    ObjectManager::DestroyObject(&pet);
+    return false;
+}
+
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId) {
     auto* caster = ObjectManager::GetObject<Character>(casterId);
     if (!caster) return;

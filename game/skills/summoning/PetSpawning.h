@@ -12,6 +12,7 @@ namespace GAME {
 class Character;
 class Monster;
 class Skill;
+class WorldCoords;
 class WorldVec3;
 
 constexpr int kForGood = -1;  // how long pets follow their caster
@@ -32,6 +33,9 @@ Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true)
 
 // The pet hates whom its caster hates, and lives so long, or without end.
 void SetUpPet(Monster& pet, Character& caster, int lifetimeMs);
+
+// The pet appears there, as its record has it. False: that is no place, and it is gone.
+bool PlacePet(Monster& pet, const WorldCoords& place);
 
 // Notes the pet in its caster's pen, and tells the machine of a player elsewhere.
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);

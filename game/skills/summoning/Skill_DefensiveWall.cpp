@@ -112,7 +112,7 @@ void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place,
     wall->GetFactionPack() = caster.GetFactionPack();
     wall->JoinMe(caster.GetObjectId(), kForGood, false, false);
     wall->EnableSpawnAnimation();
-    gEngine->GetWorld()->AddEntity(wall, place, false);
+    if (!gEngine->GetWorld()->AddEntity(wall, place, false)) return ObjectManager::DestroyObject(wall);
     m_walls.push_back(id);
 }
 

@@ -73,7 +73,7 @@ void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& p
     if (DynamicCast<Player>(&owner)) monster->JoinMe(owner.GetObjectId(), kForGood, false, false);
     SetUpPet(*monster, owner, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
     monster->EnableSpawnAnimation();
-    gEngine->GetWorld()->AddEntity(monster, place, true);
+    if (!gEngine->GetWorld()->AddEntity(monster, place, true)) return ObjectManager::DestroyObject(monster);
     PostPetSpawned(owner.GetObjectId(), monster->GetCoords(), id, GetObjectId());
 }
 
@@ -105,7 +105,7 @@ void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& pl
     auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
     if (!actor) return gEngine->Log(1, "Failed to spawn object (%s)", record.c_str());
     actor->SetParentLevel(owner.GetParentLevel());
-    gEngine->GetWorld()->AddEntity(actor, place, true);
+    if (!gEngine->GetWorld()->AddEntity(actor, place, true)) ObjectManager::DestroyObject(actor);
 }
 
 }  // namespace GAME

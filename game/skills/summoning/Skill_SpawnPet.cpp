@@ -107,9 +107,10 @@ unsigned Skill_SpawnPet::SpawnPet(Character& caster, const WorldCoords& place) {
         if (ShouldJoinWithParent()) pet->JoinMe(caster.GetObjectId(), kForGood, false, SpawnQuestPets());
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(level));
         if (SpawnQuestPets()) pet->SetQuestPet(true);
-        pet->EnableSpawnAnimation();
-        gGameEngine->FastSpawnEntity(pet, place);
-        PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), pet->GetObjectId(), GetObjectId());
+        if (PlacePet(*pet, place))
+            PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), pet->GetObjectId(), GetObjectId());
+        else
+            pet = nullptr;
     }
     KeepPetLimit(*this, GetPetPen(caster), GetPetReleaseType());
     return pet ? pet->GetObjectId() : 0;
@@ -176,7 +177,6 @@ void Skill_TargetedSpawnPet::ActivateNow(Character& caster, const Name&, unsigne
     WorldVec3 aimPoint = target;
     aimPoint.TranslateInRegion({0, caster.GetHeight() / 2, 0});
     if (targetId != 0 ? !IsTargetInLOS(caster, targetId) : !IsTargetInLOS(caster, aimPoint)) return;
-
     SendPets(*this, caster, targetId, target);
 }
 
@@ -205,9 +205,7 @@ void Skill_TargetedSpawnPet::SpawnPet(Character& caster, const WorldCoords& plac
     if (Monster* pet = CreatePet(GetPetRecord(), petId)) {
         pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
-        pet->EnableSpawnAnimation();
-        gGameEngine->FastSpawnEntity(pet, place);
-        PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
+        if (PlacePet(*pet, place)) PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
     }
     KeepPetLimit(*this, caster.GetPetPen(), PetPen_ReleaseType::Die);
 }

@@ -82,6 +82,15 @@ TEST_F(PetSkills, CompanionsOfQuestsHaveTheirOwnPen) {
     EXPECT_EQ(GetPets(pen).size(), 0u) << "a skill without a kind dismisses them";
 }
 
+TEST_F(PetSkills, APetForNoPlaceIsNotMade) {
+    auto& skill = Learn<Skill_SpawnQuestPet>(*m_hunter, Wolves(1, 1));
+    const unsigned before = ObjectManager::GetNumObjects();
+    skill.ActivateNow(*m_hunter, Name::noName, 0, {});
+    m_world.Frame();
+    EXPECT_TRUE(m_hunter->GetQuestPetPen().IsEmpty());
+    EXPECT_LE(ObjectManager::GetNumObjects(), before + 1) << "only the one that is looked at for its size stays";
+}
+
 TEST_F(PetSkills, PetsAppearAroundTheTarget) {
     const Character& beast = PlaceBeast(0, 8);
     auto& skill = Learn<Skill_TargetedSpawnPet>(*m_hunter, Wolves(3, 2));
