@@ -38,11 +38,45 @@ protected:
         world.Frames(2);
         return player->GetCombatManager().GetEquipManager().HasItem(itemId);
     }
-    const char* GetHeld(Slot slot) const {
-        const Object* item = ObjectManager::GetObject(equipment->GetItem(slot));
-        return item ? item->GetObjectName().c_str() : "";
-    }
 };
+
+TEST_F(EquipmentCtrlTest, EachKindOfThingHasItsSlot) {
+    struct Case {
+        const char* kind;
+        Slot slot;
+        bool replacesAnother = true;  // by itself
+    };
+    for (const auto& [kind, slot, replacesAnother] : {Case{"ArmorProtective_Head", Slot::Head},
+                                                      {"ArmorJewelry_Amulet", Slot::Neck},
+                                                      {"ArmorJewelry_Medal", Slot::Medal},
+                                                      Case{"ArmorProtective_Hands", Slot::Hands},
+                                                      {"ArmorJewelry_Bracelet", Slot::Hands, false},
+                                                      Case{"ArmorProtective_Chest", Slot::Chest},
+                                                      {"ArmorMisc_Vestment", Slot::Chest, false}}) {
+        world.Record(kind, {{"Class", kind}});
+        const unsigned first = MakeId(kind), second = MakeId(kind);
+        EXPECT_TRUE(equipment->AutoInsertItem(first)) << kind;
+        EXPECT_EQ(equipment->GetItem(slot), first) << kind;
+        EXPECT_FALSE(equipment->AutoInsertItem(second)) << kind;
+        EXPECT_FALSE(equipment->CanItemBePlaced(Slot::Legs, second)) << kind;
+        std::vector<unsigned> displaced;
+        EXPECT_EQ(equipment->SmartAutoInsert(second, displaced), replacesAnother) << kind;
+        EXPECT_EQ(IsWorn(second), replacesAnother) << kind;
+        EXPECT_TRUE(equipment->RemoveItem(replacesAnother ? second : first)) << kind;
+    }
+}
+
+TEST_F(EquipmentCtrlTest, RingsTakeTwoFingersAndThenTheSecondOne) {
+    world.Record("ring", {{"Class", "ArmorJewelry_Ring"}});
+    const unsigned first = MakeId("ring"), second = MakeId("ring"), third = MakeId("ring");
+    EXPECT_TRUE(equipment->AutoInsertItem(first));
+    EXPECT_TRUE(equipment->AutoInsertItem(second));
+    std::vector<unsigned> displaced;
+    EXPECT_TRUE(equipment->SmartAutoInsert(third, displaced));
+    EXPECT_THAT(displaced, ElementsAre(second));
+    EXPECT_EQ(equipment->GetItem(Slot::Finger1), first);
+    EXPECT_EQ(equipment->GetItem(Slot::Finger2), third);
+}
 
 TEST_F(EquipmentCtrlTest, HandsHoldWhatGoesTogether) {
     struct Case {

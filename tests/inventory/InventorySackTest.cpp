@@ -90,6 +90,22 @@ TEST_F(InventorySackTest, StaysAsItIsWhenAnOrderDoesNotFit) {
     EXPECT_EQ(GetLayout(), before);
 }
 
+TEST_F(InventorySackTest, PutsThePiecesOfRelicsTogether) {
+    world.Record("eye", {{"Class", "ItemRelic"}, {"completedRelicLevel", 3}});
+    std::vector<unsigned> ids;
+    for (const unsigned pieces : {2, 2, 1}) {
+        auto& relic = static_cast<ItemRelic&>(Make("eye"));
+        relic.SetRelicLevel(pieces);
+        sack.AddItem(&relic, false, true);
+        ids.push_back(relic.GetObjectId());
+    }
+    sack.CompleteRelics(player);
+    EXPECT_TRUE(ObjectManager::GetObject<ItemRelic>(ids[0])->IsComplete());
+    EXPECT_EQ(ObjectManager::GetObject<ItemRelic>(ids[1])->GetRelicLevel(), 2u) << "the rest, and the last piece";
+    EXPECT_FALSE(ObjectManager::GetObject(ids[2]));
+    EXPECT_EQ(sack.GetInventory().size(), 2u);
+}
+
 TEST_F(InventorySackTest, StacksCompleteRelicsOfARecord) {
     world.Record("eye", {{"Class", "ItemRelic"}, {"completedRelicLevel", 1}});
     world.Record("claw", {{"Class", "ItemRelic"}, {"completedRelicLevel", 1}});
