@@ -271,6 +271,19 @@ private:
     unsigned m_descriptionRedirectId = 0;
 };
 
+// Nothing hurts it.
+class Guard : public Monster {
+    GAME_CLASS(Guard)
+public:
+    void Load(const LoadTable&) override;
+    void WriteSimulationInformation() override {}
+};
+
+// Stands where it was built; its record, skills and controller say what it does.
+class Turret : public Monster {
+    GAME_CLASS(Turret)
+};
+
 // A monster that follows a leader and fights for it. What the leader's items and skills give to its pets, and what the
 // game gives to all pets to keep the balance, adds to its statistics.
 class Pet : public Monster {
@@ -299,19 +312,6 @@ protected:
 
 private:
     std::vector<std::string> m_petTypeNames;  // which bonuses are for it
-};
-
-// Nothing hurts it.
-class Guard : public Monster {
-    GAME_CLASS(Guard)
-public:
-    void Load(const LoadTable&) override;
-    void WriteSimulationInformation() override {}
-};
-
-// Stands where it was built; its record, skills and controller say what it does.
-class Turret : public Monster {
-    GAME_CLASS(Turret)
 };
 
 // It has the strength of the player who leads it.
