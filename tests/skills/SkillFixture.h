@@ -27,12 +27,14 @@ struct TestServices final : SkillServicesBase {
         unsigned targetId;
         WorldVec3 point;
         int hitIteration;
+        WorldCoords launch;
     };
 
     int stateUpdates = 0;
     std::vector<unsigned> autoCastSkills;  // that got a controller
     std::vector<Result> results;
     std::vector<Shot> shots;
+    std::vector<WorldCoords> spawnPlaces;  // of the last spawning
 
     void SetParent(Actor*) override {}
     void Dead() override {}
@@ -42,12 +44,14 @@ struct TestServices final : SkillServicesBase {
     }
     void SendSkillStateUpdate(const Skill*, const SkillState&) override { ++stateUpdates; }
     void SendSkillActiveUpdate(const Skill*, const SkillActiveState&) override {}
-    void SendCreateProjectile(const Skill* skill, const WorldCoords&, unsigned targetId, const WorldVec3& aimPoint,
+    void SendCreateProjectile(const Skill* skill, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
                               unsigned, unsigned, unsigned) override {
-        shots.push_back({targetId, aimPoint, skill->GetHitIteration()});
+        shots.push_back({targetId, aimPoint, skill->GetHitIteration(), launch});
     }
-    void SendSpawnObject(const Skill*, const WorldCoords&, unsigned, const std::vector<WorldCoords>&,
-                         const std::vector<unsigned>&, unsigned, unsigned, unsigned) override {}
+    void SendSpawnObject(const Skill*, const WorldCoords&, unsigned, const std::vector<WorldCoords>& places,
+                         const std::vector<unsigned>&, unsigned, unsigned, unsigned) override {
+        spawnPlaces = places;
+    }
     void CreateUpdateSkillBuff(const SkillBuffTransfer&, const std::vector<Weapon_Type>&, EquipmentHandTypes) override {
     }
     void RemoveSkillBuff(const std::string&, bool) override {}

@@ -1,0 +1,117 @@
+#include "game/skills/attacks/Skill_WPAttack.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+// A fighter in front of a beast, whose swings run from the start of the skill to the wound.
+class WeaponPools : public BuffFixture {
+protected:
+    WeaponPools() {
+        m_world.Record("clips/swing.anm",
+                       {{"length", 30}, {"callbackNames", {"RightHandHit"}}, {"callbackFrames", {10}}});
+        m_world.Record("fighter", {{"Class", "Monster"},
+                                   {"characterLife", 1000},
+                                   {"characterMana", 100},
+                                   {"myFaction", "survivors"},
+                                   {"factionBeasts", -100},
+                                   {"actorRadius", 0.5},
+                                   {"unarmedAttackAnimation1", "clips/swing.anm"}});
+        m_fighter = &Place("fighter", 20, 0);
+        m_beast = &PlaceBeast(20, 1);
+        Learn<Skill_WPAttack_BasicAttack>(*m_fighter, {{"skillChanceWeight", 100}, {"offensiveFireMin", 5}});
+    }
+
+    // Returns what it costs the beast.
+    float Swing(const Skill& pool) {
+        const float before = m_beast->GetCurrentLife();
+        const unsigned reference = m_fighter->GetSkillManager().GetSkillReferenceNumber(pool.GetObjectId());
+        const unsigned beast = m_beast->GetObjectId();
+        EXPECT_TRUE(m_fighter->StartSkill(reference, beast, m_beast->GetCoords(), 1, {}));
+        m_fighter->HandleSkillAnimationCallback("RightHandHit", reference, beast, m_beast->GetCoords());
+        m_world.Frames(3);
+        return before - m_beast->GetCurrentLife();
+    }
+
+    Character* m_fighter;
+    Character* m_beast;
+};
+
+TEST_F(WeaponPools, ChargesComeWithHitsAndAreLostOneByOne) {
+    auto& pool = Learn<Skill_WeaponPool_ChargedLinear>(
+        *m_fighter, {{"skillChargeLevel", 2}, {"skillChargeDuration", {3, 2}}, {"skillChargeTime", 0.5f}});
+    const auto getCharges = [&] { return pool.TrackableRemainingTime(0); };
+    Swing(pool);
+    EXPECT_EQ(getCharges(), 1);
+    Swing(pool);
+    EXPECT_EQ(getCharges(), 1) << "too soon";
+    for (int i = 0; i < 2; ++i) {
+        Wait(600);
+        Swing(pool);
+        EXPECT_EQ(getCharges(), 2) << "never more";
+    }
+    Wait(1800);
+    EXPECT_EQ(getCharges(), 2);
+    Wait(400);
+    EXPECT_EQ(getCharges(), 1);
+    Wait(2600);
+    EXPECT_EQ(getCharges(), 1);
+    Wait(600);
+    EXPECT_FALSE(pool.IsTrackable(0));
+}
+
+TEST_F(WeaponPools, TheFinaleSpendsAllCharges) {
+    auto& pool = Learn<Skill_WeaponPool_ChargedFinale>(*m_fighter, {{"skillChargeLevel", 2},
+                                                                    {"skillChargeDuration", 10},
+                                                                    {"skillChargeTime", 0.1f},
+                                                                    {"skillManaCost", 10},
+                                                                    {"offensiveFireMin", 50}});
+    for (const float damage : {5, 5, 50, 5}) {
+        EXPECT_NEAR(Swing(pool), damage, 1);
+        Wait(200);
+    }
+    EXPECT_EQ(pool.TrackableRemainingTime(0), 1) << "counted anew";
+    EXPECT_NEAR(m_fighter->GetCurrentMana(), 60, 2) << "each charge and the finale once";
+}
+
+TEST_F(WeaponPools, ChargesScaleTheDamageOfThePool) {
+    auto& pool = Learn<Skill_WeaponPool_ChargedScaling>(*m_fighter, {{"skillChargeLevel", 2},
+                                                                     {"skillChargeDuration", 10},
+                                                                     {"skillChargeTime", 0.1f},
+                                                                     {"skillChargeMultipliers", {110, 150}},
+                                                                     {"offensiveFireMin", 100}});
+    for (const float damage : {115, 155, 155}) {
+        EXPECT_NEAR(Swing(pool), damage, 1);
+        Wait(200);
+    }
+}
+
+TEST_F(WeaponPools, WhatIsDrawnBorrowsFromAPoolThatLends) {
+    auto& strike = Learn<Skill_WPAttack_BasicAttack>(*m_fighter, {{"weaponDamagePct", 80}, {"skillManaCost", 3}});
+    auto& lender = Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, {{"weaponDamagePct", 150}, {"skillManaCost", 10}});
+    auto& plain = Learn<Skill_WeaponPool_BasicAttack>(*m_fighter, {});
+    auto& finale = Learn<Skill_WeaponPool_ChargedFinale>(*m_fighter, {{"weaponDamagePct", 150}, {"skillManaCost", 10}});
+    const struct {
+        Skill* parent;
+        float weaponDamage, manaCost;
+    } cases[] = {{nullptr, 80, 3}, {&lender, 120, 13}, {&plain, 80, 3}, {&finale, 80, 3}};
+    for (const auto& [parent, weaponDamage, manaCost] : cases) {
+        strike.SetParentSkillId(parent ? parent->GetObjectId() : 0);
+        float percent = 0;
+        strike.CollectLocalWeaponDamage(percent, false);
+        EXPECT_FLOAT_EQ(percent, weaponDamage);
+        EXPECT_FLOAT_EQ(strike.GetManaCost(), manaCost);
+        strike.ClearHitIteration();
+        strike.IncHitIteration();
+        EXPECT_EQ(strike.GetHitIteration(), parent ? 1 : 0) << "counted by the parent";
+    }
+}
+
+TEST_F(WeaponPools, TheDefaultOneNeedsNothing) {
+    auto& pool = Learn<Skill_WeaponPool_Default>(*m_fighter, {{"skillManaCost", 1000}});
+    EXPECT_TRUE(pool.SetAvailability(*m_fighter, false, false));
+}
+
+}  // namespace
+}  // namespace GAME
