@@ -4,16 +4,16 @@
 
 namespace GAME {
 
-// Sends the caster's pets at the target.
+// Sends the pets of its character at a target, or to a place. Asking for a valid target gives the order.
 class Skill_PetAttack : public SkillActivated {
     GAME_CLASS(Skill_PetAttack)
 
 public:
-    Skill_PetAttack() {
-        m_classLabel = "^bDefault Pet Attack";
-        m_isPrimary = m_isSecondary = true;
-        m_isDefaultSkill = true;
-    }
+    Skill_PetAttack();
+
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    bool GetValidTarget(const Character& master, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
 };
 
 }  // namespace GAME
