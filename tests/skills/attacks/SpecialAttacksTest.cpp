@@ -1,7 +1,9 @@
+#include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/skills/attacks/Skill_AttackProjectileSpawnPet.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
+#include "game/skills/attacks/Skill_PetAttack.h"
 #include "game/skills/attacks/Skill_SimpleActions.h"
 #include "game/skills/attacks/Skill_TurretFireControl.h"
 #include "game/skills/pets/PetSpawning.h"
@@ -85,6 +87,30 @@ TEST_F(SpecialAttacks, ALooseThingIsBroughtToTheHandAndThrown) {
     EXPECT_EQ(skill.GetCooldownRemaining(), 3000);
     m_world.Frame();
     EXPECT_TRUE(skill.IsTelkineFinished());
+}
+
+TEST_F(SpecialAttacks, PetsGoWhereTheyAreSent) {
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 50}, {"controller", "mind"}});
+    auto& skill = Learn<Skill_PetAttack>(*m_hunter, {});
+    EXPECT_EQ(skill.GetReason(), Skill_UseQuery::NothingToActOn) << "there is none";
+    auto& wolf = static_cast<Monster&>(Place("wolf", 0, 3));
+    wolf.JoinMe(m_hunter->GetObjectId(), -1, false, false);
+    RegisterPet(m_hunter->GetObjectId(), wolf.GetCoords(), wolf.GetObjectId(), skill.GetObjectId());
+    m_world.Frame();
+    EXPECT_EQ(skill.GetReason(), Skill_UseQuery::Available);
+
+    const ControllerMonster& mind = *wolf.GetMonsterController();
+    const auto send = [&](unsigned targetId, const WorldVec3& place) {
+        EXPECT_TRUE(skill.GetValidTarget(*m_hunter, targetId, place, false, 0));
+        EXPECT_EQ(targetId, m_hunter->GetObjectId());
+        m_world.Frame();
+    };
+    const unsigned beast = PlaceBeast(0, 14).GetObjectId();
+    send(beast, {});
+    EXPECT_EQ(mind.GetCurrentEnemy(), beast);
+    send(0, m_world.At(kField.x, kField.z - 12));
+    EXPECT_STREQ(mind.GetExecutingStateName(), "Move");
 }
 
 TEST_F(SpecialAttacks, ATeleportSwapsPlaces) {
