@@ -1,8 +1,10 @@
 #include "game/skills/attacks/Skill_AttackProjectileSpawnPet.h"
 
+#include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
-#include "game/skills/attacks/SpawnedPets.h"
+#include "game/skills/SkillProfile.h"
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
 
@@ -15,7 +17,7 @@ Skill_AttackProjectileSpawnPet::Skill_AttackProjectileSpawnPet() {
 
 bool Skill_AttackProjectileSpawnPet::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
     if (!Skill_AttackProjectile::SetAvailability(caster, ignoreMana, ignoreCooldown)) return false;
-    if (!DynamicCast<Monster>(&caster) || CountPets(caster, *this) == 0) return true;
+    if (!DynamicCast<Monster>(&caster) || CountPets(caster.GetPetPen(), GetObjectId()) == 0) return true;
     m_reason = Skill_UseQuery::NothingToActOn;
     return false;
 }
@@ -35,14 +37,30 @@ void Skill_AttackProjectileSpawnPet::SkillSpawnObject(Character& caster, const W
                                                       const std::vector<WorldCoords>& places,
                                                       const std::vector<unsigned>& ids, unsigned, unsigned, unsigned) {
     if (!ids.empty()) PlayHitSound(origin);
-    MakePets(*this, caster, origin, places, ids);
+    if (gGameEngine->IsServerOrSingle()) {
+        for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i]);
+    }
     ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
 }
 
-void Skill_AttackProjectileSpawnPet::StopSkill(Character& caster) { ReleasePets(caster, *this); }
+void Skill_AttackProjectileSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId) {
+    const SkillProfile& profile = GetSkillProfile();
+    CreateTargetFx(place, true);
+    if (Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId)) {
+        pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+        SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
+        gGameEngine->FastSpawnEntity(pet, place);
+        RegisterPet(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
+    }
+    KeepPetLimit(*this, caster.GetPetPen(), PetPen_ReleaseType::Die);
+}
+
+void Skill_AttackProjectileSpawnPet::StopSkill(Character& caster) {
+    caster.GetPetPen().ReleaseAllPetsOfOwner(GetObjectId(), PetPen_ReleaseType::Die);
+}
 
 void Skill_AttackProjectileSpawnPet::UnInstall(Character* caster) {
-    if (caster) ReleasePets(*caster, *this);
+    if (caster) StopSkill(*caster);
     Skill_AttackProjectile::UnInstall(caster);
 }
 

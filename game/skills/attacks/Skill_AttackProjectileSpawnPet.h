@@ -21,6 +21,9 @@ public:
     void StopSkill(Character&) override;
     void PreLoadResources() override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+private:
+    void SpawnPet(Character& caster, const WorldCoords& place, unsigned petId);
 };
 
 }  // namespace GAME

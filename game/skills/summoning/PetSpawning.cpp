@@ -11,6 +11,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -41,6 +42,31 @@ std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius
 std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius) {
     if (blockedRadius > 0) NavManager::Get()->BlockPoint(centre, blockedRadius);
     return FindPlaces(centre, std::vector<float>(count, petRadius));
+}
+
+static std::vector<WorldVec3> FindPlacesAtTarget(const Skill& skill, unsigned targetId, const WorldVec3& target) {
+    const SkillProfile& profile = skill.GetSkillProfile();
+    const Entity* entity = Skill::ResolveValidateTarget(targetId);
+    if (targetId == 0 || profile.GetTargetingMode() == SkillTargetingMode::Point)
+        return {entity ? entity->GetCoords() : target};
+    const int count = std::max(profile.GetPetBurstSpawn(skill.GetCurrentLevel()), 1);
+    return FindPlacesAround(target, entity ? entity->GetExtents() : 0, static_cast<unsigned>(count),
+                            skill.GetPetExtents());
+}
+
+void SendPets(const Skill& skill, const Character& caster, unsigned targetId, const WorldVec3& target) {
+    SkillServicesBase* services = skill.GetManager().GetSkillServices();
+    if (!services) return;
+    std::vector<WorldCoords> places;
+    std::vector<unsigned> ids;
+    for (WorldVec3& place : FindPlacesAtTarget(skill, targetId, target)) {
+        place.TranslateToFloor();
+        places.emplace_back(place);
+        ids.push_back(ObjectManager::CreateObjectID());
+    }
+    if (ids.empty()) return;
+    services->SendSpawnObject(&skill, caster.GetCoords(), 0, places, ids, gGameEngine->GetRandomGen().GenerateSeed(), 0,
+                              0);
 }
 
 Monster* CreatePet(const std::string& record, unsigned id, bool load) {

@@ -28,6 +28,9 @@ std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius
 // The same around something that stays in its place: only those for pets.
 std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius);
 
+// Has every machine make the pets of one cast, by `SkillSpawnObject`: around the target, or one at the aimed point.
+void SendPets(const Skill&, const Character& caster, unsigned targetId, const WorldVec3& target);
+
 // Logs what can't be made. Without load the caller sets what the record's loading needs and loads it.
 Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true);
 

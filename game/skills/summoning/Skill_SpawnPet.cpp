@@ -9,7 +9,6 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/attacks/SpawnedPets.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

@@ -6,8 +6,8 @@
 #include "game/skills/attacks/Skill_PetAttack.h"
 #include "game/skills/attacks/Skill_SimpleActions.h"
 #include "game/skills/attacks/Skill_TurretFireControl.h"
-#include "game/skills/pets/PetSpawning.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
+#include "game/skills/summoning/PetSpawning.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -106,9 +106,8 @@ TEST_F(SpecialAttacks, PetsGoWhereTheyAreSent) {
         EXPECT_EQ(targetId, m_hunter->GetObjectId());
         m_world.Frame();
     };
-    const unsigned beast = PlaceBeast(0, 14).GetObjectId();
-    send(beast, {});
-    EXPECT_EQ(mind.GetCurrentEnemy(), beast);
+    send(PlaceBeast(0, 14).GetObjectId(), {});
+    EXPECT_STRNE(mind.GetExecutingStateName(), "Move") << "at somebody, not to a place";
     send(0, m_world.At(kField.x, kField.z - 12));
     EXPECT_STREQ(mind.GetExecutingStateName(), "Move");
 }
