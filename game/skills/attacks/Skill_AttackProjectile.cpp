@@ -13,7 +13,7 @@
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/attacks/Skill_AttackSpell.h"
 
 namespace GAME {
 
@@ -57,12 +57,7 @@ std::string Skill_AttackProjectileDebuf::GetProjectileName() const {
 
 void Skill_AttackProjectileDebuf::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                const AttackInfo&) {
-    if (targets.empty()) return;
-    PlayActivateSound(caster.GetCoords());
-    ForEachCharacter(targets, [&](Character& target) {
-        CreateTargetFx(target.GetCoords(), false);
-        ApplyBuffOnTarget(caster, target, m_buffSkillName, GetActiveDuration(), true, true);
-    });
+    PutDebuffOn(*this, caster, targets);
 }
 
 // --- Around the caster -----------------------------------------------------------------------------------------------

@@ -94,13 +94,17 @@ void Skill_AttackBuff::ActivateNow(Character& caster, const Name&, unsigned targ
     if (IsTargetInLOS(caster, targetId)) SendTargetInReach(caster, targetId);
 }
 
-void Skill_AttackBuff::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&) {
+void PutDebuffOn(SkillActivated& skill, Character& caster, const std::vector<unsigned>& targets) {
     if (targets.empty()) return;
-    PlayActivateSound(caster.GetCoords());
+    skill.PlayActivateSound(caster.GetCoords());
     ForEachCharacter(targets, [&](Character& target) {
-        CreateTargetFx(target.GetCoords(), false);
-        ApplyBuffOnTarget(caster, target, m_buffSkillName, GetActiveDuration(), true, true);
+        skill.CreateTargetFx(target.GetCoords(), false);
+        skill.ApplyBuffOnTarget(caster, target, skill.GetBuffSkillName(), skill.GetActiveDuration(), true, true);
     });
+}
+
+void Skill_AttackBuff::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&) {
+    PutDebuffOn(*this, caster, targets);
 }
 
 void Skill_AttackBuffRadius::Load(const LoadTable& record) {

@@ -36,6 +36,9 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
+// What every skill does whose hit is a debuff and no blow.
+void PutDebuffOn(SkillActivated&, Character& caster, const std::vector<unsigned>& targets);
+
 // Puts a debuff on one enemy in sight.
 class Skill_AttackBuff : public SkillActivatedSpell {
     GAME_CLASS(Skill_AttackBuff)
