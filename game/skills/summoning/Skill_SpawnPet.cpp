@@ -54,21 +54,18 @@ void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned,
     Charge();
 }
 
-bool Skill_SpawnPet::HasRoomForPets(Character& caster) const {
+int Skill_SpawnPet::GetRoomForPets(Character& caster) const {
     const int limit = GetSkillProfile().GetPetLimit(GetCurrentLevel());
-    return static_cast<int>(CountPets(GetPetPen(caster), GetObjectId())) < limit;
+    return std::max(limit - static_cast<int>(CountPets(GetPetPen(caster), GetObjectId())), 0);
 }
 
-unsigned Skill_SpawnPet::GetNumberToSpawn(Character& caster) const {
-    const SkillProfile& profile = GetSkillProfile();
-    const unsigned level = GetCurrentLevel();
-    const int room = profile.GetPetLimit(level) - static_cast<int>(CountPets(GetPetPen(caster), GetObjectId()));
-    const int count = std::min(room, profile.GetPetBurstSpawn(level));
-    return std::max(static_cast<unsigned>(std::max(count, 0)), m_leastPets);
+int Skill_SpawnPet::GetNumberToSpawn(Character& caster) const {
+    return std::max(std::min(GetRoomForPets(caster), GetSkillProfile().GetPetBurstSpawn(GetCurrentLevel())),
+                    m_leastPets);
 }
 
 void Skill_SpawnPet::SpawnPets(Character& caster, const Name& event, const WorldVec3& target) {
-    const unsigned count = GetNumberToSpawn(caster);
+    const int count = GetNumberToSpawn(caster);
     if (count == 0) return;
     float casterRadius = caster.GetExtents() * GetExtentsMultiplier();
     float petRadius = GetPetExtents() * GetExtentsMultiplier();
@@ -142,7 +139,7 @@ Skill_SpawnPetMonster::Skill_SpawnPetMonster() {
 
 void Skill_SpawnPetMonster::Update(Character& caster, int elapsedMs) {
     Skill_SpawnPet::Update(caster, elapsedMs);
-    if (m_reason == Skill_UseQuery::Available && !HasRoomForPets(caster)) m_reason = Skill_UseQuery::NothingToActOn;
+    if (m_reason == Skill_UseQuery::Available && GetRoomForPets(caster) == 0) m_reason = Skill_UseQuery::NothingToActOn;
 }
 
 // --- Of quests -------------------------------------------------------------------------------------------------------

@@ -38,12 +38,12 @@ public:
     virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
 
 protected:
-    bool HasRoomForPets(Character&) const;
+    int GetRoomForPets(Character&) const;
 
-    unsigned m_leastPets = 1;  // of one cast, even when there is no room: they take the place of older ones
+    int m_leastPets = 1;  // of one cast, even when there is no room: they take the place of older ones
 
 private:
-    unsigned GetNumberToSpawn(Character&) const;
+    int GetNumberToSpawn(Character&) const;
     void SpawnPets(Character&, const Name& event, const WorldVec3& target);
 };
 
