@@ -1,6 +1,7 @@
 #include "game/skills/attacks/SpellAttack.h"
 
 #include "engine/core/Numbers.h"
+#include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
@@ -29,6 +30,15 @@ void SpellAttack::StrikeAudibly(Character& caster, const std::vector<unsigned>& 
     for (const unsigned id : targets) {
         if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());
     }
+}
+
+WorldCoords SpellAttack::LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to) {
+    constexpr float kNoDirection = 0.0001f;
+    Vec3 direction = World::GetDirection(from, to);
+    if (direction.Dot(direction) < kNoDirection) direction = caster.GetCoords().GetForward();
+    WorldCoords frame;
+    frame.LookIn(from, direction, {0, 1, 0});
+    return frame;
 }
 
 void SpellAttack::AddSpellAura(const std::vector<unsigned>& targets) const {

@@ -17,6 +17,9 @@ protected:
     // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
     void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&);
 
+    // At the first place, looking at the second. Where both are one, as the caster looks.
+    static WorldCoords LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to);
+
     void AddSpellAura(const std::vector<unsigned>& targets) const;  // the one of the record, to each character
 };
 

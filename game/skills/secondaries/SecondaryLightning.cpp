@@ -2,15 +2,13 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
-#include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/Lightning.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/skills/SkillTextWriter.h"
+#include "game/skills/attacks/Sparks.h"
 #include "game/skills/buffs/SkillTargets.h"
 
 namespace GAME {
@@ -25,41 +23,11 @@ static bool RollSpark(const SkillProfile& profile, unsigned level) {
     return profile.GetSparkChance(level) > static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
 }
 
-// Picks a character whom no spark has reached yet, and notes it. Null: there is none.
-static const Character* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached) {
-    const auto* target = ObjectManager::GetObject<Character>(gGameEngine->PickObject(candidates, reached));
-    if (target) reached.push_back(target->GetObjectId());
-    return target;
-}
-
 static void SendSparks(const Skill& skill, SkillServicesBase& services, const std::vector<unsigned>& targets,
                        const WorldVec3& from) {
     if (targets.empty()) return;
     services.SendTargetResult(&skill, targets,
                               {.origin = WorldCoords(from), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
-}
-
-static WorldVec3 GetSparkPoint(const Entity& target) {
-    static const Name kAttachPoint = Name::Create("Target");
-    const auto* actor = DynamicCast<Actor>(&target);
-    return actor ? actor->GetAttachedCoordsInRegion(kAttachPoint) : target.GetCoords();
-}
-
-// Null when the skill has none, or that is no place.
-static Lightning* MakeBolt(const SkillProfile& profile, const WorldVec3& from, const WorldVec3& to,
-                           const WorldVec3& place) {
-    auto* bolt = ObjectManager::CreateObjectFromFile<Lightning>(profile.GetLightningName());
-    if (!bolt) return nullptr;
-    bolt->SetTarget(from, to);
-    if (gEngine->GetWorld()->AddEntity(bolt, place, true)) return bolt;
-    ObjectManager::DestroyObject(bolt);
-    return nullptr;
-}
-
-// One that vanished has arrived, too.
-static bool HasBoltArrived(unsigned boltId) {
-    const auto* bolt = ObjectManager::GetObject<Lightning>(boltId);
-    return !bolt || bolt->HasReachedTarget();
 }
 
 template <class Base>
@@ -73,33 +41,16 @@ void SparkAttack<Base>::Strike(Character& caster, unsigned targetId, const World
                          .withoutEffect = true});
 }
 
-static void WriteSparks(SkillTextWriter writer, int number, float chance) {
-    if (chance < 100)
-        writer.Add(number < 2 ? "tagSparkMaxNumberChanceSingle" : "tagSparkMaxNumberChance", chance, number);
-    else
-        writer.Add(number < 2 ? "tagSparkMaxNumberSingle" : "tagSparkMaxNumber", number);
-}
-
 template <class Base>
 void SparkAttack<Base>::CreateUISpecializedText2(GameTextClass style, std::vector<GameTextLine>& lines) const {
-    const SkillProfile& profile = this->GetSkillProfile();
-    if (const unsigned level = this->GetCurrentLevel()) {
-        WriteSparks({SkillTextWriter::Text::Present, style, lines}, profile.GetSparkMaxNumber(level),
-                    profile.GetSparkChance(level));
-    }
+    WriteSparkText(*this, style, lines);
     Base::CreateUISpecializedText2(style, lines);
 }
 
 template <class Base>
 void SparkAttack<Base>::CreateUINextSpecializedText2(std::vector<GameTextLine>& lines, int level,
                                                      GameTextClass style) const {
-    const unsigned present = level < 0 ? this->GetCurrentLevel() : static_cast<unsigned>(level);
-    const SkillProfile& profile = this->GetSkillProfile();
-    const int number = profile.GetSparkMaxNumber(present + 1);
-    const float chance = profile.GetSparkChance(present + 1);
-    const bool isNew = number != profile.GetSparkMaxNumber(present) || chance != profile.GetSparkChance(present);
-    if (present < this->GetMaxLevel() && isNew)
-        WriteSparks({SkillTextWriter::Text::Next, this->GetNextTextStyle(style), lines}, number, chance);
+    WriteNextSparkText(*this, level, this->GetNextTextStyle(style), lines);
     Base::CreateUINextSpecializedText2(lines, level, style);
 }
 

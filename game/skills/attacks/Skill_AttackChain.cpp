@@ -1,0 +1,100 @@
+#include "game/skills/attacks/Skill_AttackChain.h"
+
+#include <algorithm>
+
+#include "engine/world/World.h"
+#include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/effects/Lightning.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillProfile.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/attacks/Sparks.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackChain, SkillActivatedSpell)
+
+// Each jump that fails its chance is lost.
+void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3& point) {
+    constexpr float kReachSquared = 1000;  // square metres
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services || !IsSkillEnabled()) return;
+    if (World::GetDistanceSquared(caster.GetCoords(), point) > kReachSquared) return;
+
+    const SkillProfile& profile = GetSkillProfile();
+    const unsigned level = GetCurrentLevel();
+    int jumps = std::max(profile.GetSparkMaxNumber(level), 1);
+    std::vector<unsigned> chain;
+    if (targetId != 0) {
+        chain.push_back(targetId);
+        --jumps;
+    }
+    WorldVec3 place = point;
+    for (; jumps > 0; --jumps) {
+        if (profile.GetSparkChance(level) < static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100))) continue;
+        const Character* next =
+            PickSparkTarget(FindAround(caster, place, profile.GetSparkGap(level), false, targetId), chain);
+        if (!next) break;
+        place = next->GetCoords();
+    }
+    if (!chain.empty()) Announce(*services, chain, {.origin = GetCoordsFromCallback(caster, event)});
+}
+
+void Skill_AttackChain::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    if (!m_links.empty()) return;
+    RandomUniform random = MakeGenerator(info.seed);
+    for (const unsigned id : targets) m_links.push_back({id, random.Next()});
+    m_from = info.origin;
+    m_isBoltThrown = false;
+    GrowChain(caster);
+}
+
+void Skill_AttackChain::Update(Character& caster, int elapsedMs) {
+    SpellAttack::Update(caster, elapsedMs);
+    GrowChain(caster);
+}
+
+// One step a call: a bolt is thrown or arrives. Without a bolt to show, the blow comes just the same.
+void Skill_AttackChain::GrowChain(Character& caster) {
+    if (m_links.empty()) return;
+    const Link link = m_links.front();
+    if (!m_isBoltThrown) {
+        const Entity* target = ResolveValidateTarget(link.targetId);
+        m_to = target ? GetSparkPoint(*target) : WorldVec3();
+        if (!m_from.GetRegion() || !m_to.GetRegion()) return m_links.clear();
+        const Lightning* bolt = MakeBolt(GetSkillProfile(), m_from, m_to, m_from);
+        m_boltId = bolt ? bolt->GetObjectId() : 0;
+        m_isBoltThrown = true;
+        return PlayHitSound(m_from);
+    }
+    if (!HasBoltArrived(m_boltId)) return;
+    m_links.erase(m_links.begin());
+    m_isBoltThrown = false;
+    OnLightningComplete(caster, link);
+    m_from = m_to;
+}
+
+void Skill_AttackChain::OnLightningComplete(Character& caster, const Link& link) {
+    CreateTargetFx(WorldCoords(m_to), false);
+    StrikeTargets(caster, {link.targetId},
+                  {.style = ParametersCombatStyle::Direct,
+                   .origin = WorldCoords(m_from),
+                   .seed = link.seed,
+                   .withoutEffect = true});
+    ActivateSecondarySkills(caster, Name::noName, link.targetId, {}, m_to);
+}
+
+void Skill_AttackChain::CreateUISpecializedText1(GameTextClass style, std::vector<GameTextLine>& lines) const {
+    WriteSparkText(*this, style, lines);
+    SpellAttack::CreateUISpecializedText1(style, lines);
+}
+
+void Skill_AttackChain::CreateUINextSpecializedText1(std::vector<GameTextLine>& lines, int level,
+                                                     GameTextClass style) const {
+    WriteNextSparkText(*this, level, GetNextTextStyle(style), lines);
+    SpellAttack::CreateUINextSpecializedText1(lines, level, style);
+}
+
+}  // namespace GAME

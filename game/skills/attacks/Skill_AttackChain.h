@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/skills/attacks/SpellAttack.h"
+
+namespace GAME {
+
+// A bolt that jumps from one enemy to the next and strikes each as it arrives. There is one chain at a time; it ends
+// where the next target is gone.
+class Skill_AttackChain : public SpellAttack {
+    GAME_CLASS(Skill_AttackChain)
+
+public:
+    Skill_AttackChain() : SpellAttack("^bSkill Attack Chain") {}
+
+    void Update(Character&, int elapsedMs) override;
+    void CreateUISpecializedText1(GameTextClass, std::vector<GameTextLine>&) const override;
+    void CreateUINextSpecializedText1(std::vector<GameTextLine>&, int level, GameTextClass) const override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+private:
+    struct Link {
+        unsigned targetId = 0;
+        unsigned seed = 0;
+    };
+
+    void GrowChain(Character&);
+    void OnLightningComplete(Character&, const Link&);
+
+    std::vector<Link> m_links;  // that are still to be struck
+    WorldVec3 m_from, m_to;     // of the first one's bolt
+    bool m_isBoltThrown = false;
+    unsigned m_boltId = 0;
+};
+
+}  // namespace GAME

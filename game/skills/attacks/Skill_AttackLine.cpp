@@ -1,0 +1,125 @@
+#include "game/skills/attacks/Skill_AttackLine.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/effects/EffectEntity.h"
+#include "engine/effects/TrailEffect.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/buffs/SkillTargets.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackLine, SkillActivatedSpell)
+
+// --- Resources -------------------------------------------------------------------------------------------------------
+
+// A line without a time strikes once, where it starts.
+void Skill_AttackLine::Load(const LoadTable& record) {
+    SpellAttack::Load(record);
+    const float time = record.GetFloat("time");
+    m_speed = time > 0 ? record.GetFloat("distance") / time : 0;
+    m_lifeTime = ToInt(time * 1000);
+    m_attackRadius = record.GetFloat("attackRadius");
+    m_hitPeriod = ToInt(record.GetFloat("hitPeriod") * 1000);
+    m_records = {record.GetString("trailEffect"), record.GetString("effectEntity"), record.GetString("loopSound")};
+    m_startSound = LoadSoundPak(record.GetString("startSound"));
+}
+
+void Skill_AttackLine::OnDestroy() {
+    EndLines();
+    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
+    for (const unsigned id : {m_templateTrail, m_templateEntity, m_templateSound}) ObjectManager::DestroyObject(id);
+    SpellAttack::OnDestroy();
+}
+
+// No line asks again for an effect that can't be made.
+template <class T>
+void Skill_AttackLine::PreLoadEffect(unsigned& templateId, std::string& record) {
+    if (record.empty()) return;
+    auto* effect = ObjectManager::GetObject<T>(templateId);
+    if (!effect) effect = ObjectManager::CreateObjectFromFile<T>(record);
+    if (!effect) {
+        gEngine->Log(2, "Skill_AttackLine::Unable to create %s (%s) for skill (%s)", T::GetStaticClassInfo()->GetName(),
+                     record.c_str(), GetObjectName().c_str());
+        return record.clear();
+    }
+    templateId = effect->GetObjectId();
+    effect->PreLoad(false);
+}
+
+void Skill_AttackLine::PreLoad(bool wait) {
+    SpellAttack::PreLoad(wait);
+    if (m_startSound) m_startSound->PreLoad();
+    if (GetCurrentLevel() == 0) return;
+    PreLoadEffect<TrailEffect>(m_templateTrail, m_records.trail);
+    PreLoadEffect<EffectEntity>(m_templateEntity, m_records.entity);
+    PreLoadEffect<SoundPak>(m_templateSound, m_records.sound);
+}
+
+// --- The launch ------------------------------------------------------------------------------------------------------
+
+bool Skill_AttackLine::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                      bool useOwnPosition, float radius) const {
+    return Skill::GetValidTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+void Skill_AttackLine::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services) return;
+    ClearHitIteration();
+    Announce(*services, {}, {.origin = LookTowards(caster, caster.GetCoords(), point)});
+    PrimaryActivateSecondarySkills(caster, targetId, {}, caster.GetCoords());
+}
+
+// Without targets it is a launch, which pays.
+void Skill_AttackLine::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    if (!targets.empty()) {
+        StrikeAudibly(caster, targets, info);
+        return ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+    }
+    Charge();
+    Line& line = m_lines.emplace_back(Line{.frame = info.origin, .timeLeft = m_lifeTime});
+    line.effects.Start(m_records, info.origin);
+    if (m_startSound) m_startSound->Play(info.origin);
+}
+
+// --- On the way ------------------------------------------------------------------------------------------------------
+
+void Skill_AttackLine::Update(Character& caster, int elapsedMs) {
+    SpellAttack::Update(caster, elapsedMs);
+    std::erase_if(m_lines, [&](Line& line) { return !Advance(caster, line, elapsedMs); });
+}
+
+bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedMs) {
+    line.frame.Translate(line.frame.GetForward() * (m_speed * static_cast<float>(elapsedMs) * 0.001f));
+    line.effects.MoveTo(line.frame);
+
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (services && (line.timeToCheck -= elapsedMs) < 1) {
+        line.timeToCheck = m_hitPeriod;
+        const std::vector<unsigned> near = FindAround(caster, line.frame, m_attackRadius, false);
+        ClearHitIteration();
+        if (!near.empty()) Announce(*services, near, {.origin = line.frame});
+        gEngine->GetWorld()->CreatePointDisturbance(line.frame, m_attackRadius, 5, true, 1);
+    }
+
+    constexpr int kFadeTime = 250;  // ms
+    line.timeLeft -= elapsedMs;
+    if (line.timeLeft > 0) return true;
+    line.effects.End(kFadeTime);
+    return false;
+}
+
+void Skill_AttackLine::EndLines() {
+    for (const Line& line : m_lines) line.effects.End(0);
+    m_lines.clear();
+}
+
+}  // namespace GAME

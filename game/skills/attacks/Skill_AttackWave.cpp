@@ -1,0 +1,226 @@
+#include "game/skills/attacks/Skill_AttackWave.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTextWriter.h"
+#include "game/world/FixedItemDoor.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackWave, SkillActivatedSpell)
+
+constexpr float kLongestWave = 25;  // metres, in every direction
+
+// --- Resources -------------------------------------------------------------------------------------------------------
+
+int Skill_AttackWave::ResolveEnum_Source(const std::string& name) {
+    return static_cast<int>(name == "Target" ? Source::Target : Source::Caster);
+}
+
+void Skill_AttackWave::Load(const LoadTable& record) {
+    constexpr float kLongestTime = 25000;  // ms
+    SpellAttack::Load(record);
+    m_waveDepth = std::clamp(record.GetFloat("waveDepth"), 0.01f, kLongestWave);
+    m_waveTime = std::clamp(record.GetFloat("waveTime") * 1000, 1.0f, kLongestTime);
+    m_source = static_cast<Source>(ResolveEnum_Source(record.GetString("waveSource")));
+    m_usesTargetDirection = record.GetBool("useTargetDir");
+    m_records = {record.GetString("waveEffectName"), record.GetString("lineEffectName"),
+                 record.GetString("waveLoopSound")};
+    for (const std::string* name : {&m_records.trail, &m_records.entity, &m_records.sound})
+        if (!name->empty()) ObjectManager::CacheEx(*name);
+    m_startSound = LoadSoundPak(record.GetString("waveStartSound"));
+}
+
+void Skill_AttackWave::OnDestroy() {
+    SpellAttack::OnDestroy();
+    for (const std::string* name : {&m_records.trail, &m_records.entity, &m_records.sound})
+        ObjectManager::Release(*name);
+    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
+    EndWaves();
+}
+
+void Skill_AttackWave::PreLoad(bool wait) {
+    SpellAttack::PreLoad(wait);
+    if (m_startSound && GetCurrentLevel() != 0) m_startSound->PreLoad();
+}
+
+// --- The launch ------------------------------------------------------------------------------------------------------
+
+bool Skill_AttackWave::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                      bool useOwnPosition, float radius) const {
+    return Skill::GetValidTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3& point) {
+    constexpr Vec3 kAboveGround{0, 1.25f, 0};
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    const Entity* target = ResolveValidateTarget(targetId);
+    if (!services || (m_source == Source::Target && !target)) return;
+
+    WorldVec3 from = caster.GetCoords(), aim = target ? target->GetCoords() : point;
+    from.TranslateInRegion(kAboveGround);
+    aim.TranslateInRegion(kAboveGround);
+    WorldCoords frame = LookTowards(caster, from, aim);
+    if (m_source == Source::Target) frame.Translation(aim);
+
+    GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
+    Announce(*services, {}, {.origin = frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    PrimaryActivateSecondarySkills(caster, targetId, {}, frame);
+}
+
+// Without targets it is a launch.
+void Skill_AttackWave::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
+    if (targets.empty()) {
+        const bool isAimed = m_source == Source::Target || m_usesTargetDirection;
+        return Launch(caster, isAimed ? info.origin : caster.GetCoords());
+    }
+    StrikeAudibly(caster, targets, info);
+    ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
+}
+
+float Skill_AttackWave::GetDistance(int level) const {
+    SkillProfile_Modifiers numbers;
+    GetSkillModifierData(numbers, level, false);
+    return std::clamp(numbers.waveDistance, 1.0f, kLongestWave);
+}
+
+// A wave ends at the first thing in its way that belongs to the level.
+float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const {
+    const WorldVec3 from = caster.GetCoords().TransformPoint(caster.GetCenterOfMass());
+    const Vec3 way = frame.GetForward() * distance;
+    WorldVec3 to = frame;
+    if (!to.TranslateToFloor(way)) to.TranslateInRegion(way);
+    std::vector<WorldIntersection> inTheWay;
+    gEngine->GetWorld()->GetAllIntersections(inTheWay, {from, World::GetDirection(from, to)}, distance, true);
+    const auto nearest = std::ranges::find_if(inTheWay, [](const WorldIntersection& hit) {
+        return hit.entity && hit.entity->IsStatic() && hit.entity->GetIsPartOfLevel();
+    });
+    return nearest == inTheWay.end() ? distance : std::min(distance, nearest->distance);
+}
+
+void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame) {
+    const auto clampWidth = [](float width) { return std::clamp(width, 0.1f, kLongestWave); };
+    const SkillProfile_Modifiers numbers = GetModifierSum();
+    WaveInfo& wave = m_waves.emplace_back();
+    wave.frame = frame;
+    wave.startWidth = clampWidth(numbers.waveStartWidth);
+    wave.endWidth = clampWidth(numbers.waveEndWidth);
+    // Right at an obstacle there is still a bit of it, which keeps its width defined.
+    constexpr float kShortest = 0.01f;
+    wave.distance =
+        std::max(GetFreeDistance(caster, frame, GetDistance(static_cast<int>(GetCurrentLevel()))), kShortest);
+    wave.factions = caster.GetFactionPack();
+    wave.effects.Start(m_records, frame);
+    wave.ShowFront(0);
+    if (m_startSound) m_startSound->Play(frame);
+}
+
+// --- On the way ------------------------------------------------------------------------------------------------------
+
+void Skill_AttackWave::Update(Character& caster, int elapsedMs) {
+    SpellAttack::Update(caster, elapsedMs);
+    std::erase_if(m_waves, [&](WaveInfo& wave) { return !Advance(caster, wave, elapsedMs); });
+}
+
+// Only below ground there are walls and doors that hold a wave up.
+static bool IsWaveBlocked(const Character& caster, const WorldCoords& frame, float travelled) {
+    const Region* region = caster.GetCoords().GetRegion();
+    if (!region || !region->IsUnderground()) return false;
+    const World& world = *gEngine->GetWorld();
+    const WorldRay axis{frame, frame.GetForward()};
+    const WorldIntersection wall = world.GetIntersection(axis, kHitGround | kHitWalls | kHitStaticEntities);
+    if (wall.region && !wall.entity && wall.distance < travelled) return true;
+    std::vector<WorldIntersection> inTheWay;
+    world.GetAllIntersections(inTheWay, axis, travelled, false);
+    return std::ranges::any_of(
+        inTheWay, [](const WorldIntersection& hit) { return DynamicCast<FixedItemDoor>(hit.entity) != nullptr; });
+}
+
+void Skill_AttackWave::WaveInfo::ShowFront(float ahead) const {
+    WorldCoords front = frame;
+    front.Translate(frame.GetForward() * ahead);
+    const Vec3 toSide = frame.GetRight() * (GetWidth(ahead) / 2);
+    WorldVec3 left = front, right = front;
+    left.TranslateInRegion(-toSide);
+    right.TranslateInRegion(toSide);
+    effects.MoveTo(front);
+    effects.Span(left, right);
+    gEngine->GetWorld()->CreateLineDisturbance(left, right, 2, 0);
+}
+
+bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elapsedMs) {
+    constexpr int kHitPeriod = 100, kFadeTime = 250;  // ms
+    wave.elapsed += elapsedMs;
+    wave.travelled = wave.distance * std::clamp(static_cast<float>(wave.elapsed) / m_waveTime, 0.0f, 1.0f);
+    const bool isBlocked = IsWaveBlocked(caster, wave.frame, wave.travelled);
+    if (!isBlocked) {
+        wave.ShowFront(wave.travelled + m_waveDepth);
+        SkillServicesBase* services = GetManager().GetSkillServices();
+        if (services && (wave.timeToCheck -= elapsedMs) < 1) {
+            wave.timeToCheck = kHitPeriod;
+            const std::vector<unsigned> reached = RunTargeting(wave);
+            ClearHitIteration();
+            if (!reached.empty())
+                Announce(*services, reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+        }
+        if (wave.distance > m_waveDepth + wave.travelled) return true;
+    }
+    wave.effects.End(kFadeTime);
+    return false;
+}
+
+// Searches all that it has passed since the last time.
+std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
+    constexpr float kHeight = 5;  // metres
+    const float from = std::exchange(wave.targeted, wave.travelled);
+    const float depth = m_waveDepth + std::max(wave.travelled - from, 0.0f);
+    WorldCoords frame = wave.frame;
+    frame.Translate(frame.GetForward() * from);
+    WorldFrustum swept{.region = frame.GetRegion()};
+    swept.frustum.Build(frame.GetRegionCoords(), wave.GetWidth(from), kHeight, wave.GetWidth(from + depth), kHeight,
+                        depth);
+    std::vector<unsigned> reached;
+    gGameEngine->GetTargetsInFrustum(wave.factions, swept, reached, 0, false, false);
+    std::erase_if(reached, [&](unsigned id) { return std::ranges::find(wave.hitIds, id) != wave.hitIds.end(); });
+    wave.hitIds.insert(wave.hitIds.end(), reached.begin(), reached.end());
+    return reached;
+}
+
+void Skill_AttackWave::EndWaves() {
+    for (const WaveInfo& wave : m_waves) wave.effects.End(0);
+    m_waves.clear();
+}
+
+// --- Texts -----------------------------------------------------------------------------------------------------------
+
+static void WriteWaveDistance(SkillTextWriter writer, float distance) {
+    writer.Add("SkillDistanceFormat", static_cast<double>(distance), "TargetRange");
+}
+
+void Skill_AttackWave::CreateUISpecializedText2(GameTextClass style, std::vector<GameTextLine>& lines) const {
+    if (const unsigned level = GetCurrentLevel())
+        WriteWaveDistance({SkillTextWriter::Text::Present, style, lines}, GetDistance(static_cast<int>(level)));
+    SpellAttack::CreateUISpecializedText2(style, lines);
+}
+
+void Skill_AttackWave::CreateUINextSpecializedText2(std::vector<GameTextLine>& lines, int level,
+                                                    GameTextClass style) const {
+    const int present = level < 0 ? static_cast<int>(GetCurrentLevel()) : level;
+    const float distance = GetDistance(present + 1);
+    if (present < static_cast<int>(GetMaxLevel()) && distance != GetDistance(present))
+        WriteWaveDistance({SkillTextWriter::Text::Next, GetNextTextStyle(style), lines}, distance);
+    SpellAttack::CreateUINextSpecializedText2(lines, level, style);
+}
+
+}  // namespace GAME

@@ -1,0 +1,119 @@
+#include "engine/core/Engine.h"
+#include "engine/effects/LineEffect.h"
+#include "engine/world/World.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/skills/attacks/Skill_AttackChain.h"
+#include "game/skills/attacks/Skill_AttackLine.h"
+#include "game/skills/attacks/Skill_AttackSpellChaos.h"
+#include "game/skills/attacks/Skill_AttackWave.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+class TravellingAttacks : public BuffFixture {
+protected:
+    void Send(SkillActivated& skill, unsigned targetId, float ahead) {
+        skill.ClearHitIteration();
+        skill.IncHitIteration();
+        skill.ActivateNow(*m_hunter, Name::noName, targetId, m_world.At(kField.x, kField.z + ahead));
+        m_world.Frame();
+    }
+};
+
+TEST_F(TravellingAttacks, AChainStrikesOneAfterTheOther) {
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}, {"timeMin", 0.5}, {"timeMax", 0.5}});
+    for (const char* bolt : {"bolt", ""}) {
+        const Character &first = PlaceBeast(0, 10), &second = PlaceBeast(0, 14), &third = PlaceBeast(0, 18);
+        auto& chain = Learn<Skill_AttackChain>(*m_hunter, {{"lightningName", bolt},
+                                                           {"sparkGap", 5},
+                                                           {"sparkChance", 100},
+                                                           {"sparkMaxNumber", 2},
+                                                           {"offensiveFireMin", 10}});
+        Send(chain, first.GetObjectId(), 10);
+        for (int i = 0; GetLoss(first) == 0 && i < 100; ++i) m_world.Frame();
+        EXPECT_FLOAT_EQ(GetLoss(second), 0);
+        Wait(3000);
+        EXPECT_FLOAT_EQ(GetLoss(first), 10);
+        EXPECT_FLOAT_EQ(GetLoss(second), 10);
+        EXPECT_FLOAT_EQ(GetLoss(third), 0);
+        for (const Character* beast : {&first, &second, &third}) ObjectManager::DestroyObject(beast->GetObjectId());
+        m_world.Frame();
+    }
+}
+
+TEST_F(TravellingAttacks, AChainEndsWhereSomebodyIsGone) {
+    const Character &first = PlaceBeast(0, 10), &last = PlaceBeast(0, 18);
+    const unsigned goneId = PlaceBeast(0, 14).GetObjectId();
+    auto& chain = Learn<Skill_AttackChain>(*m_hunter, {{"offensiveFireMin", 10}});
+    ObjectManager::DestroyObject(goneId);
+    chain.TargetResult(*m_hunter, {first.GetObjectId(), goneId, last.GetObjectId()},
+                       {.origin = m_hunter->GetCoords(), .seed = 5});
+    Wait(1000);
+    EXPECT_FLOAT_EQ(GetLoss(first), 10);
+    EXPECT_FLOAT_EQ(GetLoss(last), 0);
+}
+
+TEST_F(TravellingAttacks, AChaosBeamStrikesOnArrival) {
+    m_world.Record("beam", {{"Class", "ChaosBeam"}});
+    Character &beast = PlaceBeast(0, 0.9f), &leaving = PlaceBeast(0.9f, 0);
+    auto& spell = Learn<Skill_AttackSpellChaos>(*m_hunter, {{"chaosBeamName", "beam"},
+                                                            {"headVelocity", 2},
+                                                            {"tailVelocity", 2},
+                                                            {"skillManaCost", 20},
+                                                            {"offensiveFireMin", 10}});
+    Send(spell, beast.GetObjectId(), 10);
+    Send(spell, leaving.GetObjectId(), 10);
+    Wait(300);
+    EXPECT_FLOAT_EQ(GetLoss(beast), 0);
+    gEngine->GetWorld()->RemoveEntity(&leaving);
+    Wait(500);
+    EXPECT_FLOAT_EQ(GetLoss(beast), 10);
+    EXPECT_FLOAT_EQ(GetLoss(leaving), 0);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 60, 2) << "each cast pays once";
+    Wait(1000);
+    std::vector<ChaosBeam*> beams;
+    GetEntitiesInSphere(beams, &m_world.GetRegion(), {kField, 50});
+    EXPECT_TRUE(beams.empty());
+}
+
+TEST_F(TravellingAttacks, ALineStrikesAgainAndAgainOnItsWay) {
+    const Character &near = PlaceBeast(0, 5), &aside = PlaceBeast(4, 5), &beyond = PlaceBeast(0, 15);
+    auto& line = Learn<Skill_AttackLine>(*m_hunter, {{"distance", 10},
+                                                     {"time", 1},
+                                                     {"attackRadius", 2},
+                                                     {"hitPeriod", 0.1},
+                                                     {"skillManaCost", 20},
+                                                     {"offensiveFireMin", 10}});
+    Send(line, 0, 10);
+    Wait(200);
+    EXPECT_FLOAT_EQ(GetLoss(near), 0);
+    Wait(1500);
+    EXPECT_GE(GetLoss(near), 30);
+    EXPECT_FLOAT_EQ(GetLoss(aside) + GetLoss(beyond), 0);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
+}
+
+TEST_F(TravellingAttacks, AWaveWidensAndStrikesEachOnce) {
+    const Character &near = PlaceBeast(0, 3), &nearSide = PlaceBeast(4, 3), &farSide = PlaceBeast(4, 9),
+                    &beyond = PlaceBeast(0, 15);
+    auto& wave = Learn<Skill_AttackWave>(*m_hunter, {{"waveTime", 1},
+                                                     {"waveDepth", 1},
+                                                     {"waveDistance", 10},
+                                                     {"waveStartWidth", 1},
+                                                     {"waveEndWidth", 10},
+                                                     {"skillManaCost", 20},
+                                                     {"offensiveFireMin", 10}});
+    Send(wave, 0, 10);
+    Wait(600);
+    EXPECT_FLOAT_EQ(GetLoss(near), 10);
+    EXPECT_FLOAT_EQ(GetLoss(farSide), 0);
+    Wait(1000);
+    EXPECT_FLOAT_EQ(GetLoss(near), 10);
+    EXPECT_FLOAT_EQ(GetLoss(farSide), 10);
+    EXPECT_FLOAT_EQ(GetLoss(nearSide) + GetLoss(beyond), 0);
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
+}
+
+}  // namespace
+}  // namespace GAME
