@@ -51,8 +51,8 @@ private:
     int m_chargeLockout = 0;  // ms until the next one can be gained
 };
 
-// With all charges gathered, the next swing is a strike of the pool's own that spends them. If they don't suffice, or
-// come to nothing, it draws like any other pool.
+// With all charges gathered, the next swing is a strike of the pool's own, which spends them. Until then it draws like
+// any other pool.
 class Skill_WeaponPool_ChargedFinale : public ChargedWeaponPool {
     GAME_CLASS(Skill_WeaponPool_ChargedFinale)
 
