@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/core/Prefetch.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
@@ -12,7 +13,9 @@ namespace GAME {
 template <class Call>
 void SkillManager::WalkFrom(size_t begin, Call&& call) {
     const size_t end = m_walkedSkills.size();
+    constexpr size_t kAhead = 4, kSizeForFrame = 192;  // skills, and how much of their memory a frame looks at
     for (size_t i = begin; i < end; ++i) {
+        if (i + kAhead < end) Prefetch(m_walkedSkills[i + kAhead], kSizeForFrame);
         Skill& skill = *m_walkedSkills[i];
         if (!skill.IsDestroyed()) call(skill);
     }
