@@ -101,6 +101,19 @@ void SkillActivatedSpell::TargetResult(Character& caster, const std::vector<unsi
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 
+void SkillActivatedSpell::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets,
+                                        const AttackInfo& info) {
+    StrikeTargets(caster, targets,
+                  {.style = ParametersCombatStyle::Direct,
+                   .origin = info.origin,
+                   .weapon1 = info.weapon1,
+                   .weapon2 = info.weapon2,
+                   .seed = info.seed});
+    for (const unsigned id : targets) {
+        if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());
+    }
+}
+
 float SkillActivatedSpell::CalculateDPS(SkillAttackInfo& info) const {
     const SkillProfile_Modifiers numbers = GetModifierSum();
     info.shownMin = info.min1;

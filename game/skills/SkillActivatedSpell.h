@@ -26,6 +26,10 @@ public:
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     float CalculateDPS(SkillAttackInfo&) const override;
 
+protected:
+    // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
+    void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&);
+
 private:
     unsigned m_templateProjectile = 0;  // never flies: it keeps the resources of those that do
     TargetLeadingData m_leading;

@@ -41,7 +41,7 @@ void ShowRadiusAttack(const Skill& skill, const WorldCoords& centre, float radiu
         ring->SetEffect(radius, static_cast<float>(msPerMetre));
         WorldVec3 place = centre;
         place.TranslateInRegion({0, 1, 0});
-        gEngine->GetWorld()->AddEntity(ring, place, true);
+        if (!gEngine->GetWorld()->AddEntity(ring, place, true)) ObjectManager::DestroyObject(ring);
     }
     if (!effect.empty()) skill.GetManager().CreateFxPak(effect, centre, fast);
 }

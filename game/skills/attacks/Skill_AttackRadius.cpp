@@ -108,8 +108,8 @@ void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigne
 
 void BoltRadiusAttack::WaitFor(Entity& bolt, const WorldCoords& where) {
     constexpr int kLongestWait = 5000;  // ms
-    gEngine->GetWorld()->AddEntity(&bolt, where, true);
     m_boltId = bolt.GetObjectId();
+    if (!gEngine->GetWorld()->AddEntity(&bolt, where, true)) ObjectManager::DestroyObject(&bolt);
     m_timeout = kLongestWait;
 }
 

@@ -99,8 +99,8 @@ bool Skill_AttackSpellChaos::Launch(const Character& caster, Beam& beam) const {
     if (!line) return true;
     line->SetEndPoints(caster.GetCoords(), beam.end);
     line->SetTopBottomPercent(0, 0);
-    gEngine->GetWorld()->AddEntity(line, caster.GetCoords(), true);
     beam.beamId = line->GetObjectId();
+    if (!gEngine->GetWorld()->AddEntity(line, caster.GetCoords(), true)) ObjectManager::DestroyObject(line);
     return true;
 }
 

@@ -2,7 +2,6 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/world/World.h"
-#include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
@@ -18,18 +17,6 @@ SpellAttack::SpellAttack(const char* label) {
 void SpellAttack::Announce(SkillServicesBase& services, const std::vector<unsigned>& targets, AttackInfo info) const {
     info.seed = gGameEngine->GetRandomGen().GenerateSeed();
     services.SendTargetResult(this, targets, info);
-}
-
-void SpellAttack::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Direct,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed});
-    for (const unsigned id : targets) {
-        if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());
-    }
 }
 
 WorldCoords SpellAttack::LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to) {

@@ -14,9 +14,6 @@ protected:
     // Announces whom the spell strikes. Without targets it is the launch of something that strikes later.
     void Announce(SkillServicesBase&, const std::vector<unsigned>& targets, AttackInfo) const;
 
-    // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
-    void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&);
-
     // At the first place, looking at the second. Where both are one, as the caster looks.
     static WorldCoords LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to);
 

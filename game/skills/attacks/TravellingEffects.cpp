@@ -13,7 +13,7 @@ namespace GAME {
 void TravellingEffects::Start(const Records& records, const WorldCoords& place) {
     if (auto* trail = ObjectManager::CreateObjectFromFile<TrailEffect>(records.trail)) {
         m_trailId = trail->GetObjectId();
-        gEngine->GetWorld()->AddEntity(trail, place, true);
+        if (!gEngine->GetWorld()->AddEntity(trail, place, true)) ObjectManager::DestroyObject(trail);
         trail->SetLowEfficiencyMode();
         trail->Start();
     }
@@ -50,7 +50,8 @@ void TravellingEffects::End(int fadeMs) const {
         ObjectManager::DestroyObject(sound);
     }
     if (auto* trail = ObjectManager::GetObject<TrailEffect>(m_trailId)) trail->Liberate();
-    if (auto* entity = ObjectManager::GetObject<EffectEntity>(m_entityId)) entity->StopEmitting(true);
+    auto* entity = ObjectManager::GetObject<EffectEntity>(m_entityId);
+    if (entity) entity->IsInWorld() ? entity->StopEmitting(true) : ObjectManager::DestroyObject(entity);
 }
 
 }  // namespace GAME

@@ -1,0 +1,398 @@
+#include "game/skills/attacks/Skill_AttackSpellBeam.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+#include "engine/effects/EffectEntity.h"
+#include "engine/effects/LineEffect2.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/SkillServicesBase.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Skill_AttackSpellBeam, SkillChanneled)
+
+Skill_AttackSpellBeam::Skill_AttackSpellBeam() {
+    m_classLabel = "^bBeam Spell Attack";
+    m_isSecondary = true;
+}
+
+// --- Resources -------------------------------------------------------------------------------------------------------
+
+void Skill_AttackSpellBeam::Load(const LoadTable& record) {
+    SkillChanneled::Load(record);
+    m_beamName = record.GetString("beamName");
+    m_timeBetweenAttacks = std::max(record.GetInt("timeBetweenAttacks", 100), 1);
+    m_maxRange = record.GetFloat("maxRange", 20);
+    m_passThrough = record.GetBool("passThrough", true);
+    m_emitPointName = Name::Create(record.GetString("emitPointName", "L Hand"));
+    m_beamDelay = ToInt(record.GetFloat("beamDelay") * 1000);
+    m_travelSpeed = record.GetFloat("travelSpeed", 5);
+    m_rotationSpeedMultiplier = record.GetFloat("rotationSpeedMultiplier", 1);
+    m_startSound = LoadSoundPak(record.GetString("startSound"));
+    m_loopSound = record.GetString("loopSound");
+    m_groundSound = record.GetString("groundSound");
+    m_startEffect = record.GetString("startEffect");
+    m_endEffect = record.GetString("endEffect");
+    m_groundEffect = record.GetString("groundEffect");
+    m_cachedNames = {m_beamName, m_startEffect, m_endEffect, m_groundEffect, m_loopSound, m_groundSound};
+    std::erase(m_cachedNames, "");
+    for (const std::string& name : m_cachedNames) ObjectManager::CacheEx(name);
+}
+
+void Skill_AttackSpellBeam::OnDestroy() {
+    SkillChanneled::OnDestroy();
+    for (const std::string& name : std::exchange(m_cachedNames, {})) ObjectManager::Release(name);
+    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
+    for (const BeamInfo& beam : m_beams) DestroyBeam(beam);
+    m_beams.clear();
+}
+
+void Skill_AttackSpellBeam::PreLoad(bool wait) {
+    SkillChanneled::PreLoad(wait);
+    if (m_startSound) m_startSound->PreLoad();
+}
+
+// --- The channel -----------------------------------------------------------------------------------------------------
+
+// At the target's chest, or as high over the aimed point as the caster's own.
+WorldVec3 Skill_AttackSpellBeam::GetTargetPoint(const Character& caster, unsigned targetId,
+                                                const WorldVec3& aim) const {
+    static const Name kAttachPoint = Name::Create("Target");
+    const auto* target = DynamicCast<Actor>(ResolveValidateTarget(targetId));
+    if (target && GameEngine::IsAliveOrIntact(target)) return target->GetAttachedCoords(kAttachPoint);
+    WorldVec3 point = aim;
+    point.TranslateInRegion({0, caster.GetHeight() / 2, 0});
+    return point;
+}
+
+bool Skill_AttackSpellBeam::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
+                                           bool useOwnPosition, float radius) const {
+    m_targetId = targetId;
+    m_targetPoint = GetTargetPoint(user, targetId, place);
+    return SkillChanneled::GetValidTarget(user, targetId, place, useOwnPosition, radius);
+}
+
+bool Skill_AttackSpellBeam::StartAction(Character& caster, unsigned, const WorldVec3&, unsigned,
+                                        const TargetLeadingData&) {
+    if (m_phase == ActionPhase::None) {
+        const float speed = GetManager().GetSpellCastSpeed();
+        if (!StartNormalAnimation(caster, AnimationSet_Type::ChannelStart, Name::noName, speed, false, 0)) return false;
+        m_phase = ActionPhase::Starting;
+    } else if (DynamicCast<Player>(&caster) && &caster != gGameEngine->GetMainPlayer()) {
+        m_timeLeft = m_duration;
+    }
+    return true;
+}
+
+bool Skill_AttackSpellBeam::EndAction(Character& caster) {
+    if (m_phase != ActionPhase::Starting) return true;
+    const float speed = GetManager().GetSpellCastSpeed();
+    const bool goesOn = StartNormalAnimation(caster, AnimationSet_Type::Channel, Name::noName, speed, true, 0);
+    m_phase = goesOn ? ActionPhase::Channelling : ActionPhase::None;
+    return goesOn;
+}
+
+// Without a beam there is nothing to channel.
+void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3& point) {
+    if (m_currentBeamId == 0) {
+        m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
+        m_targetPoint = GetTargetPoint(caster, m_targetId, point);
+        if (!AddBeam(caster)) return StopSkill(caster);
+        if (GetManager().GetSkillServices()) SubtractManaCost();
+    }
+    if (GetManager().GetSkillServices()) caster.SetRotationSpeedMultiplier(m_rotationSpeedMultiplier);
+}
+
+void Skill_AttackSpellBeam::StopSkill(Character& caster) {
+    StopEmitting(caster, !caster.GetSkillManager().IsRunningSkill());
+    caster.SetRotationSpeedMultiplier(1);
+}
+
+void Skill_AttackSpellBeam::StopEmitting(Character& caster, bool keepAnimation) {
+    constexpr int kFadeTime = 500;  // ms
+    if (BeamInfo* beam = GetCurrentBeam()) {
+        beam->phase = BeamPhase::Withdrawing;
+        if (auto* effect = ObjectManager::GetObject<EffectEntity>(beam->startEffectId)) effect->StopEmitting(true);
+        if (m_startSound) m_startSound->FadeLastPlayedSound(kFadeTime);
+        StartCooldown();
+    }
+    m_currentBeamId = 0;
+    m_timeLeft = 0;
+    m_phase = ActionPhase::None;
+    if (!keepAnimation && caster.IsAlive()) caster.CharacterStop();
+}
+
+void Skill_AttackSpellBeam::OnMoved() {
+    Character* caster = GetManager().GetParent();
+    if (m_canUseWhileMoving || !caster) return;
+    StopEmitting(*caster, true);
+    caster->SetRotationSpeedMultiplier(1);
+}
+
+// Who channels isn't sent after his target.
+float Skill_AttackSpellBeam::GetRange() const {
+    constexpr float kAnywhere = 100;  // metres
+    return IsRunning() ? kAnywhere : SkillChanneled::GetRange();
+}
+
+// --- Beams -----------------------------------------------------------------------------------------------------------
+
+WorldVec3 Skill_AttackSpellBeam::BeamInfo::GetPoint(float distance) const {
+    WorldVec3 point = source;
+    point.Translate(direction * distance);
+    return point;
+}
+
+Skill_AttackSpellBeam::BeamInfo* Skill_AttackSpellBeam::GetCurrentBeam() {
+    const auto beam = std::ranges::find(m_beams, m_currentBeamId, &BeamInfo::lineId);
+    return m_currentBeamId == 0 || beam == m_beams.end() ? nullptr : &*beam;
+}
+
+static unsigned MakeBeamEffect(const std::string& record, const WorldVec3& place) {
+    EffectEntity* effect = CreateEffectEntityFromFile(record);
+    if (!effect) return 0;
+    effect->AddToWorld(WorldCoords(place), false);
+    return effect->GetObjectId();
+}
+
+static unsigned MakeBeamSound(const std::string& record) {
+    const SoundPak* sound = LoadSoundPak(record);
+    return sound ? sound->GetObjectId() : 0;
+}
+
+bool Skill_AttackSpellBeam::MakeBeam(BeamInfo& beam) const {
+    const auto* line = ObjectManager::CreateObjectFromFile<LineEffect2>(m_beamName);
+    if (!line) return false;
+    beam.lineId = line->GetObjectId();
+    beam.endEffectId = MakeBeamEffect(m_endEffect, beam.GetPoint(beam.head));
+    beam.groundEffectId = MakeBeamEffect(m_groundEffect, beam.GetPoint(beam.head));
+    beam.groundSoundId = MakeBeamSound(m_groundSound);
+    return true;
+}
+
+void Skill_AttackSpellBeam::DestroyBeam(const BeamInfo& beam) {
+    for (const unsigned id : {beam.startEffectId, beam.endEffectId, beam.groundEffectId}) {
+        auto* effect = ObjectManager::GetObject<EffectEntity>(id);
+        if (effect) effect->IsInWorld() ? effect->StopEmitting(true) : ObjectManager::DestroyObject(effect);
+    }
+    for (const unsigned id : {beam.loopSoundId, beam.groundSoundId, beam.lineId}) ObjectManager::DestroyObject(id);
+}
+
+// Modifier skills may bring another look.
+void Skill_AttackSpellBeam::ReadEffectChanges() {
+    std::vector<std::string> changes;
+    AddModifierFXChanges(changes);
+    if (changes.size() < 3) return;
+    m_beamName = changes[0];
+    m_startEffect = changes[1];
+    m_endEffect = changes[2];
+}
+
+bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
+    ReadEffectChanges();
+    BeamInfo beam{.timeToAttack = GetAttackInterval(), .source = m_emitPosition};
+    if (!MakeBeam(beam)) return false;
+    beam.startEffectId = MakeBeamEffect(m_startEffect, m_emitPosition);
+    beam.loopSoundId = MakeBeamSound(m_loopSound);
+    if (&caster == gGameEngine->GetMainPlayer()) beam.delay = m_beamDelay;
+    if (m_startSound) m_startSound->Play(caster.GetCoords());
+    m_currentBeamId = beam.lineId;
+    m_beams.push_back(beam);
+    return true;
+}
+
+void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
+    if (!caster.IsAlive()) {
+        StopSkill(caster);
+    } else {
+        Skill::Update(caster, elapsedMs);
+        if (m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1) StopSkill(caster);
+    }
+    if (m_beams.empty()) return;
+    m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
+    std::list<BeamInfo> pieces;
+    for (auto beam = m_beams.begin(); beam != m_beams.end();) {
+        if (Advance(caster, *beam, elapsedMs, pieces)) {
+            ++beam;
+            continue;
+        }
+        DestroyBeam(*beam);
+        beam = m_beams.erase(beam);
+    }
+    m_beams.splice(m_beams.end(), pieces);
+}
+
+bool Skill_AttackSpellBeam::Advance(Character& caster, BeamInfo& beam, int elapsedMs, std::list<BeamInfo>& pieces) {
+    if (beam.phase == BeamPhase::Waiting) {
+        beam.delay -= elapsedMs;
+        if (beam.delay < 1) Show(beam);
+        return true;
+    }
+    auto* line = ObjectManager::GetObject<LineEffect2>(beam.lineId);
+    if (!line || !line->IsInWorld()) return false;
+    const float way = m_travelSpeed * static_cast<float>(elapsedMs) * 0.001f;
+    if (beam.phase == BeamPhase::Attached) {
+        Grow(caster, beam, way, pieces);
+    } else {
+        beam.tail += way;
+        if (beam.tail >= beam.head) return false;
+    }
+    Draw(caster, beam, *line);
+    beam.timeToAttack -= elapsedMs;
+    if (beam.timeToAttack < 1 && GetManager().GetSkillServices()) Attack(caster, beam, *line);
+    return true;
+}
+
+void Skill_AttackSpellBeam::Show(BeamInfo& beam) {
+    if (!beam.isDetached) m_timeLeft = m_duration;
+    beam.phase = beam.isDetached ? BeamPhase::Withdrawing : BeamPhase::Attached;
+    if (auto* line = ObjectManager::GetObject<LineEffect2>(beam.lineId))
+        gEngine->GetWorld()->AddEntity(line, beam.GetPoint(beam.tail), true);
+    if (auto* sound = ObjectManager::GetObject<SoundPak>(beam.loopSoundId)) {
+        sound->Play(beam.source, true);
+        sound->Track(beam.lineId);
+    }
+}
+
+// It turns with the caster, and rises and falls to the target. A long part behind an obstacle flies on by itself.
+void Skill_AttackSpellBeam::Grow(const Character& caster, BeamInfo& beam, float growth, std::list<BeamInfo>& pieces) {
+    constexpr float kLongPiece = 2.5f;  // metres
+    const Vec3& facing = caster.GetCoords().GetForward();
+    beam.source = m_emitPosition;
+    beam.direction = Vec3{facing.x, World::GetDirection(m_emitPosition, m_targetPoint).y, facing.z}.Normalized();
+
+    unsigned surface = kSurfaceNone;
+    const float length = GetMaxBeamLength(caster, beam, surface);
+    if (beam.head < length) beam.head += growth;
+    const bool isTouching = beam.head >= length;
+    if (isTouching) {
+        if (beam.head - length >= kLongPiece) {
+            BeamInfo piece{.isDetached = true,
+                           .timeToAttack = m_timeBetweenAttacks,
+                           .source = beam.source,
+                           .direction = beam.direction,
+                           .tail = length,
+                           .head = beam.head};
+            if (MakeBeam(piece)) pieces.push_back(piece);
+        }
+        beam.head = length;
+    }
+
+    const auto setEmitting = [](unsigned effectId, bool on) {
+        auto* effect = ObjectManager::GetObject<EffectEntity>(effectId);
+        if (effect) on ? effect->StartEmitting() : effect->StopEmitting();
+    };
+    const bool isOnGround = surface != kSurfaceNone;
+    setEmitting(beam.endEffectId, isTouching);
+    setEmitting(beam.groundEffectId, isOnGround);
+    if (auto* sound = ObjectManager::GetObject<SoundPak>(beam.groundSoundId)) {
+        if (!isOnGround)
+            sound->Stop();
+        else if (!sound->IsPlaying())
+            sound->Play(m_emitPosition, true);
+    }
+}
+
+float Skill_AttackSpellBeam::GetMaxBeamLength(const Character& caster, const BeamInfo& beam, unsigned& surface) const {
+    constexpr float kBehind = 1;  // metres: what the caster stands right before counts, too
+    const World& world = *gEngine->GetWorld();
+    const WorldRay ray{beam.GetPoint(-kBehind), beam.direction};
+    float free = m_maxRange + kBehind;
+    const auto endAt = [&](const WorldIntersection& hit) {
+        if (hit.distance >= free) return;
+        free = hit.distance;
+        surface = hit.surface;
+    };
+    endAt(world.GetIntersection(ray, kHitGround | kHitWalls | kHitStaticEntities));
+
+    const auto isInTheWay = [&](const Entity& entity) {
+        if (entity.IsStatic()) return entity.OccludesPathing() && entity.IsVisible();
+        const auto* character = DynamicCast<Character>(&entity);
+        return !m_passThrough && character && character != &caster && GameEngine::IsAliveOrIntact(character) &&
+               gGameEngine->GetFactionManager()->IsFoe(&caster, character, false);
+    };
+    std::vector<WorldIntersection> hits;
+    world.GetAllIntersections(hits, ray, free, true);
+    for (const WorldIntersection& hit : hits) {
+        if (isInTheWay(*hit.entity)) endAt(hit);
+    }
+    return std::max(free - kBehind, 0.0f);
+}
+
+void Skill_AttackSpellBeam::Draw(const Character& caster, const BeamInfo& beam, LineEffect2& line) const {
+    World& world = *gEngine->GetWorld();
+    const WorldVec3 start = beam.GetPoint(beam.tail), end = beam.GetPoint(beam.head);
+    const auto place = [&](unsigned id, const WorldVec3& point) {
+        WorldCoords coords = caster.GetCoords();
+        coords.Translation(point);
+        if (auto* entity = ObjectManager::GetObject<Entity>(id)) world.SetCoords(entity, coords);
+    };
+    place(beam.lineId, start);
+    line.SetStart(start);
+    line.SetEnd(end);
+    line.Generate();
+    if (beam.phase != BeamPhase::Attached) return;
+    place(beam.startEffectId, start);
+    place(beam.endEffectId, end);
+    place(beam.groundEffectId, end);
+}
+
+// --- Attacks ---------------------------------------------------------------------------------------------------------
+
+int Skill_AttackSpellBeam::GetAttackInterval() const {
+    const float speed = GetManager().GetSpellCastSpeed();
+    return speed > 0 ? std::max(ToInt(static_cast<float>(m_timeBetweenAttacks) / speed), 1) : m_timeBetweenAttacks;
+}
+
+void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect2& line,
+                                       std::vector<unsigned>& targets) const {
+    constexpr float kBeyondEnd = 1.5f;  // metres
+    gGameEngine->GetTargetsAlongRay(caster.GetFactionPack(), {line.GetStart(), line.GetDirection()},
+                                    line.GetLength() + kBeyondEnd, targets, 0, false, false);
+}
+
+// The caster pays for each time while he holds the beam, whether it strikes somebody or not.
+void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
+    beam.timeToAttack = GetAttackInterval();
+    std::vector<unsigned> targets;
+    GetTargets(caster, line, targets);
+    ClearHitIteration();
+    if (!targets.empty()) {
+        GetManager().GetSkillServices()->SendTargetResult(
+            this, targets, {.origin = WorldCoords(m_emitPosition), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    }
+    if (beam.phase != BeamPhase::Attached) return;
+    SubtractManaCost();
+    if (GetManaCost() > GetManager().GetCurrentMana()) StopSkill(caster);
+}
+
+void Skill_AttackSpellBeam::TargetResult(Character& caster, const std::vector<unsigned>& targets,
+                                         const AttackInfo& info) {
+    StrikeAudibly(caster, targets, info);
+}
+
+void Skill_AttackSpellBeam::GetSkillModifierData(SkillProfile_Modifiers& numbers, int level, bool onlyIfEnabled) const {
+    SkillChanneled::GetSkillModifierData(numbers, level, onlyIfEnabled);
+    if (HasManager() && GetManager().GetParent())
+        numbers.costInterval = static_cast<float>(GetAttackInterval()) * 0.001f;
+}
+
+float Skill_AttackSpellBeam::CalculateDPS(SkillAttackInfo& info) const {
+    info.shownMin = info.min1;
+    info.shownMax = info.max1;
+    const float attacksPerSecond = 1000 / static_cast<float>(m_timeBetweenAttacks);
+    return RoundHalfUp(attacksPerSecond * (info.min1 + info.max1) / 2 * info.attacksPerSecond);
+}
+
+}  // namespace GAME

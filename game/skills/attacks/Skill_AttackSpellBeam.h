@@ -1,0 +1,97 @@
+#pragma once
+
+#include <list>
+#include <string>
+#include <vector>
+
+#include "game/skills/SkillChanneled.h"
+
+namespace GAME {
+
+class LineEffect2;
+class SoundPak;
+
+// A beam that goes out from the caster for as long as he channels it, and strikes all along it again and again. It ends
+// at what is in its way. What is cut off there, and the whole beam when he lets go, runs on and withdraws behind.
+class Skill_AttackSpellBeam : public SkillChanneled {
+    GAME_CLASS(Skill_AttackSpellBeam)
+
+public:
+    Skill_AttackSpellBeam();
+
+    void Load(const LoadTable&) override;
+    void OnDestroy() override;
+    void PreLoad(bool wait) override;
+    void Update(Character&, int elapsedMs) override;
+    void OnMoved() override;
+    float GetRange() const override;
+    using SkillChanneled::GetSkillModifierData;
+    void GetSkillModifierData(SkillProfile_Modifiers&, int level, bool onlyIfEnabled) const override;
+    void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    void StopSkill(Character&) override;
+    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
+    bool IsRunning() const override { return m_phase != ActionPhase::None; }
+    float CalculateDPS(SkillAttackInfo&) const override;
+    bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
+                     const TargetLeadingData&) override;
+    bool EndAction(Character&) override;
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+    virtual void GetTargets(const Character& caster, const LineEffect2&, std::vector<unsigned>& targets) const;
+    virtual void StopEmitting(Character&, bool keepAnimation);
+
+private:
+    enum class ActionPhase { None, Starting, Channelling };
+    enum class BeamPhase { Waiting, Attached, Withdrawing };
+
+    struct BeamInfo {
+        unsigned lineId = 0;
+        unsigned startEffectId = 0, endEffectId = 0, groundEffectId = 0;
+        unsigned loopSoundId = 0, groundSoundId = 0;
+        BeamPhase phase = BeamPhase::Waiting;
+        bool isDetached = false;  // cut off from another one
+        int delay = 0;            // ms until it shows
+        int timeToAttack = 0;     // ms
+        WorldVec3 source;
+        Vec3 direction;
+        float tail = 0, head = 0;  // metres from the source
+
+        WorldVec3 GetPoint(float distance) const;
+    };
+
+    void ReadEffectChanges();
+    bool AddBeam(const Character& caster);
+    bool MakeBeam(BeamInfo&) const;
+    static void DestroyBeam(const BeamInfo&);
+    BeamInfo* GetCurrentBeam();
+
+    bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: it is over
+    void Show(BeamInfo&);
+    void Grow(const Character&, BeamInfo&, float growth, std::list<BeamInfo>& pieces);
+    float GetMaxBeamLength(const Character&, const BeamInfo&, unsigned& surface) const;
+    void Draw(const Character&, const BeamInfo&, LineEffect2&) const;
+    void Attack(Character&, BeamInfo&, const LineEffect2&);
+    int GetAttackInterval() const;  // ms
+    WorldVec3 GetTargetPoint(const Character&, unsigned targetId, const WorldVec3& aim) const;
+
+    ActionPhase m_phase = ActionPhase::None;
+    std::string m_beamName, m_startEffect, m_endEffect, m_groundEffect, m_loopSound, m_groundSound;
+    std::vector<std::string> m_cachedNames;
+    SoundPak* m_startSound = nullptr;
+    int m_timeBetweenAttacks = 100;  // ms
+    int m_beamDelay = 0;             // ms, for the player of this machine alone
+    float m_maxRange = 20;           // metres
+    float m_travelSpeed = 5;         // metres a second
+    float m_rotationSpeedMultiplier = 1;
+    bool m_passThrough = true;  // characters don't stop it
+    Name m_emitPointName;
+
+    std::list<BeamInfo> m_beams;
+    unsigned m_currentBeamId = 0;  // that the caster holds; 0: none
+    WorldVec3 m_emitPosition;
+    mutable unsigned m_targetId = 0;
+    mutable WorldVec3 m_targetPoint;
+};
+
+}  // namespace GAME

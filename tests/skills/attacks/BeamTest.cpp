@@ -1,0 +1,75 @@
+#include "engine/effects/LineEffect2.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/skills/attacks/Skill_AttackSpellBeam.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+class Beams : public BuffFixture {
+protected:
+    Beams() { m_world.Record("ray", {{"Class", "LineEffect2"}}); }
+
+    Skill_AttackSpellBeam& LearnBeam(bool passThrough) {
+        return Learn<Skill_AttackSpellBeam>(*m_hunter, {{"beamName", "ray"},
+                                                        {"duration", 1},
+                                                        {"maxRange", 8},
+                                                        {"travelSpeed", 50},
+                                                        {"passThrough", passThrough},
+                                                        {"skillManaCost", 2},
+                                                        {"offensiveFireMin", 10}});
+    }
+    void Channel(Skill_AttackSpellBeam& skill, const Character& target) {
+        unsigned targetId = target.GetObjectId();
+        EXPECT_TRUE(skill.GetValidTarget(*m_hunter, targetId, target.GetCoords(), false, 0));
+        Cast(*m_hunter, skill, targetId);
+    }
+    size_t CountBeams() {
+        std::vector<LineEffect2*> beams;
+        GetEntitiesInSphere(beams, &m_world.GetRegion(), {kField, 50});
+        return beams.size();
+    }
+};
+
+TEST_F(Beams, ABeamStrikesAgainAndAgainForItsTime) {
+    const Character &near = PlaceBeast(0, 3), &behind = PlaceBeast(0, 6), &far = PlaceBeast(0, 15);
+    Skill_AttackSpellBeam& beam = LearnBeam(true);
+    Channel(beam, near);
+    Wait(600);
+    EXPECT_GE(GetLoss(near), 40);
+    EXPECT_GE(GetLoss(behind), 30);
+    EXPECT_FLOAT_EQ(GetLoss(far), 0) << "out of its range";
+    EXPECT_NEAR(m_hunter->GetCurrentMana(), 88, 3) << "it pays for each time";
+    Channel(beam, near);
+    EXPECT_EQ(CountBeams(), 1) << "he holds one already";
+    Wait(1500);
+    EXPECT_EQ(CountBeams(), 0);
+    const float loss = GetLoss(near);
+    Wait(500);
+    EXPECT_FLOAT_EQ(GetLoss(near), loss);
+}
+
+TEST_F(Beams, ABeamEndsAtAnEnemyUnlessItPassesThrough) {
+    const Character &near = PlaceBeast(0, 3), &behind = PlaceBeast(0, 7);
+    Channel(LearnBeam(false), near);
+    Wait(600);
+    EXPECT_GE(GetLoss(near), 40);
+    EXPECT_FLOAT_EQ(GetLoss(behind), 0);
+}
+
+TEST_F(Beams, ABeamEndsWithTheManaOrAStep) {
+    const Character& beast = PlaceBeast(0, 3);
+    Skill_AttackSpellBeam& beam = LearnBeam(true);
+    Channel(beam, beast);
+    Wait(200);
+    beam.OnMoved();
+    Wait(500);
+    EXPECT_EQ(CountBeams(), 0);
+    m_hunter->GetSkillManager().SubtractMana(m_hunter->GetCurrentMana() - 5);
+    Channel(beam, beast);
+    Wait(700);
+    EXPECT_EQ(CountBeams(), 0);
+}
+
+}  // namespace
+}  // namespace GAME
