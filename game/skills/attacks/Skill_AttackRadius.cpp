@@ -1,8 +1,10 @@
 #include "game/skills/attacks/Skill_AttackRadius.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/effects/Lightning.h"
@@ -48,8 +50,8 @@ void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiv
     if (m_activeState.active && !silent) {
         Charge();
         PlayHitSound(caster.GetCoords());
-        const float msPerMetre = GetSkillProfile().GetRadiusTime(GetCurrentLevel());
-        CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius, static_cast<int>(msPerMetre));
+        CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius,
+                           ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     }
     m_activeState.active = false;
 }

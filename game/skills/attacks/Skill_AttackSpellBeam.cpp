@@ -78,7 +78,6 @@ WorldVec3 Skill_AttackSpellBeam::GetTargetPoint(const Character& caster, unsigne
 
 bool Skill_AttackSpellBeam::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
                                            bool useOwnPosition, float radius) const {
-    m_targetId = targetId;
     m_targetPoint = GetTargetPoint(user, targetId, place);
     return SkillChanneled::GetValidTarget(user, targetId, place, useOwnPosition, radius);
 }
@@ -104,10 +103,10 @@ bool Skill_AttackSpellBeam::EndAction(Character& caster) {
 }
 
 // Without a beam there is nothing to channel.
-void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3& point) {
+void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
     if (m_currentBeamId == 0) {
         m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
-        m_targetPoint = GetTargetPoint(caster, m_targetId, point);
+        m_targetPoint = GetTargetPoint(caster, targetId, point);
         if (!AddBeam(caster)) return StopSkill(caster);
         if (GetManager().GetSkillServices()) SubtractManaCost();
     }

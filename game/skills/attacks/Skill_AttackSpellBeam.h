@@ -90,8 +90,7 @@ private:
     std::list<BeamInfo> m_beams;
     unsigned m_currentBeamId = 0;  // that the caster holds; 0: none
     WorldVec3 m_emitPosition;
-    mutable unsigned m_targetId = 0;
-    mutable WorldVec3 m_targetPoint;
+    mutable WorldVec3 m_targetPoint;  // each use may move it
 };
 
 }  // namespace GAME

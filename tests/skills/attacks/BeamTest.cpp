@@ -57,6 +57,19 @@ TEST_F(Beams, ABeamEndsAtAnEnemyUnlessItPassesThrough) {
     EXPECT_FLOAT_EQ(GetLoss(behind), 0);
 }
 
+TEST_F(Beams, WhatIsCutOffFliesOnByItself) {
+    const Character& far = PlaceBeast(0, 15);
+    Character& late = PlaceBeast(10, 3);
+    Channel(LearnBeam(false), far);
+    Wait(400);
+    late.TeleportToLocation(WorldCoords(m_world.At(kField.x, kField.z + 3)));
+    m_world.Frames(3);
+    EXPECT_EQ(CountBeams(), 2);
+    Wait(200);
+    EXPECT_EQ(CountBeams(), 1);
+    EXPECT_GT(GetLoss(late), 0);
+}
+
 TEST_F(Beams, ABeamEndsWithTheManaOrAStep) {
     const Character& beast = PlaceBeast(0, 3);
     Skill_AttackSpellBeam& beam = LearnBeam(true);
