@@ -9,6 +9,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "tests/player/ActingFixture.h"
 
@@ -119,6 +120,30 @@ TEST_F(ControllerPlayerTest, IsHeldUntilTheTimeOrSomebodyLetsGo) {
         (m_mind->*end)();
         EXPECT_EQ(GetState(), "Idle");
     }
+}
+
+TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
+    m_world.Record(GetClipFile("Attack"), {{"length", 30}});
+    m_world.Record("blow", {{"Class", "Skill_AttackWeaponCharge"}, {"skillMaxLevel", 1}});
+    m_world.Record("blows", {{"skillName1", "blow"}, {"skillLevel1", "1"}});
+    m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}});
+    Player& fighter = Spawn<Player>({{"skillTree1", "blows"}, {"myFaction", "player"}, {"factionBeasts", -100}},
+                                    {"AttackIdle", "Run", "Attack"});
+    m_mind = &GiveMind<ControllerPlayer>(fighter, "playermind");
+    Monster& wolf = Put<Monster>("wolf", 10);
+    m_world.Frame();
+    const unsigned skillId = fighter.GetSkillManager().FindSkillId("blow");
+    fighter.SetIsControllingCharacter(true);
+    ASSERT_NE(skillId, 0u);
+    m_world.Frames(2);
+
+    unsigned targetId = wolf.GetObjectId();
+    m_mind->SetCombatEnemy(targetId);
+    EXPECT_TRUE(m_mind->SendSkillAction(&fighter, false, false, skillId, wolf.GetCoords(), targetId));
+    EXPECT_EQ(GetState(), "MoveToUseSkill");
+    EXPECT_TRUE(FramesUntil("UseSkill"));
+    m_world.Frames(2);
+    EXPECT_EQ(fighter.GetActionState(), ActionState::Attack);
 }
 
 TEST_F(ControllerPlayerTest, RefusesInputWhileTeleporting) {
