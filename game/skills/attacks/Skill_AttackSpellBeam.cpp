@@ -165,6 +165,11 @@ static unsigned MakeBeamEffect(const std::string& record, const WorldVec3& place
     return effect->GetObjectId();
 }
 
+static void SetEmitting(unsigned effectId, bool on) {
+    auto* effect = ObjectManager::GetObject<EffectEntity>(effectId);
+    if (effect) on ? effect->StartEmitting() : effect->StopEmitting();
+}
+
 static unsigned MakeBeamSound(const std::string& record) {
     const SoundPak* sound = LoadSoundPak(record);
     return sound ? sound->GetObjectId() : 0;
@@ -202,6 +207,7 @@ bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
     ReadEffectChanges();
     BeamInfo beam{.timeToAttack = GetAttackInterval(), .source = m_emitPosition};
     if (!MakeBeam(beam)) return false;
+    for (const unsigned id : {beam.endEffectId, beam.groundEffectId}) SetEmitting(id, false);  // it touches nothing yet
     beam.startEffectId = MakeBeamEffect(m_startEffect, m_emitPosition);
     beam.loopSoundId = MakeBeamSound(m_loopSound);
     if (&caster == gGameEngine->GetMainPlayer()) beam.delay = m_beamDelay;
@@ -288,13 +294,9 @@ void Skill_AttackSpellBeam::Grow(const Character& caster, BeamInfo& beam, float 
         beam.head = length;
     }
 
-    const auto setEmitting = [](unsigned effectId, bool on) {
-        auto* effect = ObjectManager::GetObject<EffectEntity>(effectId);
-        if (effect) on ? effect->StartEmitting() : effect->StopEmitting();
-    };
     const bool isOnGround = surface != kSurfaceNone;
-    setEmitting(beam.endEffectId, isTouching);
-    setEmitting(beam.groundEffectId, isOnGround);
+    SetEmitting(beam.endEffectId, isTouching);
+    SetEmitting(beam.groundEffectId, isOnGround);
     if (auto* sound = ObjectManager::GetObject<SoundPak>(beam.groundSoundId)) {
         if (!isOnGround)
             sound->Stop();

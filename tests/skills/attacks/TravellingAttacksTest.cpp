@@ -1,6 +1,7 @@
 #include "engine/core/Engine.h"
 #include "engine/effects/LineEffect.h"
 #include "engine/world/World.h"
+#include "game/foundation/GameText.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/skills/attacks/Skill_AttackChain.h"
 #include "game/skills/attacks/Skill_AttackLine.h"
@@ -113,6 +114,20 @@ TEST_F(TravellingAttacks, AWaveWidensAndStrikesEachOnce) {
     EXPECT_FLOAT_EQ(GetLoss(farSide), 10);
     EXPECT_FLOAT_EQ(GetLoss(nearSide) + GetLoss(beyond), 0);
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
+}
+
+TEST_F(TravellingAttacks, TextsTellWhatTheNextLevelChanges) {
+    m_world.Text("tagSparkMaxNumberChance", L"%.0f for %d");
+    m_world.Text("tagSparkMaxNumber", L"%d for sure");
+    auto& chain = Learn<Skill_AttackChain>(*m_hunter, {{"sparkChance", {50.0f, 100.0f}}, {"sparkMaxNumber", {3, 4}}});
+    std::vector<GameTextLine> lines;
+    chain.CreateUISpecializedText1(GameTextClass::ItemSkillStats, lines);
+    ASSERT_FALSE(lines.empty());
+    EXPECT_EQ(lines[0].text, L"50 for 3");
+    lines.clear();
+    chain.CreateUINextSpecializedText1(lines, -1, {});
+    ASSERT_FALSE(lines.empty());
+    EXPECT_EQ(lines[0].text, L"4 for sure");
 }
 
 }  // namespace
