@@ -133,7 +133,7 @@ TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
     Monster& wolf = Put<Monster>("wolf", 10);
     m_world.Frame();
     const unsigned skillId = fighter.GetSkillManager().FindSkillId("blow");
-    fighter.SetIsControllingCharacter(true);
+    fighter.GetSkillManager().SetAsControllingManager();
     ASSERT_NE(skillId, 0u);
     m_world.Frames(2);
 
