@@ -116,6 +116,34 @@ TEST_F(TravellingAttacks, AWaveWidensAndStrikesEachOnce) {
     EXPECT_NEAR(m_hunter->GetCurrentMana(), 80, 2);
 }
 
+TEST_F(TravellingAttacks, WallsStopAWaveBelowGroundAlone) {
+    auto& wave = Learn<Skill_AttackWave>(*m_hunter, {{"waveTime", 1},
+                                                     {"waveDepth", 1},
+                                                     {"waveDistance", 12},
+                                                     {"waveStartWidth", 3},
+                                                     {"waveEndWidth", 3},
+                                                     {"offensiveFireMin", 10}});
+    for (const bool underground : {false, true}) {
+        Region* place = gEngine->GetWorld()->AddRegion({.id = underground ? 31u : 30u,
+                                                        .name = "yard",
+                                                        .offset = {underground ? 4000 : 3000, 0, 0},
+                                                        .size = {100, 50, 100},
+                                                        .underground = underground,
+                                                        .walls = {{{.origin = {50, 2, 56}}, {5, 2, 0.2f}}}});
+        ASSERT_NE(place, nullptr);
+        gEngine->GetWorld()->LoadLevel(place);
+        Character &before = PlaceBeast(0, 20), &behind = PlaceBeast(0, 30);
+        m_hunter->TeleportToLocation(WorldCoords(WorldVec3(place, {50, 0, 50})));
+        before.TeleportToLocation(WorldCoords(WorldVec3(place, {50, 0, 53})));
+        behind.TeleportToLocation(WorldCoords(WorldVec3(place, {50, 0, 60})));
+        m_world.Frame();
+        wave.ActivateNow(*m_hunter, Name::noName, 0, WorldVec3(place, {50, 0, 60}));
+        Wait(1500);
+        EXPECT_FLOAT_EQ(GetLoss(before), 10) << underground;
+        EXPECT_FLOAT_EQ(GetLoss(behind), underground ? 0 : 10);
+    }
+}
+
 TEST_F(TravellingAttacks, TextsTellWhatTheNextLevelChanges) {
     m_world.Text("tagSparkMaxNumberChance", L"%.0f for %d");
     m_world.Text("tagSparkMaxNumber", L"%d for sure");
