@@ -18,6 +18,7 @@ namespace {
 constexpr uint32_t kStashMark = 0x464E5254;  // "TRNF"
 constexpr uint32_t kStashVersion = 1;
 constexpr uint32_t kStashBlock = 18, kSackBlock = 0;
+constexpr int kMaxSacks = 256;  // a damaged record would take all memory
 
 Item* GetItemForTransfer(unsigned itemId) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
@@ -37,7 +38,7 @@ TransferStash::~TransferStash() = default;
 
 void TransferStash::LoadFromRecord(const LoadTable& record) {
     Clear();
-    m_sacks.resize(static_cast<size_t>(std::max(1, record.GetInt("transferSackCount", 1))));
+    m_sacks.resize(static_cast<size_t>(std::clamp(record.GetInt("transferSackCount", 1), 1, kMaxSacks)));
     for (std::unique_ptr<InventorySack>& sack : m_sacks) {
         sack = std::make_unique<InventorySack>();
         sack->SetDims(record.GetInt("UITransferSackDimsX", 320), record.GetInt("UITransferSackDimsY", 320), true);

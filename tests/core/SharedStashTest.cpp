@@ -126,6 +126,11 @@ TEST_F(SharedStashTest, ItemsAreTakenByStackOrByPieces) {
     ObjectManager::DestroyObject(last);
 }
 
+TEST(SharedStashSizeTest, ADamagedRecordDoesntFillTheMemory) {
+    TestWorld world{{.gameEngine = {{"transferSackCount", 2'000'000'000}}}};
+    EXPECT_LT(gGameEngine->GetTransferSacks().size(), 1000u);
+}
+
 TEST_F(SharedStashTest, OutlivesTheGame) {
     Add(Make("potion", 4, 77));
     gGameEngine->AddItemToTransfer(1, Vec2{32, 64}, Make("recipe").GetObjectId(), true);
