@@ -5,6 +5,7 @@
 #include "game/core/GameEngine.h"
 #include "game/player/controller/ControllerCombat.h"
 #include "game/skills/SkillActivated.h"
+#include "game/skills/SkillServicesBase.h"
 
 namespace GAME {
 

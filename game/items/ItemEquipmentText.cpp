@@ -9,6 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"
+#include "game/items/EquipmentStats.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"

@@ -17,6 +17,7 @@
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
 #include "game/items/RandomizerWeightModifiers.h"
+#include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillManager.h"

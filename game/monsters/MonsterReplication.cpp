@@ -6,6 +6,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/network/NetPacketBuffers.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"

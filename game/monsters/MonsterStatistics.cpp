@@ -9,6 +9,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/combat/AttributePak.h"
 #include "game/combat/CharAttribute.h"
+#include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
+#include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
 #include "game/core/GameEngine.h"
 #include "game/network/packets/CreationPackets.h"

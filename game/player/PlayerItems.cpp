@@ -11,6 +11,7 @@
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/StashRules.h"
+#include "game/items/Item.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/controller/ControllerPlayer.h"
 

@@ -2,6 +2,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/core/GameEngine.h"
 #include "game/items/Weapon.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManagerBase.h"

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Actor.h"
 #include "engine/world/World.h"
 #include "game/effects/FxPak.h"
 

@@ -1,6 +1,7 @@
 #include "game/skills/attacks/Sparks.h"
 
 #include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"

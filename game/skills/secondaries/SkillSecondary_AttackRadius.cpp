@@ -1,6 +1,8 @@
 #include "game/skills/secondaries/SkillSecondary_AttackRadius.h"
 
 #include "engine/core/Numbers.h"
+#include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillManagerBase.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"

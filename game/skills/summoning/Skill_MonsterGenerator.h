@@ -4,6 +4,8 @@
 
 namespace GAME {
 
+class SkillServicesBase;
+
 // Makes monsters around its owner again and again while that lives, up to a number. Those of a player are its pets.
 class Skill_MonsterGenerator : public Skill {
     GAME_CLASS(Skill_MonsterGenerator)

@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/monsters/Monster.h"
