@@ -56,7 +56,7 @@ public:
     int GetFixedDamageDuration(CombatAttributeType) const;  // ms
     bool IsPoisoned() const;
     void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update works out the speeds anew
-    bool IsQuiet() const;  // nothing acts, and nothing is left to be ended
+    bool IsQuiet() const;                                               // nothing acts, and nothing is left to be ended
     bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
     void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;

@@ -15,7 +15,7 @@ public:
     static constexpr unsigned kNumPages = 64;
 
     void Update(int elapsedMs, const Character* mainPlayer);  // pages that wait for a condition
-    void Unlock(unsigned page, bool sendEvent);            // once; an unknown page: nothing
+    void Unlock(unsigned page, bool sendEvent);               // once; an unknown page: nothing
     void Reset();
 
     const std::vector<unsigned>& GetUnlockedPages() const { return m_order; }  // in the order of unlocking

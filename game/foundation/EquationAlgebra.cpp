@@ -20,7 +20,8 @@ constexpr bool IsNameStart(char c) { return c == '_' || (c >= 'a' && c <= 'z') |
 
 }  // namespace
 
-// Turns text into steps in one pass, a function for each level of binding. Each gives the place of its value in the row.
+// Turns text into steps in one pass, a function for each level of binding. Each gives the place of its value in the
+// row.
 class EquationCompiler {
 public:
     EquationCompiler(const char* text, EquationAlgebra& equation)
@@ -180,12 +181,24 @@ float EquationAlgebra::Evaluate(const EquationAlgebraResolver& resolver, float* 
         const float left = row[step.left];
         const float right = row[step.right];
         switch (step.operation) {
-            case Operation::Add: result = left + right; break;
-            case Operation::Subtract: result = left - right; break;
-            case Operation::Multiply: result = left * right; break;
-            case Operation::Divide: result = left / right; break;
-            case Operation::Power: result = std::pow(left, right); break;
-            case Operation::Negate: result = -left; break;
+            case Operation::Add:
+                result = left + right;
+                break;
+            case Operation::Subtract:
+                result = left - right;
+                break;
+            case Operation::Multiply:
+                result = left * right;
+                break;
+            case Operation::Divide:
+                result = left / right;
+                break;
+            case Operation::Power:
+                result = std::pow(left, right);
+                break;
+            case Operation::Negate:
+                result = -left;
+                break;
         }
         *place++ = result;
     }

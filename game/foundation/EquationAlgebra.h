@@ -59,7 +59,8 @@ private:
 // The variables of one class of resolver, as a static member that its ResolveEquationVariable looks them up in:
 //   const EquationVariables<Destructible> Destructible::s_variables{
 //       {"level", &Destructible::m_level},  // a float, or a function for everything else
-//       {"charLevel", [](const Destructible&) { return static_cast<float>(gEngine->GetGameInfo()->GetPlayerLevel()); }},
+//       {"charLevel", [](const Destructible&) { return static_cast<float>(gEngine->GetGameInfo()->GetPlayerLevel());
+//       }},
 //   };
 //   return s_variables.Resolve(*this, name, value);
 template <class Owner>
@@ -102,7 +103,8 @@ private:
 
     [[gnu::noinline]] bool ResolveOtherSpelling(const Owner& owner, const char* name, float& value) const {
         for (const Variable& variable : m_places) {
-            if (variable.name && IsSameEquationVariable(variable.name, name)) return Resolve(owner, variable.name, value);
+            if (variable.name && IsSameEquationVariable(variable.name, name))
+                return Resolve(owner, variable.name, value);
         }
         return false;
     }

@@ -8,8 +8,8 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
-#include "game/quests/ConversationStore.h"
 #include "game/quests/Conversation.h"
+#include "game/quests/ConversationStore.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableConditionKinds.h"
 

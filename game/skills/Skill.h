@@ -415,7 +415,7 @@ protected:
 
     // Has every machine, this one too, switch the skill on or off. Nothing where its character isn't decided about.
     void SendActivity(bool active, bool transition = false) const;
-    void GiveBonus(Character&) const;                      // the life and mana of its level
+    void GiveBonus(Character&) const;  // the life and mana of its level
     SkillBuffTransfer MakeBuff(const Character& caster, const std::string& buffName, int timeToLive, bool aura) const;
     void LoadBuffResources(const LoadTable& ownRecord);    // for what only puts a buff on others: it is all in there
     void AddOwnProjectileModifier(ProjectileBase&) const;  // whether it's enabled or not

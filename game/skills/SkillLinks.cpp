@@ -4,11 +4,11 @@
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "game/skills/buffs/Skill_Modifier.h"
-#include "game/skills/summoning/Skill_SpawnPet.h"
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "game/skills/secondaries/SkillSecondary.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 
 namespace GAME {
 

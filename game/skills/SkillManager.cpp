@@ -16,8 +16,8 @@
 #include "game/skills/SkillManagerWalks.h"
 #include "game/skills/SkillServices_Character.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
-#include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/buffs/Skill_Mastery.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME {
 namespace {

@@ -66,7 +66,8 @@ void FixedItem::InitialUpdate() {
     if (pending != FixedItem_State::None) SetFixedItemState(pending, 0, true, false);
 
     m_animationSounds.Clear();
-    for (int i = 0; i < 5; ++i) m_animationSounds.Add(Name::Create("sound" + std::to_string(i + 1)), m_soundNames[i], 100);
+    for (int i = 0; i < 5; ++i)
+        m_animationSounds.Add(Name::Create("sound" + std::to_string(i + 1)), m_soundNames[i], 100);
     EventManager::Send(GameEvent_FixedItemEnter{.objectName = GetObjectName(), .objectId = GetObjectId()});
 }
 

@@ -12,7 +12,9 @@ void Prop::Load(const LoadTable& record) {
     m_attachPoint = record.GetString("propAttachPoint");
 }
 
-void Prop::AttachProp(Actor& holder) { holder.Attach(this, Coords::Identity(), Name::Create(m_attachPoint), false, false); }
+void Prop::AttachProp(Actor& holder) {
+    holder.Attach(this, Coords::Identity(), Name::Create(m_attachPoint), false, false);
+}
 void Prop::DetachProp(Actor& holder) { holder.Detach(this); }
 
 }  // namespace GAME

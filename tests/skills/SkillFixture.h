@@ -44,8 +44,8 @@ struct TestServices final : SkillServicesBase {
     }
     void SendSkillStateUpdate(const Skill*, const SkillState&) override { ++stateUpdates; }
     void SendSkillActiveUpdate(const Skill*, const SkillActiveState&) override {}
-    void SendCreateProjectile(const Skill* skill, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
-                              unsigned, unsigned, unsigned) override {
+    void SendCreateProjectile(const Skill* skill, const WorldCoords& launch, unsigned targetId,
+                              const WorldVec3& aimPoint, unsigned, unsigned, unsigned) override {
         shots.push_back({targetId, aimPoint, skill->GetHitIteration(), launch});
     }
     void SendSpawnObject(const Skill*, const WorldCoords&, unsigned, const std::vector<WorldCoords>& places,

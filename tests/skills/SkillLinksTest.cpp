@@ -3,8 +3,8 @@
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/core/PetBonuses.h"
-#include "game/skills/secondaries/SkillSecondary.h"
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 #include "tests/skills/SkillFixture.h"
 
 namespace GAME {

@@ -180,9 +180,9 @@ TEST_F(SkillTexts, ASummonTellsOfItsPet) {
                               {"spawnObjects", "wolf"},
                               {"spawnObjectsTimeToLive", {10, 12.5}}});
     skill.SetSkillLevel(1);
-    EXPECT_THAT(Describe(skill), ElementsAre(L"level 1", L" ", L"summons Wolf", L"lives 10.0 s",
-                                             L"SkillPetDescriptionHealth", L" ", L"tagSkillPetAbilities",
-                                             L"SkillPetDescriptionDamageMinOnly", L" "));
+    EXPECT_THAT(Describe(skill),
+                ElementsAre(L"level 1", L" ", L"summons Wolf", L"lives 10.0 s", L"SkillPetDescriptionHealth", L" ",
+                            L"tagSkillPetAbilities", L"SkillPetDescriptionDamageMinOnly", L" "));
     EXPECT_THAT(DescribeNext(skill), ElementsAre(L"next level 2")) << "the same kind";
 }
 

@@ -1,7 +1,7 @@
 #include "engine/effects/LineEffect.h"
 #include "game/combat/CharAttributeAccumulator.h"
-#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
 #include "tests/skills/BattleFixture.h"
 
@@ -33,11 +33,11 @@ class WeaponSkills : public BattleFixture {
 protected:
     Skill_AttackWeapon& LearnCharge(const char* className) {
         return Learn<Skill_AttackWeapon>({{"Class", className},
-                         {"skillMaxLevel", 1},
-                         {"skillAllowsWarmUp", true},
-                         {"skillManaCost", 10},
-                         {"skillCooldownTime", 3},
-                         {"characterStrength", 7}});
+                                          {"skillMaxLevel", 1},
+                                          {"skillAllowsWarmUp", true},
+                                          {"skillManaCost", 10},
+                                          {"skillCooldownTime", 3},
+                                          {"characterStrength", 7}});
     }
 
     // As the clip of an attack does it. The result is applied as it comes back.
