@@ -45,7 +45,7 @@ public:
     void AllyAttacked(unsigned allyId, unsigned attackerId) override {
         const auto* ally = ObjectManager::GetObject<Character>(allyId);
         if (ally && GetCharacter()) {
-            gEngine->Log(0, "%s hears %s call for help.",
+            gEngine->Log(kLogInfo, "%s hears %s call for help.",
                          ToUtf8(GetCharacter()->GetGameDescription(true, false)).c_str(),
                          ToUtf8(ally->GetGameDescription(true, false)).c_str());
         }

@@ -25,7 +25,7 @@ static std::string Strip(const std::wstring& text) {
 }
 
 static void LogLines(const std::vector<GameTextLine>& lines) {
-    for (const GameTextLine& line : lines) gEngine->Log(0, "    %s", Strip(line.text).c_str());
+    for (const GameTextLine& line : lines) gEngine->Log(kLogInfo, "    %s", Strip(line.text).c_str());
 }
 
 void TellLine(std::ostream& story, const std::string& line) {
@@ -62,7 +62,7 @@ void LogSkillTexts(const Character& character) {
         std::vector<GameTextLine> lines;
         GameEngine::GenerateUISkillText(skill, GameTextClass::SkillStatsCurrent, lines, true);
         if (skill->GetCurrentLevel() < skill->GetMaxLevel()) skill->CreateUINextParameterText(lines);
-        gEngine->Log(0, "%s can:", Strip(character.GetGameDescription(true, false)).c_str());
+        gEngine->Log(kLogInfo, "%s can:", Strip(character.GetGameDescription(true, false)).c_str());
         LogLines(lines);
     }
 }
@@ -73,7 +73,7 @@ void LogItemTexts() {
     weapon.LoadFromDatabase(kWeapon, 0, false, 0);
     std::vector<GameTextLine> lines;
     weapon.GetUIDisplayText(1, GameTextClass::ItemBaseStats, lines, false, false);
-    gEngine->Log(0, "A hunting sword gives:");
+    gEngine->Log(kLogInfo, "A hunting sword gives:");
     LogLines(lines);
 
     AttributeRange affix;
@@ -83,14 +83,14 @@ void LogItemTexts() {
     lines.clear();
     AppendGameTextLines(first, GameTextClass::ItemBonuses, lines);
     AppendGameTextLines(second, GameTextClass::ItemBonuses, lines);
-    gEngine->Log(0, "One of embers may also give:");
+    gEngine->Log(kLogInfo, "One of embers may also give:");
     LogLines(lines);
 
     Item* ring = Item::CreateItem({.baseName = "records/items/wanderersring.dbr", .seed = 7});
     if (!ring) return;
     lines.clear();
     ring->GetUIDisplayText(nullptr, lines);
-    gEngine->Log(0, "In the meadow lies, for %u gold:", ring->GetItemCost(false));
+    gEngine->Log(kLogInfo, "In the meadow lies, for %u gold:", ring->GetItemCost(false));
     LogLines(lines);
     ObjectManager::DestroyObject(ring);
 }

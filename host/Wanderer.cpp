@@ -35,7 +35,7 @@ void Wanderer::SetOut() {
 
     Path path;
     if (!NavManager::Get()->FindPath({.from = m_start, .to = goal}, path)) {
-        gEngine->Log(2, "%s finds no way.", GetShownName().c_str());
+        gEngine->Log(kLogInvalid, "%s finds no way.", GetShownName().c_str());
         return;
     }
     m_length = path.length;
@@ -46,11 +46,11 @@ void Wanderer::SetOut() {
 void Wanderer::CrowdAgentPathEnded(bool reached) {
     StopAnimation(0);
     if (!reached) {
-        gEngine->Log(2, "%s can't go on.", GetShownName().c_str());
+        gEngine->Log(kLogInvalid, "%s can't go on.", GetShownName().c_str());
         return;
     }
-    gEngine->Log(0, "%s walked %.1f m in %.1f s to get %.1f m away, into the %s.", GetShownName().c_str(), m_length,
-                 (gEngine->GetGameTime() - m_startTime) * 0.001, World::GetDistance(m_start, GetCoords()),
+    gEngine->Log(kLogInfo, "%s walked %.1f m in %.1f s to get %.1f m away, into the %s.", GetShownName().c_str(),
+                 m_length, (gEngine->GetGameTime() - m_startTime) * 0.001, World::GetDistance(m_start, GetCoords()),
                  GetRegion()->GetName().c_str());
     m_way = m_way * -1;
     SetOut();

@@ -80,7 +80,7 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     m_log.SetListener(
         [](int, std::string_view text) { std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data()); });
     for (const char* name : RTTI_ClassInfo::GetNamesRegisteredTwice())
-        Log(1, "RTTI: class %s is registered twice.", name);
+        Log(kLogFailure, "RTTI: class %s is registered twice.", name);
     SetGameTime(0);
     SeedGameRand(settings.seed != 0 ? settings.seed : std::random_device()());
 
@@ -201,7 +201,7 @@ void Engine::UnregisterForForcedUpdates(unsigned id) {
 
 bool Engine::RunScript(const std::string& file) {
     const auto fail = [&](const char* reason) {
-        Log(4, "The script \"%s\" failed: %s", file.c_str(), reason ? reason : "an error without a text");
+        Log(kLogScript, "The script \"%s\" failed: %s", file.c_str(), reason ? reason : "an error without a text");
         return false;
     };
     const std::unique_ptr<File> script = m_fileSystem->Open(file);

@@ -37,4 +37,9 @@ void LogChannel::LogV(int level, const char* format, va_list arguments) {
     if (m_listener) m_listener(level, std::string_view(text, static_cast<size_t>(length)));
 }
 
+void LogChannel::LogOnce(int level, const std::string& text) {
+    CriticalSectionLock lock(m_criticalSection);
+    if (IsOn() && m_loggedOnce.insert(text).second) Log(level, "%s", text.c_str());
+}
+
 }  // namespace GAME

@@ -3,11 +3,20 @@
 #include <atomic>
 #include <cstdarg>
 #include <functional>
+#include <string>
 #include <string_view>
+#include <unordered_set>
 
 #include "engine/core/Lock.h"
 
 namespace GAME {
+
+// The levels of the log. They are kinds of lines rather than degrees of gravity.
+constexpr int kLogInfo = 0;     // the ordinary course of things
+constexpr int kLogFailure = 1;  // something couldn't be loaded, made or saved
+constexpr int kLogInvalid = 2;  // an object id or a change of state that isn't valid
+constexpr int kLogScript = 4;   // a Lua function is missing or has failed
+constexpr int kLogDetail = 6;   // notes for whoever looks for a fault
 
 // One stream of log text. Works from every thread. Text from data, scripts and peers is an argument, never the format.
 class LogChannel {
@@ -20,11 +29,13 @@ public:
 
     void Log(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void LogV(int level, const char* format, va_list arguments);
+    void LogOnce(int level, const std::string& text);  // a text that this way has logged before is left out
 
 private:
     std::atomic<bool> m_isOn = false;
     CriticalSection m_criticalSection;
     Listener m_listener;
+    std::unordered_set<std::string> m_loggedOnce;
 };
 
 }  // namespace GAME

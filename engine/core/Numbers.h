@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
@@ -20,6 +21,17 @@ constexpr int ToInt(float value) { return ToWhole<int>(value); }
 constexpr int ToInt(double value) { return ToWhole<int>(value); }
 constexpr unsigned ToUnsigned(float value) { return ToWhole<unsigned>(value); }
 constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
+
+// Times from records, saves and peers stay within twelve days either way, so that a frame's time or another such
+// time can be added or subtracted without overflow.
+constexpr int kMaxTimeMs = (1 << 30) - 1;
+
+// The one way from a time in data to milliseconds: truncating, bounded, 0 for what is not a number.
+template <class Number>
+constexpr int BoundMs(Number milliseconds) {
+    return std::clamp(ToInt(static_cast<double>(milliseconds)), -kMaxTimeMs, kMaxTimeMs);
+}
+constexpr int SecondsToMs(float seconds) { return BoundMs(seconds * 1000); }
 
 // Halves go up, also below 0.
 inline float RoundHalfUp(float value) { return std::floor(value + 0.5f); }

@@ -33,10 +33,10 @@ std::optional<RecordValue> ToRecordValue(const toml::node& node, const std::stri
     if (const auto* whole = node.as_integer()) return RecordValue(whole->get());
     if (const auto* fraction = node.as_floating_point()) {
         if (std::isfinite(static_cast<float>(fraction->get()))) return RecordValue(fraction->get());
-        gEngine->Log(1, "%s: no finite number, read as 0.", place.c_str());
+        gEngine->Log(kLogFailure, "%s: no finite number, read as 0.", place.c_str());
         return RecordValue(0);
     }
-    gEngine->Log(1, "%s: neither text, number nor boolean, left out.", place.c_str());
+    gEngine->Log(kLogFailure, "%s: neither text, number nor boolean, left out.", place.c_str());
     return std::nullopt;
 }
 

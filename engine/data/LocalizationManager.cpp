@@ -116,7 +116,7 @@ void LocalizationManager::Load(const FileSystem& files, Language language) {
             if (const auto* text = node.as_string())
                 SetText(std::string(tag.str()), FromUtf8(text->get()));
             else
-                gEngine->Log(1, "%s:%u: \"%s\" is no text.", name.c_str(), node.source().begin.line,
+                gEngine->Log(kLogFailure, "%s:%u: \"%s\" is no text.", name.c_str(), node.source().begin.line,
                              std::string(tag.str()).c_str());
         }
     }
@@ -221,7 +221,7 @@ void LocalizationManager::SetCommunityLocalizationFile(const std::string& path) 
     std::vector<std::byte> data;
     if (path.empty()) return;
     if (!SaveManager().DirectRead(path, data, false, false)) {
-        gEngine->Log(1, "Unable to read the texts in \"%s\".", path.c_str());
+        gEngine->Log(kLogFailure, "Unable to read the texts in \"%s\".", path.c_str());
         return;
     }
     const auto owners = ParseToml({reinterpret_cast<const char*>(data.data()), data.size()}, path);

@@ -40,7 +40,7 @@ std::string GetNewPath(const std::string& path) { return path + ".new"; }
 bool TakeName(const std::string& path) {
     const std::string newPath = GetNewPath(path);
     if (std::rename(newPath.c_str(), path.c_str()) == 0) return true;
-    gEngine->Log(1, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
+    gEngine->Log(kLogFailure, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
     unlink(newPath.c_str());
     return false;
 }
@@ -55,7 +55,7 @@ bool SaveManager::DirectWrite(const std::string& path, const void* data, size_t 
     const std::string newPath = GetNewPath(path);
     CreateDirectoryTree(path);
     if (!WriteDurably(newPath, static_cast<const char*>(data), size)) {
-        gEngine->Log(1, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
+        gEngine->Log(kLogFailure, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
         unlink(newPath.c_str());
         return false;
     }

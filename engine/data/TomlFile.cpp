@@ -8,7 +8,8 @@ std::optional<toml::table> ParseToml(std::string_view text, const std::string& n
     try {
         return toml::parse(text);
     } catch (const toml::parse_error& error) {
-        gEngine->Log(1, "%s:%u: %s", name.c_str(), error.source().begin.line, std::string(error.description()).c_str());
+        gEngine->Log(kLogFailure, "%s:%u: %s", name.c_str(), error.source().begin.line,
+                     std::string(error.description()).c_str());
         return std::nullopt;
     }
 }

@@ -61,7 +61,7 @@ void ConnectionManager::SendToHost(NetPacket* packet, int host) {
     if (const auto copy = Decode(*rule, packet->GetOutBuffer(), size)) {
         Apply(*rule, *copy, host);
     } else {
-        gEngine->Log(2, "%s can't read what it has written.", rule->name);
+        gEngine->Log(kLogInvalid, "%s can't read what it has written.", rule->name);
     }
 }
 
@@ -71,14 +71,14 @@ void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned cha
     if (packet && rule->fromClient && rule->fromClient(*packet, sender)) {
         Apply(*rule, *packet, sender);
     } else {
-        gEngine->Log(6, "Dropped %s (type %u, %d bytes) from host %d.", rule ? rule->name : "an unknown packet",
-                     static_cast<unsigned>(type), size, sender);
+        gEngine->Log(kLogDetail, "Dropped %s (type %u, %d bytes) from host %d.",
+                     rule ? rule->name : "an unknown packet", static_cast<unsigned>(type), size, sender);
     }
 }
 
 void ConnectionManager::Apply(const PacketRule& rule, NetPacket& packet, int sender) {
     if (m_packetLog)
-        gEngine->Log(6, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
+        gEngine->Log(kLogDetail, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
     packet.FinishObjectProcessing();
     if (rule.apply) rule.apply(packet, sender);
 }
@@ -106,12 +106,12 @@ bool ConnectionManager::IsClient() const { return false; }
 bool ConnectionManager::IsDedicatedServer() const { return false; }
 
 bool ConnectionManager::StartServer(const ServerSettings&) {
-    gEngine->Log(1, "This program plays alone: it can't start a server.");
+    gEngine->Log(kLogFailure, "This program plays alone: it can't start a server.");
     return false;
 }
 
 bool ConnectionManager::Join(const std::string& address, int port) {
-    gEngine->Log(1, "This program plays alone: it can't join %s:%d.", address.c_str(), port);
+    gEngine->Log(kLogFailure, "This program plays alone: it can't join %s:%d.", address.c_str(), port);
     return false;
 }
 

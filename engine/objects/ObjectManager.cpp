@@ -72,18 +72,18 @@ Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned 
     if (record.empty()) return nullptr;
     const LoadTable* table = LoadTableFile(record);
     if (!table) {
-        gEngine->Log(1, "Unable to create object \"%s\", there is no such record.", record.c_str());
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", there is no such record.", record.c_str());
         return nullptr;
     }
     const std::string className = table->GetString("Class");
     const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
     if (!classInfo) {
-        gEngine->Log(1, "Unable to create object \"%s\", class \"%s\" is not registered.", record.c_str(),
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", class \"%s\" is not registered.", record.c_str(),
                      className.c_str());
         return nullptr;
     }
     if (id != 0 && (id < kFirstNumber || GetObject(id))) {
-        gEngine->Log(1, "Unable to create object \"%s\", ObjectID %u is in use.", record.c_str(), id);
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", ObjectID %u is in use.", record.c_str(), id);
         return nullptr;
     }
     Object* object = Construct(*classInfo, record, id);
@@ -95,7 +95,7 @@ Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned 
 Object* ObjectManager::CreateObjectOfClass(const std::string& className) {
     const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
     if (classInfo) return Construct(*classInfo, "", 0);
-    gEngine->Log(1, "Unable to create object \"%s\", class is not registered.", className.c_str());
+    gEngine->Log(kLogFailure, "Unable to create object \"%s\", class is not registered.", className.c_str());
     return nullptr;
 }
 
@@ -103,14 +103,15 @@ Object* ObjectManager::Construct(const RTTI_ClassInfo& classInfo, const std::str
     const char* shownName = name.empty() ? classInfo.GetName() : name.c_str();
     if (id == 0) id = CreateObjectID();
     if (id == 0) {
-        gEngine->Log(1, "Unable to create object \"%s\", ObjectID could not be created.", shownName);
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", ObjectID could not be created.", shownName);
         return nullptr;
     }
     Object::s_nextIdentity = {id, &name};
     Object* object = classInfo.CreateObject();
     if (!object) {
         Object::s_nextIdentity = {};
-        gEngine->Log(1, "Unable to create object \"%s\", class %s is abstract.", shownName, classInfo.GetName());
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", class %s is abstract.", shownName,
+                     classInfo.GetName());
         return nullptr;
     }
     s_objects.Add(id, object);
@@ -119,7 +120,7 @@ Object* ObjectManager::Construct(const RTTI_ClassInfo& classInfo, const std::str
 
 Object* ObjectManager::KeepIfA(const RTTI_ClassInfo* requested, Object* object) {
     if (!object || object->GetRTTIClassInfo()->IsA(requested)) return object;
-    gEngine->Log(1, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",
+    gEngine->Log(kLogFailure, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",
                  object->GetObjectName().c_str(), requested->GetName(), object->GetRTTIClassInfo()->GetName());
     DestroyObject(object);
     return nullptr;
@@ -159,7 +160,7 @@ void ObjectManager::FreeDestroyedObjects() {
 void ObjectManager::Clear() {
     for (const unsigned id : s_objects.GetIds()) {
         const Object* object = GetObject(id);
-        gEngine->Log(2, "Object %u \"%s\" of class %s is left over.", id, object->GetObjectName().c_str(),
+        gEngine->Log(kLogInvalid, "Object %u \"%s\" of class %s is left over.", id, object->GetObjectName().c_str(),
                      object->GetRTTIClassInfo()->GetName());
     }
     while (GetNumObjects() > 0) {

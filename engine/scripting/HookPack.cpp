@@ -35,7 +35,7 @@ void HookPack::Initialize() {
         if (function.GetName().empty()) continue;
         function = LuaGlue::GetFunction(gEngine->GetLuaState(), function.GetName());
         if (!function.IsBound())
-            gEngine->Log(4, "HookPack: Lua function '%s' does not exist!", function.GetName().c_str());
+            gEngine->Log(kLogScript, "HookPack: Lua function '%s' does not exist!", function.GetName().c_str());
     }
 }
 
@@ -56,7 +56,7 @@ bool HookPack::Fire(unsigned slot, Call call) {
     LuaFunction& function = GetFunction(slot);
     if (!function.IsBound()) return false;
     if (call(function)) return true;
-    gEngine->Log(4, "%s", function.GetError().c_str());
+    gEngine->Log(kLogScript, "%s", function.GetError().c_str());
     return false;
 }
 

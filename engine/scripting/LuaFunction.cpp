@@ -168,7 +168,7 @@ bool LuaGlue::BindModule(void* (*findSymbol)(const char* name)) {
 
     s_lua = found;
     s_hasModule = isComplete;
-    if (!isComplete && gEngine) gEngine->Log(4, "LuaGlue: no Lua module is loaded!");
+    if (!isComplete && gEngine) gEngine->Log(kLogScript, "LuaGlue: no Lua module is loaded!");
     return isComplete;
 }
 

@@ -106,7 +106,8 @@ void LevelState::Restore(Arrival& arrival, Region& region) {
     entity->RestoreState(arrival.reader, Entity::kAfterLoad);
     if (!arrival.reader.HasFailed()) return;
 
-    gEngine->Log(1, "The saved state of %s in region %u is damaged.", arrival.saved->record.c_str(), region.GetId());
+    gEngine->Log(kLogFailure, "The saved state of %s in region %u is damaged.", arrival.saved->record.c_str(),
+                 region.GetId());
     ObjectManager::DestroyObject(entity);
     arrival.saved = nullptr;
     if (arrival.placed) Create(arrival, region);

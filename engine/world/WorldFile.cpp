@@ -349,7 +349,8 @@ bool ReadWorldText(std::string_view text, const std::string& name, World& world)
         if (content.empty() || content.starts_with('#')) continue;
         Line line(content);
         if (line.GetError().empty()) reader.ReadLine(line);
-        if (!line.GetError().empty()) gEngine->Log(1, "%s, line %d: %s", name.c_str(), number, line.GetError().c_str());
+        if (!line.GetError().empty())
+            gEngine->Log(kLogFailure, "%s, line %d: %s", name.c_str(), number, line.GetError().c_str());
     }
     return reader.Fill(world);
 }

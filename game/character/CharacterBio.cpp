@@ -66,9 +66,9 @@ struct BioFormulas {
             const std::string text = record.GetString(name);
             EquationAlgebra formula;
             if (text.empty()) {
-                gEngine->Log(1, "-=- CharacterBio Equation load failure : %s not set ", name);
+                gEngine->Log(kLogFailure, "-=- CharacterBio Equation load failure : %s not set ", name);
             } else if (!formula.Compile(text.c_str())) {
-                gEngine->Log(1, "-=- CharacterBio Equation load failure : %s, invalid equation %s ", name,
+                gEngine->Log(kLogFailure, "-=- CharacterBio Equation load failure : %s, invalid equation %s ", name,
                              text.c_str());
             } else {
                 formulas.emplace_back(type, std::move(formula));

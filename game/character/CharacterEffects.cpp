@@ -169,7 +169,7 @@ void Character::PlayNetSound(SoundPak* sound) {
     if (!sound) return;
     const auto place = std::ranges::find(m_parts->netSounds, sound);
     if (place == m_parts->netSounds.end()) {
-        gEngine->Log(2, "%s attempted to play an invalid Net Sound.", GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "%s attempted to play an invalid Net Sound.", GetObjectName().c_str());
         return;
     }
     Enqueue(new PlaySoundConfigCmd(GetObjectId(), static_cast<unsigned>(place - m_parts->netSounds.begin())));
@@ -177,7 +177,7 @@ void Character::PlayNetSound(SoundPak* sound) {
 
 void Character::OnPlayNetSound(unsigned index) {
     if (index >= m_parts->netSounds.size()) {
-        gEngine->Log(2, "%s received config cmd to play an invalid Net Sound.", GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "%s received config cmd to play an invalid Net Sound.", GetObjectName().c_str());
         return;
     }
     m_parts->netSounds[index]->Play(GetCoords());

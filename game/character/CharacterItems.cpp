@@ -180,7 +180,7 @@ void Character::UseItemOn(unsigned itemId, unsigned targetId, ItemSource source,
         const char* format = item     ? "Attempting to use item %u on unknown target %u!"
                              : target ? "Attempting to use unknown item %u on target %u!"
                                       : "Attempting to use unknown item %u on unknown target %u!";
-        gEngine->Log(2, format, itemId, targetId);
+        gEngine->Log(kLogInvalid, format, itemId, targetId);
         return;
     }
     bool consumed = false, isUsedUp = false;
@@ -334,7 +334,7 @@ void Character::SetInventoryReplica(const std::vector<InventoryReplica>& replica
 
 void Character::LogInventory() const {
     const std::vector<unsigned>& items = m_inventory.GetInventoryItems();
-    gEngine->Log(0, "--- Inventory has %u items", static_cast<unsigned>(items.size()));
+    gEngine->Log(kLogInfo, "--- Inventory has %u items", static_cast<unsigned>(items.size()));
     LogItems(items);
 }
 
@@ -343,11 +343,12 @@ void Character::LogItems(const std::vector<unsigned>& ids) {
         const Object* object = ObjectManager::GetObject(ids[i]);
         const Item* item = DynamicCast<Item>(object);
         if (item) {
-            gEngine->Log(0, "%u: (%u) %s [%u]", i + 1, ids[i], item->GetObjectName().c_str(), item->GetStackSize());
+            gEngine->Log(kLogInfo, "%u: (%u) %s [%u]", i + 1, ids[i], item->GetObjectName().c_str(),
+                         item->GetStackSize());
         } else if (object) {
-            gEngine->Log(0, "%u: (%u) %s", i + 1, ids[i], object->GetObjectName().c_str());
+            gEngine->Log(kLogInfo, "%u: (%u) %s", i + 1, ids[i], object->GetObjectName().c_str());
         } else {
-            gEngine->Log(0, "%u: (%u) OBJECT NOT FOUND", i + 1, ids[i]);
+            gEngine->Log(kLogInfo, "%u: (%u) OBJECT NOT FOUND", i + 1, ids[i]);
         }
     }
 }

@@ -29,7 +29,8 @@ static EquationAlgebra ReadEquation(const LoadTable& record, const std::string& 
     const std::string text = record.GetString(key);
     EquationAlgebra equation;
     if (!text.empty() && !equation.Compile(text.c_str())) {
-        gEngine->Log(1, "-=- ExperienceLevelControl Equation load failure : %s (%s) ", key.c_str(), text.c_str());
+        gEngine->Log(kLogFailure, "-=- ExperienceLevelControl Equation load failure : %s (%s) ", key.c_str(),
+                     text.c_str());
     }
     return equation;
 }
@@ -186,7 +187,7 @@ void ExperienceLevelControl::ReadProperties(CheckedReader& reader, unsigned vers
 
 void ExperienceLevelControl::DumpExperienceLevels() const {
     for (unsigned level = 1; level < m_rules->maxLevel; ++level) {
-        gEngine->Log(0, "Level %u : %u", level, GetExperienceForLevel(level));
+        gEngine->Log(kLogInfo, "Level %u : %u", level, GetExperienceForLevel(level));
     }
 }
 

@@ -109,7 +109,7 @@ void CharAttributeStore_Bio::SetBaseValue(CharAttributeType type, float value) {
     if (CharAttribute* attribute = Find(type)) {
         attribute->SetBaseValue(value);
     } else {
-        gEngine->Log(1, "CharAttributeStore_Bio: Could not find type (%u) to set base values",
+        gEngine->Log(kLogFailure, "CharAttributeStore_Bio: Could not find type (%u) to set base values",
                      static_cast<unsigned>(type));
     }
 }

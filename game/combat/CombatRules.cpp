@@ -59,7 +59,7 @@ CombatRules::CombatRules(const LoadTable& record) {
     for (int i = 0; i < kNumCombatFormulas; ++i) {
         const std::string text = record.GetString(std::string_view(kFormulaKeys[i]));
         if (text.empty() || formulas[i].Compile(text.c_str())) continue;
-        gEngine->Log(1, "-=- Combat Manager Equation load failure : %s", kFormulaKeys[i]);
+        gEngine->Log(kLogFailure, "-=- Combat Manager Equation load failure : %s", kFormulaKeys[i]);
     }
     physicsStrengthMin = record.GetFloat("physicsStrengthMin");
     physicsStrengthMax = record.GetFloat("physicsStrengthMax");

@@ -14,7 +14,7 @@ EquationAlgebra LoadEquation(const LoadTable& record, const char* key) {
     EquationAlgebra equation;
     const std::string text = record.GetString(key);
     if (!text.empty() && !equation.Compile(text.c_str()))
-        gEngine->Log(1, "GameEngine: \"%s\" is no formula: %s", key, text.c_str());
+        gEngine->Log(kLogFailure, "GameEngine: \"%s\" is no formula: %s", key, text.c_str());
     return equation;
 }
 

@@ -68,11 +68,11 @@ void GameEngine::Initialize() {
     for (const auto& [type, className] : kGroupAffiliations) {
         InstanceGroupManager::Get()->AddGroupAffiliation(type, className);
     }
-    gEngine->Log(0, "GameEngine: started");
+    gEngine->Log(kLogInfo, "GameEngine: started");
 }
 
 void GameEngine::Shutdown() {
-    gEngine->Log(0, "GameEngine: ends after %u ticks", m_parts->tickCount);
+    gEngine->Log(kLogInfo, "GameEngine: ends after %u ticks", m_parts->tickCount);
     ExitPlayingMode();
     m_parts->skills.Clear();
     for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
@@ -191,7 +191,7 @@ void GameEngine::Update(int elapsedMs) {
 // Housekeeping, once a second of game time.
 void GameEngine::Tick() {
     ++m_parts->tickCount;
-    gEngine->Log(0, "GameEngine: tick %u", m_parts->tickCount);
+    gEngine->Log(kLogInfo, "GameEngine: tick %u", m_parts->tickCount);
     m_petBonuses->ForgetLostPets();
     m_parts->damage.ForgetGone();
     if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
@@ -209,7 +209,7 @@ void GameEngine::RaiseSurvivalRamp(int elapsedMs) {
     if (m_parts->msSinceRamp < msForStep) return;
     m_parts->msSinceRamp -= msForStep;
     const int level = m_parts->difficultyRamp + 1;
-    gEngine->Log(6, "Increasing survival difficulty ramp to %i!", level);
+    gEngine->Log(kLogDetail, "Increasing survival difficulty ramp to %i!", level);
     GetNetworkInterface()->DifficultyRampUpdate(level);
 }
 

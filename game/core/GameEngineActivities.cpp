@@ -83,7 +83,7 @@ void GameEngine::InstallTeleportActivity(const int& hostId, unsigned characterId
     if (!character || character->IsTeleporting()) return;
     const WorldVec3 place = FindPlace(x, y, z);
     if (!place.GetRegion()) {
-        gEngine->Log(2, "GameEngine: no region at teleport target (%i, %i, %i)", x, y, z);
+        gEngine->Log(kLogInvalid, "GameEngine: no region at teleport target (%i, %i, %i)", x, y, z);
         return;
     }
 

@@ -21,9 +21,9 @@ constexpr const char* kQuestGlobalEventDispatch = "QuestGlobalEventDispatch";
 
 void Dispatch(LuaFunction& function, const std::string& event, const char* command, const char* functionName) {
     if (!function.IsBound()) {
-        gEngine->Log(4, "%s: Lua function '%s' does not exist!", command, functionName);
+        gEngine->Log(kLogScript, "%s: Lua function '%s' does not exist!", command, functionName);
     } else if (!function.Call({{LuaArg::Tag::String, false, 0, event}}, LuaTracebackHandler)) {
-        gEngine->Log(4, "%s: failed!\n%s", command, function.GetError().c_str());
+        gEngine->Log(kLogScript, "%s: failed!\n%s", command, function.GetError().c_str());
     }
 }
 
@@ -181,7 +181,8 @@ void GameEngine::WriteSimulationInformation() {
     for (Monster* monster : monsters) monster->WriteSimulationInformation();
 
     const std::string path = GetSaveFolder() + "simulation_" + MakeFileName(FromUtf8(region->GetName())) + ".csv";
-    if (!m_simulationInformation->Export(path)) gEngine->Log(1, "GameEngine: unable to write '%s'", path.c_str());
+    if (!m_simulationInformation->Export(path))
+        gEngine->Log(kLogFailure, "GameEngine: unable to write '%s'", path.c_str());
 }
 
 }  // namespace GAME

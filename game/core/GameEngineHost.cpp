@@ -126,9 +126,9 @@ void GameEngine::ForceMarketRefresh(unsigned merchantId) { GetServerServices()->
 
 void GameEngine::LogMarkets() const {
     const std::vector<const MarketClient*> markets = GetClientServices()->GetMarketClients();
-    gEngine->Log(0, "%u active markets:", static_cast<unsigned>(markets.size()));
+    gEngine->Log(kLogInfo, "%u active markets:", static_cast<unsigned>(markets.size()));
     for (const MarketClient* market : markets)
-        gEngine->Log(0, "[%u] %s (seed=%u)", market->GetMerchantId(), market->GetMarketFileName().c_str(),
+        gEngine->Log(kLogInfo, "[%u] %s (seed=%u)", market->GetMerchantId(), market->GetMarketFileName().c_str(),
                      market->GetStockSeed());
 }
 

@@ -96,8 +96,8 @@ void GameEngine::ClearDroppedEpicsAndLegendaries() {
 void GameEngine::LogDroppedEpicsAndLegendaries() const {
     const CriticalSectionLock lock(m_parts->workerLock);
     const std::set<std::string> records(m_parts->droppedRareItems.begin(), m_parts->droppedRareItems.end());
-    gEngine->Log(0, "%u epics and legendaries dropped this session", static_cast<unsigned>(records.size()));
-    for (const std::string& record : records) gEngine->Log(0, "%s", record.c_str());
+    gEngine->Log(kLogInfo, "%u epics and legendaries dropped this session", static_cast<unsigned>(records.size()));
+    for (const std::string& record : records) gEngine->Log(kLogInfo, "%s", record.c_str());
 }
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
@@ -127,21 +127,21 @@ std::string GameEngine::GetFullSaveFolder(const Player* player) const {
 void GameEngine::SaveQuestStatesToFile(const std::string& path) {
     Player* player = GetMainPlayer();
     if (!player)
-        gEngine->Log(0, "Unable to save quest states to file, no active player!");
+        gEngine->Log(kLogInfo, "Unable to save quest states to file, no active player!");
     else if (player->SaveQuestStatesToFile(path))
-        gEngine->Log(0, "Saved quest states to '%s'", path.c_str());
+        gEngine->Log(kLogInfo, "Saved quest states to '%s'", path.c_str());
     else
-        gEngine->Log(1, "Unable to write quest states to '%s'!", path.c_str());
+        gEngine->Log(kLogFailure, "Unable to write quest states to '%s'!", path.c_str());
 }
 
 void GameEngine::LoadQuestStatesFromFile(const std::string& path) {
     Player* player = GetMainPlayer();
     if (!player)
-        gEngine->Log(0, "Unable to load quest states from file, no active player!");
+        gEngine->Log(kLogInfo, "Unable to load quest states from file, no active player!");
     else if (player->LoadQuestStatesFromFile(path))
-        gEngine->Log(0, "Loaded quest states from '%s'", path.c_str());
+        gEngine->Log(kLogInfo, "Loaded quest states from '%s'", path.c_str());
     else
-        gEngine->Log(1, "Unable to read quest states from '%s'!", path.c_str());
+        gEngine->Log(kLogFailure, "Unable to read quest states from '%s'!", path.c_str());
 }
 
 }  // namespace GAME

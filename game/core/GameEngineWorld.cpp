@@ -114,7 +114,7 @@ bool GameEngine::GetLevelLimits(const WorldVec3& place, unsigned difficulty, uns
                                 int& levelOffset) const {
     const SectorData* limits = SectorDataManager::Get()->GetSectorDataAt(place, kLevelLimitLayer);
     if (!limits) {
-        gEngine->Log(2, "GameEngine: level data unavailable when accessing limit layer for region %s",
+        gEngine->Log(kLogInvalid, "GameEngine: level data unavailable when accessing limit layer for region %s",
                      place.GetRegion() ? place.GetRegion()->GetName().c_str() : "(none)");
         return false;
     }

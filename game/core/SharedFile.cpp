@@ -15,9 +15,9 @@ bool PutAside(const std::string& path) {
     std::error_code error;
     std::filesystem::rename(path, newPath, error);
     if (error)
-        gEngine->Log(1, "\"%s\" can't be read, and nothing is saved there.", path.c_str());
+        gEngine->Log(kLogFailure, "\"%s\" can't be read, and nothing is saved there.", path.c_str());
     else
-        gEngine->Log(1, "\"%s\" can't be read. It is kept as \"%s\".", path.c_str(), newPath.c_str());
+        gEngine->Log(kLogFailure, "\"%s\" can't be read. It is kept as \"%s\".", path.c_str(), newPath.c_str());
     return !error;
 }
 

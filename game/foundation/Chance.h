@@ -10,6 +10,9 @@ inline bool RollPercent(unsigned chance) { return static_cast<unsigned>(GameRand
 // 0 to 1, both included.
 inline float RandomFraction() { return static_cast<float>(GameRand()) * 3.051851e-05f; }
 
+// 0 to 1 as well, but by a division: 768 of the 32768 draws round otherwise, so the two can't stand for each other.
+inline float RandomShare() { return static_cast<float>(GameRand()) / kGameRandMax; }
+
 // Writes `count` different entries of the range to `out`, each drawn with one GameRand from those that are left.
 void PickRandomDistinct(int count, unsigned* out, const unsigned* first, const unsigned* last);
 

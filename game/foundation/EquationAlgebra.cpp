@@ -145,7 +145,7 @@ private:
 };
 
 void EquationAlgebraResolver::ReportUnknownVariable(const char* name) const {
-    gEngine->Log(2, "EquationAlgebra: Unknown variable %s used in equation!", name);
+    gEngine->Log(kLogInvalid, "EquationAlgebra: Unknown variable %s used in equation!", name);
 }
 
 bool IsSameEquationVariable(const char* a, const char* b) { return strcasecmp(a, b) == 0; }

@@ -102,7 +102,7 @@ void EquipManager::AttachItemAction(unsigned itemId, EquipLocations location) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
     if (!item || !m_parent) return;
     if (HasItem(itemId)) {
-        gEngine->Log(2, "EquipManager: Attempt to attach item twice (ID:%d)", static_cast<int>(itemId));
+        gEngine->Log(kLogInvalid, "EquipManager: Attempt to attach item twice (ID:%d)", static_cast<int>(itemId));
         return;
     }
     m_attachedItems.emplace_back(*item, location);

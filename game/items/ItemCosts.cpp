@@ -139,11 +139,11 @@ template <class Record>
 void DumpFields(const Record& record, int width, std::initializer_list<Field<Record>> fields) {
     for (const auto& [name, value, count, number] : fields) {
         if (value) {
-            if (record.*value != 0) gEngine->Log(0, "   %-*s= %f", width, name, record.*value);
+            if (record.*value != 0) gEngine->Log(kLogInfo, "   %-*s= %f", width, name, record.*value);
             continue;
         }
         const int whole = count ? record.*count : static_cast<int>(record.*number);
-        if (whole != 0) gEngine->Log(0, "   %-*s= %d", width, name, whole);
+        if (whole != 0) gEngine->Log(kLogInfo, "   %-*s= %d", width, name, whole);
     }
 }
 
@@ -160,7 +160,7 @@ void DumpCharacter(const Statistics& character) {
     for (const auto& [name, sum] : kCharacterRows) {
         const auto& [value, count] = character.*sum;
         if (value == 0 && count == 0) continue;
-        gEngine->Log(0, "   %-14s (%f)   %-21s (%d)", name, value, (std::string(name) + "Count").c_str(), count);
+        gEngine->Log(kLogInfo, "   %-14s (%f)   %-21s (%d)", name, value, (std::string(name) + "Count").c_str(), count);
     }
 }
 
@@ -178,15 +178,15 @@ bool ItemCosts::ResolveEquationVariable(const char* name, float& value) const {
 }
 
 void ItemCosts::Dump() const {
-    gEngine->Log(0, "Character Cost Attributes");
+    gEngine->Log(kLogInfo, "Character Cost Attributes");
     DumpCharacter(character);
-    gEngine->Log(0, "Skill Cost Attributes");
+    gEngine->Log(kLogInfo, "Skill Cost Attributes");
     DumpFields<Skills>(skills, 12,
                        {{"base", &Skills::base},
                         {"bonus", &Skills::bonus},
                         {"modifier", &Skills::modifier},
                         {"bonusCount", &Skills::bonusCount}});
-    gEngine->Log(0, "Defense Cost Attributes");
+    gEngine->Log(kLogInfo, "Defense Cost Attributes");
     DumpFields<Defense>(defense, 16,
                         {{"armor", &Defense::armor},
                          {"base", &Defense::base},
@@ -194,23 +194,23 @@ void ItemCosts::Dump() const {
                          {"mod", &Defense::mod},
                          {"modDuration", &Defense::modDuration},
                          {"count", &Defense::count}});
-    gEngine->Log(0, "Damage Cost Attributes");
+    gEngine->Log(kLogInfo, "Damage Cost Attributes");
     if (damage.avgBase != 0 || damage.avgPierceRatio != 0)
-        gEngine->Log(0, "   avgBase (%f)  avgPierceRatio (%f)", damage.avgBase, damage.avgPierceRatio);
+        gEngine->Log(kLogInfo, "   avgBase (%f)  avgPierceRatio (%f)", damage.avgBase, damage.avgPierceRatio);
     DumpDamage(damage);
-    gEngine->Log(0, "Retaliation Cost Attributes");
+    gEngine->Log(kLogInfo, "Retaliation Cost Attributes");
     DumpDamage(retaliation);
-    gEngine->Log(0, "Augments Cost Attributes");
+    gEngine->Log(kLogInfo, "Augments Cost Attributes");
     DumpFields<CostInfo_SkillAugments>(augments, 16,
                                        {{"augmentLevel", &CostInfo_SkillAugments::augmentLevel},
                                         {"augmentCount", &CostInfo_SkillAugments::augmentCount}});
-    gEngine->Log(0, "Shield Cost Attributes");
+    gEngine->Log(kLogInfo, "Shield Cost Attributes");
     DumpFields<Shield>(shield, 20,
                        {{"blockChance", &Shield::blockChance},
                         {"blockDefense", &Shield::blockDefense},
                         {"blockAbsorption", &Shield::blockAbsorption},
                         {"blockRecoveryTime", &Shield::blockRecoveryTime}});
-    gEngine->Log(0, "Total Attr Count %f", GetCount());
+    gEngine->Log(kLogInfo, "Total Attr Count %f", GetCount());
 }
 
 }  // namespace GAME

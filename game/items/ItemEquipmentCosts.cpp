@@ -28,7 +28,7 @@ static const EquationAlgebra* GetFormula(const char* text, const char* name) {
     if (known != s_formulas.end()) return &known->second;
     EquationAlgebra formula;
     if (formula.Compile(text)) return &s_formulas.emplace(text, std::move(formula)).first->second;
-    gEngine->Log(1, "-=- Item Equation load failure : %s ", name);
+    gEngine->Log(kLogFailure, "-=- Item Equation load failure : %s ", name);
     return nullptr;
 }
 
@@ -92,7 +92,8 @@ void ItemEquipment::DumpCostAttributes() const {
     m_stats->costs.Dump();
     if (!m_costFormula) return;
     const float cost = m_costFormula->Evaluate(*this);
-    gEngine->Log(0, "^bCalculated Cost: %f, Rounded Cost: %f", cost, static_cast<double>(ToUnsigned(cost + 0.5f)));
+    gEngine->Log(kLogInfo, "^bCalculated Cost: %f, Rounded Cost: %f", cost,
+                 static_cast<double>(ToUnsigned(cost + 0.5f)));
 }
 
 // --- Requirements ---------------------------------------------------------------------------------------------------

@@ -169,15 +169,15 @@ unsigned Item::GetItemCost(bool withStack) const {
 
 void Item::DumpCostAttributes() const {
     const ItemReplicaInfo& info = GetRecord();
-    gEngine->Log(0, "------------------------------------------------");
-    gEngine->Log(0, "Name: %s", GetObjectName().c_str());
-    gEngine->Log(0, "  Prefix:      %s", info.prefixName.c_str());
-    gEngine->Log(0, "  Suffix:      %s", info.suffixName.c_str());
-    gEngine->Log(0, "  Relic:       %s", info.relicName.c_str());
-    gEngine->Log(0, "  Relic Bonus: %s", info.relicBonus.c_str());
-    gEngine->Log(0, "  Seed:        %d", info.seed);
-    gEngine->Log(0, "  Relic Seed:  %d", info.relicSeed);
-    gEngine->Log(0, "  Var1:        %d", info.var1);
+    gEngine->Log(kLogInfo, "------------------------------------------------");
+    gEngine->Log(kLogInfo, "Name: %s", GetObjectName().c_str());
+    gEngine->Log(kLogInfo, "  Prefix:      %s", info.prefixName.c_str());
+    gEngine->Log(kLogInfo, "  Suffix:      %s", info.suffixName.c_str());
+    gEngine->Log(kLogInfo, "  Relic:       %s", info.relicName.c_str());
+    gEngine->Log(kLogInfo, "  Relic Bonus: %s", info.relicBonus.c_str());
+    gEngine->Log(kLogInfo, "  Seed:        %d", info.seed);
+    gEngine->Log(kLogInfo, "  Relic Seed:  %d", info.relicSeed);
+    gEngine->Log(kLogInfo, "  Var1:        %d", info.var1);
 }
 
 }  // namespace GAME

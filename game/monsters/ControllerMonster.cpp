@@ -208,7 +208,7 @@ bool ControllerMonster::CanMove() {
 WorldVec3 ControllerMonster::GetHomePosition() const {
     const Monster* monster = GetMonster();
     if (!monster) {
-        gEngine->Log(2, "ControllerMonster::GetHomePosition() : No monster!");
+        gEngine->Log(kLogInvalid, "ControllerMonster::GetHomePosition() : No monster!");
         return {};
     }
     if (GetExecutingState()->UsePathPositionAsHome()) return monster->GetCoords();

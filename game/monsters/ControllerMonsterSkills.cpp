@@ -74,7 +74,7 @@ unsigned ControllerMonster::ChooseBestSkill(unsigned targetId, bool checkReach) 
 
     const Monster* monster = GetMonster();
     if (!checkReach && monster) {
-        gEngine->Log(2, "ControllerMonster::ChooseBestSkill picked an invalid skill for %s",
+        gEngine->Log(kLogInvalid, "ControllerMonster::ChooseBestSkill picked an invalid skill for %s",
                      monster->GetObjectName().c_str());
     }
     return 0;

@@ -178,7 +178,7 @@ void ControllerMonsterStateBase::DefaultQuestCommandMoveResponse(const std::stri
     const Monster* monster = GetMonster();
     if (!monster) return;
     if (!monster->CanMoveTo(place)) {
-        gEngine->Log(1, "Quest cannot move %s to point", monster->GetObjectName().c_str());
+        gEngine->Log(kLogFailure, "Quest cannot move %s to point", monster->GetObjectName().c_str());
         return;
     }
     m_controller.SetMoveTerrainPoint(place);

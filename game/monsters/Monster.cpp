@@ -332,7 +332,7 @@ void Monster::ClearAnger() {
 bool Monster::RequestConversation(const Monster& other) {
     ControllerMonster* controller = GetMonsterController();
     if (controller) return controller->RequestConversation(other.GetObjectId());
-    gEngine->Log(2, "%s does not have a controller.", GetObjectName().c_str());
+    gEngine->Log(kLogInvalid, "%s does not have a controller.", GetObjectName().c_str());
     return false;
 }
 

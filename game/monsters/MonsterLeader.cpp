@@ -36,12 +36,12 @@ void Monster::RegisterAsPet(unsigned leaderId, int ms) {
 void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRegistration) {
     if (!suppressRegistration && leaderId != 0) RegisterAsPet(leaderId, ms);
     if (m_joinMs > 0) {
-        gEngine->Log(0, "Monster::JoinMe() called on (%u): has already joined.", GetObjectId());
+        gEngine->Log(kLogInfo, "Monster::JoinMe() called on (%u): has already joined.", GetObjectId());
         return;
     }
     const auto* leader = ObjectManager::GetObject<Character>(leaderId);
     if (!leader) {
-        gEngine->Log(2, "Monster::JoinMe() called by invalid target %u", leaderId);
+        gEngine->Log(kLogInvalid, "Monster::JoinMe() called by invalid target %u", leaderId);
         return;
     }
     m_convertLevel = leader->GetConvertLevel();

@@ -73,7 +73,7 @@ void Monster::ReadReplicationData(NetPacketInBuffer& buffer) {
 void Monster::ApplyReplicationData() {
     const std::unique_ptr<CharacterReplicaInfo> info = std::move(m_replica);
     if (!info) {
-        gEngine->Log(1, "Monster::ApplyReplicationData: Attempt to Apply NULL replication data.");
+        gEngine->Log(kLogFailure, "Monster::ApplyReplicationData: Attempt to Apply NULL replication data.");
         return;
     }
     SetHasBeenEngaged(info->engaged);

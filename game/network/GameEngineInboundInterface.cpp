@@ -111,15 +111,16 @@ void GameEngineInboundInterface::CreateItem(unsigned characterId, const WorldCoo
         character->GiveItemToCharacter(item, false);
         return;
     }
-    gEngine->Log(1, "GameEngine: Unable to resolve character (%u) to give item (%u)", characterId, record.itemId);
+    gEngine->Log(kLogFailure, "GameEngine: Unable to resolve character (%u) to give item (%u)", characterId,
+                 record.itemId);
     ObjectManager::DestroyObject(item);
 }
 
 void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record, unsigned objectId) {
-    gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Trying to create %s", record.c_str());
+    gEngine->Log(kLogInfo, "GameEngineInboundInterface::CreateEntity(): Trying to create %s", record.c_str());
     Entity* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId);
     if (!entity) return;
-    gEngine->Log(0, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
+    gEngine->Log(kLogInfo, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
     if (!gEngine->GetWorld()->AddEntity(entity, coords, true)) ObjectManager::DestroyObject(entity);
 }
 

@@ -26,7 +26,7 @@ void UseItemOnConfigCmd::Execute() {
     if (const Item* item = Item::CreateItem(m_record)) {
         character->UseItemOn(item->GetObjectId(), m_targetId, kMadeForTheUse, m_reservedId);
     } else {
-        gEngine->Log(0, "UseItemOnConfigCmd tried to use unknown item!");
+        gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");
     }
 }
 

@@ -164,16 +164,16 @@ void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const {
 
 void PlayerManagerClient::DumpPlayersToConsole() const {
     const char* kLine = "===================================";
-    gEngine->Log(0, "%s", kLine);
-    gEngine->Log(0, "Player List:");
+    gEngine->Log(kLogInfo, "%s", kLine);
+    gEngine->Log(kLogInfo, "Player List:");
     for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
-        gEngine->Log(0, "Name:    %s", ToUtf8(info.name).c_str());
-        gEngine->Log(0, "Gender:  %s", info.isMale ? "Male" : "Female");
-        gEngine->Log(0, "Id:      %u", info.heartbeat.playerId);
-        gEngine->Log(0, "Level:   %d", info.heartbeat.level);
-        gEngine->Log(0, "%s", "");
+        gEngine->Log(kLogInfo, "Name:    %s", ToUtf8(info.name).c_str());
+        gEngine->Log(kLogInfo, "Gender:  %s", info.isMale ? "Male" : "Female");
+        gEngine->Log(kLogInfo, "Id:      %u", info.heartbeat.playerId);
+        gEngine->Log(kLogInfo, "Level:   %d", info.heartbeat.level);
+        gEngine->Log(kLogInfo, "%s", "");
     }
-    gEngine->Log(0, "%s", kLine);
+    gEngine->Log(kLogInfo, "%s", kLine);
 }
 
 // --- Changes --------------------------------------------------------------------------------------------------------
@@ -207,7 +207,7 @@ void PlayerManagerClient::BanPlayer(const wchar_t* name) {
 void PlayerManagerClient::BanHostOf(unsigned playerId, const std::wstring& name) {
     const int host = GetHostOfObject(playerId);
     gEngine->GetNetworkConnectionManager()->DisconnectHost(host, "ban");
-    gEngine->Log(0, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
+    gEngine->Log(kLogInfo, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
 }
 
 void PlayerManagerClient::AddPlayerToParty(unsigned playerId, int party) {

@@ -33,7 +33,7 @@ std::optional<EquationAlgebra> LoadEquation(const LoadTable& record, RecordKey k
     if (text.empty()) return {};
     EquationAlgebra equation;
     if (equation.Compile(text.c_str())) return equation;
-    gEngine->Log(1, "-=- Equation Load Failure: %s", name);
+    gEngine->Log(kLogFailure, "-=- Equation Load Failure: %s", name);
     return {};
 }
 

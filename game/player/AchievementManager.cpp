@@ -35,13 +35,13 @@ void AchievementManager::LoadGroups(const std::vector<std::string>& groupRecords
 const Achievement* AchievementManager::LoadAchievement(const std::string& name) {
     const LoadTable* record = ObjectManager::LoadTableFile(name);
     if (!record) {
-        gEngine->Log(2, "Missing achievement record '%s'", name.c_str());
+        gEngine->Log(kLogInvalid, "Missing achievement record '%s'", name.c_str());
         return nullptr;
     }
     std::unique_ptr<Achievement> achievement = Achievement::Create(*record);
     const auto [place, isNew] = m_achievements.try_emplace(achievement->GetId());
     if (!isNew) {
-        gEngine->Log(2, "Duplicate achievement id '%s'", achievement->GetId().c_str());
+        gEngine->Log(kLogInvalid, "Duplicate achievement id '%s'", achievement->GetId().c_str());
         return nullptr;
     }
     place->second = std::move(achievement);

@@ -135,8 +135,8 @@ std::vector<std::string> PlayStats::GetLogLines() const {
 }
 
 void PlayStats::Dump() const {
-    for (const std::string& line : GetRealTimeLines()) gEngine->Log(0, "%s", line.c_str());
-    for (const std::string& line : GetLogLines()) gEngine->Log(0, "%s", line.c_str());
+    for (const std::string& line : GetRealTimeLines()) gEngine->Log(kLogInfo, "%s", line.c_str());
+    for (const std::string& line : GetLogLines()) gEngine->Log(kLogInfo, "%s", line.c_str());
 }
 
 void PlayStats::Display() const {

@@ -160,11 +160,11 @@ void Player::LogInventory() const {
     const auto* controller = GetControllerAs<ControllerPlayer>();
     if (!controller) return;
     const PlayerInventoryCtrl& bags = controller->GetInventoryCtrl();
-    gEngine->Log(0, "--- Player Inventory has %u sacks", bags.GetNumberOfSacks());
+    gEngine->Log(kLogInfo, "--- Player Inventory has %u sacks", bags.GetNumberOfSacks());
     for (unsigned i = 0; i < bags.GetNumberOfSacks(); ++i) {
         std::vector<unsigned> items;
         for (const auto& [itemId, rect] : bags.GetInventoryInSack(static_cast<int>(i))) items.push_back(itemId);
-        gEngine->Log(0, "> Sack %u contains %u items", i + 1, static_cast<unsigned>(items.size()));
+        gEngine->Log(kLogInfo, "> Sack %u contains %u items", i + 1, static_cast<unsigned>(items.size()));
         LogItems(items);
     }
 }

@@ -19,7 +19,7 @@ bool IsIn(const std::vector<UniqueId>& ids, const UniqueId& id) { return std::ra
 const EntityData* FindPlace(const UniqueId& id) { return InstanceGroupManager::Get()->GetEntityData(id); }
 
 void LogPlace(const char* label, const UniqueId& id) {
-    gEngine->Log(0, "%s (%x:%x:%x:%x)  %s", label, id.words[3], id.words[2], id.words[1], id.words[0],
+    gEngine->Log(kLogInfo, "%s (%x:%x:%x:%x)  %s", label, id.words[3], id.words[2], id.words[1], id.words[0],
                  FindPlace(id) ? "eData Found" : "eData Not Found");
 }
 
@@ -130,7 +130,7 @@ WorldCoords Player::GetClosestRespawnPoint() const {
 
 void Player::DumpRespawnIds() const { LogPlace("^bRespawn UID", GetPlaces().currentRespawnPoint); }
 void Player::DumpTeleportIds() const {
-    gEngine->Log(0, "^bTeleport UIDs:");
+    gEngine->Log(kLogInfo, "^bTeleport UIDs:");
     for (const UniqueId& id : GetTeleportUIDs()) LogPlace("^b   ID", id);
 }
 

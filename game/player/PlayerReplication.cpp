@@ -69,7 +69,7 @@ void Player::ReadReplicationData(NetPacketInBuffer& buffer) {
 void Player::ApplyReplicationData() {
     const std::unique_ptr<PlayerReplicaInfo> info = std::move(m_parts->replica);
     if (!info) {
-        gEngine->Log(1, "Player::ApplyReplicationData: Attempt to apply NULL replication data.");
+        gEngine->Log(kLogFailure, "Player::ApplyReplicationData: Attempt to apply NULL replication data.");
         return;
     }
     m_name = info->name;

@@ -56,7 +56,7 @@ void Conversation::Update(int) {
 void Conversation::LoadAndBuild() {
     if (!gGameEngine->GetMainPlayer()) return;
     m_loadState = LoadState::Failed;
-    if (!m_resource) return gEngine->Log(1, "No resource data present for conversation %s!", m_name.c_str());
+    if (!m_resource) return gEngine->Log(kLogFailure, "No resource data present for conversation %s!", m_name.c_str());
     m_resource->EnsureAvailable();
     BinaryReader reader(m_resource->GetData(), m_resource->GetDataSize());
     if (Build(reader)) {
@@ -64,7 +64,7 @@ void Conversation::LoadAndBuild() {
     } else {
         m_questActions.clear();
         m_root.reset();
-        gEngine->Log(1, "Invalid resource data for conversation %s!", m_name.c_str());
+        gEngine->Log(kLogFailure, "Invalid resource data for conversation %s!", m_name.c_str());
     }
 }
 
@@ -72,7 +72,7 @@ bool Conversation::Build(BinaryReader& reader) {
     if (reader.ReadUInt32() != kConversationMagic) return false;
     const int version = reader.ReadInt32();
     if (version < kOldestConversationVersion) {
-        gEngine->Log(2, "Conversation file is old version! (%i)", version);
+        gEngine->Log(kLogInvalid, "Conversation file is old version! (%i)", version);
         return false;
     }
     reader.ReadUInt32();  // nothing of ours
@@ -157,12 +157,12 @@ void Conversation::GetQuestTokens(std::vector<std::string>& out) const {
 
 void Conversation::LogStates(const ConversationStep* from) const {
     const std::string line(80, '-');
-    gEngine->Log(0, "%s", line.c_str());
-    gEngine->Log(0, "Conversation: %s [0x%08X]", m_name.c_str(), m_id);
-    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "Conversation: %s [0x%08X]", m_name.c_str(), m_id);
+    gEngine->Log(kLogInfo, "%s", line.c_str());
     if (!from) from = m_root.get();
     if (from) from->LogState(0);
-    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "%s", line.c_str());
 }
 
 // --- The icon over the speaker's head -------------------------------------------------------------------------------

@@ -192,7 +192,7 @@ void ConversationStep::LogState(unsigned depth) const {
     }
     if (text.size() > kLongestText) text = text.substr(0, kLongestText) + L"...";
     const std::string indent = std::string(2 * depth, ' ') + (m_isUsed ? "> " : "  ");
-    gEngine->Log(0, " %s[%i] (%s) %s", indent.c_str(), m_text, type.c_str(), ToUtf8(text).c_str());
+    gEngine->Log(kLogInfo, " %s[%i] (%s) %s", indent.c_str(), m_text, type.c_str(), ToUtf8(text).c_str());
     for (const auto& step : m_steps) step->LogState(depth + 1);
 }
 

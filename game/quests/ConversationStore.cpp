@@ -48,11 +48,11 @@ void ConversationStore::WriteProperties(CheckedWriter& writer) const {
 }
 
 void ConversationStore::LogConversations() const {
-    gEngine->Log(6, "%zu conversations known", m_conversations.size());
+    gEngine->Log(kLogDetail, "%zu conversations known", m_conversations.size());
     for (const auto& [id, entry] : m_conversations) {
         std::string speeches;
         for (const uint16_t speech : entry.heardSpeeches) speeches += ' ' + std::to_string(speech);
-        gEngine->Log(6, "[0x%08X]%s", id, speeches.c_str());
+        gEngine->Log(kLogDetail, "[0x%08X]%s", id, speeches.c_str());
     }
 }
 

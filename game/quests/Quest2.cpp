@@ -25,7 +25,7 @@ bool Quest2::Load(BinaryReader& reader) {
     if (reader.ReadUInt32() != kQuestMagic) return false;
     const int version = reader.ReadInt32();
     if (version < kOldestQuestVersion) {
-        gEngine->Log(2, "Quest file has incorrect version identifier! (%i)", version);
+        gEngine->Log(kLogInvalid, "Quest file has incorrect version identifier! (%i)", version);
         return false;
     }
     reader.ReadUInt32();  // nothing of ours
@@ -131,9 +131,9 @@ bool Quest2::IsBlocked() const {
 }
 
 void Quest2::Describe() const {
-    gEngine->Log(0, "Quest %X (%i tasks)", m_id, static_cast<int>(GetNumTasks()));
+    gEngine->Log(kLogInfo, "Quest %X (%i tasks)", m_id, static_cast<int>(GetNumTasks()));
     for (const auto& task : m_tasks) {
-        gEngine->Log(0, "%u: %s", task->GetIndex() + 1, ToUtf8(task->GetName()).c_str());
+        gEngine->Log(kLogInfo, "%u: %s", task->GetIndex() + 1, ToUtf8(task->GetName()).c_str());
         task->Describe();
     }
 }

@@ -44,23 +44,24 @@ void Quest2Repository::LoadQuests() {
         NormalizePathInPlace(name);
         LoadQuest(name);
     }
-    if (m_debug) gEngine->Log(0, "Quest2Repository::LoadQuests - Loaded %zu total quests.", m_quests.size());
+    if (m_debug) gEngine->Log(kLogInfo, "Quest2Repository::LoadQuests - Loaded %zu total quests.", m_quests.size());
 }
 
 void Quest2Repository::LoadQuest(const std::string& name) {
     const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(name);
     if (!file) {
-        if (m_debug) gEngine->Log(1, "Quest2Repository: Invalid Stream for file (%s)", name.c_str());
+        if (m_debug) gEngine->Log(kLogFailure, "Quest2Repository: Invalid Stream for file (%s)", name.c_str());
         return;
     }
     BinaryReader reader(file->GetData(), file->GetSize());
     auto quest = std::make_unique<Quest2>(name);
-    if (!quest->Load(reader)) return gEngine->Log(1, "Quest %s could not be loaded!", name.c_str());
+    if (!quest->Load(reader)) return gEngine->Log(kLogFailure, "Quest %s could not be loaded!", name.c_str());
     const unsigned id = quest->GetId();
     const auto [place, isNew] = m_quests.try_emplace(id, std::move(quest));
-    if (!isNew) return gEngine->Log(1, "Quest %s has non-unique id (%8X)!", name.c_str(), id);
+    if (!isNew) return gEngine->Log(kLogFailure, "Quest %s has non-unique id (%8X)!", name.c_str(), id);
     m_questsByName[name] = place->second.get();
-    if (m_debug) gEngine->Log(0, "Quest2Repository::LoadQuests - %zu: [%X] %s", m_quests.size(), id, name.c_str());
+    if (m_debug)
+        gEngine->Log(kLogInfo, "Quest2Repository::LoadQuests - %zu: [%X] %s", m_quests.size(), id, name.c_str());
 }
 
 void Quest2Repository::FreeQuests() {
@@ -142,11 +143,12 @@ unsigned Quest2Repository::GetQuestTaskIndexFromUid(const std::string& name, uns
 
 void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, bool restoring) {
     Quest2* quest = GetQuest(name);
-    if (!quest) return gEngine->Log(2, "Quest2Repository::BeginQuestTask() - Unknown quest '%s'!", name.c_str());
+    if (!quest)
+        return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Unknown quest '%s'!", name.c_str());
     const Quest2Task* known = quest->GetTaskByUid(uid);
     if (!known) {
-        return gEngine->Log(2, "Quest2Repository::BeginQuestTask() - Invalid quest/task '%s' (%08X)", name.c_str(),
-                            uid);
+        return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Invalid quest/task '%s' (%08X)",
+                            name.c_str(), uid);
     }
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     const bool wasStarted = quest->IsStarted();
@@ -162,10 +164,11 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
 // The quest itself announces that all of it is complete.
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid) {
     Quest2* quest = GetQuest(name);
-    if (!quest) return gEngine->Log(2, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
+    if (!quest)
+        return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
     if (!quest->CompleteTask(uid)) {
-        return gEngine->Log(2, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)", name.c_str(),
-                            uid);
+        return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)",
+                            name.c_str(), uid);
     }
     if (!quest->IsComplete(true)) AnnounceTask<GameEvent_QuestUpdated>(*quest, uid, true);
 }
@@ -263,22 +266,22 @@ void Quest2Repository::ReadProperties(CheckedReader& reader, unsigned version) {
 void Quest2Repository::LogQuests() const {
     constexpr const char* kStates[] = {"(unavailable) [0]", "(available)", "(in progress)", "(complete)"};
     const std::string line(60, '-');
-    gEngine->Log(0, "%s", line.c_str());
-    gEngine->Log(0, "Quest Repository: %zu Quests", m_quests.size());
-    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "Quest Repository: %zu Quests", m_quests.size());
+    gEngine->Log(kLogInfo, "%s", line.c_str());
     for (const auto& [name, quest] : m_questsByName) {
         if (!quest->InProgress(false)) continue;
-        gEngine->Log(0, "0x%8X: %s (%u tasks)", quest->GetId(), name.c_str(), quest->GetNumTasks());
+        gEngine->Log(kLogInfo, "0x%8X: %s (%u tasks)", quest->GetId(), name.c_str(), quest->GetNumTasks());
         for (const auto& task : quest->GetTasks())
-            gEngine->Log(0, "    0x%08X %s %s", task->GetUid(), ToUtf8(task->GetName()).c_str(),
+            gEngine->Log(kLogInfo, "    0x%08X %s %s", task->GetUid(), ToUtf8(task->GetName()).c_str(),
                          kStates[static_cast<int>(task->GetState())]);
     }
-    gEngine->Log(0, "%s", line.c_str());
+    gEngine->Log(kLogInfo, "%s", line.c_str());
 }
 
 void Quest2Repository::LogQuests(const char* name) const {
     if (const Quest2* quest = GetQuest(name)) return quest->Describe();
-    gEngine->Log(0, "Quest2Repository: No such quest '%s'!", name);
+    gEngine->Log(kLogInfo, "Quest2Repository: No such quest '%s'!", name);
 }
 
 void Quest2Repository::DebugBeginQuest(const char* name, unsigned taskIndex) {

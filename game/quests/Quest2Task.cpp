@@ -124,7 +124,7 @@ bool Quest2Task::AreObjectivesMet() const {
 
 void Quest2Task::Describe() const {
     constexpr const char* kNames[] = {"[UNAVAILABLE]", "[AVAILABLE]", "[IN PROGRESS]", "[COMPLETE]"};
-    gEngine->Log(0, "%s", kNames[static_cast<int>(m_state)]);
+    gEngine->Log(kLogInfo, "%s", kNames[static_cast<int>(m_state)]);
 }
 
 // --- Its road -------------------------------------------------------------------------------------------------------

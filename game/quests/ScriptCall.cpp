@@ -13,7 +13,7 @@ void ScriptCall::Read(BinaryReader& reader, const char* owner, FlagSize flagSize
     name.resize(std::min(name.find('('), name.size()));  // some files give an argument list as well
     if (!name.empty()) {
         m_function = LuaGlue::GetFunction(gEngine->GetLuaState(), name);
-        if (!IsBound()) gEngine->Log(4, "%s: Lua function '%s' does not exist!", owner, name.c_str());
+        if (!IsBound()) gEngine->Log(kLogScript, "%s: Lua function '%s' does not exist!", owner, name.c_str());
     }
 
     std::vector<ScriptParam> parameters;

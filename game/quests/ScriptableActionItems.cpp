@@ -31,7 +31,7 @@ void ScriptableAction_GiveItem::OnActivate() {
         if (const Item* item = GenerateItem())
             m_items.push_back(item->GetObjectId());
         else
-            gEngine->Log(2, "ScriptableAction_GiveItem - unable to create item '%s'!", m_record.c_str());
+            gEngine->Log(kLogInvalid, "ScriptableAction_GiveItem - unable to create item '%s'!", m_record.c_str());
     }
 }
 

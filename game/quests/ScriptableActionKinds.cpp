@@ -231,7 +231,7 @@ void ScriptableAction_RemoveToken::Execute(Entity*) {
     if (Player* player = gGameEngine->GetMainPlayer()) player->RemoveToken(TriggerToken(m_name));
 }
 
-void ScriptableAction_LogMessage::Execute(Entity*) { gEngine->Log(0, "%s", m_name.c_str()); }
+void ScriptableAction_LogMessage::Execute(Entity*) { gEngine->Log(kLogInfo, "%s", m_name.c_str()); }
 
 void ScriptableAction_UiNotify::Execute(Entity*) {
     gGameEngine->AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize(m_name), false);
@@ -288,14 +288,14 @@ void ScriptableAction_LuaScript::Read(BinaryReader& reader) {
 
 void ScriptableAction_LuaScript::Execute(Entity*) {
     if (m_call.IsBound() && !m_call.Run())
-        gEngine->Log(4, "ScriptableAction_LuaScript failed!\n%s", m_call.GetError().c_str());
+        gEngine->Log(kLogScript, "ScriptableAction_LuaScript failed!\n%s", m_call.GetError().c_str());
 }
 
 std::unordered_map<std::string, ScriptableAction_GenerateRandomValue::RandomValues>
     ScriptableAction_GenerateRandomValue::randomMap;
 
 ScriptableAction_GenerateRandomValue::~ScriptableAction_GenerateRandomValue() {
-    if (gEngine) gEngine->Log(0, "%s", m_name.c_str());
+    if (gEngine) gEngine->Log(kLogInfo, "%s", m_name.c_str());
 }
 
 void ScriptableAction_GenerateRandomValue::Read(BinaryReader& reader) {

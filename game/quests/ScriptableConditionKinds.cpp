@@ -55,7 +55,7 @@ void QuestCondition::Read(BinaryReader& reader) {
 
 const Quest2* QuestCondition::FindQuest(const char* className) const {
     const Quest2* quest = GetQuests().GetQuest(m_quest);
-    if (!quest) gEngine->Log(2, "%s evaluates unknown quest '%s'!", className, m_quest.c_str());
+    if (!quest) gEngine->Log(kLogInvalid, "%s evaluates unknown quest '%s'!", className, m_quest.c_str());
     return quest;
 }
 
@@ -79,7 +79,7 @@ const Quest2Task* QuestTaskCondition::FindTask(const char* className) const {
     const Quest2* quest = FindQuest(className);
     if (!quest) return nullptr;
     const Quest2Task* task = quest->GetTaskByUid(m_task);
-    if (!task) gEngine->Log(2, "%s evaluates invalid task '%s' (%08X)", className, m_quest.c_str(), m_task);
+    if (!task) gEngine->Log(kLogInvalid, "%s evaluates invalid task '%s' (%08X)", className, m_quest.c_str(), m_task);
     return task;
 }
 
@@ -106,8 +106,8 @@ bool ScriptableCondition_HasQuestObjective::Evaluate(Entity*) const {
     if (m_objective == 0) return task->AreObjectivesMet() == m_expected;
     if (const Quest2Objective* objective = task->GetObjectiveByUid(m_objective))
         return objective->Evaluate(false) == m_expected;
-    gEngine->Log(2, "ScriptableCondition_HasQuestObjective evaluates invalid object '%s' (%08X)", m_quest.c_str(),
-                 m_objective);
+    gEngine->Log(kLogInvalid, "ScriptableCondition_HasQuestObjective evaluates invalid object '%s' (%08X)",
+                 m_quest.c_str(), m_objective);
     return false;
 }
 
@@ -149,7 +149,7 @@ void ScriptableCondition_HasFaction::Read(BinaryReader& reader) {
 
 bool ScriptableCondition_HasFaction::Evaluate(Entity*) const {
     if (m_type == FactionType::Unknown) {
-        gEngine->Log(2, "Warning: Quest condition evaluates unknown faction %s!", m_faction.c_str());
+        gEngine->Log(kLogInvalid, "Warning: Quest condition evaluates unknown faction %s!", m_faction.c_str());
         return false;
     }
     const Player* player = gGameEngine->GetMainPlayer();
@@ -193,7 +193,7 @@ void ScriptableCondition_CheckRandomValue::Read(BinaryReader& reader) {
 bool ScriptableCondition_CheckRandomValue::Evaluate(Entity*) const {
     int value = 0;
     if (!ScriptableAction_GenerateRandomValue::GetRandomValue(m_value, value))
-        gEngine->Log(1, "ScriptableCondition_CheckRandomValue::Evaluate (undefined: %s)", m_value.c_str());
+        gEngine->Log(kLogFailure, "ScriptableCondition_CheckRandomValue::Evaluate (undefined: %s)", m_value.c_str());
     return Compare(value, m_threshold);
 }
 
@@ -228,7 +228,7 @@ bool ScriptableCondition_LuaFunction::Judge(const LuaObject& answer) const {
         case ReturnType::Nil:
             return answer.IsNil() == (GetComparator() == Comparator::Equal);
     }
-    gEngine->Log(1, "ScriptableCondition: Attempt to evaluate invalid return type!");
+    gEngine->Log(kLogFailure, "ScriptableCondition: Attempt to evaluate invalid return type!");
     return false;
 }
 

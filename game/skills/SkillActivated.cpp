@@ -250,7 +250,7 @@ void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launc
 
     auto* projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(record, projectileId);
     if (!projectile) {
-        gEngine->Log(1, "Failed to spawn ranged projectile (%s) (%s)", record.c_str(),
+        gEngine->Log(kLogFailure, "Failed to spawn ranged projectile (%s) (%s)", record.c_str(),
                      weapon ? weapon->GetObjectName().c_str() : "");
         return;
     }
@@ -281,7 +281,8 @@ void SkillActivated::CreateOwnProjectile(Character& owner, ProjectileInfo& info,
 
 ProjectileBase* SkillActivated::MakeProjectile(const std::string& record, unsigned projectileId) const {
     auto* projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(record, projectileId);
-    if (!projectile) gEngine->Log(1, "Failed to spawn projectile (%s) (%s)", record.c_str(), GetObjectName().c_str());
+    if (!projectile)
+        gEngine->Log(kLogFailure, "Failed to spawn projectile (%s) (%s)", record.c_str(), GetObjectName().c_str());
     return projectile;
 }
 

@@ -259,12 +259,13 @@ void SkillManager::LoadSkills(const LoadTable& record, unsigned count, bool with
 
 bool SkillManager::EvaluateLevel(const std::string& formula, const std::string& skillName, unsigned& level) const {
     if (formula.empty()) {
-        gEngine->Log(1, "SkillManager: No equation set for skill %s", skillName.c_str());
+        gEngine->Log(kLogFailure, "SkillManager: No equation set for skill %s", skillName.c_str());
         return false;
     }
     EquationAlgebra equation;
     if (!equation.Compile(formula.c_str())) {
-        gEngine->Log(1, "SkillManager: Invalid level equation %s for skill %s", formula.c_str(), skillName.c_str());
+        gEngine->Log(kLogFailure, "SkillManager: Invalid level equation %s for skill %s", formula.c_str(),
+                     skillName.c_str());
         return false;
     }
     level = static_cast<unsigned>(std::max(ToInt(equation.Evaluate(*this)), 0));
@@ -286,7 +287,7 @@ void SkillManager::CreateAndLoadSkill(const char* name, unsigned level, Skill_Op
     if (!skill)
         skill = CreateSkill(name, level, operation);
     else if (!skill->IsSkillModifier()) {
-        gEngine->Log(1, "SkillManager::Tried to create duplicate non-modifier skill (%s)", name);
+        gEngine->Log(kLogFailure, "SkillManager::Tried to create duplicate non-modifier skill (%s)", name);
         return;
     }
     if (skill) LinkSkill(*skill, masteryId, parentId);
@@ -295,7 +296,8 @@ void SkillManager::CreateAndLoadSkill(const char* name, unsigned level, Skill_Op
 Skill* SkillManager::CreateSkill(const char* name, unsigned level, Skill_Operation operation) {
     Skill* skill = ObjectManager::CreateObjectFromFile<Skill>(name);
     if (!skill) {
-        gEngine->Log(1, "SkillManager::Unable to create skill (%s) (%s)", name, m_parent->GetObjectName().c_str());
+        gEngine->Log(kLogFailure, "SkillManager::Unable to create skill (%s) (%s)", name,
+                     m_parent->GetObjectName().c_str());
         return nullptr;
     }
     if (!AddToSkillList(*skill)) return nullptr;
@@ -310,7 +312,7 @@ Skill* SkillManager::CreateSkill(const char* name, unsigned level, Skill_Operati
 // A skill's place in the list is its reference number: the next one after the last would name an item skill.
 bool SkillManager::AddToSkillList(Skill& skill) {
     if (m_skills.size() == kItemReferences) {
-        gEngine->Log(1, "SkillManager: No room for skill %s", skill.GetObjectName().c_str());
+        gEngine->Log(kLogFailure, "SkillManager: No room for skill %s", skill.GetObjectName().c_str());
         ObjectManager::DestroyObject(&skill);
         return false;
     }

@@ -127,7 +127,8 @@ unsigned SkillManager::ReadSkill(CheckedReader& reader, unsigned version) {
 
     auto* skill = ObjectManager::GetObject<Skill>(FindSkillId(name.c_str()));
     if (!skill) {
-        gEngine->Log(1, "SkillManager: %s no longer has the skill %s", m_parent->GetObjectName().c_str(), name.c_str());
+        gEngine->Log(kLogFailure, "SkillManager: %s no longer has the skill %s", m_parent->GetObjectName().c_str(),
+                     name.c_str());
         return 0;
     }
     skill->ReceiveStateUpdate(state, true);

@@ -76,11 +76,11 @@ bool SkillManager::StartSkill(unsigned reference, unsigned targetId, const World
         if (running && running->IsRunning()) running->StopSkill(*m_parent);
     }
     if (!skill->IsSkillEnabled()) {
-        gEngine->Log(6, "Skill is disabled!");
+        gEngine->Log(kLogDetail, "Skill is disabled!");
         return false;
     }
     if (!skill->StartAction(*m_parent, targetId, target, seed, leading)) {
-        gEngine->Log(2, "Animation failed to start in SkillManager::StartSkill - %s %s",
+        gEngine->Log(kLogInvalid, "Animation failed to start in SkillManager::StartSkill - %s %s",
                      m_parent->GetObjectName().c_str(), skill->GetObjectName().c_str());
         return false;
     }

@@ -112,12 +112,12 @@ void DynamicTeleporter::RequestToUse(unsigned characterId) {
     if (m_teleporterState != State::Active || !player || !player->IsControllingCharacter()) return;
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     if (groups.empty()) {
-        gEngine->Log(2, "Player used ungrouped DynamicTeleporter!");
+        gEngine->Log(kLogInvalid, "Player used ungrouped DynamicTeleporter!");
         return;
     }
     const int* child = PickAny(groups.front().children);
     if (!child) {
-        gEngine->Log(2, "Player used DynamicTeleporter with no children!");
+        gEngine->Log(kLogInvalid, "Player used DynamicTeleporter with no children!");
         return;
     }
     const LinkedGroup targets = GetLinkedGroup(*child);

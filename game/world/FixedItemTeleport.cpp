@@ -102,7 +102,7 @@ void FixedItemTeleport::RequestToUse(unsigned characterId) {
 void FixedItemTeleport::UseBoat() {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     if (groups.empty()) {
-        gEngine->Log(2, "Requested to use a boat that was not in a group with a destination.");
+        gEngine->Log(kLogInvalid, "Requested to use a boat that was not in a group with a destination.");
         return;
     }
     const std::vector<UniqueId>& landings = groups.front().members;

@@ -59,7 +59,7 @@ void GoldGenerator::RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned p
     for (const int size : sizes) {
         const std::string actor = GetGoldActor();
         if (actor.empty()) {
-            gEngine->Log(1, "GoldGenerator:  Unable to resolve gold actor name");
+            gEngine->Log(kLogFailure, "GoldGenerator:  Unable to resolve gold actor name");
             continue;
         }
         piles.push_back({.baseName = actor, .var1 = static_cast<unsigned>(size), .visiblePlayerId = playerId});

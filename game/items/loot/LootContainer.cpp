@@ -112,7 +112,7 @@ unsigned LootContainer::GetLevelOfPlace() const {
     if (!region) return 0;
     const Level* level = region->GetLevelPtr();
     if (!level || !level->GetSectorLayers()) {
-        gEngine->Log(2, "lootcontainer: %s unavailable when accessing limit layer for region %s",
+        gEngine->Log(kLogInvalid, "lootcontainer: %s unavailable when accessing limit layer for region %s",
                      level ? "layer data" : "level", region->GetName().c_str());
         return 0;
     }

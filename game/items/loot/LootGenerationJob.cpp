@@ -81,7 +81,7 @@ int LootGenerationJob::RollDropCount(const LoadTable& table) const {
 
 int LootGenerationJob::EvaluateCount(const std::string& formula, const char* name) const {
     EquationAlgebra equation;
-    if (!equation.Compile(formula.c_str())) gEngine->Log(1, "LootContainer: Invalid %sEquation!", name);
+    if (!equation.Compile(formula.c_str())) gEngine->Log(kLogFailure, "LootContainer: Invalid %sEquation!", name);
     return std::max(0, ToInt(equation.Evaluate(*this)));
 }
 

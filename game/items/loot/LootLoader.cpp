@@ -64,7 +64,8 @@ void LootLoader::ValidateSelectLootRecursive(std::string& name, std::string& pre
     if (!table.ManualLoad(name)) return;
     table.GetLootName(name, prefix, suffix, generator);
     if (depth > 0) return ValidateSelectLootRecursive(name, prefix, suffix, depth - 1, generator);
-    gEngine->Log(1, "Recursion too deep on LootLoader prefix (%s) or suffix (%s)", prefix.c_str(), suffix.c_str());
+    gEngine->Log(kLogFailure, "Recursion too deep on LootLoader prefix (%s) or suffix (%s)", prefix.c_str(),
+                 suffix.c_str());
 }
 
 }  // namespace GAME

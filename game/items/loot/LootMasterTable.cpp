@@ -41,12 +41,13 @@ void LootMasterTable::GetLootName(std::string& name, std::string& prefix, std::s
     --depth;
 
     auto* levels = ObjectManager::CreateObjectFromFile<LevelTable>(*levelTable);
-    if (!levels) return gEngine->Log(1, "LootMasterTable: Unable to create LevelTable (%s)", levelTable->c_str());
+    if (!levels)
+        return gEngine->Log(kLogFailure, "LootMasterTable: Unable to create LevelTable (%s)", levelTable->c_str());
     const std::string record = levels->GetRecordForLevel(static_cast<int>(m_parentLevel));
     ObjectManager::DestroyObject(levels);
 
     auto* table = ObjectManager::CreateObjectFromFile<LootBase>(record);
-    if (!table) return gEngine->Log(1, "LootMasterTable: Unable to create LootBase (%s)", record.c_str());
+    if (!table) return gEngine->Log(kLogFailure, "LootMasterTable: Unable to create LootBase (%s)", record.c_str());
     table->SetLevel(m_parentLevel, m_averagePlayerLevel);
     table->SetNoBrokenItems(m_hasNoBrokenRequest, m_noBrokenItems);
     table->SetRandomizerWeightModifiers(m_weightModifiers);

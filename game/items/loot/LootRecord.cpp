@@ -56,7 +56,7 @@ const LoadTable* FindRecordOfClass(const std::string& name, const char* classNam
 EquationAlgebra ReadLootFormula(const LoadTable& record, const std::string& key, const char* failure) {
     EquationAlgebra formula;
     const std::string text = record.GetString(key);
-    if (!text.empty() && !formula.Compile(text.c_str())) gEngine->Log(1, "%s%s ", failure, key.c_str());
+    if (!text.empty() && !formula.Compile(text.c_str())) gEngine->Log(kLogFailure, "%s%s ", failure, key.c_str());
     return formula;
 }
 

@@ -70,7 +70,7 @@ void LootTable::ValidateSelectRandomizerRecursive(std::string& name, int depth, 
     if (!table.ManualLoad(name)) return;
     table.GetRandomizerName(name, generator);
     if (depth > 0) return ValidateSelectRandomizerRecursive(name, depth - 1, generator);
-    gEngine->Log(1, "Recursion too deep on LootTable (%s)", name.c_str());
+    gEngine->Log(kLogFailure, "Recursion too deep on LootTable (%s)", name.c_str());
 }
 
 }  // namespace GAME

@@ -111,7 +111,7 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     if (!place.GetRegion()) return Fight("WaitToAttack", enemyId, skillId);
     if (AttackIfClose(enemyId, skillId)) return;
     if (monster.AlreadyThere(place, kArrived)) {
-        gEngine->Log(2, "ControllerMonsterStatePursue: At attack point but not close enough to use skill!");
+        gEngine->Log(kLogInvalid, "ControllerMonsterStatePursue: At attack point but not close enough to use skill!");
         return SetState("Idle");
     }
     if (!monster.CanMoveTo(place)) return Fight("NavigateObstacle", enemyId, skillId);

@@ -89,7 +89,7 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
     if (controller.IsEnemyValid(enemyId)) return Pursue(enemyId);
     if (monster.AlreadyThere(home, kArrived)) return SetState("Idle");
     if (!monster.CanMoveTo(monster.GetSpawnPoint())) {
-        gEngine->Log(2, "Monster %s can't return home.", monster.GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "Monster %s can't return home.", monster.GetObjectName().c_str());
         monster.SetSpawnPoint(monster.GetCoords());
         return EndOfPathReached();
     }

@@ -62,7 +62,7 @@ void ControllerMonsterStateQuestPlayAnimation::End(Monster& monster) {
 void ControllerMonsterStateQuestUseSkill::Begin(Monster& monster) {
     const unsigned skillId = GetCurrentSkillID();
     if (IsUnavailable(skillId)) {
-        return gEngine->Log(2, "Skill is not ready in ControllerMonsterStateQuestUseSkill - %s",
+        return gEngine->Log(kLogInvalid, "Skill is not ready in ControllerMonsterStateQuestUseSkill - %s",
                             monster.GetObjectName().c_str());
     }
     const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());

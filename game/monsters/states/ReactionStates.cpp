@@ -103,7 +103,7 @@ bool ControllerMonsterStateScared::PickRunToPoint(const Monster& monster, WorldV
     m_rerouteMs = DrawHidingMs();
     const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
     if (!enemy) {
-        gEngine->Log(2, "%s is scared of an invalid enemy.", monster.GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "%s is scared of an invalid enemy.", monster.GetObjectName().c_str());
         return false;
     }
     const float distance = GetController()->GetFleeDistance();

@@ -103,7 +103,7 @@ void ControllerAI::AddState(std::string_view name, ControllerAIState* state) {
 void ControllerAI::AddTemporaryState(std::string_view name, ControllerAIState* state) {
     const RegisteredState& registered = Register(name, state);
     const bool isNew = m_temporaryStateNames.insert_or_assign(registered.name, &registered).second;
-    if (!isNew) gEngine->Log(0, "State %s is being overwritten.", registered.name.c_str());
+    if (!isNew) gEngine->Log(kLogInfo, "State %s is being overwritten.", registered.name.c_str());
 }
 
 ControllerAIState* ControllerAI::GetState(std::string_view name) const {
@@ -115,7 +115,7 @@ ControllerAIState* ControllerAI::GetState(std::string_view name) const {
 void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& newData) {
     const RegisteredState* next = Find(m_states, name);
     if (!next) {
-        gEngine->Log(2, "State %s is trying to be set, but not found.", std::string(name).c_str());
+        gEngine->Log(kLogInvalid, "State %s is trying to be set, but not found.", std::string(name).c_str());
         return;
     }
     const ControllerAIStateData data = newData;  // it may belong to the state that ends
@@ -138,7 +138,7 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
 void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAIStateData& newData) {
     const RegisteredState* state = Find(m_temporaryStateNames, name);
     if (!state) {
-        gEngine->Log(0, "Temporary State %s is trying to be set, but not found.", std::string(name).c_str());
+        gEngine->Log(kLogInfo, "Temporary State %s is trying to be set, but not found.", std::string(name).c_str());
         return;
     }
     const TemporaryState temporary{state, newData, ++m_numTemporaryStates};

@@ -88,7 +88,7 @@ bool ControllerAIStateBase::CloseEnoughToUseSkill(unsigned targetId, unsigned sk
     if (!character) return false;
     const char* name = character->GetObjectName().c_str();
     if (!ObjectManager::GetObject<Skill>(skillId)) {
-        gEngine->Log(2,
+        gEngine->Log(kLogInvalid,
                      "ControllerAIState::CloseEnoughToUseSkill() - invalid skill used by %s.  This is most likely a "
                      "database record issue.",
                      name);
@@ -96,7 +96,8 @@ bool ControllerAIStateBase::CloseEnoughToUseSkill(unsigned targetId, unsigned sk
     }
     const Entity* target = ObjectManager::GetObject<Entity>(targetId);
     if (!target) {
-        gEngine->Log(2, "ControllerAIState::CloseEnoughToUseSkill() - invalid enemy being attacked by %s, target id %u",
+        gEngine->Log(kLogInvalid,
+                     "ControllerAIState::CloseEnoughToUseSkill() - invalid enemy being attacked by %s, target id %u",
                      name, targetId);
         return false;
     }
@@ -149,7 +150,7 @@ void ControllerAIStateBase::Reposition(const Character& character, const Skill& 
 
 Entity* ControllerAIStateBase::ValidateObjectId(unsigned id, const std::string& context) {
     auto* entity = ObjectManager::GetObject<Entity>(id);
-    if (!entity) gEngine->Log(2, "%s Error - invalid Object ID.", context.c_str());
+    if (!entity) gEngine->Log(kLogInvalid, "%s Error - invalid Object ID.", context.c_str());
     return entity;
 }
 

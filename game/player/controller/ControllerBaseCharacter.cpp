@@ -99,7 +99,7 @@ void ControllerBaseCharacter::LocalHandleAction(CharacterAction* newAction) {
     if (!action) return;
     Character* character = GetCharacter();
     if (!character) {
-        gEngine->Log(1, "ControllerBaseCharacter: Can't execute action because parent does not exist.");
+        gEngine->Log(kLogFailure, "ControllerBaseCharacter: Can't execute action because parent does not exist.");
         return;
     }
     switch (CheckAction(action.get())) {

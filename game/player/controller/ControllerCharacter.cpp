@@ -166,7 +166,7 @@ void ControllerCharacter::SendCleanseShrineCmd(const CleanseShrineConfigInfo& in
 
 void ControllerCharacter::Teleport(const WorldCoords& coords) {
     WorldVec3 place = coords;
-    if (!place.TranslateToFloor()) gEngine->Log(2, "Could Not Translate To Floor");
+    if (!place.TranslateToFloor()) gEngine->Log(kLogInvalid, "Could Not Translate To Floor");
     if (!place.GetRegion()) return;  // nobody may get lost, here or elsewhere
 
     ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();

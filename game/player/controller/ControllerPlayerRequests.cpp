@@ -113,7 +113,7 @@ void ControllerPlayerState::DefaultRequestItemAction(bool standStill, const Worl
     if (!player || GetController()->IsCommandRepeated() || !item.IsInWorld()) return;
     const WorldVec3& place = item.GetCoords().GetRegion() ? item.GetCoords() : clicked;
     if (!place.GetRegion()) {
-        gEngine->Log(1, "Player tried to pick up item when item and mouse position had no valid region");
+        gEngine->Log(kLogFailure, "Player tried to pick up item when item and mouse position had no valid region");
         return;
     }
     if (MoveAndPickUpItem(*player, place, item, !standStill)) return;

@@ -46,8 +46,8 @@ void Skill_AttackLine::PreLoadEffect(unsigned& templateId, std::string& record) 
     auto* effect = ObjectManager::GetObject<T>(templateId);
     if (!effect) effect = ObjectManager::CreateObjectFromFile<T>(record);
     if (!effect) {
-        gEngine->Log(2, "Skill_AttackLine::Unable to create %s (%s) for skill (%s)", T::GetStaticClassInfo()->GetName(),
-                     record.c_str(), GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "Skill_AttackLine::Unable to create %s (%s) for skill (%s)",
+                     T::GetStaticClassInfo()->GetName(), record.c_str(), GetObjectName().c_str());
         return record.clear();
     }
     templateId = effect->GetObjectId();

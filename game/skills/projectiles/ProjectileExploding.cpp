@@ -130,13 +130,13 @@ void ProjectileGrenade::ProjectileStop() {
 void ProjectileGrenade::LeaveArea() {
     Skill* skill = ObjectManager::GetObject<Skill>(m_info.skillId);
     if (!skill) {
-        gEngine->Log(1, "Failed to spawn grenade sub-projectile (%s) (%s) due to invalid parent skill!",
+        gEngine->Log(kLogFailure, "Failed to spawn grenade sub-projectile (%s) (%s) due to invalid parent skill!",
                      m_areaName.c_str(), GetObjectName().c_str());
         return;
     }
     auto* area = ObjectManager::CreateObjectFromFile<ProjectileAreaEffect>(m_areaName);
     if (!area) {
-        gEngine->Log(1, "Failed to spawn grenade sub-projectile (%s) (%s)", m_areaName.c_str(),
+        gEngine->Log(kLogFailure, "Failed to spawn grenade sub-projectile (%s) (%s)", m_areaName.c_str(),
                      GetObjectName().c_str());
         return;
     }

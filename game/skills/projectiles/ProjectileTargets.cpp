@@ -186,7 +186,7 @@ bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const Worl
                                     unsigned excludedTargetId, bool isFirst) {
     auto* fragment = ObjectManager::CreateObjectFromFile<ProjectileBase>(parent.fragmentsName);
     if (!fragment) {
-        gEngine->Log(1, "Failed to spawn projectile fragments (%s)", parent.fragmentsName.c_str());
+        gEngine->Log(kLogFailure, "Failed to spawn projectile fragments (%s)", parent.fragmentsName.c_str());
         return false;
     }
     ProjectileInfo info;

@@ -71,7 +71,7 @@ void SendPets(const Skill& skill, const Character& caster, unsigned targetId, co
 
 Monster* CreatePet(const std::string& record, unsigned id, bool load) {
     auto* pet = ObjectManager::CreateObjectFromFile<Monster>(record, id, load);
-    if (!pet) gEngine->Log(1, "Failed to spawn pet object (%s)", record.c_str());
+    if (!pet) gEngine->Log(kLogFailure, "Failed to spawn pet object (%s)", record.c_str());
     return pet;
 }
 

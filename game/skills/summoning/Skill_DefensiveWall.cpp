@@ -108,7 +108,7 @@ void Skill_DefensiveWall::SkillSpawnObject(Character& caster, const WorldCoords&
 void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place, unsigned id, unsigned) {
     const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
     auto* wall = ObjectManager::CreateObjectFromFile<Character>(record, id);
-    if (!wall) return gEngine->Log(1, "Failed to spawn wall object (%s)", record.c_str());
+    if (!wall) return gEngine->Log(kLogFailure, "Failed to spawn wall object (%s)", record.c_str());
     wall->GetFactionPack() = caster.GetFactionPack();
     wall->JoinMe(caster.GetObjectId(), kForGood, false, false);
     wall->EnableSpawnAnimation();

@@ -103,7 +103,7 @@ void Skill_OnDeathSpawnActor::SkillSpawnObject(Character& owner, const WorldCoor
 void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned) {
     const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
     auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
-    if (!actor) return gEngine->Log(1, "Failed to spawn object (%s)", record.c_str());
+    if (!actor) return gEngine->Log(kLogFailure, "Failed to spawn object (%s)", record.c_str());
     actor->SetParentLevel(owner.GetParentLevel());
     if (!gEngine->GetWorld()->AddEntity(actor, place, true)) ObjectManager::DestroyObject(actor);
 }

@@ -83,7 +83,7 @@ void Proxy::SetDesignerLimits(const std::string& limitsFile) {
         const WorldVec3 place = m_limitsLocation.GetRegion() ? m_limitsLocation : WorldVec3(GetCoords());
         if (!place.GetRegion() ||
             !gGameEngine->GetLevelLimits(place, m_playerInfo.gameDifficulty, minLevel, maxLevel, levelOffset))
-            gEngine->Log(2, "Proxy: No Limits equation file or level layer data available (%s)",
+            gEngine->Log(kLogInvalid, "Proxy: No Limits equation file or level layer data available (%s)",
                          GetObjectName().c_str());
     }
 
@@ -100,11 +100,11 @@ bool Proxy::EvaluateLimit(const LoadTable& limits, const char* limit, unsigned& 
     const std::string text = limits.GetString(std::string(limit) + "Equation" + suffix);
     EquationAlgebra equation;
     if (text.empty()) {
-        gEngine->Log(2, "-=- Proxy Warning: missing equation for %s (%s) ", limit, text.c_str());
+        gEngine->Log(kLogInvalid, "-=- Proxy Warning: missing equation for %s (%s) ", limit, text.c_str());
         return false;
     }
     if (!equation.Compile(text.c_str())) {
-        gEngine->Log(1, "-=- Proxy Limit Equation load failure : %s (%s) ", limit, text.c_str());
+        gEngine->Log(kLogFailure, "-=- Proxy Limit Equation load failure : %s (%s) ", limit, text.c_str());
         return false;
     }
     level = ToUnsigned(equation.Evaluate(*this));
@@ -186,12 +186,12 @@ void Proxy::OnDestroy() {
 int Proxy::RunEquation(const std::string& text, int value) const {
     m_poolValue = value;
     if (text.empty()) {
-        gEngine->Log(2, "-=- Proxy RunEquation: missing equation for poolValue ");
+        gEngine->Log(kLogInvalid, "-=- Proxy RunEquation: missing equation for poolValue ");
         return value;
     }
     EquationAlgebra equation;
     if (!equation.Compile(text.c_str())) {
-        gEngine->Log(1, "-=- Proxy RunEquation load failure : poolValue (%s) ", text.c_str());
+        gEngine->Log(kLogFailure, "-=- Proxy RunEquation load failure : poolValue (%s) ", text.c_str());
         return value;
     }
     return ToInt(equation.Evaluate(*this));

@@ -143,7 +143,7 @@ void ProxyAmbush::RestoreState(BinaryReader& reader, Restoration restoration) {
         const uint32_t level = reader.ReadUInt32();
         auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, 0, false);
         if (!entity) {
-            gEngine->Log(1, "ProxyAmbush: Unable to create and restore file (%s)", record.c_str());
+            gEngine->Log(kLogFailure, "ProxyAmbush: Unable to create and restore file (%s)", record.c_str());
             continue;
         }
         if (auto* monster = DynamicCast<Monster>(entity)) monster->SetCharLevel(level);

@@ -50,7 +50,7 @@ void ProxyPool::LoadPoolTable(const std::string& recordName) {
     m_ignoresGameBalance = record.GetBool("ignoreGameBalance");
 
     constexpr LevelVariance::Report report = [](const char* equation, const std::string& text) {
-        gEngine->Log(1, "-=- ProxyPool Limit Equation load failure : %s (%s) ", equation, text.c_str());
+        gEngine->Log(kLogFailure, "-=- ProxyPool Limit Equation load failure : %s (%s) ", equation, text.c_str());
     };
     m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, m_counts[kSpawnMax], report);
     m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, m_counts[kChampionMax], report);
@@ -118,7 +118,7 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
     auto* monster = DynamicCast<Monster>(entity);
     if (!monster) {
-        gEngine->Log(1,
+        gEngine->Log(kLogFailure,
                      entity ? "Proxy Pool (%s) tried to create a non-monster! (%s)"
                             : "Proxy Pool (%s) could not create object! (%s)",
                      m_recordName.c_str(), entry.recordName.c_str());
@@ -166,7 +166,7 @@ void ProxyAccessoryPool::RunPool(int playerLevel) {
     if (!selection) return;
     const auto* entity = ObjectManager::CreateObjectFromFile<Entity>(selection->recordName);
     if (!entity) {
-        gEngine->Log(1, "Proxy Pool (%s) could not create object (%s)", m_recordName.c_str(),
+        gEngine->Log(kLogFailure, "Proxy Pool (%s) could not create object (%s)", m_recordName.c_str(),
                      selection->recordName.c_str());
         return;
     }

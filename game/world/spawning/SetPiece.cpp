@@ -246,8 +246,8 @@ void SetPiece::Spawn(Entity& entity, const PlacedObject& placed) {
     }
     if (DynamicCast<Decoration>(&entity)) entity.SetShouldServerSpawn(true);
     if (!gEngine->GetWorld()->AddEntity(&entity, placed.coords, true)) {
-        gEngine->Log(2, "Failed to add setpiece %s [%u], object %s [%u]", GetObjectName().c_str(), GetObjectId(),
-                     entity.GetObjectName().c_str(), entity.GetObjectId());
+        gEngine->Log(kLogInvalid, "Failed to add setpiece %s [%u], object %s [%u]", GetObjectName().c_str(),
+                     GetObjectId(), entity.GetObjectName().c_str(), entity.GetObjectId());
         ObjectManager::DestroyObject(&entity);
         return;
     }

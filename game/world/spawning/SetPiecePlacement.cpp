@@ -148,7 +148,7 @@ bool SetPiece::GetExactLocation(PlacedObject& placed, const Vec3& offset) {
 
 bool SetPiece::Settle(PlacedObject& placed, bool isFound, const WorldVec3& found, const WorldVec3& otherwise) {
     if (!isFound && !placed.entry->force) {
-        gEngine->Log(2, "SetPiece failed to spawn object, out of space! (%s)",
+        gEngine->Log(kLogInvalid, "SetPiece failed to spawn object, out of space! (%s)",
                      ObjectManager::GetObject(placed.objectId)->GetObjectName().c_str());
         return false;
     }

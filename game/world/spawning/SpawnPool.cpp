@@ -14,7 +14,7 @@ namespace GAME {
 void SpawnPool::Load(const std::string& recordName) {
     if (!recordName.empty()) {
         constexpr LevelVariance::Report report = [](const char* equation, const std::string& text) {
-            gEngine->Log(1, "SpawnPool: Level Limit Equation load failure - %s (%s)", equation, text.c_str());
+            gEngine->Log(kLogFailure, "SpawnPool: Level Limit Equation load failure - %s (%s)", equation, text.c_str());
         };
         const LoadTable& record = ObjectManager::GetLoadTable(recordName);
         m_championChance = record.GetFloat("championChance");
