@@ -26,7 +26,8 @@ class Entity;
 //     world.Frames(10);
 //
 // It starts in milliseconds and leaves nothing for the next. An object that the game forgot to destroy fails
-// the test; those that the world made are destroyed with it.
+// the test; those that the world made are destroyed with it. So does a character whose kept totals or speeds are out of
+// date after a frame, unless it is marked to make them anew (`tests/support/KeptTotals.h`).
 class TestWorld {
 public:
     struct Settings {
@@ -120,6 +121,7 @@ private:
     Region* m_region = nullptr;
     std::vector<unsigned> m_objects;
     std::vector<std::unique_ptr<EventHandlerInterface>> m_recorders;
+    bool m_comparesKeptTotals;  // in tests up to the first difference; never in benchmarks
 };
 
 }  // namespace GAME

@@ -141,6 +141,7 @@ std::string LoadTable::GetString(RecordKey key, std::string_view def) const { re
 
 std::string LoadTable::GetString(RecordKey key, unsigned index, std::string_view def) const {
     const Value* value = FindValue(key, index);
+    if (!value && m_getMissingText) return m_getMissingText();
     return std::string(value ? GetText(*value) : def);
 }
 
@@ -157,6 +158,7 @@ void LoadTable::GetFloatArray(RecordKey key, mem::vector<float>& values) const {
 void LoadTable::GetStringArray(RecordKey key, mem::vector<std::string>& values) const {
     values.clear();
     for (const Value& value : FindValues(key)) values.emplace_back(GetText(value));
+    if (values.empty() && m_getMissingText) values.push_back(m_getMissingText());
 }
 
 Name LoadTable::CreateName(RecordKey key) const { return Name::Create(GetString(key)); }

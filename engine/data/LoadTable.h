@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdint>
 #include <forward_list>
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <span>
@@ -86,6 +87,9 @@ public:
     // A record from the text of its file; null and one log line when it doesn't parse.
     static std::unique_ptr<LoadTable> Parse(std::string_view text, const std::string& name);
 
+    // For tests and tools, which can't know every key: gives the text of each key that the record lacks.
+    void SetTextOfMissingKeys(std::function<std::string()> getText) { m_getMissingText = std::move(getText); }
+
     bool HasKey(RecordKey key) const;  // tells missing from empty
     int GetInt(RecordKey key, int def = 0) const;
     float GetFloat(RecordKey key, float def = 0) const;
@@ -135,6 +139,7 @@ private:
     std::vector<Key> m_keys;  // open-addressed by hash, at most half full
     std::vector<Value> m_values;
     std::string m_texts;
+    std::function<std::string()> m_getMissingText;  // empty but in tests and tools
     mutable std::forward_list<std::pair<const void*, std::shared_ptr<const void>>> m_derived;
 };
 

@@ -42,11 +42,37 @@ struct Records {
 };
 Records s_records;
 
+// The records whose objects this thread is loading, outermost first.
+thread_local std::vector<const LoadTable*> s_loadingRecords;
+
+// Logs when it is.
+bool IsBeingLoaded(const LoadTable& record, const std::string& name) {
+    if (std::ranges::find(s_loadingRecords, &record) == s_loadingRecords.end()) return false;
+    gEngine->Log(kLogFailure, "Unable to create object \"%s\", its record leads back to itself.", name.c_str());
+    return true;
+}
+
+void LoadFromRecord(Object& object, const LoadTable& record) {
+    s_loadingRecords.push_back(&record);
+    object.Load(record);
+    s_loadingRecords.pop_back();
+}
+
+// Logs when it isn't.
+bool IsRequestedClass(const RTTI_ClassInfo& classInfo, const RTTI_ClassInfo& requested, const std::string& name) {
+    if (classInfo.IsA(&requested)) return true;
+    gEngine->Log(kLogFailure, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",
+                 name.c_str(), requested.GetName(), classInfo.GetName());
+    return false;
+}
+
 }  // namespace
 
 // Objects
 
 Object* ObjectManager::GetObject(unsigned id) { return s_objects.Find(id); }
+
+std::vector<unsigned> ObjectManager::GetObjectIds() { return s_objects.GetIds(); }
 
 unsigned ObjectManager::GetNumObjects() { return s_objects.GetSize(); }
 
@@ -68,7 +94,8 @@ unsigned ObjectManager::CreateObjectID() {
     return 0;
 }
 
-Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned id, bool load) {
+Object* ObjectManager::CreateFromRecord(const RTTI_ClassInfo& requested, const std::string& record, unsigned id,
+                                        bool load) {
     if (record.empty()) return nullptr;
     const LoadTable* table = LoadTableFile(record);
     if (!table) {
@@ -82,19 +109,20 @@ Object* ObjectManager::CreateObjectFromFile(const std::string& record, unsigned 
                      className.c_str());
         return nullptr;
     }
+    if (!IsRequestedClass(*classInfo, requested, record) || IsBeingLoaded(*table, record)) return nullptr;
     if (id != 0 && (id < kFirstNumber || GetObject(id))) {
         gEngine->Log(kLogFailure, "Unable to create object \"%s\", ObjectID %u is in use.", record.c_str(), id);
         return nullptr;
     }
     Object* object = Construct(*classInfo, record, id);
     if (!object) return nullptr;
-    if (load) object->Load(*table);
+    if (load) LoadFromRecord(*object, *table);
     return object->m_isDestroyed ? nullptr : object;  // some destroy themselves while they load
 }
 
-Object* ObjectManager::CreateObjectOfClass(const std::string& className) {
+Object* ObjectManager::CreateOfClass(const RTTI_ClassInfo& requested, const std::string& className) {
     const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
-    if (classInfo) return Construct(*classInfo, "", 0);
+    if (classInfo) return IsRequestedClass(*classInfo, requested, "") ? Construct(*classInfo, "", 0) : nullptr;
     gEngine->Log(kLogFailure, "Unable to create object \"%s\", class is not registered.", className.c_str());
     return nullptr;
 }
@@ -118,16 +146,10 @@ Object* ObjectManager::Construct(const RTTI_ClassInfo& classInfo, const std::str
     return object;
 }
 
-Object* ObjectManager::KeepIfA(const RTTI_ClassInfo* requested, Object* object) {
-    if (!object || object->GetRTTIClassInfo()->IsA(requested)) return object;
-    gEngine->Log(kLogFailure, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",
-                 object->GetObjectName().c_str(), requested->GetName(), object->GetRTTIClassInfo()->GetName());
-    DestroyObject(object);
-    return nullptr;
-}
-
 void ObjectManager::LoadObjectData(Object* object) {
-    if (object) object->Load(GetLoadTable(object->GetObjectName()));
+    if (!object) return;
+    const LoadTable& record = GetLoadTable(object->GetObjectName());
+    if (!IsBeingLoaded(record, object->GetObjectName())) LoadFromRecord(*object, record);
 }
 
 void ObjectManager::DestroyObject(Object* object) {

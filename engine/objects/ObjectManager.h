@@ -1,16 +1,17 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/objects/Object.h"
 
 namespace GAME {
 
-// Owns every object and every record. Everybody reaches objects by id through it; look-ups take no lock.
-// All of it is safe on the loot worker, but for destroying objects that the game thread uses.
 // The machine that made the object.
 inline int GetHostOfObject(unsigned objectId) { return static_cast<int>(objectId >> 28); }
 
+// Owns every object and every record. Everybody reaches objects by id through it; look-ups take no lock.
+// All of it is safe on the loot worker, but for destroying objects that the game thread uses.
 class ObjectManager {
 public:
     ObjectManager() = delete;
@@ -23,17 +24,20 @@ public:
     }
 
     // Creation from a record. Id 0: a fresh one. Without load the caller sets level or limits first, then calls
-    // LoadObjectData. Null for an empty name, a missing record, an unknown class, an id in use or another class.
-    static Object* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true);
+    // LoadObjectData. Null for an empty name, a missing record, an unknown class, an id in use or another class, and
+    // for a record that this thread is just loading: one that leads back to itself would be loaded without end.
+    static Object* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true) {
+        return CreateFromRecord(Object::classInfo, record, id, load);
+    }
     template <class T>
     static T* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true) {
-        return static_cast<T*>(KeepIfA(GetClassInfo<T>(), CreateObjectFromFile(record, id, load)));
+        return static_cast<T*>(CreateFromRecord(*GetClassInfo<T>(), record, id, load));
     }
     template <class T>
     static T* CreateObject(const std::string& className) {  // without a record
-        return static_cast<T*>(KeepIfA(GetClassInfo<T>(), CreateObjectOfClass(className)));
+        return static_cast<T*>(CreateOfClass(*GetClassInfo<T>(), className));
     }
-    static void LoadObjectData(Object* object);  // Load with the object's own record
+    static void LoadObjectData(Object* object);  // Load with the object's own record, unless that is being loaded
     static unsigned CreateObjectID();  // reserves an id for an object that every machine makes later; 0: none left
 
     // The id stops to resolve at once, the memory is freed at the end of the frame: an object may destroy itself in the
@@ -50,15 +54,16 @@ public:
     static void AddRecord(const std::string& name, LoadTable record);  // tests and tools
 
     static void SetHostID(int host, unsigned firstNumber);  // by the network: host and first number of the next ids
+    static std::vector<unsigned> GetObjectIds();            // ascending; slow, for tests and tools
     static unsigned GetNumObjects();
     static unsigned GetNumObjectsMade();  // since the engine started, with those that are gone
     static void FreeDestroyedObjects();   // by the engine, at the end of the frame
     static void Clear();  // by the engine when it ends: logs and destroys what is left, forgets all records
 
 private:
-    static Object* CreateObjectOfClass(const std::string& className);
+    static Object* CreateFromRecord(const RTTI_ClassInfo& requested, const std::string& record, unsigned id, bool load);
+    static Object* CreateOfClass(const RTTI_ClassInfo& requested, const std::string& className);
     static Object* Construct(const RTTI_ClassInfo& classInfo, const std::string& name, unsigned id);
-    static Object* KeepIfA(const RTTI_ClassInfo* requested, Object* object);  // else it is destroyed: null
 };
 
 }  // namespace GAME

@@ -127,7 +127,6 @@ void Character::InitialUpdate() {
     if (m_lifeState == LifeState::Unknown || m_lifeState == LifeState::Initializing) m_lifeState = LifeState::Alive;
     if (!m_spawnPoint.GetRegion()) m_spawnPoint = GetCoords();
     m_bio.InitialUpdate(*this);
-    ForceSpeedUpdate();
     RestoreLifeState();
 }
 

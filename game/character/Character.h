@@ -116,6 +116,11 @@ struct CharacterAnimationData {
     unsigned iteration = 0;
 };
 
+// Factors; 1 is normal.
+struct CharacterSpeeds {
+    float run = 1, attack = 1, spellCast = 1;
+};
+
 // A living actor: players, monsters, NPCs, pets. It is the widest class of the library, by its interface only: the
 // work belongs to its parts (`CharacterParts.h`), which it owns and forwards to.
 //
@@ -368,7 +373,7 @@ public:
     int GetNumberOfItemsInSet(const std::string& set) const;  // the same item worn twice counts once
     std::vector<std::string> GetItemsInSet(const std::string& set) const;
     const ItemSetList& GetItemSetList() const { return m_itemSets; }
-    void SetItemSetList(const ItemSetList& sets) { m_itemSets = sets; }
+    void SetItemSetList(const ItemSetList&);
 
     // --- Combat -----------------------------------------------------------------------------------------------------
     bool IsUnderAttack() const { return m_underAttackMs > 0; }
@@ -417,9 +422,10 @@ public:
 
     // --- Movement and turning: speed 1.0 is the character's normal run ----------------------------------------------
     float GetSpeed() const;  // metres a second, of the present motion
-    float GetRunSpeed() const { return m_runSpeed; }
-    float GetAttackSpeed() const { return m_attackSpeed; }
-    float GetSpellCastSpeed() const { return m_spellCastSpeed; }
+    float GetRunSpeed() const { return m_speeds.run; }
+    float GetAttackSpeed() const { return m_speeds.attack; }
+    float GetSpellCastSpeed() const { return m_speeds.spellCast; }
+    CharacterSpeeds CalculateSpeeds() const;  // afresh, from the totals and the slows
     void ForceSpeedUpdate();
     void SetSpeedDirty();  // the next update works them out anew
     void StopMoving(bool, bool);
@@ -453,7 +459,7 @@ public:
     const WorldCoords& GetSpawnPoint() const { return m_spawnPoint; }
     void SetSpawnPoint(const WorldCoords& coords) { m_spawnPoint = coords; }
     bool SkillWarmUp() const { return m_skillWarmUp; }
-    void SetSkillWarmUp(bool warmUp) { m_skillWarmUp = warmUp; }
+    void SetSkillWarmUp(bool warmUp);
 
     // --- Animations -------------------------------------------------------------------------------------------------
     AnimationSet* GetAnimationSet() const { return m_animationSet; }  // null before the first
@@ -698,7 +704,7 @@ private:
     int m_distressCallPauseMs = 0;
     int m_numDistressCalls = 0;
 
-    float m_runSpeed = 1, m_attackSpeed = 1, m_spellCastSpeed = 1;
+    CharacterSpeeds m_speeds;
     float m_rotationSpeedMultiplier = 1;
     float m_pathMass = 1;
     float m_shieldBlockChance = 0;

@@ -264,6 +264,11 @@ void Character::RemoveItemFromSet(const std::string& set, const std::string& ite
     GetBio().AttributesHaveChanged();
 }
 
+void Character::SetItemSetList(const ItemSetList& sets) {
+    m_itemSets = sets;
+    GetBio().AttributesHaveChanged();
+}
+
 int Character::GetNumberOfItemsInSet(const std::string& set) const {
     return static_cast<int>(GetItemsInSet(set).size());
 }

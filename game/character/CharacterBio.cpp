@@ -131,10 +131,7 @@ void CharacterBio::LevelHasChanged(unsigned level) {
     m_isStale = true;
 }
 
-void CharacterBio::InitialUpdate(Character& character) {
-    ReloadBaseAttrAcc();
-    Rebuild(character);
-}
+void CharacterBio::InitialUpdate(Character& character) { Rebuild(character); }
 
 void CharacterBio::BalanceHasChanged() {
     m_isStale = true;
@@ -149,10 +146,7 @@ void CharacterBio::ClearRestorationHold(Character& character) {
 // --- Every frame -----------------------------------------------------------------------------------------------------
 
 void CharacterBio::Update(Character& character, int elapsedMs) {
-    SkillManager& skills = character.GetSkillManager();
-    // What adds to the statistics can change skills as well.
-    if (m_isStale || m_seenDifficulty != GetDifficultyLevel()) skills.NoteChange();
-    if (m_seenSkillChanges != skills.GetChangeCount()) {
+    if (IsRebuildDue()) {
         const float lifeLimit = GetLifeLimit(), manaLimit = GetManaLimit();
         Rebuild(character);
         if (std::exchange(m_keepsShares, false)) KeepShares(lifeLimit, manaLimit);
@@ -174,26 +168,32 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
     }
 }
 
+bool CharacterBio::IsRebuildDue() const { return m_isStale || m_seenDifficulty != GetDifficultyLevel(); }
+
 void CharacterBio::Rebuild(Character& character) {
-    CharAttributeAccumulator& all = m_attributes->all;
-    all.Clear();
-    // Debuffs are weakened by the defences, so these come first. Their chances must not flicker from frame to frame,
-    // nor take a draw from anybody.
-    all.GetDefenseAttr().SetSeed(1);
-    character.GetAllDefenseAttributes(all.GetDefenseAttr());
-    all.GetDefenseAttr().ProcessDefense(character, {}, 0, 0);
-
-    GetBaseCharAttributes(all);
-    character.GetEquipCharAttributes(all);
-    character.ContributeMiscCharAttributes(all);
-    character.ContributeGameBalanceCharAttributes(all);
-    character.GetSkillManager().GetCharAttributes(all);
-
+    character.GetSkillManager().NoteChange();  // what adds to the statistics can change skills as well
+    ReloadBaseAttrAcc();
+    SumUpAttributes(character, m_attributes->all);
     m_attributes->isComplete = true;
     m_attributes->freeMana = std::max(GetManaLimit() - GetManaReserve(), 0.0f);
     m_isStale = false;
-    m_seenSkillChanges = character.GetSkillManager().GetChangeCount();
     m_seenDifficulty = GetDifficultyLevel();
+    character.ForceSpeedUpdate();
+}
+
+void CharacterBio::SumUpAttributes(const Character& character, CharAttributeAccumulator& totals) const {
+    totals.Clear();
+    // Debuffs are weakened by the defences, so these come first. Their chances must not flicker from frame to frame,
+    // nor take a draw from anybody.
+    totals.GetDefenseAttr().SetSeed(1);
+    character.GetAllDefenseAttributes(totals.GetDefenseAttr());
+    totals.GetDefenseAttr().ProcessDefense(character, {}, 0, 0);
+
+    GetBaseCharAttributes(totals);
+    character.GetEquipCharAttributes(totals);
+    character.ContributeMiscCharAttributes(totals);
+    character.ContributeGameBalanceCharAttributes(totals);
+    character.GetSkillManager().GetCharAttributes(totals);
 }
 
 void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {

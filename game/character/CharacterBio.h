@@ -26,6 +26,9 @@ struct CharacterBioReplicaInfo {
 // Life, mana, constitution and the statistics of one character, which owns it and updates it every frame. The totals
 // are those of the last update: they sum up what the record, equipment, skills, buffs and the game's balance give.
 //
+// `AttributesHaveChanged` is the one mark that says that the totals are out of date; skills set it with every change of
+// theirs. The next update makes the totals anew, and with them the base values, the limits and the character's speeds.
+//
 // Life and mana equal their limits, whatever those become, until something takes from them or sets them. From then on
 // they are the character's own: `IsChanged`.
 class CharacterBio final : public EquationAlgebraResolver {
@@ -40,7 +43,8 @@ public:
     void Update(Character&, int elapsedMs);
     void LevelHasChanged(unsigned level);
     void BalanceHasChanged();                           // life and mana keep their shares of the limits
-    void AttributesHaveChanged() { m_isStale = true; }  // of equipment, item sets or others that add to the statistics
+    void AttributesHaveChanged() { m_isStale = true; }  // of anything that adds to the statistics
+    bool IsRebuildDue() const;                          // the totals are marked, or are those of another difficulty
 
     // After a load nothing regenerates and nothing is cut down to the limits, which the equipment hasn't raised yet.
     // Whoever sets up a character ends that.
@@ -55,7 +59,7 @@ public:
     float GetManaLimit() const;
     float GetManaReserve() const;  // the part of the mana limit that skills in effect keep
     bool IsChanged() const { return m_isChanged; }
-    bool NeedsUpdate() const { return m_isChanged || m_isStale || m_isHeld; }
+    bool NeedsUpdate() const { return m_isChanged || m_isHeld || IsRebuildDue(); }
 
     // Of level state, saves and replication. What isn't a number counts as 0.
     void SetCurrentLife(float life);
@@ -71,9 +75,10 @@ public:
     void AddManaSlow(float amount);
     void SetAcceleratedLifeRegen(bool on) { m_regeneratesFast = on; }  // at the cost of constitution
 
-    const CharAttributeAccumulator& GetAttributes() const;      // everything
-    const CharAttributeAccumulator& GetBaseAttributes() const;  // the base values alone
-    void SetAttribute(CharAttributeType, float value);          // a base value
+    const CharAttributeAccumulator& GetAttributes() const;                           // everything
+    const CharAttributeAccumulator& GetBaseAttributes() const;                       // the base values alone
+    void SumUpAttributes(const Character&, CharAttributeAccumulator& totals) const;  // afresh; draws no random number
+    void SetAttribute(CharAttributeType, float value);                               // a base value
     void IncrementBaseAttribute(CharAttributeType, float amount);
     void ReloadBaseAttrAcc();
     void GetBaseCharAttributes(CharAttributeAccumulator&) const;
@@ -104,8 +109,8 @@ private:
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
-    unsigned m_seenSkillChanges = 0, m_seenDifficulty = 0;  // as of the totals
-    float m_life = 0, m_mana = 0, m_constitution = 0;       // only count once they are changed
+    unsigned m_seenDifficulty = 0;                     // as of the totals
+    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
     float m_pendingManaUse = 0;
     std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
     std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update

@@ -40,8 +40,7 @@ void Character::DetachItemAction(unsigned itemId) {
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
     SetSpeedDirty();
-    GetBio().AttributesHaveChanged();
-    GetSkillManager().NoteChange();
+    GetSkillManager().NoteChange();  // marks the totals too
 }
 
 void Character::AddEquipmentProp(Prop* prop) {
@@ -265,6 +264,7 @@ void Character::TakeOffLoot() {
         GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
         ObjectManager::DestroyObject(m_loot.*slot.itemId);
     }
+    GetSkillManager().NoteChange();  // marks the totals too
 }
 
 void Character::LoadLoot() {

@@ -26,15 +26,15 @@ void Character::MoveTo(const WorldVec3& destination, float, AnimationSet_Type an
 }
 
 void Character::WalkTo(const WorldVec3& destination, float) {
-    StartMoving(destination, GetWalkAnimationType(), m_runSpeed * GetWalkSpeed(), ActionState::Walk);
+    StartMoving(destination, GetWalkAnimationType(), m_speeds.run * GetWalkSpeed(), ActionState::Walk);
 }
 
 // A failure is told by the movement manager's next update.
 void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
     EndRest();
     if (!GetMovementManager().MoveTo(destination, speed * m_profile->movementSpeed)) return;
-    m_parts->moveShare = m_runSpeed > 0 ? speed / m_runSpeed : speed;
-    m_parts->moveClipSpeed = m_runSpeed;
+    m_parts->moveShare = m_speeds.run > 0 ? speed / m_speeds.run : speed;
+    m_parts->moveClipSpeed = m_speeds.run;
     m_actionState = state;
     PlayClip(animation, speed, true);
 }
@@ -121,8 +121,12 @@ float Character::CapSpellCastSpeed(float speed) const { return speed; }
 float Character::CapAttackSpeed(float speed) const { return speed; }
 void Character::SetSpeedDirty() { GetCombatManager().GetDurationDamageMgr().SetSpeedDirty(); }
 
+void Character::SetSkillWarmUp(bool warmUp) {
+    if (std::exchange(m_skillWarmUp, warmUp) != warmUp) SetSpeedDirty();
+}
+
 // The caps come last, so that slows can't pass them either.
-void Character::ForceSpeedUpdate() {
+CharacterSpeeds Character::CalculateSpeeds() const {
     float acceleration = 0;  // percent
     if (m_skillWarmUp) {
         const auto* skill = ObjectManager::GetObject<SkillActivated>(m_parts->attackTarget.skillId);
@@ -131,15 +135,19 @@ void Character::ForceSpeedUpdate() {
     const float run = GetTotalCharAttribute(CharAttributeType::RunSpeed) * (1 + acceleration / 100);
     const float attack = GetTotalCharAttribute(CharAttributeType::AttackSpeed);
     const float cast = GetTotalCharAttribute(CharAttributeType::SpellCastSpeed);
-    m_runSpeed = CapRunSpeed(GetCombatManager().GetRunSpeed(run));
-    m_attackSpeed = CapAttackSpeed(GetCombatManager().GetAttackSpeed(attack));
-    m_spellCastSpeed = CapSpellCastSpeed(GetCombatManager().ContributeSpellCastSpeed(cast));
+    return {.run = CapRunSpeed(GetCombatManager().GetRunSpeed(run)),
+            .attack = CapAttackSpeed(GetCombatManager().GetAttackSpeed(attack)),
+            .spellCast = CapSpellCastSpeed(GetCombatManager().ContributeSpellCastSpeed(cast))};
+}
+
+void Character::ForceSpeedUpdate() {
+    m_speeds = CalculateSpeeds();
     if (IsMoving()) ApplyMoveSpeed();
 }
 
 void Character::ApplyMoveSpeed() {
-    GetMovementManager().SetSpeed(m_parts->moveShare * m_runSpeed * m_profile->movementSpeed);
-    if (m_parts->moveClipSpeed > 0) SetAnimationSpeedMultiplier(0, m_runSpeed / m_parts->moveClipSpeed);
+    GetMovementManager().SetSpeed(m_parts->moveShare * m_speeds.run * m_profile->movementSpeed);
+    if (m_parts->moveClipSpeed > 0) SetAnimationSpeedMultiplier(0, m_speeds.run / m_parts->moveClipSpeed);
 }
 
 // --- Turning ---------------------------------------------------------------------------------------------------------
@@ -186,9 +194,10 @@ void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& posit
     const bool hasSkill = skillReference != kNoSkillReference;
     m_parts->attackTarget = {targetId, position,
                              hasSkill ? GetSkillManager().GetSkillIdFromReference(skillReference) : 0};
+    if (m_skillWarmUp) SetSpeedDirty();  // the attack's skill gives the warm-up its speed
 }
 
-void Character::ClearCurrentAttackTarget() { m_parts->attackTarget = {}; }
+void Character::ClearCurrentAttackTarget() { SetCurrentAttackTarget(0, {}, kNoSkillReference); }
 
 float Character::GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId) {
     const auto* attacker = ObjectManager::GetObject<Character>(attackerId);

@@ -171,6 +171,11 @@ bool DurationDamageManager::IsQuiet() const {
            m_involuntaryEffect == CombatAttributeType::Unknown && m_influence == CombatAttributeType::Unknown;
 }
 
+bool DurationDamageManager::IsSpeedUpdateDue() const {
+    return m_isSpeedDirty || m_attackSlow != GetFixedDamage(CombatAttributeType::AttackSpeed) ||
+           m_runSlow != GetFixedDamage(CombatAttributeType::RunSpeed);
+}
+
 void DurationDamageManager::UpdateDamages(int elapsedMs) {
     for (DurationDamageRecord& record : m_damages) record.Advance(elapsedMs);
     for (DurationDamageRecord& record : m_fixed) record.Advance(elapsedMs);

@@ -58,6 +58,7 @@ public:
     void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update works out the speeds anew
     bool IsQuiet() const;                                               // nothing acts, and nothing is left to be ended
     bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
+    bool IsSpeedUpdateDue() const;      // the speeds are marked, or a slow has changed since the last update
     void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;
     unsigned CalculateAllocatedMemory() const;

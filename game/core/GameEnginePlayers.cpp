@@ -8,7 +8,6 @@
 #include "engine/graphics/Cue.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
@@ -234,27 +233,13 @@ void GameEngine::UninstallPetBonus(unsigned owner, const std::string& record, un
     }
 }
 
-// Characters work out their statistics only after a change.
-static void TellPets(unsigned masterId) {
-    const auto* master = ObjectManager::GetObject<Character>(masterId);
-    if (!master) return;
-    for (const PetPen* pen : {&master->GetPetPen(), &master->GetQuestPetPen()}) {
-        for (const PetPen::Entry& entry : pen->GetPets()) {
-            auto* pet = ObjectManager::GetObject<Character>(entry.petId);
-            if (pet) pet->GetBio().AttributesHaveChanged();
-        }
-    }
-}
-
 void GameEngine::SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level) {
     m_petBonuses->Add({owner, record, seed, jitter, level});
-    TellPets(owner);
 }
 
 void GameEngine::RemovePetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
                                 unsigned level) {
     m_petBonuses->Remove({owner, record, seed, jitter, level});
-    TellPets(owner);
 }
 
 void GameEngine::ContributePetBonusCharAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,

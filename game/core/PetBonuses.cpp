@@ -3,9 +3,30 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
+#include "game/player/PetPen.h"
 
 namespace GAME {
+namespace {
+
+// A pet takes the bonuses of its leader, also one that is in none of his pens. Every follower is updated by force.
+void MarkTotalsOfPets(unsigned masterId) {
+    const auto mark = [masterId](unsigned petId) {
+        auto* pet = ObjectManager::GetObject<Character>(petId);
+        if (pet && pet->GetLeader() == masterId) pet->GetBio().AttributesHaveChanged();
+    };
+    std::ranges::for_each(gEngine->GetForcedUpdates(), mark);
+    const auto* master = ObjectManager::GetObject<Character>(masterId);
+    if (!master) return;
+    for (const PetPen* pen : {&master->GetPetPen(), &master->GetQuestPetPen()}) {
+        for (const PetPen::Entry& entry : pen->GetPets()) mark(entry.petId);
+    }
+}
+
+}  // namespace
 
 void PetBonuses::Unqueue(const Entry& entry) {
     const auto found = std::ranges::find(m_queue, entry);
@@ -18,15 +39,21 @@ void PetBonuses::Add(const Entry& entry) {
     ActiveBonus& active = m_active.emplace_back();
     active.entry = entry;
     active.bonus.Load(entry.record, entry.seed, entry.jitter);
+    MarkTotalsOfPets(entry.owner);
 }
 
 void PetBonuses::Remove(const Entry& entry) {
     const auto found = std::ranges::find(m_active, entry, &ActiveBonus::entry);
     if (found != m_active.end()) m_active.erase(found);
+    MarkTotalsOfPets(entry.owner);
 }
 
 void PetBonuses::RemoveOfHost(int host) {
-    std::erase_if(m_active, [host](const ActiveBonus& active) { return GetHostOfObject(active.entry.owner) == host; });
+    std::erase_if(m_active, [host](const ActiveBonus& active) {
+        if (GetHostOfObject(active.entry.owner) != host) return false;
+        MarkTotalsOfPets(active.entry.owner);
+        return true;
+    });
 }
 
 void PetBonuses::AddLocalPet(unsigned petId) {
@@ -43,6 +70,7 @@ void PetBonuses::ForgetLostPets() {
 
 void PetBonuses::Clear() {
     m_queue.clear();
+    for (const ActiveBonus& active : m_active) MarkTotalsOfPets(active.entry.owner);
     m_active.clear();
     m_localPets.clear();
 }

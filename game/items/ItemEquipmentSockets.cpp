@@ -6,6 +6,7 @@
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterBio.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
@@ -25,6 +26,13 @@ T* CreateSocketed(const ItemReplicaInfo& info) {
     T* socketed = DynamicCast<T>(item);
     if (!socketed) ObjectManager::DestroyObject(item);
     return socketed;
+}
+
+// The wearer's totals count what is set into his items. A running attack goes on.
+void SocketsHaveChanged(Character* wearer) {
+    if (!wearer) return;
+    wearer->GetBio().AttributesHaveChanged();
+    wearer->SetSpeedDirty();
 }
 
 ItemEquipment* FindCopy(const std::map<unsigned, unsigned>& copies, unsigned itemId) {
@@ -75,6 +83,7 @@ void ItemEquipment::InsertRelic(ItemRelic& relic) {
     m_relicId = relic.GetObjectId();
     relic.SetParentItem(GetObjectId());
     if (Character* wearer = GetCharacter()) relic.InstallOnCharacter(*wearer);
+    SocketsHaveChanged(GetCharacter());
 }
 
 void ItemEquipment::NoteRelic(const ItemRelic& relic) {
@@ -92,6 +101,7 @@ void ItemEquipment::DestroyRelic() {
     if (!relic) return;
     if (Character* wearer = GetCharacter()) relic->RemoveFromCharacter(*wearer);
     ObjectManager::DestroyObject(relic);
+    SocketsHaveChanged(GetCharacter());
 }
 
 ItemRelic* ItemEquipment::RemoveRelic() {
@@ -105,6 +115,7 @@ ItemRelic* ItemEquipment::RemoveRelic() {
     record.var1 = record.relicSeed = 0;
     m_relicId = 0;
     relic->SetParentItem(0);
+    SocketsHaveChanged(GetCharacter());
     return relic;
 }
 
@@ -147,6 +158,7 @@ void ItemEquipment::InsertEnchantment(ItemEnchantment& enchantment) {
     enchantment.SetParentItem(GetObjectId());
     if (enchantment.IsSoulbound()) SetSoulbound(true);
     if (Character* wearer = GetCharacter()) enchantment.InstallOnCharacter(*wearer);
+    SocketsHaveChanged(GetCharacter());
 }
 
 // An enchantment keeps its level where other items keep that of their relic.
@@ -165,6 +177,7 @@ void ItemEquipment::DestroyEnchantment() {
     if (!enchantment) return;
     if (Character* wearer = GetCharacter()) enchantment->RemoveFromCharacter(*wearer);
     ObjectManager::DestroyObject(enchantment);
+    SocketsHaveChanged(GetCharacter());
 }
 
 ItemEnchantment* ItemEquipment::RemoveEnchantment() {
@@ -180,6 +193,7 @@ ItemEnchantment* ItemEquipment::RemoveEnchantment() {
     m_enchantmentId = 0;
     DestroyFX();
     enchantment->SetParentItem(0);
+    SocketsHaveChanged(GetCharacter());
     return enchantment;
 }
 
@@ -199,6 +213,7 @@ void ItemEquipment::UpdateReplicaInfo() {
             enchantment->InstallOnCharacter(*wearer);
         }
     }
+    SocketsHaveChanged(wearer);
 }
 
 // --- The enchantment's effect ---------------------------------------------------------------------------------------

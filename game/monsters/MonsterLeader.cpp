@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
@@ -15,7 +16,7 @@ namespace GAME {
 
 // Followers go on wherever nobody looks: their leader may be elsewhere.
 void Monster::SetLeader(unsigned leaderId) {
-    m_leaderId = leaderId;
+    if (std::exchange(m_leaderId, leaderId) != leaderId) GetBio().AttributesHaveChanged();  // pet bonuses
     const bool follows = ObjectManager::GetObject<Character>(leaderId) != nullptr;
     if (follows && !m_isForciblyUpdated) {
         gEngine->RegisterForForcedUpdates(GetObjectId());

@@ -48,6 +48,7 @@ Player::Player() : m_parts(std::make_unique<PlayerParts>(*this)) {
     m_parts->questCompleted.Register();
     m_parts->questUpdated.Register();
     m_parts->creatureDeath.Register();
+    m_parts->gameBalanceLevel.Register();
 }
 
 Player::~Player() = default;

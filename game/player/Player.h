@@ -28,6 +28,7 @@ enum class PlayerSound : int;
 enum class SkillAttributeType : int;
 struct BoatMasterData;
 struct GameEvent_CreatureDeath;
+struct GameEvent_GameBalanceLevel;
 struct GameEvent_QuestCompleted;
 struct GameEvent_QuestUpdated;
 struct KnownPlaces;
@@ -360,6 +361,7 @@ private:
     void OnCreatureDeath(const GameEvent_CreatureDeath&);
     void OnQuestCompleted(const GameEvent_QuestCompleted&) { RequestSave(); }
     void OnQuestUpdated(const GameEvent_QuestUpdated&) { RequestSave(); }
+    void OnGameBalanceLevel(const GameEvent_GameBalanceLevel&);
     void NoteGreatestMonster(const Character& dead);
     void PlayLocked(PlayerSound);
     void Warn(PlayerSound, unsigned id);

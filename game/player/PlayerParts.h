@@ -44,7 +44,8 @@ struct PlayerParts {
           questStates(player),
           creatureDeath(&player, &Player::OnCreatureDeath),
           questCompleted(&player, &Player::OnQuestCompleted),
-          questUpdated(&player, &Player::OnQuestUpdated) {}
+          questUpdated(&player, &Player::OnQuestUpdated),
+          gameBalanceLevel(&player, &Player::OnGameBalanceLevel) {}
 
     std::array<KnownPlaces, 3> places;  // by difficulty
     std::map<UniqueId, UniqueId, UniqueIdSumLess> dungeonLinks;
@@ -72,6 +73,7 @@ struct PlayerParts {
     EventHandler<Player, GameEvent_CreatureDeath> creatureDeath;
     EventHandler<Player, GameEvent_QuestCompleted> questCompleted;
     EventHandler<Player, GameEvent_QuestUpdated> questUpdated;
+    EventHandler<Player, GameEvent_GameBalanceLevel> gameBalanceLevel;
 };
 
 }  // namespace GAME

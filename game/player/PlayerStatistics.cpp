@@ -37,6 +37,11 @@ float GetLimit(const char* key) {
 
 }  // namespace
 
+void Player::OnGameBalanceLevel(const GameEvent_GameBalanceLevel&) {
+    GetBio().AttributesHaveChanged();
+    GetBio().Update(*this, 0);
+}
+
 void Player::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {
     GetBalance().GetCharAttributes(out, GetBalanceLevel());
 }

@@ -31,29 +31,6 @@ constexpr const std::string& (SkillProfile::*kSoundNames[])() const = {
 };
 static_assert(std::size(kSoundNames) == kNumSkillSounds);
 
-// The records whose skills this thread is loading, innermost first. One that casts itself over some detour would be
-// made without end.
-class LoadingRecord {
-public:
-    explicit LoadingRecord(const std::string& name) : m_name(name), m_outer(s_innermost) { s_innermost = this; }
-    ~LoadingRecord() { s_innermost = m_outer; }
-    LoadingRecord(const LoadingRecord&) = delete;
-    LoadingRecord& operator=(const LoadingRecord&) = delete;
-
-    static bool IsLoading(const std::string& name) {
-        const LoadingRecord* record = s_innermost;
-        while (record && !PathStringEqualsNoCase(record->m_name, name)) record = record->m_outer;
-        return record != nullptr;
-    }
-
-private:
-    static thread_local const LoadingRecord* s_innermost;
-
-    const std::string& m_name;
-    const LoadingRecord* m_outer;
-};
-thread_local const LoadingRecord* LoadingRecord::s_innermost = nullptr;
-
 }  // namespace
 
 // --- From the record -------------------------------------------------------------------------------------------------
@@ -99,10 +76,9 @@ void Skill::LoadAutoCastSkill(const LoadTable& record) {
     m_autoCastController = record.GetString("autoCastController");
     if (skillName.empty() || m_autoCastController.empty()) return;
 
-    const LoadingRecord loading(GetObjectName());
-    if (LoadingRecord::IsLoading(skillName)) return;
     Skill* skill = ObjectManager::CreateObjectFromFile<Skill>(skillName);
     if (!skill) return;
+    ObjectManager::DestroyObject(m_ownAutoCastSkill);  // a buff's record replaces what the skill's own has named
     m_autoCastSkill = m_ownAutoCastSkill = skill->GetObjectId();
     skill->SetAsAutoCastOf(m_autoCastController);
 }

@@ -8,6 +8,7 @@
 #include "engine/world/World.h"
 #include "game/character/CharFxPak.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
@@ -160,6 +161,10 @@ void SkillManager::SubtractLife(float amount, const PlayStatsDamageType& type) {
 }
 float SkillManager::GetAttackSpeed() const { return m_parent->GetAttackSpeed(); }
 float SkillManager::GetSpellCastSpeed() const { return m_parent->GetSpellCastSpeed(); }
+void SkillManager::NoteChange() {
+    SkillManagerBase::NoteChange();
+    if (m_parent) m_parent->GetBio().AttributesHaveChanged();
+}
 void SkillManager::ForceSpeedUpdate() { m_parent->ForceSpeedUpdate(); }
 bool SkillManager::IsSpeedUpdateNeeded() { return std::exchange(m_isSpeedUpdateNeeded, false); }
 void SkillManager::AllowDualWieldWeapons(EquipmentHandTypes types) { m_parent->AllowDualWieldWeapons(types); }

@@ -79,6 +79,7 @@ public:
                                                    bool noHandHit) const override;
     void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned skillId) const override;
     float CalculateOffensiveAbility(float value) const override;
+    void NoteChange() final;
     void ForceSpeedUpdate() override;
     void SetSpeedUpdateNeeded() override { m_isSpeedUpdateNeeded = true; }
     void RefreshCooldown(int ms) override;

@@ -66,9 +66,9 @@ public:
 
     // Rises with every change of a level, an enabled flag, a link between skills or the equipment, and whenever a skill
     // or a buff begins or ends to act on the character. Whatever is worked out from these holds for as long as the
-    // number stays: the character's statistics, for one.
+    // number stays. A character's manager also marks the character's totals as out of date.
     unsigned GetChangeCount() const { return m_changeCount; }
-    void NoteChange() { ++m_changeCount; }
+    virtual void NoteChange() { ++m_changeCount; }
 
     // A pet that only stands for its kind in texts. It makes no previews of its own.
     bool IsPreview() const { return m_isPreview; }

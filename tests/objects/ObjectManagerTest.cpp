@@ -27,8 +27,9 @@ public:
         life = record.GetInt("life");
         isFoundInLoad = ObjectManager::GetObject<Witness>(GetObjectId()) == this;
         if (record.GetBool("diesInLoad")) ObjectManager::DestroyObject(this);
-        const std::string part = record.GetString("part");
-        if (!part.empty()) partId = ObjectManager::CreateObjectFromFile(part)->GetObjectId();
+        const Object* part = ObjectManager::CreateObjectFromFile(record.GetString("part"));
+        if (part) partId = part->GetObjectId();
+        if (record.GetBool("loadsAgain")) ObjectManager::LoadObjectData(this);
     }
     void OnDestroy() override {
         Object::OnDestroy();
@@ -57,10 +58,10 @@ class Bystander : public Object {
 };
 REGISTER_CLASS(Bystander, Object)
 
-class Idea : public Object {
+class Idea : public Witness {
     GAME_CLASS(Idea)
 };
-REGISTER_ABSTRACT_CLASS(Idea, Object)
+REGISTER_ABSTRACT_CLASS(Idea, Witness)
 
 class ObjectManagerTest : public testing::Test {
 protected:
@@ -133,6 +134,33 @@ TEST_F(ObjectManagerTest, RefusedCreationsSayWhy) {
     }
     EXPECT_EQ(ObjectManager::CreateObject<Witness>("Nobody"), nullptr);
     EXPECT_TRUE(world.HasLogged("Unable to create object \"Nobody\", class is not registered."));
+}
+
+TEST_F(ObjectManagerTest, NothingIsMadeOfAnotherClass) {
+    EXPECT_EQ(ObjectManager::CreateObjectFromFile<Bystander>("first"), nullptr);
+    EXPECT_EQ(ObjectManager::CreateObject<Bystander>("Witness"), nullptr);
+    world.Frame();
+    EXPECT_THAT(Witness::diary, testing::IsEmpty());
+}
+
+TEST_F(ObjectManagerTest, RecordThatLeadsBackToItselfIsRefusedWithOneLine) {
+    world.Record("snake", {{"Class", "Witness"}, {"part", "SNAKE"}});
+    world.Record("hen", {{"Class", "Witness"}, {"part", "egg"}});
+    world.Record("egg", {{"Class", "Witness"}, {"part", "hen"}});
+    world.Record("echo", {{"Class", "Witness"}, {"loadsAgain", true}});
+    for (const auto& [record, numMade] : {std::pair{"snake", 1u}, {"hen", 2u}, {"echo", 1u}}) {
+        for (const bool loadsLater : {false, true}) {
+            world.ClearLogs();
+            const unsigned numBefore = ObjectManager::GetNumObjects();
+            auto* witness = ObjectManager::CreateObjectFromFile<Witness>(record, 0, !loadsLater);
+            ASSERT_NE(witness, nullptr) << record;
+            if (loadsLater) ObjectManager::LoadObjectData(witness);
+            EXPECT_EQ(ObjectManager::GetNumObjects(), numBefore + numMade) << record;
+            EXPECT_EQ(world.CountLogged("leads back to itself"), 1) << record;
+            ObjectManager::DestroyObject(witness->partId);
+            ObjectManager::DestroyObject(witness);
+        }
+    }
 }
 
 TEST_F(ObjectManagerTest, ObjectOfAClassNeedsNoRecord) {

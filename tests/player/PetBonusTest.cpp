@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/player/PetBonus.h"
@@ -7,17 +8,6 @@
 #include "tests/TestWorld.h"
 
 namespace GAME {
-
-// Counts how often its statistics are worked out.
-class CountingPet : public Character {
-    GAME_CLASS(CountingPet)
-
-public:
-    void ContributeMiscCharAttributes(CharAttributeAccumulator&) const override { ++numRebuilds; }
-
-    mutable int numRebuilds = 0;
-};
-REGISTER_CLASS(CountingPet, Character)
 
 namespace {
 
@@ -52,22 +42,22 @@ TEST(PetBonusTest, ItsHeadingNamesThePetsThatItIsFor) {
 
 TEST(PetBonusTest, PetsWorkOutAnewWhatTheirMasterGivesThem) {
     TestWorld world;
-    world.Record("master", {{"Class", "Character"}});
-    world.Record("pet", {{"Class", "CountingPet"}});
-    world.Record("bonus", {});
+    world.Record("master", {{"Class", "Character"}, {"characterLife", 10}});
+    world.Record("pet", {{"Class", "Pet"}, {"characterLife", 10}});
+    world.Record("bonus", {{"characterLife", 5}});
     Character& master = world.Spawn<Character>("master");
-    auto& pet = world.Spawn<CountingPet>("pet");
+    auto& pet = world.Spawn<Character>("pet");
+    pet.JoinMe(master.GetObjectId(), -1, /*showBanner=*/false, /*suppressRegistration=*/false);
     master.PostPetSpawn(pet.GetCoords(), pet.GetObjectId(), 0, 0);
     world.Frames(3);
-    const int numBefore = pet.numRebuilds;
-    world.Frames(3);
-    EXPECT_EQ(pet.numRebuilds, numBefore);
+    EXPECT_FALSE(pet.GetBio().IsRebuildDue()) << "nothing is made anew while nothing changes";
     gGameEngine->SetPetBonus(master.GetObjectId(), "bonus", 1, 0, 1);
-    world.Frames(3);
-    EXPECT_EQ(pet.numRebuilds, numBefore + 1);
+    world.Frame();
+    EXPECT_EQ(pet.GetLifeLimit(), 15);
+    EXPECT_FALSE(pet.GetBio().IsRebuildDue());
     gGameEngine->RemovePetBonus(master.GetObjectId(), "bonus", 1, 0, 1);
-    world.Frames(3);
-    EXPECT_EQ(pet.numRebuilds, numBefore + 2);
+    world.Frame();
+    EXPECT_EQ(pet.GetLifeLimit(), 10);
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/quests/Quest2Repository.h"
+#include "tests/support/KeptTotals.h"
 
 namespace GAME {
 namespace {
@@ -49,7 +50,10 @@ struct TestWorld::Logs {
 
 TestWorld::TestWorld() : TestWorld(Settings{}) {}
 
-TestWorld::TestWorld(const Settings& settings) : m_userFolder(MakeUserFolder()), m_logs(std::make_unique<Logs>()) {
+TestWorld::TestWorld(const Settings& settings)
+    : m_userFolder(MakeUserFolder()),
+      m_logs(std::make_unique<Logs>()),
+      m_comparesKeptTotals(testing::UnitTest::GetInstance()->current_test_info() != nullptr) {
     SetGameTime(0);
     SetMachineTime(0);
     m_engine = std::make_unique<Engine>(EngineSettings{.dataFolder = MakeDataFolder(settings, m_userFolder),
@@ -106,7 +110,14 @@ void TestWorld::PutIntoWorld(Entity& entity, const Vec3& position) {
 }
 
 void TestWorld::Frames(int count, int elapsedMs) {
-    for (; count > 0; --count) m_engine->Update(elapsedMs);
+    for (; count > 0; --count) {
+        m_engine->Update(elapsedMs);
+        if (!m_comparesKeptTotals) continue;
+        const std::string differences = DescribeOutdatedTotals();
+        if (differences.empty()) continue;
+        ADD_FAILURE() << "after frame " << m_engine->GetFrameNumber() << ", with no rebuild due:\n" << differences;
+        m_comparesKeptTotals = false;
+    }
 }
 
 std::vector<TestWorld::LogLine> TestWorld::GetLog() const {

@@ -11,7 +11,6 @@
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/world/spawning/NestedSpawning.h"
 #include "game/world/spawning/ProxyPoolEntry.h"
 #include "game/world/spawning/WeightedPick.h"
 
@@ -28,8 +27,6 @@ struct DeathSpawnPool::Entry {
 DeathSpawnPool::DeathSpawnPool(Character& owner) : m_owner(owner) { gGameEngine->GetPlayerInfo(m_playerInfo); }
 
 void DeathSpawnPool::Load(const std::string& recordName) {
-    const NestedSpawning nesting(recordName);
-    if (nesting.IsEndless()) return;
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
     std::vector<Entry> entries(5);
     int totalWeight = 0;

@@ -18,7 +18,6 @@
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/world/Travel.h"
-#include "game/world/spawning/NestedSpawning.h"
 #include "game/world/spawning/ProxyPool.h"
 #include "game/world/spawning/ProxySelection.h"
 #include "game/world/spawning/WeightedPick.h"
@@ -127,8 +126,6 @@ static std::string ChooseAccessory(const LoadTable& record, unsigned difficulty)
 }
 
 void Proxy::InitializePools(const LoadTable& record) {
-    const NestedSpawning nesting(GetObjectName());
-    if (nesting.IsEndless()) return;
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto group = std::ranges::find_if(groups, [](const LinkedGroup& candidate) {
         return candidate.type == "Unified Entities" || candidate.type == "Unique Entities";

@@ -15,7 +15,6 @@
 #include "game/world/DungeonEntrance.h"
 #include "game/world/DynamicTeleporter.h"
 #include "game/world/Travel.h"
-#include "game/world/spawning/NestedSpawning.h"
 #include "game/world/spawning/Proxy.h"
 #include "game/world/spawning/SetPiecePart.h"
 #include "game/world/spawning/WeightedPick.h"
@@ -94,8 +93,7 @@ std::vector<SetPiece::Pool> SetPiece::LoadPools(const LoadTable& record) {
 
 // All set pieces of a unified group use the pool at the same place of their own lists.
 void SetPiece::Generate(const std::vector<Pool>& pools) {
-    const NestedSpawning nesting(GetObjectName());
-    if (pools.empty() || nesting.IsEndless()) return;
+    if (pools.empty()) return;
     unsigned index = 0;
     if (!gGameEngine->GetEntityUnificationIndex(this, index) || index >= pools.size()) {
         const Pool* picked = PickWeighted(

@@ -33,7 +33,7 @@ TEST_F(DeathSpawnPoolTest, ACreatureThatHoldsItselfHasAnEnd) {
                             {"chanceToSpawnOnDeath", 100}});
     Kill(m_world.Spawn<Monster>("doll"));
     Seconds(1);
-    EXPECT_EQ(Count("doll"), 1);
+    EXPECT_EQ(Count("doll"), 0);
     EXPECT_TRUE(m_world.HasLogged("leads back to itself"));
 }
 
