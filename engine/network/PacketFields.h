@@ -21,8 +21,8 @@ namespace GAME {
 //     };
 //
 // A null label: sent, but not described. Lists are a 32-bit count and the items; they have a label for each item.
-// `VisitList` is for items that are records, `Replica` for what writes itself; `Heading` and `Note` add to the
-// description alone.
+// `VisitList` is for items that are records, `Replica` for what writes itself; `Heading`, `Note` and
+// `NoteEach` add to the description alone.
 
 template <class T>
 concept PlainMemory =
@@ -34,6 +34,8 @@ public:
     void Heading(const char*, int = 0) {}
     template <class T>
     void Note(const char*, const T&) {}
+    template <class T>
+    void NoteEach(const char*, const std::vector<T>&, int = 0) {}
     template <class T>
     void Replica(const T&, bool) {}
 };
@@ -112,6 +114,11 @@ public:
     template <class T>
     void Note(const char* label, const T& value) {
         (*this)(label, value);
+    }
+    template <class T>
+    void NoteEach(const char* label, const std::vector<T>& list, int indent = 0) {  // each label with its item's index
+        for (size_t i = 0; i < list.size(); ++i)
+            m_describer.Describe((label + std::to_string(i) + ": ").c_str(), list[i], indent);
     }
 
     template <class T>

@@ -43,7 +43,7 @@ enum class EquipmentCtrlLocation : int {
 };
 
 // Where a used item lies.
-enum class ItemSource : int { Inventory = 0, PrivateStash = 1, TransferStash = 2 };
+enum class ItemSource : int { Inventory = 0, PrivateStash = 1, TransferStash = 2, MadeForTheUse = 5 };
 
 // What a character holds, which decides its set of animations.
 enum class EquipManager_HandState : int {

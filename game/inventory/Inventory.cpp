@@ -48,7 +48,10 @@ void Inventory::NoteGift(unsigned itemId) const {
 void Inventory::AddItemToInventory(unsigned itemId, bool quiet) {
     NoteGift(itemId);
     Item* item = ObjectManager::GetObject<Item>(itemId);
-    if (item) item->SetGender(m_gender);
+    if (item) {
+        item->SetGender(m_gender);
+        item->SetLastCarrierId(m_ownerId);
+    }
     if (itemId == 0 || IsItemInInventory(itemId)) return;
 
     GameEvent_ItemAdd event;

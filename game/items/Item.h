@@ -159,6 +159,9 @@ public:
     virtual void AttachItem(Character*, const std::string& attachPoint);  // without a point it hides
     virtual void DetachItem(Character*);
     Character* GetCharacter() const;  // who wears it, or null
+    // Into whose inventory it came last; 0: nobody's. It may have left again.
+    unsigned GetLastCarrierId() const { return m_lastCarrierId; }
+    void SetLastCarrierId(unsigned characterId) { m_lastCarrierId = characterId; }
     virtual void OnPickup(Character*);
     virtual void OnDropped(Character*) {}
     virtual void Use(Character*) {}
@@ -256,7 +259,7 @@ private:
     bool m_suppressesTextDirections = false;
     bool m_isCraftedRandom = false, m_isCraftingDisplay = false, m_showsHideTooltip = false;
 
-    unsigned m_holderId = 0;
+    unsigned m_holderId = 0, m_lastCarrierId = 0;
     WorldVec3 m_altPickUpLocation;
     std::string m_animationName;
     GraphicsAnim* m_animation = nullptr;

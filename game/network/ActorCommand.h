@@ -8,32 +8,49 @@
 
 namespace GAME {
 
-// Calls one operation of an actor, with copies of the arguments that it was built with:
-//
-//     class FixedItemTargetConfigCmd final : public ActorCommand<&FixedItem::UseOnTarget> {
-//     public:
-//         using ActorCommand::ActorCommand;  // the actor's id, then the operation's arguments
-//     };
-template <auto Operation>
-class ActorCommand;
-
-template <class Target, class... Parameters, void (Target::*Operation)(Parameters...)>
-class ActorCommand<Operation> : public ActorConfigCommand {
+// A command that keeps copies of what it was built with, and sends them as the `Arguments` of its packet.
+template <class PacketClass, class... Values>
+class PackedCommand : public ActorConfigCommand {
 public:
-    explicit ActorCommand(unsigned actorId, const std::remove_cvref_t<Parameters>&... arguments)
+    using Packet = PacketClass;
+
+    explicit PackedCommand(unsigned actorId, const Values&... arguments)
         : ActorConfigCommand(actorId), m_arguments(arguments...) {
         SetNetworked(true);
     }
 
-    void Execute() override {
-        auto* target = ObjectManager::GetObject<Target>(GetActorId());
-        if (!target) return;
-        std::apply([&](const auto&... arguments) { (target->*Operation)(arguments...); }, m_arguments);
-    }
-    NetPacket* GetNetPacket() override { return nullptr; }
+    NetPacket* GetNetPacket() override { return Pack(); }
 
-private:
-    std::tuple<std::remove_cvref_t<Parameters>...> m_arguments;
+protected:
+    Packet* Pack() const {
+        auto* packet = new Packet;
+        packet->m_parent = GetActorId();
+        packet->Arguments() = m_arguments;
+        return packet;
+    }
+
+    std::tuple<Values...> m_arguments;
+};
+
+// A command that calls one operation of its actor:
+//
+//     class DetachItemConfigCmd final : public ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction> {
+//     public:
+//         using ActorCommand::ActorCommand;  // the actor's id, then the operation's arguments
+//     };
+template <class Packet, auto Operation>
+class ActorCommand;
+
+template <class Packet, class Target, class... Parameters, void (Target::*Operation)(Parameters...)>
+class ActorCommand<Packet, Operation> : public PackedCommand<Packet, std::remove_cvref_t<Parameters>...> {
+public:
+    using PackedCommand<Packet, std::remove_cvref_t<Parameters>...>::PackedCommand;
+
+    void Execute() override {
+        auto* target = ObjectManager::GetObject<Target>(this->GetActorId());
+        if (!target) return;
+        std::apply([&](const auto&... arguments) { (target->*Operation)(arguments...); }, this->m_arguments);
+    }
 };
 
 }  // namespace GAME

@@ -3,13 +3,15 @@
 namespace GAME {
 
 void ShowCharacterConfigCmd::Execute() {
-    if (auto* character = ObjectManager::GetObject<Character>(GetActorId())) character->SetVisibility(m_visible);
+    const auto [visible] = m_arguments;
+    if (auto* character = ObjectManager::GetObject<Character>(GetActorId())) character->SetVisibility(visible);
 }
 
 void StartStopDamageEffectConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
-    m_start ? character->StartDamageEffect(m_type) : character->StopDamageEffect(m_type);
+    const auto [start, type] = m_arguments;
+    start ? character->StartDamageEffect(type) : character->StopDamageEffect(type);
 }
 
 }  // namespace GAME

@@ -2,7 +2,9 @@
 
 #include <string>
 
-#include "game/network/CharacterCommand.h"
+#include "game/character/Character.h"
+#include "game/network/ActorCommand.h"
+#include "game/network/packets/CharacterCommandPackets.h"
 
 // Changes of a character that every machine makes once.
 
@@ -17,156 +19,150 @@ void SendCommand(unsigned characterId, const Arguments&... arguments) {
 
 // --- Base attributes, by the steps of the character's level record ---------------------------------------------------
 
-class IncrementBaseStrengthConfigCmd final : public CharacterCommand<&Character::IncrementBaseStrength> {
+class IncrementBaseStrengthConfigCmd final
+    : public ActorCommand<IncBaseStrengthConfigCmdPacket, &Character::IncrementBaseStrength> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class DecrementBaseStrengthConfigCmd final : public CharacterCommand<&Character::DecrementBaseStrength> {
+class DecrementBaseStrengthConfigCmd final
+    : public ActorCommand<DecBaseStrengthConfigCmdPacket, &Character::DecrementBaseStrength> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class IncrementBaseDexterityConfigCmd final : public CharacterCommand<&Character::IncrementBaseDexterity> {
+class IncrementBaseDexterityConfigCmd final
+    : public ActorCommand<IncBaseDexterityConfigCmdPacket, &Character::IncrementBaseDexterity> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class DecrementBaseDexterityConfigCmd final : public CharacterCommand<&Character::DecrementBaseDexterity> {
+class DecrementBaseDexterityConfigCmd final
+    : public ActorCommand<DecBaseDexterityConfigCmdPacket, &Character::DecrementBaseDexterity> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class IncrementBaseIntelligenceConfigCmd final : public CharacterCommand<&Character::IncrementBaseIntelligence> {
+class IncrementBaseIntelligenceConfigCmd final
+    : public ActorCommand<IncBaseIntelligenceConfigCmdPacket, &Character::IncrementBaseIntelligence> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class DecrementBaseIntelligenceConfigCmd final : public CharacterCommand<&Character::DecrementBaseIntelligence> {
+class DecrementBaseIntelligenceConfigCmd final
+    : public ActorCommand<DecBaseIntelligenceConfigCmdPacket, &Character::DecrementBaseIntelligence> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class DecrementBaseLifeConfigCmd final : public CharacterCommand<&Character::DecrementBaseLife> {
+class DecrementBaseLifeConfigCmd final
+    : public ActorCommand<DecBaseLifeConfigCmdPacket, &Character::DecrementBaseLife> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class DecrementBaseManaConfigCmd final : public CharacterCommand<&Character::DecrementBaseMana> {
+class DecrementBaseManaConfigCmd final
+    : public ActorCommand<DecBaseManaConfigCmdPacket, &Character::DecrementBaseMana> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
 // By an amount, or by one step when that is 0.
-template <void (Character::*ByStep)(), void (Character::*ByAmount)(int)>
-class IncrementCommand : public ActorConfigCommand {
+template <class Packet, void (Character::*ByStep)(), void (Character::*ByAmount)(int)>
+class IncrementCommand : public PackedCommand<Packet, int> {
 public:
-    explicit IncrementCommand(unsigned characterId, int amount = 0)
-        : ActorConfigCommand(characterId), m_amount(amount) {
-        SetNetworked(true);
-    }
+    explicit IncrementCommand(unsigned characterId, int amount = 0) : PackedCommand<Packet, int>(characterId, amount) {}
 
     void Execute() override {
-        auto* character = ObjectManager::GetObject<Character>(GetActorId());
+        auto* character = ObjectManager::GetObject<Character>(this->GetActorId());
         if (!character) return;
-        if (m_amount != 0) {
-            (character->*ByAmount)(m_amount);
+        if (const auto [amount] = this->m_arguments; amount != 0) {
+            (character->*ByAmount)(amount);
         } else {
             (character->*ByStep)();
         }
     }
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    int m_amount;
 };
 
 class IncrementBaseLifeConfigCmd final
-    : public IncrementCommand<&Character::IncrementBaseLife, &Character::IncrementBaseLife> {
+    : public IncrementCommand<IncBaseLifeConfigCmdPacket, &Character::IncrementBaseLife,
+                              &Character::IncrementBaseLife> {
 public:
     using IncrementCommand::IncrementCommand;
 };
 class IncrementBaseManaConfigCmd final
-    : public IncrementCommand<&Character::IncrementBaseMana, &Character::IncrementBaseMana> {
+    : public IncrementCommand<IncBaseManaConfigCmdPacket, &Character::IncrementBaseMana,
+                              &Character::IncrementBaseMana> {
 public:
     using IncrementCommand::IncrementCommand;
 };
 
-// --- Let go of what held it ------------------------------------------------------------------------------------------
+// --- The end of crowd control ----------------------------------------------------------------------------------------
 
-class ReleaseTrapConfigCmd final : public CharacterCommand<&Character::ReleaseTrap> {
+class ReleaseTrapConfigCmd final : public ActorCommand<ReleaseTrapConfigCmdPacket, &Character::ReleaseTrap> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class ReleaseKnockdownConfigCmd final : public CharacterCommand<&Character::ReleaseKnockdown> {
+class ReleaseKnockdownConfigCmd final
+    : public ActorCommand<ReleaseKnockdownConfigCmdPacket, &Character::ReleaseKnockdown> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class ReleaseImmobilizeConfigCmd final : public CharacterCommand<&Character::ReleaseImmobilize> {
+class ReleaseImmobilizeConfigCmd final
+    : public ActorCommand<ReleaseImmobilizeConfigCmdPacket, &Character::ReleaseImmobilize> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class ReleaseStunConfigCmd final : public CharacterCommand<&Character::ReleaseStun> {
+class ReleaseStunConfigCmd final : public ActorCommand<ReleaseStunConfigCmdPacket, &Character::ReleaseStun> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class ReleaseSleepConfigCmd final : public CharacterCommand<&Character::ReleaseSleep> {
+class ReleaseSleepConfigCmd final : public ActorCommand<ReleaseSleepConfigCmdPacket, &Character::ReleaseSleep> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
-// --- How it is -------------------------------------------------------------------------------------------------------
+// --- Looks and settings ----------------------------------------------------------------------------------------------
 
-class ShowCharacterConfigCmd final : public ActorConfigCommand {
+class ShowCharacterConfigCmd final : public PackedCommand<ShowCharacterConfigCmdPacket, bool> {
 public:
-    ShowCharacterConfigCmd(unsigned characterId, bool visible) : ActorConfigCommand(characterId), m_visible(visible) {
-        SetNetworked(true);
-    }
+    ShowCharacterConfigCmd(unsigned characterId, bool visible) : PackedCommand(characterId, visible) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    bool m_visible;
 };
 
-class SetCausesAngerConfigCmd final : public CharacterCommand<&Character::SetCausesAnger> {
+class SetCausesAngerConfigCmd final : public ActorCommand<SetCausesAngerConfigCmdPacket, &Character::SetCausesAnger> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class SetInvincibleConfigCmd final : public CharacterCommand<&Character::SetInvincible> {
+class SetInvincibleConfigCmd final : public ActorCommand<SetInvincibleConfigCmdPacket, &Character::SetInvincible> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
-class SetFactionConfigCmd final : public CharacterCommand<&Character::SetFaction> {
+class SetFactionConfigCmd final : public ActorCommand<SetFactionConfigCmdPacket, &Character::SetFaction> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
 // The look of a kind of damage, or of what it does to the character.
-class StartStopDamageEffectConfigCmd final : public ActorConfigCommand {
+class StartStopDamageEffectConfigCmd final
+    : public PackedCommand<StartStopDamageEffectConfigCmdPacket, bool, CombatAttributeType> {
 public:
     StartStopDamageEffectConfigCmd(unsigned characterId, bool start, CombatAttributeType type)
-        : ActorConfigCommand(characterId), m_start(start), m_type(type) {
-        SetNetworked(true);
-    }
+        : PackedCommand(characterId, start, type) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    bool m_start;
-    CombatAttributeType m_type;
 };
 
 // --- What a quest asked for is done: it knows it by the tag that it gave ---------------------------------------------
 
-class QuestMoveCompletedConfigCmd final : public CharacterCommand<&Character::SendQuestMoveCompletedEvent> {
+class QuestMoveCompletedConfigCmd final
+    : public ActorCommand<QuestMoveCompletedConfigCmdPacket, &Character::SendQuestMoveCompletedEvent> {
 public:
-    QuestMoveCompletedConfigCmd(const std::string& idTag, unsigned characterId)
-        : CharacterCommand(characterId, idTag) {}
+    QuestMoveCompletedConfigCmd(const std::string& idTag, unsigned characterId) : ActorCommand(characterId, idTag) {}
 };
-class QuestAnimationCompletedConfigCmd final : public CharacterCommand<&Character::SendQuestAnimationCompletedEvent> {
+class QuestAnimationCompletedConfigCmd final
+    : public ActorCommand<QuestAnimationCompletedConfigCmdPacket, &Character::SendQuestAnimationCompletedEvent> {
 public:
     QuestAnimationCompletedConfigCmd(const std::string& idTag, unsigned characterId)
-        : CharacterCommand(characterId, idTag) {}
+        : ActorCommand(characterId, idTag) {}
 };
 
 // Plays one of the sounds of the character that everybody hears.
-class PlaySoundConfigCmd final : public CharacterCommand<&Character::OnPlayNetSound> {
+class PlaySoundConfigCmd final : public ActorCommand<PlaySoundConfigCmdPacket, &Character::OnPlayNetSound> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
 }  // namespace GAME

@@ -2,87 +2,58 @@
 
 #include <string>
 
-#include "engine/network/ActorConfigCommand.h"
+#include "game/network/ActorCommand.h"
+#include "game/network/CraftingInfo.h"
+#include "game/network/packets/CraftingCommandPackets.h"
 
-// What craftsmen, enchanters and shrines do for a character. The host fills the records.
+// What craftsmen, enchanters and shrines do for a character. Nothing is paid for an item that can't be made.
 
 namespace GAME {
 
-struct CreateArtifactConfigInfo {
-    struct Reagent {
-        std::string name;
-        unsigned quantity = 0;
-    };
-
-    unsigned itemId = 0;  // that the new item gets
-    unsigned itemQuantity = 0;
-    std::string itemName, prefixName, suffixName, bonusName, modifierName;
-    unsigned seed = 0;
-    Reagent baseReagent, reagents[6];
-    unsigned cost = 0;
-    bool completeRelic = false;
-};
-
-struct EnchanterTinkerConfigInfo {
-    unsigned itemId = 0;
-    std::string bonusTable;
-    unsigned cost = 0;
-};
-
-struct CleanseShrineConfigInfo {
-    unsigned shrineId = 0;
-    std::string items[3];  // offered to it
-};
-
-// A command that keeps a copy of its record.
-template <class Info>
-class ServiceCommand : public ActorConfigCommand {
+// Makes an item for a player, who pays with money and reagents.
+class CreateArtifactConfigCmd final : public PackedCommand<CreateArtifactConfigCmdPacket, CreateArtifactConfigInfo> {
 public:
-    ServiceCommand(unsigned characterId, const Info& info) : ActorConfigCommand(characterId), m_info(info) {
-        SetNetworked(true);
-    }
-    void Execute() override {}
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-protected:
-    Info m_info;
+    using PackedCommand::PackedCommand;
+    void Execute() override;
 };
 
-class CreateArtifactConfigCmd final : public ServiceCommand<CreateArtifactConfigInfo> {
-public:
-    using ServiceCommand::ServiceCommand;
-};
-class EnchanterTinkerConfigCmd final : public ServiceCommand<EnchanterTinkerConfigInfo> {
-public:
-    using ServiceCommand::ServiceCommand;
-};
-class CleanseShrineConfigCmd final : public ServiceCommand<CleanseShrineConfigInfo> {
-public:
-    using ServiceCommand::ServiceCommand;
-};
-
-struct EnchanterRecovery {
-    unsigned itemId;
-    unsigned recoveredId;  // that the relic gets
-    bool recoverRelic, removeEnchantment;
-};
-class EnchanterRecoveryConfigCmd final : public ServiceCommand<EnchanterRecovery> {
+// Takes the relic out of a piece of equipment, which is lost, or else strips the equipment and hands it back. The
+// recovered relic gets the reserved id.
+class EnchanterRecoveryConfigCmd final
+    : public PackedCommand<EnchanterRecoveryConfigCmdPacket, unsigned, unsigned, bool, bool> {
 public:
     EnchanterRecoveryConfigCmd(unsigned characterId, unsigned itemId, unsigned recoveredId, bool recoverRelic,
                                bool removeEnchantment)
-        : ServiceCommand(characterId, {itemId, recoveredId, recoverRelic, removeEnchantment}) {}
+        : PackedCommand(characterId, itemId, recoveredId, recoverRelic, removeEnchantment) {}
+    void Execute() override;
 };
 
-struct EnchanterDismantling {
-    unsigned itemId, quantity;
-    unsigned bonusItemId;
-    unsigned cost;
-};
-class EnchanterDismantleConfigCmd final : public ServiceCommand<EnchanterDismantling> {
+// Hands over what came of dismantling: the host has made the first unit and the bonus item.
+class EnchanterDismantleConfigCmd final
+    : public PackedCommand<EnchanterDismantleConfigCmdPacket, unsigned, unsigned, unsigned, unsigned> {
 public:
     EnchanterDismantleConfigCmd(unsigned characterId, unsigned itemId, unsigned quantity, unsigned bonusItemId,
                                 unsigned cost)
-        : ServiceCommand(characterId, {itemId, quantity, bonusItemId, cost}) {}
+        : PackedCommand(characterId, itemId, quantity, bonusItemId, cost) {}
+    void Execute() override;
+};
+
+// Makes an item anew with another seed, and a relic bonus from the table. Without a table a relic is completed.
+class EnchanterTinkerConfigCmd final
+    : public PackedCommand<EnchanterTinkerConfigCmdPacket, unsigned, std::string, unsigned> {
+public:
+    EnchanterTinkerConfigCmd(unsigned characterId, unsigned itemId, const std::string& bonusTable, unsigned cost)
+        : PackedCommand(characterId, itemId, bonusTable, cost) {}
+    EnchanterTinkerConfigCmd(unsigned characterId, const EnchanterTinkerConfigInfo& info)
+        : PackedCommand(characterId, info.itemId, info.bonusTable, info.cost) {}
+    void Execute() override;
+};
+
+// Takes the offerings from the character. The shrine's own cleansing is another step.
+class CleanseShrineConfigCmd final : public PackedCommand<CleanseShrineConfigCmdPacket, CleanseShrineConfigInfo> {
+public:
+    using PackedCommand::PackedCommand;
+    void Execute() override;
 };
 
 }  // namespace GAME

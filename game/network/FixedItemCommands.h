@@ -1,39 +1,49 @@
 #pragma once
 
 #include "game/network/ActorCommand.h"
+#include "game/network/packets/FixedItemCommandPackets.h"
 #include "game/world/FixedItem.h"
+#include "game/world/StaticShrine.h"
 
-// What happens at a fixed item, on every machine.
+// What happens at a fixed item or a shrine, on every machine.
 
 namespace GAME {
 
-class FixedItemStateChangeConfigCmd final : public ActorConfigCommand {
+// The user is the character for whom it changes; 0: nobody.
+class FixedItemStateChangeConfigCmd final
+    : public PackedCommand<FixedItemStateChangeConfigCmdPacket, FixedItem_State, unsigned, bool> {
 public:
     FixedItemStateChangeConfigCmd(unsigned itemId, FixedItem_State state, unsigned userId, bool playSound)
-        : ActorConfigCommand(itemId), m_state(state), m_userId(userId), m_playSound(playSound) {
-        SetNetworked(true);
-    }
+        : PackedCommand(itemId, state, userId, playSound) {}
 
     void Execute() override {
+        const auto [state, userId, playSound] = m_arguments;
         if (auto* item = ObjectManager::GetObject<FixedItem>(GetActorId()))
-            item->SetFixedItemState(m_state, m_userId, false, m_playSound);
+            item->SetFixedItemState(state, userId, false, playSound);
     }
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    FixedItem_State m_state;
-    unsigned m_userId;  // for whom it changes; 0: nobody
-    bool m_playSound;
 };
 
-class FixedItemTargetConfigCmd final : public ActorCommand<&FixedItem::UseOnTarget> {
+class FixedItemTargetConfigCmd final : public ActorCommand<FixedItemTargetConfigCmdPacket, &FixedItem::UseOnTarget> {
 public:
     using ActorCommand::ActorCommand;
 };
 
-class FixedItemSkillTargetConfigCmd final : public ActorCommand<&FixedItem::UseSkillOnTargets> {
+class FixedItemSkillTargetConfigCmd final
+    : public ActorCommand<FixedItemSkillTargetConfigCmdPacket, &FixedItem::UseSkillOnTargets> {
 public:
     using ActorCommand::ActorCommand;
+};
+
+class StaticShrineStateChangeConfigCmd final
+    : public PackedCommand<StaticShrineStateChangeConfigCmdPacket, StaticShrine_State> {
+public:
+    StaticShrineStateChangeConfigCmd(unsigned shrineId, StaticShrine_State state) : PackedCommand(shrineId, state) {}
+
+    void Execute() override {
+        const auto [state] = m_arguments;
+        if (auto* shrine = ObjectManager::GetObject<StaticShrine>(GetActorId()))
+            shrine->SetShrineState(state, /*instant=*/false);
+    }
 };
 
 }  // namespace GAME

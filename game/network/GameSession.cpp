@@ -9,6 +9,7 @@
 #include "engine/sound/AmbianceManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/network/ItemCommands.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/WorldPackets.h"
@@ -35,6 +36,11 @@ void TakeQuests(const WorldInitPacket& packet) {
 }
 
 }  // namespace
+
+bool GameSession::AllowCommand(ActorConfigCommand& command) {
+    const auto* pickUp = dynamic_cast<const CharPickUpConfigCmd*>(&command);
+    return !pickUp || pickUp->Grant();
+}
 
 // --- Joining and leaving ---------------------------------------------------------------------------------------------
 

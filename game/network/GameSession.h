@@ -20,7 +20,7 @@ public:
     void TakePositions(const PlayerPositionUpdatePacket&);
     void WarpPlayer(const WorldVec3& place);
 
-    bool AllowCommand(ActorConfigCommand&) override { return true; }
+    bool AllowCommand(ActorConfigCommand&) override;
     void Welcomed(const std::string& worldFile) override;
     void HostEntered(int host) override;
     void FirstEntitiesSent(int host) override;

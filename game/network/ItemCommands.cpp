@@ -2,48 +2,82 @@
 
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
+#include "game/core/GameTypes.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/Item.h"
+#include "game/items/ItemEnchantment.h"
+#include "game/items/ItemEquipment.h"
+#include "game/items/ItemRelic.h"
 #include "game/player/Player.h"
 
 namespace GAME {
+namespace {
+
+bool IsSetInto(unsigned targetId, const Item& item) {
+    const auto* target = ObjectManager::GetObject<ItemEquipment>(targetId);
+    return target && (target->GetRelic() == &item || target->GetEnchantment() == &item);
+}
+
+}  // namespace
+
+bool CharPickUpConfigCmd::Grant() const {
+    const auto [itemId] = m_arguments;
+    auto* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item || (!item->IsInWorld() && !gEngine->IsNetworkClient())) return false;
+    item->SetPickupOk(true);
+    return true;
+}
 
 void CharPickUpConfigCmd::Execute() {
-    auto* item = ObjectManager::GetObject<Item>(m_itemId);
+    const auto [itemId] = m_arguments;
+    auto* item = ObjectManager::GetObject<Item>(itemId);
     auto* player = ObjectManager::GetObject<Player>(GetActorId());
-    if (!item || !player || (item->CannotPickUpMultiple() && player->HasItem(item->GetObjectName()))) return;
+    if (!item || !player) return;
+    if (item->CannotPickUpMultiple() && player->HasItem(item->GetObjectName())) return;
+    if (item->GetItemClassification() == ItemClassification::Broken) return;
+    if (player->IsMainPlayer() && !item->IsPickupOk()) return;
+
     item->OnPickup(player);
     gEngine->GetWorld()->RemoveEntity(item);
-    player->GiveItemToCharacter(item, false);
+    player->GiveItemToCharacter(item, /*quiet=*/false);
+    item->SetPickupOk(false);
 }
 
 void UseItemOnConfigCmd::Execute() {
-    constexpr auto kMadeForTheUse = static_cast<ItemSource>(5);
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
-    if (ObjectManager::GetObject<Item>(m_itemId))
-        return character->UseItemOn(m_itemId, m_targetId, m_source, m_reservedId);
-    if (const Item* item = Item::CreateItem(m_record)) {
-        character->UseItemOn(item->GetObjectId(), m_targetId, kMadeForTheUse, m_reservedId);
-    } else {
-        gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");
-    }
+    const auto& [itemId, record, targetId, source, reservedId] = m_arguments;
+    if (ObjectManager::GetObject<Item>(itemId)) return character->UseItemOn(itemId, targetId, source, reservedId);
+
+    Item* item = Item::CreateItem(record);
+    if (!item) return gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");
+    character->UseItemOn(item->GetObjectId(), targetId, ItemSource::MadeForTheUse, reservedId);
+    // What is left of the item lies in a stash on the user's machine; here nobody would own it.
+    if (!IsSetInto(targetId, *item)) ObjectManager::DestroyObject(item);
 }
 
 void AddInventoryItemConfigCmd::Execute() {
+    const auto [itemId] = m_arguments;
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
-        character->GetInventory().AddItemToInventory(m_itemId, false);
+        character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
+}
+
+NetPacket* AddInventoryItemConfigCmd::GetNetPacket() {
+    Packet* packet = Pack();
+    if (const auto* item = ObjectManager::GetObject<Item>(packet->m_item.itemId))
+        item->GetItemReplicaInfo(packet->m_item);
+    return packet;
 }
 
 void RemoveInventoryItemConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
-    if (ObjectManager::GetObject<Item>(m_itemId)) {
-        character->DetachItemAction(m_itemId);
-        character->GetInventory().RemoveItemFromInventory(m_itemId);
-        character->NotifyControllerItemRemovedFromInventory(m_itemId, true);
+    const auto [itemId] = m_arguments;
+    if (ObjectManager::GetObject<Item>(itemId)) {
+        character->DetachItemAction(itemId);
+        character->GetInventory().RemoveItemFromInventory(itemId);
+        character->NotifyControllerItemRemovedFromInventory(itemId, true);
     }
-    ObjectManager::DestroyObject(m_itemId);
+    ObjectManager::DestroyObject(itemId);
 }
 
 }  // namespace GAME

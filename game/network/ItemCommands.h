@@ -1,78 +1,65 @@
 #pragma once
 
+#include "game/character/Character.h"
 #include "game/items/ItemReplicaInfo.h"
-#include "game/network/CharacterCommand.h"
+#include "game/network/ActorCommand.h"
+#include "game/network/packets/ItemCommandPackets.h"
 
 // What a character does with its items, on every machine.
 
 namespace GAME {
 
-class AttachItemConfigCmd final : public CharacterCommand<&Character::AttachItemAction> {
+class AttachItemConfigCmd final : public ActorCommand<AttachItemConfigCmdPacket, &Character::AttachItemAction> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
 // Back into the inventory.
-class DetachItemConfigCmd final : public CharacterCommand<&Character::DetachItemAction> {
+class DetachItemConfigCmd final : public ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction> {
 public:
-    using CharacterCommand::CharacterCommand;
+    using ActorCommand::ActorCommand;
 };
 
 // Then the used unit may be taken away.
-class UseItemConfigCmd final : public CharacterCommand<&Character::UseInventoryItem> {
+class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Character::UseInventoryItem> {
 public:
-    using CharacterCommand::CharacterCommand;
-};
-
-// A command about one item.
-class ItemCommand : public ActorConfigCommand {
-public:
-    ItemCommand(unsigned characterId, unsigned itemId) : ActorConfigCommand(characterId), m_itemId(itemId) {
-        SetNetworked(true);
-    }
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-protected:
-    unsigned m_itemId;
+    using ActorCommand::ActorCommand;
 };
 
 // On another item. A machine that hasn't got the used one makes it from its record. The reserved id is for what comes
 // of the use.
-class UseItemOnConfigCmd final : public ItemCommand {
+class UseItemOnConfigCmd final
+    : public PackedCommand<UseItemOnConfigCmdPacket, unsigned, ItemReplicaInfo, unsigned, ItemSource, unsigned> {
 public:
     UseItemOnConfigCmd(unsigned characterId, unsigned itemId, const ItemReplicaInfo& record, unsigned targetId,
                        ItemSource source, unsigned reservedId)
-        : ItemCommand(characterId, itemId),
-          m_record(record),
-          m_targetId(targetId),
-          m_source(source),
-          m_reservedId(reservedId) {}
-    void Execute() override;
-
-private:
-    ItemReplicaInfo m_record;
-    unsigned m_targetId;
-    ItemSource m_source;
-    unsigned m_reservedId;
-};
-
-// From the ground. Only players do.
-class CharPickUpConfigCmd final : public ItemCommand {
-public:
-    using ItemCommand::ItemCommand;
+        : PackedCommand(characterId, itemId, record, targetId, source, reservedId) {}
     void Execute() override;
 };
 
-class AddInventoryItemConfigCmd final : public ItemCommand {
+// From the ground. Only players do, and the authority decides who gets it.
+class CharPickUpConfigCmd final : public PackedCommand<PickupItemConfigCmdPacket, unsigned> {
 public:
-    using ItemCommand::ItemCommand;
+    CharPickUpConfigCmd(unsigned playerId, unsigned itemId) : PackedCommand(playerId, itemId) {}
     void Execute() override;
+
+    // By the session, before it runs. The authority grants an item to the first who asks while it lies in the world;
+    // a client is told only of what was granted.
+    bool Grant() const;
+};
+
+// Tells the other machines of an item that this one has made.
+class AddInventoryItemConfigCmd final : public PackedCommand<AddInventoryItemConfigCmdPacket, unsigned> {
+public:
+    AddInventoryItemConfigCmd(unsigned characterId, unsigned itemId) : PackedCommand(characterId, itemId) {}
+    void Execute() override;
+    NetPacket* GetNetPacket() override;  // with the item's record as it is now
 };
 
 // Destroys the item, worn or carried.
-class RemoveInventoryItemConfigCmd final : public ItemCommand {
+class RemoveInventoryItemConfigCmd final : public PackedCommand<RemoveInventoryItemConfigCmdPacket, unsigned> {
 public:
-    using ItemCommand::ItemCommand;
+    RemoveInventoryItemConfigCmd(unsigned characterId, unsigned itemId) : PackedCommand(characterId, itemId) {}
     void Execute() override;
 };
 

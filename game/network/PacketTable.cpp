@@ -297,6 +297,7 @@ void RegisterGamePackets() {
     };
     RegisterPackets(rules);
     RegisterActionPackets();
+    RegisterCommandPackets();
 }
 
 }  // namespace GAME

@@ -6,6 +6,8 @@ namespace GAME {
 // By the game engine, before it plays.
 void RegisterGamePackets();
 
-void RegisterActionPackets();  // a part of it: what characters do
+// Two parts of it: what characters do, and the changes of actors.
+void RegisterActionPackets();
+void RegisterCommandPackets();
 
 }  // namespace GAME

@@ -10,29 +10,32 @@ namespace GAME {
 
 namespace {
 
-template <class Mind>
-Mind* FindMind(const Character* character) {
-    return character ? ObjectManager::GetObject<Mind>(character->GetControllerId()) : nullptr;
+template <class Controller>
+Controller* FindController(const Character* character) {
+    return character ? ObjectManager::GetObject<Controller>(character->GetControllerId()) : nullptr;
 }
 
 }  // namespace
 
 void ReleasePetConfigCmd::Execute() {
-    const auto* pet = ObjectManager::GetObject<Character>(m_petId);
-    auto* mind = FindMind<ControllerCombat>(pet);
-    if (!mind) return;
+    const auto [petId] = m_arguments;
+    const auto* pet = ObjectManager::GetObject<Character>(petId);
+    auto* controller = FindController<ControllerCombat>(pet);
+    if (!controller) return;
     const float life = std::max(pet->GetCurrentLife(), 0.0f);
-    mind->KillMe(life >= pet->GetGibThreshold() * pet->GetLifeLimit());
+    controller->KillMe(life >= pet->GetGibThreshold() * pet->GetLifeLimit());
 }
 
 void RequestAllyAttackConfigCmd::Execute() {
-    if (auto* mind = FindMind<ControllerAI>(ObjectManager::GetObject<Character>(GetActorId())))
-        mind->RequestAttack(m_requesterId, m_targetId);
+    const auto [requesterId, targetId] = m_arguments;
+    if (auto* controller = FindController<ControllerAI>(ObjectManager::GetObject<Character>(GetActorId())))
+        controller->RequestAttack(requesterId, targetId);
 }
 
 void RequestAllyMoveConfigCmd::Execute() {
-    if (auto* mind = FindMind<ControllerAI>(ObjectManager::GetObject<Character>(GetActorId())))
-        mind->RequestMove(m_requesterId, m_destination);
+    const auto& [requesterId, destination] = m_arguments;
+    if (auto* controller = FindController<ControllerAI>(ObjectManager::GetObject<Character>(GetActorId())))
+        controller->RequestMove(requesterId, destination);
 }
 
 }  // namespace GAME

@@ -1,51 +1,33 @@
 #pragma once
 
 #include "engine/geometry/WorldPosition.h"
-#include "engine/network/ActorConfigCommand.h"
+#include "game/network/ActorCommand.h"
+#include "game/network/packets/PetCommandPackets.h"
 
 // What players ask of their pets.
 
 namespace GAME {
 
 // Lets a pet die. The actor is its master.
-class ReleasePetConfigCmd final : public ActorConfigCommand {
+class ReleasePetConfigCmd final : public PackedCommand<ReleasePetConfigCmdPacket, unsigned> {
 public:
-    ReleasePetConfigCmd(unsigned masterId, unsigned petId) : ActorConfigCommand(masterId), m_petId(petId) {
-        SetNetworked(true);
-    }
+    ReleasePetConfigCmd(unsigned masterId, unsigned petId) : PackedCommand(masterId, petId) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    unsigned m_petId;
 };
 
-// The next two reach the mind of the pet, which is the actor.
-class RequestAllyAttackConfigCmd final : public ActorConfigCommand {
+// The next two reach the controller of the pet, which is the actor.
+class RequestAllyAttackConfigCmd final : public PackedCommand<RequestAllyAttackConfigCmdPacket, unsigned, unsigned> {
 public:
     RequestAllyAttackConfigCmd(unsigned petId, unsigned requesterId, unsigned targetId)
-        : ActorConfigCommand(petId), m_requesterId(requesterId), m_targetId(targetId) {
-        SetNetworked(true);
-    }
+        : PackedCommand(petId, requesterId, targetId) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    unsigned m_requesterId, m_targetId;
 };
 
-class RequestAllyMoveConfigCmd final : public ActorConfigCommand {
+class RequestAllyMoveConfigCmd final : public PackedCommand<RequestAllyMoveConfigCmdPacket, unsigned, WorldVec3> {
 public:
     RequestAllyMoveConfigCmd(unsigned petId, unsigned requesterId, const WorldVec3& destination)
-        : ActorConfigCommand(petId), m_requesterId(requesterId), m_destination(destination) {
-        SetNetworked(true);
-    }
+        : PackedCommand(petId, requesterId, destination) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override { return nullptr; }
-
-private:
-    unsigned m_requesterId;
-    WorldVec3 m_destination;
 };
 
 }  // namespace GAME

@@ -4,6 +4,8 @@
 
 namespace GAME {
 
+enum class StaticShrine_State : int { None = 0, Dormant = 1, Guarded = 2, Engaged = 4, Restoring = 5, Restored = 6 };
+
 // A ruined shrine. Players restore it by offerings or by defeating its guardians.
 class StaticShrine : public FixedActor {
     GAME_CLASS(StaticShrine)
@@ -13,6 +15,7 @@ public:
     void BindToLocalPlayer() {}                           // from now on he has
     void CleanseShrine() {}                               // by the authority: rewards everybody near
     void RunProxy() {}                                    // calls the guardians
+    void SetShrineState(StaticShrine_State, bool /*instant*/) {}
 };
 
 }  // namespace GAME

@@ -210,7 +210,10 @@ TEST(GamePackets, ArriveWholeOrNotAtAll) {
 TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
     TestWorld world;
     std::set<unsigned> types;
-    for (unsigned type = 102; type <= 121; ++type) types.insert(type);  // actions have a test of their own
+    // Actions and commands have tests of their own.
+    for (const auto& [first, last] : {std::pair{70u, 70u}, {102, 121}, {123, 158}, {166, 176}, {178, 179}}) {
+        for (unsigned type = first; type <= last; ++type) types.insert(type);
+    }
     for (const PacketCase& packet : GetPackets()) {
         EXPECT_TRUE(types.insert(packet.type).second) << packet.name;
         world.ClearLogs();

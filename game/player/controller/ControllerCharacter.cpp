@@ -153,10 +153,18 @@ void ControllerCharacter::SendEnchanterRecoveryCmd(unsigned itemId, unsigned rec
 }
 void ControllerCharacter::SendEnchanterDismantleCmd(unsigned itemId, unsigned quantity, unsigned bonusItemId,
                                                     unsigned cost) {
+    if (gEngine->IsNetworkEnabled()) {  // the host has made the two items, so no other machine knows them yet
+        for (const unsigned madeId : {itemId, bonusItemId}) {
+            if (ObjectManager::GetObject<Item>(madeId)) SendAddItemToInventory(madeId);
+        }
+    }
     SendCommand<EnchanterDismantleConfigCmd>(GetParentId(), itemId, quantity, bonusItemId, cost);
 }
 void ControllerCharacter::SendEnchanterTinkerCmd(const EnchanterTinkerConfigInfo& info) {
     SendCommand<EnchanterTinkerConfigCmd>(GetParentId(), info);
+}
+void ControllerCharacter::SendEnchanterTinkerCmd(unsigned itemId, const std::string& bonusTable, unsigned cost) {
+    SendCommand<EnchanterTinkerConfigCmd>(GetParentId(), itemId, bonusTable, cost);
 }
 void ControllerCharacter::SendCleanseShrineCmd(const CleanseShrineConfigInfo& info) {
     SendCommand<CleanseShrineConfigCmd>(GetParentId(), info);

@@ -60,6 +60,7 @@ public:
     void SendEnchanterRecoveryCmd(unsigned itemId, unsigned recoveredId, bool recoverRelic, bool removeEnchantment);
     void SendEnchanterDismantleCmd(unsigned itemId, unsigned quantity, unsigned bonusItemId, unsigned cost);
     void SendEnchanterTinkerCmd(const EnchanterTinkerConfigInfo&);
+    void SendEnchanterTinkerCmd(unsigned itemId, const std::string& bonusTable, unsigned cost);
     void SendCleanseShrineCmd(const CleanseShrineConfigInfo&);
 
     void SendPositionUpdate(int /*elapsedMs*/) {}  // the navigation of each machine moves the character

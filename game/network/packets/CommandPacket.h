@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <tuple>
+
+#include "engine/network/PacketFields.h"
+
+namespace GAME {
+
+// What the packets of all commands have: the actor that the command is for.
+class ConfigCmdPacket : public ObjectInteractionPacket {
+public:
+    using ObjectInteractionPacket::ObjectInteractionPacket;
+    auto Arguments() { return std::tie(); }
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Parent ID: ", m_parent);
+    }
+
+    SmartObjectId m_parent{this};
+};
+
+// One command on its way to another machine. `Fields` are in wire order; `Arguments` are the same members in the order
+// of the command's constructor: the command fills them, and the receiver builds the command anew from them.
+template <class Packet, uint32_t kNumber, class Base = ConfigCmdPacket>
+class CommandPacket : public FieldPacket<Packet, Base> {
+public:
+    CommandPacket() : FieldPacket<Packet, Base>(PACKET_TYPE{kNumber}) {}
+};
+
+}  // namespace GAME
