@@ -39,6 +39,11 @@ void DialogManager::Answer(unsigned char answer) {
     m_dialogs.pop_front();
 }
 
+void DialogManager::Withdraw(InterestedParty party) {
+    std::erase_if(m_dialogs, [party](const Dialog& dialog) { return dialog.party == party; });
+    std::erase_if(m_responses, [party](const YesNoResponse& response) { return response.party == party; });
+}
+
 void DialogManager::Clear() {
     m_dialogs.clear();
     m_responses.clear();

@@ -31,7 +31,8 @@ public:
     const Dialog* GetCurrentDialog() const { return m_dialogs.empty() ? nullptr : &m_dialogs.front(); }
     void Answer(unsigned char answer);  // closes it; the answer is kept only if one is wanted
 
-    void Clear();  // when play ends
+    void Withdraw(InterestedParty);  // its dialogs close unanswered, and the answers that it hasn't taken are dropped
+    void Clear();                    // when play ends
 
 private:
     std::deque<Dialog> m_dialogs;  // the current one first

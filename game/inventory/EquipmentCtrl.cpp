@@ -69,7 +69,11 @@ std::string EquipmentCtrl::GetEquipmentLocationTag(EquipmentCtrlLocation locatio
 
 // --- Slots -----------------------------------------------------------------------------------------------------------
 
-bool EquipmentCtrl::CanItemBePlaced(EquipmentCtrlLocation location, unsigned itemId, bool onlyIfEmpty) const {
+bool EquipmentCtrl::CanItemBePlaced(EquipmentCtrlLocation location, unsigned itemId, bool&) const {
+    return Fits(location, itemId, /*onlyIfEmpty=*/false);
+}
+
+bool EquipmentCtrl::Fits(EquipmentCtrlLocation location, unsigned itemId, bool onlyIfEmpty) const {
     if (IsHand(location)) return GetActiveSet().CanItemBePlaced(GetHand(location), itemId, onlyIfEmpty);
     const Item* item = ObjectManager::GetObject<Item>(itemId);
     if (!item || (onlyIfEmpty && GetItem(location) != 0)) return false;
@@ -118,7 +122,7 @@ void EquipmentCtrl::PlaceInHand(Hand hand, unsigned& itemId, bool otherSet, bool
 
 bool EquipmentCtrl::AutoInsertItem(unsigned itemId) {
     const auto insert = [&](Location location) {
-        if (!CanItemBePlaced(location, itemId, true)) return false;
+        if (!Fits(location, itemId, /*onlyIfEmpty=*/true)) return false;
         PlaceItem(location, itemId, true);
         return true;
     };
@@ -178,20 +182,14 @@ bool EquipmentCtrl::RemoveItem(unsigned itemId) {
 }
 
 bool EquipmentCtrl::IsEquipSlotEmpty(unsigned itemId) const {
-    const auto fits = [&](Location location) { return CanItemBePlaced(location, itemId, true); };
+    const auto fits = [&](Location location) { return Fits(location, itemId, /*onlyIfEmpty=*/true); };
     return std::ranges::any_of(kWornLocations, fits) || fits(Location::HandRight) || fits(Location::HandLeft);
 }
 
-const EquipmentInfo* EquipmentCtrl::Find(unsigned itemId) const {
-    const auto slot = std::ranges::find(m_slots, itemId, &EquipmentInfo::itemId);
-    if (slot != m_slots.end()) return &*slot;
-    const EquipmentInfo* held = m_primarySet.Find(itemId);
-    return held ? held : m_alternateSet.Find(itemId);
-}
-
 bool EquipmentCtrl::IsItemAttached(unsigned itemId) const {
-    const EquipmentInfo* slot = Find(itemId);
-    return slot && slot->isAttached;
+    const auto slot = std::ranges::find(m_slots, itemId, &EquipmentInfo::itemId);
+    if (slot != m_slots.end()) return slot->attached;
+    return m_primarySet.IsItemAttached(itemId) || m_alternateSet.IsItemAttached(itemId);
 }
 
 EquipmentCtrlLocation EquipmentCtrl::GetEquippedLocation(unsigned itemId, bool& inAlternateSet) const {
@@ -290,7 +288,7 @@ void EquipmentCtrl::StreamSlot(IOStream* stream, EquipmentCtrlLocation location)
 
 void EquipmentCtrl::RestoreItem(EquipmentCtrlLocation location, const EquippedItemRecord& record) {
     EquipmentInfo& slot = At(location);
-    if (m_wearer.Restore(record, slot) && slot.isAttached)
+    if (m_wearer.Restore(record, slot) && slot.attached)
         m_wearer.GetCharacter()->AttachItemAction(slot.itemId, GetSlot(location).attachLocation);
 }
 

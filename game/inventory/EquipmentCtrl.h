@@ -8,11 +8,18 @@
 
 namespace GAME {
 
+// The slots for armour and jewellery, each of which has operations under its own name.
+#define GAME_WORN_SLOTS(SLOT)                                                                                       \
+    SLOT(Head)                                                                                                      \
+    SLOT(Neck) SLOT(Medal) SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) \
+        SLOT(Waist) SLOT(Shoulders)
+
 // What a character wears: a slot for each kind of armour and jewellery, and two sets of weapons. It decides what may go
 // where and what counts; the character puts things on and takes them off by commands. Owned by the character's
 // controller. Only players fill theirs.
 class EquipmentCtrl {
 public:
+    using EquipmentInfo = GAME::EquipmentInfo;
     using WeaponSet = GAME::WeaponSet;
 
     EquipmentCtrl() = default;
@@ -27,9 +34,19 @@ public:
     // --- Slots -------------------------------------------------------------------------------------------------------
     // Hands are those of the set in use. Placing puts the item on at once and hands back what was there, 0 for nothing;
     // an item that doesn't exist changes nothing.
-    bool CanItemBePlaced(EquipmentCtrlLocation, unsigned itemId, bool onlyIfEmpty = false) const;
+    // The slot need not be empty. The flag is neither read nor written.
+    bool CanItemBePlaced(EquipmentCtrlLocation, unsigned itemId, bool&) const;
     void PlaceItem(EquipmentCtrlLocation, unsigned& itemId, bool silent = false);
     unsigned GetItem(EquipmentCtrlLocation) const;  // 0: none
+
+#define GAME_WORN_SLOT_OPERATIONS(name)                                                                 \
+    bool CanItemBePlaced_##name(unsigned itemId, bool onlyIfEmpty) const {                              \
+        return Fits(Location::name, itemId, onlyIfEmpty);                                               \
+    }                                                                                                   \
+    void PlaceItem_##name(unsigned& itemId, bool silent) { PlaceItem(Location::name, itemId, silent); } \
+    unsigned GetItem_##name() const { return GetItem(Location::name); }
+    GAME_WORN_SLOTS(GAME_WORN_SLOT_OPERATIONS)
+#undef GAME_WORN_SLOT_OPERATIONS
 
     bool CanItemBePlaced_HandRight(unsigned itemId, bool onlyIfEmpty, bool otherSet) const;
     bool CanItemBePlaced_HandLeft(unsigned itemId, bool onlyIfEmpty, bool otherSet) const;
@@ -70,9 +87,9 @@ private:
     WeaponSet& GetActiveSet() { return m_useAlternate ? m_alternateSet : m_primarySet; }
     const WeaponSet& GetActiveSet() const { return m_useAlternate ? m_alternateSet : m_primarySet; }
     const WeaponSet& GetSet(bool other) const { return m_useAlternate != other ? m_alternateSet : m_primarySet; }
+    bool Fits(Location, unsigned itemId, bool onlyIfEmpty) const;
     void PlaceInHand(Hand, unsigned& itemId, bool otherSet, bool silent);
     void ReplaceWeapon(Hand, const Item&, std::vector<unsigned>& displaced);
-    const EquipmentInfo* Find(unsigned itemId) const;
     void ActivateSets();
     void RestoreItem(Location, const EquippedItemRecord&);
     void StreamSlot(IOStream*, Location);

@@ -14,7 +14,7 @@ namespace GAME {
 
 // --- What is saved ---------------------------------------------------------------------------------------------------
 
-EquippedItemRecord::EquippedItemRecord(const EquipmentInfo& slot) : itemAttached(slot.isAttached) {
+EquippedItemRecord::EquippedItemRecord(const EquipmentInfo& slot) : itemAttached(slot.attached) {
     if (const Item* item = ObjectManager::GetObject<Item>(slot.itemId)) item->GetItemReplicaInfo(info);
     info.itemId = 0;
 }
@@ -55,13 +55,13 @@ bool EquipmentWearer::AreRequirementsMet(const Item* item) const {
 }
 
 void EquipmentWearer::Attach(EquipmentInfo& slot, EquipLocations location) const {
-    slot.isAttached = true;
+    slot.attached = true;
     if (m_controller) m_controller->SendEquipAttachAction(slot.itemId, location);
 }
 
 void EquipmentWearer::Detach(EquipmentInfo& slot) const {
-    if (!slot.isAttached) return;
-    slot.isAttached = false;
+    if (!slot.attached) return;
+    slot.attached = false;
     if (m_controller && slot.itemId != 0) m_controller->SendEquipDetachAction(slot.itemId);
 }
 
@@ -70,7 +70,7 @@ void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool
     if (!item) return;
     if (!mayCount || !AreRequirementsMet(item)) {
         Detach(slot);
-    } else if (!slot.isAttached) {
+    } else if (!slot.attached) {
         Attach(slot, location);
     }
 }

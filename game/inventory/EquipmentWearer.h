@@ -12,7 +12,7 @@ class Item;
 // A place for one worn thing. What lies there without being attached doesn't count.
 struct EquipmentInfo {
     unsigned itemId = 0;
-    bool isAttached = false;
+    bool attached = false;
 };
 
 // The same, as it is saved. Without a base name the place is empty.

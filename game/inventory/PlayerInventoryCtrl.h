@@ -99,6 +99,7 @@ public:
     // The one that fits best what is missing. The fractions are of the maximum: how full it makes the player, at least
     // and at most.
     bool UsePotionOfType(SLOT_TYPE, float minFraction, float maxFraction);
+    void WarnOfMissingPotion(SLOT_TYPE) const;  // the player says that it can't drink, if it lacks life or mana
     int GetTotalPotions(const std::string& name) const;  // stack sizes added up
     int GetTotalPotions(SLOT_TYPE) const;
     bool UsesSharedCooldown(const std::string& name) const;

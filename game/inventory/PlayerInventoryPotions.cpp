@@ -197,6 +197,12 @@ bool PlayerInventoryCtrl::IsNeeded(SLOT_TYPE type) const {
     return true;
 }
 
+void PlayerInventoryCtrl::WarnOfMissingPotion(SLOT_TYPE type) const {
+    if (!IsNeeded(type)) return;
+    if (type == SLOT_TYPE::HealthPotion) GetParent()->PlayItemCooldownVox(1);
+    if (type == SLOT_TYPE::ManaPotion) GetParent()->PlayItemCooldownVox(2);
+}
+
 bool PlayerInventoryCtrl::UsePotionOfType(const std::string& name) {
     const auto entry = m_oneShots.find(name);
     if (entry == m_oneShots.end()) return false;
@@ -244,11 +250,7 @@ void PlayerInventoryCtrl::UseItem(unsigned itemId, ItemSource source) {
     if (!item) return;
     const std::string name = item->GetObjectName();
     if (const auto* potion = DynamicCast<OneShot_Potion>(item)) {
-        const SLOT_TYPE type = GetSlotType(*potion);
-        Player* player = GetParent();
-        if (UsePotionOfType(name) || !player || !IsNeeded(type)) return;
-        if (type == SLOT_TYPE::HealthPotion) player->PlayItemCooldownVox(1);
-        if (type == SLOT_TYPE::ManaPotion) player->PlayItemCooldownVox(2);
+        if (!UsePotionOfType(name)) WarnOfMissingPotion(GetSlotType(*potion));
         return;
     }
     const Player* reader = DynamicCast<ItemNote>(item) ? gGameEngine->GetMainPlayer() : nullptr;

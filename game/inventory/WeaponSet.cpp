@@ -78,9 +78,9 @@ bool WeaponSet::CanItemBePlaced(Hand hand, unsigned itemId, bool onlyIfEmpty) co
     return IsHandTypeAllowed(hand, type) && m_wearer.AreRequirementsMet(item);
 }
 
-void WeaponSet::PlaceItem(Hand hand, unsigned& itemId, bool silent) {
+unsigned WeaponSet::PlaceItem(Hand hand, unsigned& itemId, bool silent) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
-    if (itemId != 0 && !item) return;
+    if (itemId != 0 && !item) return itemId;
     if (item && !silent) item->PlayDropSound();
 
     const HandTypes type = item ? GetHandType(*item, hand) : HandTypes::None;
@@ -95,6 +95,7 @@ void WeaponSet::PlaceItem(Hand hand, unsigned& itemId, bool silent) {
     held.type = type;
     if (item && m_isActive) m_wearer.Attach(held, GetHandLocation(hand));
     itemId = displaced;
+    return displaced;
 }
 
 void WeaponSet::Empty(HeldItem& held) {
@@ -123,20 +124,23 @@ bool WeaponSet::RemoveItem(unsigned itemId) {
     return false;
 }
 
-const EquipmentInfo* WeaponSet::Find(unsigned itemId) const {
+bool WeaponSet::IsItemAttached(unsigned itemId) const {
     for (const HeldItem& held : m_hands) {
-        if (held.itemId == itemId) return &held;
+        if (held.itemId == itemId) return held.attached;
     }
-    return nullptr;
+    return false;
 }
 
 void WeaponSet::UpdateAttachments() {
-    for (const Hand hand : kHands) {
-        HeldItem& held = At(hand);
-        const bool isAllowed =
-            hand == Hand::Right || HasHandTypes(m_wearer.dualWieldTypes, held.type & kDualWieldTypes);
-        m_wearer.Refresh(held, GetHandLocation(hand), m_isActive && isAllowed);
-    }
+    UpdateHandAttachment(At(Hand::Right), /*checkDualWield=*/false, m_wearer.dualWieldTypes);
+    UpdateHandAttachment(At(Hand::Left), /*checkDualWield=*/true, m_wearer.dualWieldTypes);
+}
+
+void WeaponSet::UpdateHandAttachment(EquipmentInfo& held, bool checkDualWield, EquipmentHandTypes dualWieldTypes) {
+    const Item* item = checkDualWield ? ObjectManager::GetObject<Item>(held.itemId) : nullptr;
+    const bool isAllowed = !item || HasHandTypes(dualWieldTypes, item->GetLeftHandType() & kDualWieldTypes);
+    const Hand hand = &held == &At(Hand::Right) ? Hand::Right : Hand::Left;
+    m_wearer.Refresh(held, GetHandLocation(hand), m_isActive && isAllowed);
 }
 
 // --- Saves -----------------------------------------------------------------------------------------------------------
@@ -177,7 +181,7 @@ void WeaponSet::RestoreItem(Hand hand, const EquippedItemRecord& record) {
     held.type = GetHandType(*item, hand);
     Character& character = *m_wearer.GetCharacter();
     character.AttachItemAction(held.itemId, GetHandLocation(hand));
-    if (!held.isAttached) character.DetachItemAction(held.itemId);
+    if (!held.attached) character.DetachItemAction(held.itemId);
 }
 
 }  // namespace GAME

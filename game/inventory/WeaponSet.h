@@ -19,13 +19,31 @@ public:
 
     bool CanItemBePlaced(Hand, unsigned itemId, bool onlyIfEmpty) const;
     // Hands back what was there. A thing for both hands lies in one of them and is told as that of either.
-    void PlaceItem(Hand, unsigned& itemId, bool silent);
+    unsigned PlaceItem(Hand, unsigned& itemId, bool silent);
     unsigned GetItem(Hand) const;
     bool RemoveItem(unsigned itemId);  // false: it isn't here
 
-    const EquipmentInfo* Find(unsigned itemId) const;  // null: it isn't here
+    // The same by the name of the hand.
+    bool CanItemBePlaced_HandRight(unsigned itemId, bool onlyIfEmpty) const {
+        return CanItemBePlaced(Hand::Right, itemId, onlyIfEmpty);
+    }
+    bool CanItemBePlaced_HandLeft(unsigned itemId, bool onlyIfEmpty) const {
+        return CanItemBePlaced(Hand::Left, itemId, onlyIfEmpty);
+    }
+    unsigned PlaceItem_HandRight(unsigned& itemId, bool silent) { return PlaceItem(Hand::Right, itemId, silent); }
+    unsigned PlaceItem_HandLeft(unsigned& itemId, bool silent) { return PlaceItem(Hand::Left, itemId, silent); }
+    unsigned GetItem_HandRight() const { return GetItem(Hand::Right); }
+    unsigned GetItem_HandLeft() const { return GetItem(Hand::Left); }
+    void ClearHandRight() { Clear(Hand::Right); }
+    void ClearHandLeft() { Clear(Hand::Left); }
+    bool IsHandTypeAllowedRight(EquipmentHandTypes type) const { return IsHandTypeAllowed(Hand::Right, type); }
+    bool IsHandTypeAllowedLeft(EquipmentHandTypes type) const { return IsHandTypeAllowed(Hand::Left, type); }
+
+    bool IsItemAttached(unsigned itemId) const;  // it is held here and counts
     void SetActive(bool active) { m_isActive = active; }
     void UpdateAttachments();  // after anything has changed that decides what counts
+    // Of one hand. With the check, a second weapon counts only when its left-hand type is among the given ones.
+    void UpdateHandAttachment(EquipmentInfo&, bool checkDualWield, EquipmentHandTypes dualWieldTypes);
 
     void WriteProperties(CheckedWriter&) const;
     void ReadProperties(CheckedReader&, unsigned version);

@@ -11,7 +11,7 @@
 #include "engine/objects/UniqueId.h"
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/inventory/InventorySack.h"
-#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/player/NpcData.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerFigure.h"

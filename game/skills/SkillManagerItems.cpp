@@ -2,8 +2,10 @@
 #include <string_view>
 
 #include "game/character/Character.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemSkillAugment.h"
+#include "game/player/Player.h"
 #include "game/player/controller/ControllerCharacter.h"
 #include "game/skills/SkillManagerWalks.h"
 #include "game/skills/SkillServicesBase.h"
@@ -113,10 +115,13 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
 
 void SkillManager::StoreCachedItemSkill(Skill* skill) { m_itemSkillCache.push_back(skill); }
 
-// Nothing can put them on again.
+// Nothing can put the skill of a destroyed item on again. One on the hot-slot bar stays all the same: by it the bar
+// finds the skill of the item's copy, which comes back from a stash or from the ground.
 void SkillManager::DropLostItemSkills() {
-    std::erase_if(m_itemSkillCache, [](Skill* skill) {
+    const auto* player = DynamicCast<Player>(m_parent);
+    std::erase_if(m_itemSkillCache, [player](Skill* skill) {
         if (ObjectManager::GetObject<Item>(skill->GetItemSkillItemId())) return false;
+        if (player && player->GetPlayerHotSlotCtrl().HoldsSkill(skill->GetObjectId())) return false;
         ObjectManager::DestroyObject(skill);
         return true;
     });

@@ -31,5 +31,22 @@ TEST(DialogManager, AnswersGoToThePartyThatAskedOnce) {
     EXPECT_TRUE(dialogs.GetResponseFor(InterestedParty::DestroyItem).found);
 }
 
+TEST(DialogManager, APartyWithdrawsItsOwnQuestionsAndAnswersAlone) {
+    DialogManager dialogs;
+    for (int round = 0; round < 2; ++round) {
+        for (const InterestedParty party : {InterestedParty::DestroyItem, InterestedParty::Travel})
+            dialogs.AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, party, L"Sure?", /*modal=*/true,
+                              /*closable=*/true);
+    }
+    dialogs.Answer(1);
+    dialogs.Answer(1);
+
+    dialogs.Withdraw(InterestedParty::DestroyItem);
+    dialogs.Answer(1);
+    EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr);
+    EXPECT_EQ(dialogs.GetNumResponsesFor(InterestedParty::DestroyItem), 0);
+    EXPECT_EQ(dialogs.GetNumResponsesFor(InterestedParty::Travel), 2);
+}
+
 }  // namespace
 }  // namespace GAME

@@ -58,7 +58,9 @@ TEST_F(EquipmentCtrlTest, EachKindOfThingHasItsSlot) {
         EXPECT_TRUE(equipment->AutoInsertItem(first)) << kind;
         EXPECT_EQ(equipment->GetItem(slot), first) << kind;
         EXPECT_FALSE(equipment->AutoInsertItem(second)) << kind;
-        EXPECT_FALSE(equipment->CanItemBePlaced(Slot::Legs, second)) << kind;
+        bool flag = true;
+        EXPECT_TRUE(equipment->CanItemBePlaced(slot, second, flag)) << kind << ": placing swaps, whatever the flag";
+        EXPECT_FALSE(equipment->CanItemBePlaced_Legs(second, /*onlyIfEmpty=*/false)) << kind;
         std::vector<unsigned> displaced;
         EXPECT_EQ(equipment->SmartAutoInsert(second, displaced), replacesAnother) << kind;
         EXPECT_EQ(IsWorn(second), replacesAnother) << kind;
@@ -98,7 +100,8 @@ TEST_F(EquipmentCtrlTest, HandsHoldWhatGoesTogether) {
         equipment->SetAllowDualWeapons(static_cast<EquipmentHandTypes>(pair.dualWield));
         const unsigned right = MakeId(pair.right);
         Place(Slot::HandRight, right);
-        EXPECT_EQ(equipment->CanItemBePlaced(Slot::HandLeft, MakeId(pair.left)), pair.allowed)
+        EXPECT_EQ(equipment->CanItemBePlaced_HandLeft(MakeId(pair.left), /*onlyIfEmpty=*/false, /*otherSet=*/false),
+                  pair.allowed)
             << pair.right << " and " << pair.left << " with " << pair.dualWield;
         equipment->RemoveItem(right);
     }

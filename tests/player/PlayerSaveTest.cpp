@@ -9,7 +9,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
-#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/ItemNote.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"

@@ -13,7 +13,7 @@
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
-#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PetCommands.h"
 #include "game/player/PlayStats.h"

@@ -3,7 +3,7 @@
 
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
-#include "game/inventory/PlayerHotSlotCtrl.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/monsters/Npc.h"
 #include "game/network/SkillCommands.h"
@@ -101,7 +101,9 @@ bool ControllerPlayerState::ActivateSuperSkill(bool standStill, bool second, con
                                                unsigned& targetId) {
     Player* player = GetCharacter();
     if (!player || player->GetPlayerHotSlotCtrl().GetDisableHotSlotsOverride()) return false;
-    const HotSlotOption* option = player->GetPlayerHotSlotCtrl().GetActiveSlotOption();
+    PlayerHotSlotCtrl& slots = player->GetPlayerHotSlotCtrl();
+    const HotSlotOption* option = slots.GetActiveSlotOption();
+    if (option) slots.DeactivateActiveSlot();
     return option && RequestSkillAction(standStill, second, option->GetSkillId(), place, targetId);
 }
 
