@@ -283,6 +283,7 @@ void Character::RestoreLifeState() {
         LeaveNavigation();
         m_actionState = ActionState::Dying;
         if (m_animationSet) m_animationSet->PoseAtEnd(*this, AnimationSet_Type::Die);
+        if (m_destroysCorpse && !m_isDissolving && IsInWorld()) Dissolve();
         return;
     }
     if (!IsAlive() || !IsInWorld() || m_isControllingCharacter) return;

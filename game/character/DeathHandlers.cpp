@@ -14,7 +14,6 @@
 #include "game/character/CharacterKeys.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
-#include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
@@ -102,12 +101,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     bones->EnableSpawnAnimation();
     if (!gEngine->GetWorld()->AddEntity(bones, dead->GetCoords(), true)) return ObjectManager::DestroyObject(bones);
 
-    if (ControllerMonster* const controller = dead->Lobotomize()) {
-        ObjectManager::DestroyObject(bones->GetControllerId());
-        bones->SetControllerId(controller->GetObjectId());
-        controller->AttachParent(bones->GetObjectId());
-        controller->GoToIdleState();
-    }
+    if (ControllerMonster* const controller = dead->Lobotomize()) bones->InheritController(*controller);
 }
 
 // --- The list --------------------------------------------------------------------------------------------------------

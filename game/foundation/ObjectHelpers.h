@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <iterator>
 #include <string>
 #include <vector>
 
@@ -34,5 +36,12 @@ struct CloserToPoint {
     WorldVec3 point;
     bool operator()(const Entity* a, const Entity* b) const;
 };
+
+// Sorts the entities in place, the nearest to `centre` first and equals in their order, and appends the first `count`.
+template <class T, class Iterator>
+void SortEntitiesByDistance(const Entity& centre, size_t count, std::vector<T*>& out, Iterator first, Iterator last) {
+    std::stable_sort(first, last, CloserToPoint{centre.GetCoords()});
+    std::copy_n(first, std::min(count, static_cast<size_t>(last - first)), std::back_inserter(out));
+}
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/graphics/DebugRenderManager.h"
@@ -13,6 +14,18 @@
 namespace GAME {
 
 namespace {
+
+// Whoever is being told that its slot is gone. If it took another one's in turn, two could displace each other for
+// ever.
+unsigned s_displacedId = 0;
+
+void TellDisplaced(const Character& displaced) {
+    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(displaced.GetControllerId());
+    if (!controller) return;
+    const unsigned outerId = std::exchange(s_displacedId, displaced.GetObjectId());
+    controller->LostSlot();
+    s_displacedId = outerId;
+}
 
 float GetSquaredDistance(const Character& character, const WorldVec3& place) {
     return (place - character.GetCoords()).LengthSquared();
@@ -74,8 +87,8 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
         const Character* holder = ObjectManager::GetObject<Character>(slot.holderId);
         if (!holder) {
             free.push_back({&slot, distance});
-        } else if (holder->GetExtents() == requester->GetExtents() &&
-                   distance < GetSquaredDistance(*holder, slot.position)) {
+        } else if (requesterId != s_displacedId && holder->GetExtents() == requester->GetExtents() &&
+                   distance < GetSquaredDistance(*holder, slot.holderPosition)) {
             held.push_back({&slot, distance});
         }
     }
@@ -85,10 +98,8 @@ void SlotManager::RequestSlot(WorldVec3& position, unsigned requesterId, float r
 
     const Character* displaced = ObjectManager::GetObject<Character>(slot->holderId);
     slot->holderId = requesterId;
-    position = slot->position;
-    if (!displaced) return;
-    auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(displaced->GetControllerId());
-    if (controller) controller->LostSlot();
+    position = slot->holderPosition = slot->position;
+    if (displaced) TellDisplaced(*displaced);
 }
 
 void SlotManager::ReleaseSlot(unsigned requesterId) {

@@ -29,7 +29,8 @@ public:
 private:
     struct Slot {
         unsigned holderId = 0;
-        WorldVec3 position;
+        WorldVec3 position;        // at the radius of the last request
+        WorldVec3 holderPosition;  // at the radius of its holder's request
     };
     struct Candidate {
         Slot* slot;

@@ -21,7 +21,9 @@ namespace GAME {
 
 REGISTER_CLASS(ControllerMonster, ControllerAI)
 
-ControllerMonster::ControllerMonster() : m_emoteMs(PickTime(5000, 10000)) {}
+ControllerMonster::ControllerMonster() : m_emoteMs(PickTime(5000, 10000)) {
+    GetEquipmentCtrl().SetIgnoreRequirements(true);
+}
 ControllerMonster::~ControllerMonster() { ObjectManager::DestroyObject(m_treasureProxy); }
 
 Monster* ControllerMonster::GetMonster() const { return ObjectManager::GetObject<Monster>(GetParentId()); }
@@ -33,6 +35,7 @@ int ControllerMonster::PickTime(int minMs, int maxMs) const {
 void ControllerMonster::Load(const LoadTable& record) {
     ControllerAI::Load(record);
     m_behavior = &MonsterBehavior::Get(record);
+    m_chances = m_behavior->chances;
     ResetSwingTimer();
 }
 
@@ -43,6 +46,18 @@ void ControllerMonster::ResetSwingTimer() {
 void ControllerMonster::InitializeStates() {
     const Monster* monster = GetMonster();
     SetState(monster && monster->IsAlive() ? "Startup" : "Dead");
+}
+
+void ControllerMonster::ForgetDeadMonster() {
+    m_defaultSkill = m_normalSkill = m_berserkSkill = m_dyingSkill = m_initialSkill = m_healSkill = 0;
+    m_chainInitialSkill = m_chainNextSkill = 0;
+    m_chainBehavior = {};
+    m_buffSelfSkills = m_buffOtherSkills = {};
+    m_specialAttacks = {};
+    m_healMs = m_scaredMs = m_confusedMs = 0;
+    m_isHealDue = m_needsDeathUpdate = false;
+    m_isFirstUpdate = true;
+    m_loot.reset();
 }
 
 // --- Patrols ---------------------------------------------------------------------------------------------------------
@@ -84,27 +99,26 @@ Proxy* ControllerMonster::GetProxy() const { return DynamicCast<Proxy>(UniqueIdM
 // --- The frame -------------------------------------------------------------------------------------------------------
 
 void ControllerMonster::Update(int elapsedMs) {
+    EnsureInitialUpdate();  // the timers need the states
     Monster* monster = GetMonster();
     if (monster && std::exchange(m_isFirstUpdate, false)) {
         const int delay = ToInt(monster->GetDeathFromEnemyDelay() * 1000);
         if (delay != 0) m_deathDelayMs = delay;
     }
-    if (monster && !IsInState("Dying") && !IsInState("Dead")) UpdateMind(*monster, elapsedMs);
+    if (monster && monster->IsAlive() && !IsInState("Dying") && !IsInState("Dead")) UpdateMind(*monster, elapsedMs);
     if (IsDestroyed()) return;
-    m_loot.Update(elapsedMs);
+    if (m_loot) m_loot->Update(elapsedMs);
     ControllerAI::Update(elapsedMs);
 }
 
 // A monster that dies in one of the steps does nothing more: a heal or a buff would interrupt its death, which would
 // then begin, and drop loot, once more.
 void ControllerMonster::UpdateMind(Monster& monster, int elapsedMs) {
-    const auto isRunningOut = [elapsedMs](int& ms) { return ms > 0 && (ms -= elapsedMs) <= 0; };
-
     CountDown(monster, elapsedMs);
     UpdateEmotes(monster, elapsedMs);
-    if (isRunningOut(m_lifetimeMs)) KillMe(monster.GetDismissBehavior());
+    if (m_lifetimeMs > 0 && (m_lifetimeMs -= elapsedMs) <= 0) KillMe(monster.GetDismissBehavior());
     if (!monster.IsAlive()) return;
-    if (isRunningOut(m_healMs)) TryToHealAlly();
+    UpdateHealing(elapsedMs);
     if (m_attackedAngerMs > 0) m_attackedAngerMs -= elapsedMs;
     UpdateRandomAnger(elapsedMs);
     UpdateDeathFromEnemy(monster, elapsedMs);
@@ -140,9 +154,18 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     if (m_emoteMs > 0) m_emoteMs -= elapsedMs;
     if (m_emoteMs > 0) return;
     m_emoteMs = PickTime(m_behavior->minEmoteMs, m_behavior->maxEmoteMs);
-    if (RollPercent(m_behavior->emoteChance) && monster.CanPlayAnimation(AnimationSet_Type::Emote)) {
+    if (RollPercent(m_behavior->emoteChance) && monster.CanPlayAnimation(AnimationSet_Type::Emote) &&
+        GetCurrentState()->MayBePutAside()) {
         AddTemporaryState("Emote");
     }
+}
+
+// Only a heal starts the timer anew, so one that is due waits for a state that allows it.
+void ControllerMonster::UpdateHealing(int elapsedMs) {
+    if (m_healMs > 0) m_isHealDue = (m_healMs -= elapsedMs) <= 0;
+    if (!m_isHealDue || !GetCurrentState()->MayBePutAside()) return;
+    m_isHealDue = false;
+    TryToHealAlly();
 }
 
 void ControllerMonster::UpdateDeathFromEnemy(const Monster& monster, int elapsedMs) {
@@ -171,19 +194,32 @@ void ControllerMonster::DebugRender() {
 
 // --- What others do to it --------------------------------------------------------------------------------------------
 
+// It can be killed before its first update.
+void ControllerMonster::BeginDeath() {
+    EnsureInitialUpdate();
+    ControllerAI::BeginDeath();
+}
+
+// The state that waits for the end may have been put aside meanwhile.
+void ControllerMonster::EndCrowdControl(void (ControllerAIState::*end)()) {
+    ControllerAIState *executing = GetExecutingState(), *current = GetCurrentState();
+    (executing->*end)();
+    if (current != executing) (current->*end)();
+}
+
 void ControllerMonster::Confuse(int ms) { GetExecutingState()->Confused(ms); }
 void ControllerMonster::BeginStun() { GetExecutingState()->BeginStun(); }
-void ControllerMonster::EndStun() { GetExecutingState()->EndStun(); }
+void ControllerMonster::EndStun() { EndCrowdControl(&ControllerAIState::EndStun); }
 void ControllerMonster::BeginKnockdown() { GetExecutingState()->BeginKnockdown(); }
-void ControllerMonster::EndKnockdown() { GetExecutingState()->EndKnockdown(); }
+void ControllerMonster::EndKnockdown() { EndCrowdControl(&ControllerAIState::EndKnockdown); }
 void ControllerMonster::BeginTakeHit() { GetExecutingState()->BeginTakeHit(); }
-void ControllerMonster::EndTakeHit() { GetExecutingState()->EndTakeHit(); }
+void ControllerMonster::EndTakeHit() { EndCrowdControl(&ControllerAIState::EndTakeHit); }
 void ControllerMonster::BeginSleep() { GetExecutingState()->BeginSleep(); }
-void ControllerMonster::EndSleep() { GetExecutingState()->EndSleep(); }
+void ControllerMonster::EndSleep() { EndCrowdControl(&ControllerAIState::EndSleep); }
 void ControllerMonster::BeginImmobilize() { GetExecutingState()->BeginImmobilize(); }
-void ControllerMonster::EndImmobilize() { GetExecutingState()->EndImmobilize(); }
+void ControllerMonster::EndImmobilize() { EndCrowdControl(&ControllerAIState::EndImmobilize); }
 void ControllerMonster::BeginTrap() { GetExecutingState()->BeginTrap(); }
-void ControllerMonster::EndTrap() { GetExecutingState()->EndTrap(); }
+void ControllerMonster::EndTrap() { EndCrowdControl(&ControllerAIState::EndTrap); }
 
 // Only a longer fright replaces the present one.
 void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
@@ -193,7 +229,7 @@ void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
 }
 
 bool ControllerMonster::CanFlee() const {
-    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_behavior->fleeChance);
+    return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee);
 }
 
 // --- Where it is at home ---------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -49,6 +50,7 @@ public:
     void RegisterStates() override;
     void RegisterTemporaryStates() override;
     void InitializeStates() override;
+    void ForgetDeadMonster();  // its skills, loot and afflictions, before it drives another one
 
     // --- What happens to the monster --------------------------------------------------------------------------------
     void ProjectileNotification(unsigned projectileId) override;
@@ -57,6 +59,7 @@ public:
     void FactionChanged() override { ClearAnger(); }
     void ScareMe(unsigned scarerId, float ms) override;
     void TauntMe(float anger, unsigned taunterId) override;
+    void BeginDeath() override;
     void Confuse(int ms);
     void BeginStun() override;  // these go on to the state
     void EndStun() override;
@@ -92,6 +95,7 @@ public:
     void GetFriendsInSphere(std::vector<Character*>& out, Region*, const Sphere&, bool ignorePets) const;
     bool InPursuitRange(unsigned characterId) const;
     bool IsEnemyValid(unsigned enemyId) const;  // also destructible things are
+    void FindEnemyUpdate(int elapsedMs);
     void FindClosestEnemy(Character*, float distance);
     Character* PickRandomEnemyInView() const;  // null: none
     AngerManager& GetAngerManager() { return m_anger; }
@@ -169,12 +173,13 @@ public:
 
     // --- Loot -------------------------------------------------------------------------------------------------------
     void DropLoot();  // once, when the monster dies
-    bool HasLootDropped() const { return m_loot.IsDone(); }
+    bool HasLootDropped() const { return m_loot && m_loot->IsDone(); }
     void GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const;  // a fresh roll at each call
     void WriteSimulationInformation() const;
     // What appears where the monster dies. One that is there already stays unless it is to be replaced.
     void SetTreasureProxy(const std::string& record, bool replace);
-    Proxy* GetTreasureProxy() const;
+    Proxy* GetTreasureProxy() const;  // null: none, or it has been placed
+    void PlaceTreasureProxy();        // from then on it belongs to the world
     WorldCoords GetLootDropCoords() const override;
     float GetLootDropRadius() const override { return 0; }
     unsigned GetLootDropGroup() const override { return GetObjectId(); }
@@ -200,12 +205,12 @@ public:
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
 
     // --- Its record -------------------------------------------------------------------------------------------------
-    const MonsterBehavior& GetBehavior() const { return *m_behavior; }
+    const MonsterChances& GetChances() const { return m_chances; }
     int GetPursuitTime() const { return m_behavior->pursuitMs; }
     float GetMaxPursuitDistance() const { return m_behavior->maxPursuitDistance; }
     FleeBehavior GetFleeBehavior() const { return m_behavior->flee; }
     FleeTarget GetFleeTarget() const { return m_behavior->fleeTarget; }
-    unsigned GetFleeChance() const { return m_behavior->fleeChance; }
+    unsigned GetFleeChance() const { return m_chances.flee; }
     int GetFleeTime() const { return m_behavior->fleeMs; }
     float GetFleeDistance() const { return m_behavior->fleeDistance; }
     bool GetClearAngerWhenFleeing() const { return m_behavior->clearAngerWhenFleeing; }
@@ -235,15 +240,18 @@ public:
     int GetMinTimeBeforeRoam() const { return m_behavior->minMsBeforeRoam; }
     int GetMaxTimeBeforeRoam() const { return m_behavior->maxMsBeforeRoam; }
     float GetDodgeDistance() const { return m_behavior->dodgeDistance; }
-    float GetDodgeChance() const { return static_cast<float>(m_behavior->dodgeChance); }
+    float GetDodgeChance() const { return static_cast<float>(m_chances.dodge); }
     float GetMinDodgeDistance() const { return m_behavior->minDodgeDistance; }
     unsigned GetRepositionChance() const { return m_behavior->repositionChance; }
-    unsigned GetRandomRepositionChance() const { return m_behavior->randomRepositionChance; }
+    unsigned GetRandomRepositionChance() const { return m_chances.randomReposition; }
     bool IgnoreSleepingEnemies() const { return m_behavior->ignoreSleepingEnemies; }
     float GetAngerTolerance() const { return m_behavior->angerTolerance; }
     float GetEnemyTooCloseDistance() const { return m_behavior->enemyTooClose; }
     unsigned GetIgnorePetChance() const { return m_behavior->ignorePetsChance; }
     int GetIgnorePetInterval() const { return m_behavior->ignorePetsIntervalMs; }
+
+protected:
+    void SetChances(const MonsterChances& chances) { m_chances = chances; }
 
 private:
     static constexpr int kSearchMs = 200;  // between two looks around
@@ -267,16 +275,17 @@ private:
     void UpdateMind(Monster&, int elapsedMs);
     void CountDown(const Monster&, int elapsedMs);
     void UpdateEmotes(const Monster&, int elapsedMs);
+    void UpdateHealing(int elapsedMs);
     void UpdateRandomAnger(int elapsedMs);
     void UpdateDeathFromEnemy(const Monster&, int elapsedMs);
     void DieIfEnemyInRange(const Monster&);
-    void FindEnemyUpdate(int elapsedMs);
     bool ShouldFindClosestEnemy();
     void LookForClosestEnemy(CloseEnemy& last);
     void UpdateBuffs(const Monster&, int elapsedMs);
     void BuffSelf(const Monster&);
     void BuffAlly();
 
+    void EndCrowdControl(void (ControllerAIState::*end)());
     Sphere GetSight(float radius) const;  // around the monster
     Character* GetNewTarget();
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
@@ -295,6 +304,7 @@ private:
     bool m_isFirstUpdate = true;
     bool m_isEngaged = false;  // it has found its first enemy
     bool m_hadRandomAnger = false;
+    bool m_isHealDue = false;
     bool m_ignoresPets = false;
     bool m_skillsEnabled = true;
     bool m_isRallyOrAlertDue = true;
@@ -302,9 +312,10 @@ private:
     bool m_needsDeathUpdate = false;
 
     AngerManager m_anger;
-    LootContainer m_loot;
+    std::optional<LootContainer> m_loot;  // from the death on
     unsigned m_treasureProxy = 0;
 
+    MonsterChances m_chances = m_behavior->chances;
     unsigned m_fleeCount = 0;
     int m_confusedMs = 0;
     int m_followersJoined = 0;

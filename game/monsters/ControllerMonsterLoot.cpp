@@ -1,8 +1,10 @@
 // What a monster leaves behind besides the things that it wears.
 #include <algorithm>
 
+#include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
 #include "game/items/Item.h"
@@ -18,27 +20,28 @@ namespace GAME {
 // A second call would double the loot.
 void ControllerMonster::DropLoot() {
     const Monster* monster = GetMonster();
-    if (!monster || m_loot.HasStarted()) return;
-    m_loot.Load(this, nullptr, true);
-    m_loot.SetLootLevel(monster->GetCharLevel());
+    if (!monster || m_loot) return;
+    LootContainer& loot = m_loot.emplace();
+    loot.Load(this, nullptr, true);
+    loot.SetLootLevel(monster->GetCharLevel());
 
     std::vector<ItemReplicaInfo> items;
     GetDropMiscItems(items);
     const bool isShared = gGameEngine->GetLootMode() == LootMode::Shared;
-    for (const ItemReplicaInfo& item : items) isShared ? m_loot.AddItem(item) : m_loot.AddItemForRandomPlayer(item);
+    for (const ItemReplicaInfo& item : items) isShared ? loot.AddItem(item) : loot.AddItemForRandomPlayer(item);
     for (const Monster::PerPlayerItemDrop& drop : monster->GetDropPerPlayerItems()) {
         if (GameRand() % 10 > drop.chance) continue;
         ItemReplicaInfo item;
         item.baseName = drop.itemName;
-        m_loot.AddItemForEachPlayer(item);
+        loot.AddItemForEachPlayer(item);
     }
-    m_loot.GenerateLoot();
+    loot.GenerateLoot();
 
     constexpr unsigned kAtOnce = 1000;
     constexpr int kIntervalMs = 200;
     const auto numPlayers = static_cast<int>(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size());
-    m_loot.StartDrop(kAtOnce, kIntervalMs / std::max(numPlayers, 1));
-    m_loot.Update(0);
+    loot.StartDrop(kAtOnce, kIntervalMs / std::max(numPlayers, 1));
+    loot.Update(0);
 }
 
 void ControllerMonster::GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const {
@@ -81,6 +84,12 @@ void ControllerMonster::SetTreasureProxy(const std::string& record, bool replace
     ObjectManager::DestroyObject(m_treasureProxy);
     const Proxy* proxy = ObjectManager::CreateObjectFromFile<Proxy>(record);
     m_treasureProxy = proxy ? proxy->GetObjectId() : 0;
+}
+
+void ControllerMonster::PlaceTreasureProxy() {
+    const Monster* monster = GetMonster();
+    Proxy* proxy = GetTreasureProxy();
+    if (monster && proxy && gEngine->GetWorld()->AddEntity(proxy, monster->GetCoords(), true)) m_treasureProxy = 0;
 }
 
 Proxy* ControllerMonster::GetTreasureProxy() const { return ObjectManager::GetObject<Proxy>(m_treasureProxy); }

@@ -94,7 +94,7 @@ bool ControllerMonster::IsSkillInProperRange(unsigned targetId, SkillUseRange ra
 
 bool ControllerMonster::LeadTarget() const {
     const auto difficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
-    return m_behavior->leadChance[difficulty] >= gGameEngine->GetRandomGen().FGenerate(0, 1);
+    return m_chances.lead[difficulty] >= gGameEngine->GetRandomGen().FGenerate(0, 1);
 }
 
 // --- Buffs -----------------------------------------------------------------------------------------------------------
@@ -107,6 +107,7 @@ void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
     if (m_buffCheckMs > 0) m_buffCheckMs -= elapsedMs;
     if (m_buffCheckMs > 0) return;
     m_buffCheckMs = kBuffCheckMs;
+    if (!GetCurrentState()->MayBePutAside()) return;
     if (m_behavior->buffSelf == SkillUseBehavior::WheneverPossible) BuffSelf(monster);
     if (m_behavior->buffAlly == SkillUseBehavior::WheneverPossible) BuffAlly();
 }

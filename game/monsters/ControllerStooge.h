@@ -12,9 +12,7 @@ public:
     void InitialUpdate() override;
     void UnderAttack(unsigned attackerId) override;
     void CharacterIsDead() override;
-
-private:
-    static void CreateDropMiscItems(const Character*);
+    void CreateDropMiscItems(const Character*);
 };
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -115,10 +116,9 @@ void Monster::LoadSkills(const LoadTable& record) {
 
 void Monster::LoadConfusionEffect() {
     if (!gGameEngine) return;
-    std::vector<std::string> effects;
-    gGameEngine->GetDatabase().GetStringArray("confusionDamageFxPak", effects);
-    const auto size = static_cast<size_t>(GetSizeClass());
-    if (size < effects.size()) m_confusionEffect.LoadFromDatabase(effects[size]);
+    const auto size = static_cast<unsigned>(GetSizeClass());
+    const std::string effect = gGameEngine->GetDatabase().GetString("confusionDamageFxPak", size, "");
+    if (!effect.empty()) m_confusionEffect.LoadFromDatabase(effect);
 }
 
 // A client's monsters do what the server tells them.
@@ -298,17 +298,30 @@ ControllerMonster* Monster::GetMonsterController() const {
     return ObjectManager::GetObject<ControllerMonster>(GetControllerId());
 }
 
-// The one before stays ready to be used again.
+// The one before stays ready to be used again. A dying monster keeps its controller, which holds its loot.
 void Monster::UseController(ControllerType type) {
     const auto index = static_cast<unsigned>(type);
-    if (index >= m_controllers.size() || m_controllers[index] == 0) return;
-    const ControllerMonster* last = GetMonsterController();
+    if (!IsAlive() || index >= m_controllers.size() || m_controllers[index] == 0) return;
+    if (m_controllers[index] == GetControllerId()) return;
+    ControllerMonster* last = GetMonsterController();
     const int lifetime = last ? last->GetLifeTime() : 0;
+    if (last) ReleaseFromHold(*last);
     SetControllerId(m_controllers[index]);
     ControllerMonster* next = GetMonsterController();
     if (!next) return;
     next->AttachParent(GetObjectId());
     if (lifetime > 0) next->SetLifetime(lifetime);
+    if (!next->WasUpdated()) return;
+    next->ClearTemporaryStates();
+    next->GoToIdleState();
+}
+
+// Another controller knows nothing of a trap or a knockdown, and would never end it.
+void Monster::ReleaseFromHold(ControllerMonster& controller) {
+    ReleaseKnockdown();
+    if (!IsImmobilized()) return;
+    controller.RemoveImmobilize();
+    controller.RemoveTrap();
 }
 
 // The body stays with a controller that decides nothing.
@@ -318,6 +331,17 @@ ControllerMonster* Monster::Lobotomize() {
     SetControllerId(CreateController(kStubController));
     std::ranges::replace(m_controllers, mind->GetObjectId(), 0u);
     return mind;
+}
+
+void Monster::InheritController(ControllerMonster& controller) {
+    ObjectManager::DestroyObject(std::exchange(m_controllers[0], controller.GetObjectId()));
+    SetControllerId(controller.GetObjectId());
+    controller.ForgetDeadMonster();
+    controller.AttachParent(GetObjectId());
+    controller.SetLifetime(m_traits->lifetime);
+    InitSkillsInController(ObjectManager::GetLoadTable(GetObjectName()), &controller,
+                           GetSkillManager().GetDefaultSkillId(DefaultSkill::WeaponAttack));
+    controller.GoToIdleState();
 }
 
 void Monster::TransferAnger(Monster& other) {

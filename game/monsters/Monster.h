@@ -52,9 +52,10 @@ public:
 
     // --- Its mind ---------------------------------------------------------------------------------------------------
     ControllerMonster* GetMonsterController() const;  // null: another kind drives it, or none
-    void UseController(ControllerType);               // nothing without one of that type
+    void UseController(ControllerType);               // nothing without one of that type, or unless it is alive
     void UseController(unsigned char type) { UseController(static_cast<ControllerType>(type)); }
-    ControllerMonster* Lobotomize();  // its mind, which now belongs to the caller; null: none
+    ControllerMonster* Lobotomize();             // its mind, which now belongs to the caller; null: none
+    void InheritController(ControllerMonster&);  // takes over that of a dead monster, anger and all, as its default one
     void InitSkillsInController(const LoadTable&, ControllerMonster*, unsigned defaultSkillId);
     void TransferAnger(Monster& other);
     void ClearAnger();
@@ -210,6 +211,7 @@ private:
     void LoadConfusionEffect();
     void LoadControllers(const LoadTable&);
     unsigned CreateController(const std::string& record);
+    void ReleaseFromHold(ControllerMonster&);
     void SelectAlternativeMeshAndTextures();
     void AttachIcon();
 
@@ -234,6 +236,7 @@ private:
     template <class Contribute>
     void ContributeBalance(Contribute) const;
     void CreatePetSummary(GameTextClass, GameTextClass titleStyle, bool isNextLevel, std::vector<GameTextLine>&) const;
+    AnimationSet_Type GetLoopingQuestAnimation() const;
     void RestoreQuestAnimation(BinaryReader&);
 
     const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
@@ -292,6 +295,7 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     int GetCharLevelGapFixer(int) const override { return 0; }
+    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }
 
     void ContributeMiscCharAttributes(CharAttributeAccumulator&) const override;
     void ContributeMiscSkillAttributes(SkillAttributeAccumulator&) const override;

@@ -43,8 +43,8 @@ int ReadPursuitTime(const LoadTable& record) {
     return time < kLeast ? kUsual : time;
 }
 
-std::array<float, MonsterBehavior::kNumDifficulties> ReadLeadChance(const LoadTable& record) {
-    std::array<float, MonsterBehavior::kNumDifficulties> chances{};
+std::array<float, MonsterChances::kNumDifficulties> ReadLeadChance(const LoadTable& record) {
+    std::array<float, MonsterChances::kNumDifficulties> chances{};
     for (unsigned i = 0; i < chances.size(); ++i) {
         chances[i] = static_cast<float>(record.GetInt("LeadChance", i, 0)) * 0.01f;
     }
@@ -81,10 +81,11 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       dodgeDelayMs(record.GetInt("DodgeDelay", 5000)),
       dodgeDistance(record.GetFloat("DodgeDistance", 4)),
       minDodgeDistance(record.GetFloat("MinDodgeDistance")),
-      dodgeChance(ReadChance(record, "DodgeChance")),
       repositionChance(ReadChance(record, "RepositionChance")),
-      randomRepositionChance(ReadChance(record, "randomRepositionChance")),
-      leadChance(ReadLeadChance(record)),
+      chances{.flee = ReadChance(record, "FleeChance", 100),
+              .dodge = ReadChance(record, "DodgeChance"),
+              .randomReposition = ReadChance(record, "randomRepositionChance"),
+              .lead = ReadLeadChance(record)},
       buffSelf(ReadBuffBehavior(record, "BuffSelfBehavior")),
       buffAlly(ReadBuffBehavior(record, "BuffAllyBehavior")),
       debuffEnemy(ReadChoice(record, "DebuffEnemyBehavior", {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"},
@@ -98,7 +99,6 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
                       FleeBehavior::Never)),
       fleeTarget(ReadChoice(record, "FleeTarget", {"AwayFromEnemy", "TowardsAllies", "TowardsHome"},
                             FleeTarget::AwayFromEnemy)),
-      fleeChance(ReadChance(record, "FleeChance", 100)),
       maxFleeCount(ReadChance(record, "maxFleeCount", 3)),
       fleeMs(record.GetInt("FleeTime", 3000)),
       fleeDelayMs(record.GetInt("FleeDelay", 2000)),
@@ -132,8 +132,21 @@ const MonsterBehavior& MonsterBehavior::Get(const LoadTable& record) {
     return GetSharedFromRecord<MonsterBehavior>(record);
 }
 
+// Not quite what an empty record gives.
 const MonsterBehavior& MonsterBehavior::GetDefault() {
-    static const MonsterBehavior behavior{LoadTable()};
+    static const MonsterBehavior behavior = [] {
+        MonsterBehavior unloaded{LoadTable()};
+        unloaded.innerSightAngerRate = 50;
+        unloaded.enemyTooClose = 0;
+        unloaded.maxPursuitDistance = 20;
+        unloaded.dodgeDelayMs = 0;
+        unloaded.minDodgeDistance = 2;
+        unloaded.buffSelf = unloaded.buffAlly = SkillUseBehavior::WhenEnemyIsSeen;
+        unloaded.minWanderDistance = 5;
+        unloaded.leaderDistance = 2;
+        unloaded.teleportToLeaderDistance = 15;
+        return unloaded;
+    }();
     return behavior;
 }
 

@@ -17,11 +17,17 @@ enum class LeaderBehavior : int { Never = 0, OnPatrol = 1, WhenEnemyIsSeen = 2, 
 enum class ChainedSkillBehavior : int { None = 0, UseOnLeader = 1, UseOnSelf = 2, UseOnAllies = 3 };
 enum class SkillUseRange : int { Any = 0, Short = 1, Medium = 2, Long = 3 };
 
+// The chances that may change during a fight, so that each controller has a copy of its own.
+struct MonsterChances {
+    static constexpr int kNumDifficulties = 3;
+
+    unsigned flee, dodge, randomReposition;    // percent
+    std::array<float, kNumDifficulties> lead;  // to aim ahead of a moving target; shares of 1
+};
+
 // What a controller's record says of how its monsters behave. Controllers of one record share it. Distances are metres,
 // chances percent without a sign, anger rates per second.
 struct MonsterBehavior {
-    static constexpr int kNumDifficulties = 3;
-
     explicit MonsterBehavior(const LoadTable&);
     static const MonsterBehavior& Get(const LoadTable&);
     static const MonsterBehavior& GetDefault();  // of a controller that wasn't loaded
@@ -46,8 +52,8 @@ struct MonsterBehavior {
     float maxPursuitDistance;  // from home; 0: any
     int dodgeDelayMs;
     float dodgeDistance, minDodgeDistance;
-    unsigned dodgeChance, repositionChance, randomRepositionChance;
-    std::array<float, kNumDifficulties> leadChance;  // shares of 1
+    unsigned repositionChance;
+    MonsterChances chances;
     SkillUseBehavior buffSelf, buffAlly, debuffEnemy;
     BuffAllyTargeting buffAllyTargeting;
     unsigned healLeaderHealthPercentage, healAllyHealthPercentage;
@@ -55,7 +61,7 @@ struct MonsterBehavior {
     // Fleeing
     FleeBehavior flee;
     FleeTarget fleeTarget;
-    unsigned fleeChance, maxFleeCount;
+    unsigned maxFleeCount;
     int fleeMs, fleeDelayMs;
     float fleeDistance;
     bool clearAngerWhenFleeing, resetOriginAfterFleeing;

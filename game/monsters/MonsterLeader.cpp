@@ -41,7 +41,7 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         return;
     }
     const auto* leader = ObjectManager::GetObject<Character>(leaderId);
-    if (!leader) {
+    if (!leader || leader == this) {
         gEngine->Log(kLogInvalid, "Monster::JoinMe() called by invalid target %u", leaderId);
         return;
     }

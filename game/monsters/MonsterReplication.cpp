@@ -68,6 +68,10 @@ void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
 void Monster::ReadReplicationData(NetPacketInBuffer& buffer) {
     m_replica = std::make_unique<CharacterReplicaInfo>();
     m_replica->Read(buffer);
+    if (!buffer.HasFailed()) return;
+    m_replica.reset();
+    gEngine->Log(kLogFailure, "Monster::ReadReplicationData: The replication data of %s is damaged.",
+                 GetObjectName().c_str());
 }
 
 void Monster::ApplyReplicationData() {
@@ -106,7 +110,8 @@ void Monster::ApplyReplicationData() {
 // --- Level state -----------------------------------------------------------------------------------------------------
 
 bool Monster::ShouldSaveState() const {
-    return GetLeader() == 0 && !(GetLifeState() == LifeState::Dead && GetDestroyCorpse());
+    const bool isKilled = GetLifeState() == LifeState::Dying || GetLifeState() == LifeState::Dead;
+    return GetLeader() == 0 && !(isKilled && GetDestroyCorpse());
 }
 
 void Monster::SaveState(BinaryWriter& writer) {
@@ -131,12 +136,22 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteBool(m_poppedOut);
     writer.WriteString(m_treasureProxyName);
 
-    const CharacterAnimationData& animation = GetAnimationData();
-    const bool holdsAnimation = animation.type != AnimationSet_Type::None && animation.loop;
-    writer.WriteBool(holdsAnimation);
-    if (!holdsAnimation) return;
-    writer.WriteUInt32(static_cast<uint32_t>(animation.type));
+    const AnimationSet_Type animation = GetLoopingQuestAnimation();
+    writer.WriteBool(animation != AnimationSet_Type::None);
+    if (animation == AnimationSet_Type::None) return;
+    writer.WriteUInt32(static_cast<uint32_t>(animation));
     writer.WriteBool(true);
+}
+
+// Until its controller's first update, a restored monster has the animation in its animation data alone.
+AnimationSet_Type Monster::GetLoopingQuestAnimation() const {
+    const auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
+    if (!controller || !controller->GetExecutingStateName()) {
+        return GetAnimationData().loop ? GetAnimationData().type : AnimationSet_Type::None;
+    }
+    const bool isPlaying = controller->GetCurrentState() == controller->GetState("QuestPlayAnimation");
+    return isPlaying && controller->GetQuestAnimationLooping() ? controller->GetQuestAnimation()
+                                                               : AnimationSet_Type::None;
 }
 
 void Monster::RestoreState(BinaryReader& reader, Restoration pass) {

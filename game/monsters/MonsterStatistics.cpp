@@ -78,11 +78,11 @@ void Monster::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumula
 float Monster::GetDefenseAttributeCap() const { return GetOfDifficulty("monsterDefenseCap"); }
 float Monster::GetSleepAggressionFalloffRate() const { return GetOfDifficulty("monsterSleepAggressionFalloffRate"); }
 
-// Around its own speed, whatever acts on it. Without both limits there is none.
+// Around its speed with all modifiers, so that the caps hold only slows and charges. Without both limits there is none.
 float Monster::CapSpeed(float speed, CharAttributeType type, const SpeedCapKeys& keys) const {
     const float min = GetOfDifficulty(keys.min), max = GetOfDifficulty(keys.max);
     if (min <= 0 || max <= 0) return speed;
-    const float own = GetBaseCharAttribute(type);
+    const float own = GetTotalCharAttribute(type);
     return std::min(std::max(speed, min / 100 * own), max / 100 * own);
 }
 

@@ -47,7 +47,9 @@ void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bo
     if (!scalesWithPlayer) {
         CharAttributeAccumulator bonuses;
         if (gGameEngine && gGameEngine->GetMainPlayer()) {
-            gGameEngine->ContributePetBonusCharAttributes(gGameEngine->GetPlayerId(), {GetObjectName()}, bonuses);
+            const auto* pet = DynamicCast<Pet>(this);
+            gGameEngine->ContributePetBonusCharAttributes(
+                gGameEngine->GetPlayerId(), pet ? pet->GetPetTypeNames() : std::vector<std::string>(), bonuses);
         }
         const auto getTotal = [&](CharAttributeType type) {
             return static_cast<double>(GetBaseCharAttribute(type) * (1 + bonuses.GetModifier(type) / 100));

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include "engine/core/Engine.h"
@@ -15,7 +16,11 @@ namespace GAME {
 class Displaced : public ControllerCombat {
     GAME_CLASS(Displaced)
 public:
-    void LostSlot() override { ++numLost; }
+    void LostSlot() override {
+        ++numLost;
+        if (onLost) onLost();
+    }
+    std::function<void()> onLost;
     int numLost = 0;
 };
 REGISTER_CLASS(Displaced, ControllerCombat)
@@ -35,9 +40,9 @@ protected:
     Character& Spawn(float x, float z, const char* record = "bear") {
         return world.Spawn<Character>(record, TestWorld::kMiddle + Vec3{x, 0, z});
     }
-    Vec3 Request(const Character& requester) {
+    Vec3 Request(const Character& requester, float radius = 2) {
         WorldVec3 position;
-        slots->RequestSlot(position, requester.GetObjectId(), 2, false);
+        slots->RequestSlot(position, requester.GetObjectId(), radius, false);
         if (!position.GetRegion()) return kNone;
         const Vec3 offset = position.GetRegionPosition() - TestWorld::kMiddle;
         return {std::round(offset.x), 0, std::round(offset.z)};
@@ -71,6 +76,25 @@ TEST_F(SlotManagerTest, OnlyANearerOneOfTheSameSizeTakesAPlaceOver) {
     EXPECT_EQ(mind.numLost, 0);
     EXPECT_EQ(Request(Spawn(-10, 0)), (Vec3{-2, 0, 0}));
     EXPECT_EQ(mind.numLost, 1);
+}
+
+TEST_F(SlotManagerTest, EachIsMeasuredAgainstItsOwnPoint) {
+    slots->SetNumSlots(1);
+    EXPECT_EQ(Request(Spawn(3, 0)), (Vec3{2, 0, 0}));
+    EXPECT_EQ(Request(Spawn(12, 0), 10), kNone) << "2 metres from its point, and the holder 1 from its own";
+    EXPECT_EQ(Request(Spawn(10.5f, 0), 10), (Vec3{10, 0, 0}));
+}
+
+TEST_F(SlotManagerTest, WhoeverHasJustLostAPlaceDisplacesNobody) {
+    slots->SetNumSlots(1);
+    Character& holder = Spawn(10, 0);
+    Displaced& mind = world.Make<Displaced>("mind");
+    holder.SetControllerId(mind.GetObjectId());
+    mind.onLost = [&] { EXPECT_EQ(Request(holder, 10), kNone); };
+    Request(holder);
+    EXPECT_EQ(Request(Spawn(3, 0)), (Vec3{2, 0, 0}));
+    EXPECT_EQ(mind.numLost, 1);
+    EXPECT_EQ(Request(holder, 10), (Vec3{10, 0, 0})) << "later it may";
 }
 
 TEST_F(SlotManagerTest, TheDeadHoldNoPlace) {

@@ -34,7 +34,7 @@ TEST_F(ControllerMonsterTest, ItsRecordMayLeaveThingsOut) {
     EXPECT_EQ(usual.pursuitMs, 10000);
     EXPECT_EQ(usual.buffSelf, SkillUseBehavior::Never);
     EXPECT_EQ(usual.distressResponse, DistressResponseBehavior::All);
-    EXPECT_THAT(usual.leadChance, ElementsAre(0, 0, 0));
+    EXPECT_THAT(usual.chances.lead, ElementsAre(0, 0, 0));
 
     const MonsterBehavior odd(LoadTable{{"PursuitTime", 999},
                                         {"BuffSelfBehavior", "Sometimes"},
@@ -44,8 +44,8 @@ TEST_F(ControllerMonsterTest, ItsRecordMayLeaveThingsOut) {
     EXPECT_EQ(odd.pursuitMs, 8000);
     EXPECT_EQ(odd.buffSelf, SkillUseBehavior::WhenEnemyIsSeen);
     EXPECT_EQ(odd.flee, FleeBehavior::OnDamage);
-    EXPECT_GT(odd.fleeChance, 100u) << "always";
-    EXPECT_THAT(odd.leadChance, ElementsAre(FloatEq(0.3f), FloatEq(0.6f), FloatEq(0.6f)));
+    EXPECT_GT(odd.chances.flee, 100u) << "always";
+    EXPECT_THAT(odd.chances.lead, ElementsAre(FloatEq(0.3f), FloatEq(0.6f), FloatEq(0.6f)));
 }
 
 TEST_F(ControllerMonsterTest, ItFindsWhomItCanSee) {

@@ -1,7 +1,17 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/DurationDamageManager.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/skills/SkillManager.h"
 #include "tests/monsters/MonsterFixture.h"
 
 namespace GAME {
@@ -9,13 +19,17 @@ namespace GAME {
 // Beasts with all their wits, legs and a bite that always hits. They are angry at once at whoever they see.
 class FightingFixture : public MonsterFixture {
 protected:
-    FightingFixture()
-        : MonsterFixture({.gameEngine = {{"meleeTargetDistance", 2}, {"monsterSleepAggressionFalloffRate", 0.5}}}) {
+    explicit FightingFixture(unsigned seed = 1)
+        : MonsterFixture(
+              {.seed = seed,
+               .gameEngine = {
+                   {"meleeTargetDistance", 2}, {"longRange", 12}, {"monsterSleepAggressionFalloffRate", 0.5}}}) {
         m_world.Record("bite.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 5}});
         m_world.Record("clip.anm", {{"length", 15}});
         m_world.Record("rules",
                        {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
         m_world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 10}});
+        m_world.Record("coin", {{"Class", "Item"}, {"cannotPickUp", false}});
     }
 
     Monster& SpawnFighter(const Entries& mind = {}, float x = 0, const Entries& record = {},
@@ -44,6 +58,33 @@ protected:
         return SpawnHunter<Monster>(x, entries);
     }
 
+    static ControllerMonster& GetController(const Monster& monster) { return *monster.GetMonsterController(); }
+    static unsigned GetSkill(const Monster& monster, const char* record) {
+        return monster.GetSkillManager().FindSkillId(record);
+    }
+    // Crowd control, as a blow leaves it.
+    static void Afflict(Character& character, CombatAttributeType type, float seconds) {
+        DurationDamageManager& effects = character.GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(type, 1, seconds, 0, 0);
+        effects.EndAttack();
+    }
+    static Entries Join(Entries entries, const Entries& more) {
+        entries.insert(entries.end(), more.begin(), more.end());
+        return entries;
+    }
+    // Those within 100 metres of the middle.
+    template <class T>
+    std::vector<T*> FindAll() const {
+        std::vector<T*> found;
+        GetEntitiesInSphere(found, &m_world.GetRegion(), {TestWorld::kMiddle, 100});
+        return found;
+    }
+    void ReloadLevel() {
+        gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+        m_world.Frame();
+        gEngine->GetWorld()->LoadLevel(&m_world.GetRegion());
+    }
+
     static std::string GetState(const Monster& monster) {
         const char* name = monster.GetMonsterController()->GetExecutingStateName();
         return name ? name : "";
@@ -60,6 +101,14 @@ protected:
         return WaitFor([&] { return GetState(monster) == state; });
     }
     static constexpr int kNever = 20000;
+    const Entries kDropsCoin{{"chanceToEquipMisc1", 10}, {"chanceToEquipMisc1Item1", 1}, {"lootMisc1Item1", "coin"}};
+
+    // Without a player no loot is worth dropping.
+    Player& SpawnMainPlayer(float x, const Entries& record = {}) {
+        auto& player = SpawnHunter<Player>(x, record);
+        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
+        return player;
+    }
 
     static float GetPlace(const Character& character) {
         return (character.GetCoords().GetRegionPosition() - TestWorld::kMiddle).x;

@@ -1,7 +1,9 @@
 // What monsters do about those around them.
 #include <cmath>
 
+#include "engine/core/Random.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
@@ -19,10 +21,6 @@ protected:
     Entries Calm(Entries mind) const {
         mind.insert(mind.end(), kCalm.begin(), kCalm.end());
         return mind;
-    }
-    static ControllerMonster& GetController(const Monster& monster) { return *monster.GetMonsterController(); }
-    static unsigned GetSkill(const Monster& monster, const char* record) {
-        return monster.GetSkillManager().FindSkillId(record);
     }
 };
 
@@ -63,6 +61,18 @@ TEST_F(MonsterReactionsTest, ItRunsFromWhoeverScaresIt) {
     EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != "Scared"; }), 300, 2 * TestWorld::kFrameMs);
     EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
     EXPECT_NEAR(GetPlace(wolf), 0, 0.5f) << "home again";
+}
+
+TEST_F(MonsterReactionsTest, AScaredOneDrawsItsOffsetsFirst) {
+    const Character& terror = SpawnPrey(3);
+    const Monster& wolf = SpawnFighter(Calm({{"fleeDistance", 10}}));
+    SeedGameRand(7);
+    const float z = 2 * RandomFraction() - 1, x = 2 * RandomFraction() - 1;
+    SeedGameRand(7);
+    GetController(wolf).ScareMe(terror.GetObjectId(), 1500);
+    const Vec3 goal = wolf.GetPathTarget() - wolf.GetCoords();
+    EXPECT_NEAR(goal.x, x - 10, 0.01f);
+    EXPECT_NEAR(goal.z, z, 0.01f);
 }
 
 TEST_F(MonsterReactionsTest, SleepForgives) {

@@ -9,10 +9,7 @@ namespace GAME {
 using testing::AnyOf;
 using testing::SizeIs;
 
-class MonsterStatesTest : public FightingFixture {
-protected:
-    static ControllerMonster& GetController(const Monster& monster) { return *monster.GetMonsterController(); }
-};
+class MonsterStatesTest : public FightingFixture {};
 
 TEST_F(MonsterStatesTest, ItHuntsWhomItSeesAndGoesHome) {
     const Character& prey = SpawnPrey(12);
@@ -42,6 +39,16 @@ TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
     GetController(wolf).ClearAnger();
     prey.SetCausesAnger(false);
     EXPECT_NEAR(WaitForState(wolf, "Return"), 1000, 2 * TestWorld::kFrameMs);
+}
+
+TEST_F(MonsterStatesTest, ItStopsCirclingAnEnemyThatIsGone) {
+    Character& prey = SpawnPrey(10);
+    const Monster& wolf = SpawnFighter();
+    GetController(wolf).SetState("RepositionForAttack",
+                                 ControllerAIStateData::ForEnemy(prey.GetObjectId(), GetSkill(wolf, "bite")));
+    ObjectManager::DestroyObject(&prey);
+    EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+    EXPECT_FALSE(m_world.HasLogged("invalid enemy"));
 }
 
 TEST_F(MonsterStatesTest, ItWaitsBetweenTwoBites) {
@@ -254,19 +261,19 @@ TEST_F(MonsterStatesTest, AQuestSendsItWhateverHappens) {
 
 TEST_F(MonsterStatesTest, ItsTreasureLiesWhereItDies) {
     Monster& wolf = SpawnFighter({}, 0, {{"treasureProxyName", AddRecord("Proxy", {})}});
-    const auto isTreasureThere = [](const Monster& monster) {
-        const Proxy* treasure = GetController(monster).GetTreasureProxy();
-        return treasure && treasure->IsInWorld();
-    };
-    EXPECT_FALSE(isTreasureThere(wolf));
+    const std::string record = wolf.GetObjectName();
+    EXPECT_THAT(FindAll<Proxy>(), SizeIs(0));
     Hurt(wolf, 1000);
-    EXPECT_LT(WaitFor([&] { return isTreasureThere(wolf); }), kNever);
+    EXPECT_LT(WaitFor([&] { return !FindAll<Proxy>().empty(); }), kNever);
+    ObjectManager::DestroyObject(wolf.GetObjectId());
+    m_world.Frames(2);
+    EXPECT_THAT(FindAll<Proxy>(), SizeIs(1)) << "it outlasts the corpse";
 
-    auto& corpse = m_world.Spawn<Monster>(wolf.GetObjectName());
+    auto& corpse = m_world.Spawn<Monster>(record);
     corpse.SetLifeState(LifeState::Dead);
     m_world.Frames(5);
     EXPECT_EQ(GetState(corpse), "Dead");
-    EXPECT_FALSE(isTreasureThere(corpse)) << "it was taken before the level was left";
+    EXPECT_THAT(FindAll<Proxy>(), SizeIs(1)) << "it was taken before the level was left";
 }
 
 }  // namespace GAME

@@ -5,7 +5,9 @@
 #include "engine/network/Packets.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
+#include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/GameText.h"
 #include "game/items/Item.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
@@ -23,9 +25,12 @@ protected:
                               {"monsterRunSpeedCapMax", {120, 120, 120}},
                               {"bossRunSpeedCapMin", 90},
                               {"bossRunSpeedCapMax", 100},
+                              {"confusionDamageFxPak", "dizzy"},
                               {"playerPetBannerName", "banner"}},
                .records = {
                    {"banner", {{"Class", "Actor"}, {"scale", 2}}},
+                   {"dizzy", {{"particleEffectNames", "stars"}}},
+                   {"stars", {{"Class", "EffectEntity"}}},
                    {"hat", {{"Class", "Item"}, {"cannotPickUp", false}}},
                    {"broken hat", {{"Class", "Item"}, {"cannotPickUp", false}, {"itemClassification", "Broken"}}}}}) {}
 
@@ -68,6 +73,8 @@ TEST_F(MonsterTest, AMonsterFollowsUntilItsTimeOrItsLeaderEnds) {
     };
     beast.JoinMe(12345, -1, false, false);
     EXPECT_TRUE(m_world.HasLogged("invalid target 12345"));
+    beast.JoinMe(beast.GetObjectId(), -1, false, false);
+    EXPECT_EQ(beast.GetLeader(), 0u) << "nobody leads itself";
 
     beast.JoinMe(leader.GetObjectId(), 100, false, false);
     beast.JoinMe(leader.GetObjectId(), 5000, false, false);
@@ -155,6 +162,40 @@ TEST_F(MonsterTest, SpeedsStayNearItsOwn) {
     EXPECT_FLOAT_EQ(beast.CapRunSpeed(20), 20);
 }
 
+TEST_F(MonsterTest, SpeedCapsMoveWithTheModifiers) {
+    const struct {
+        int modifier;
+        float asked, capped;
+    } cases[] = {{50, 10, 12}, {50, 14, 14}, {50, 20, 18}, {-150, 5, 0}};
+    for (const auto& c : cases) {
+        const std::string haste =
+            AddRecord("Skill_Passive", {{"skillMaxLevel", 1}, {"characterRunSpeedModifier", c.modifier}});
+        const Monster& beast = SpawnBeast({{"characterRunSpeed", 10}, {"skillName1", haste}, {"skillLevel1", "1"}});
+        EXPECT_FLOAT_EQ(beast.CapRunSpeed(c.asked), c.capped) << c.modifier << " % and " << c.asked;
+    }
+}
+
+TEST_F(MonsterTest, APetsSummaryHasTheBonusesOfItsKind) {
+    const unsigned playerId = SpawnHunter<Player>(15).GetObjectId();
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(playerId);
+    m_world.Text("SkillPetDescriptionHealth", L"%.0f life");
+    m_world.Record("for wolves", {{"characterLifeModifier", 50}, {"petTypeNames", "wolf"}});
+    gGameEngine->SetPetBonus(playerId, "for wolves", 1, 0, 1);
+    for (const auto& [kind, text] : {std::pair{"wolf", L"150 life"}, {"raven", L"100 life"}}) {
+        std::vector<GameTextLine> lines;
+        m_world.Make<Pet>(AddRecord("Pet", {{"characterLife", 100}, {"petTypeNames", kind}}))
+            .CreateUISummaryText(GameTextClass::ItemPetSkillStats, lines);
+        EXPECT_EQ(lines.at(0).text, text) << kind;
+    }
+}
+
+TEST_F(MonsterTest, TheLastConfusionEffectServesAllLargerSizes) {
+    Monster& giant = SpawnBeast({{"sizeClass", 2}});
+    giant.StartDamageEffect(CombatAttributeType::Confusion);
+    ASSERT_EQ(giant.GetNumAttachedEntities(), 1u);
+    EXPECT_EQ(giant.GetAttachedEntity(0)->GetObjectName(), "stars");
+}
+
 TEST_F(MonsterTest, ItDropsWhatItWore) {
     const auto kill = [&](Entries record) {
         Monster& beast = SpawnBeast(record);
@@ -234,7 +275,10 @@ TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
         NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), cut);
         copy.ReadReplicationData(in);
         EXPECT_EQ(in.HasFailed(), cut < size) << cut;
+        if (cut < size) copy.ApplyReplicationData();
     }
+    EXPECT_EQ(m_world.CountLogged("is damaged"), size);
+    EXPECT_EQ(copy.GetFaction(), FactionType::Beasts) << "nothing of a cut snapshot counts";
     copy.ApplyReplicationData();
     ExpectSame(copy, beast);
     EXPECT_EQ(copy.GetLootStruct().head, beast.GetLootStruct().head);

@@ -237,6 +237,7 @@ void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
 }
 
 void ControllerMonsterStateRepositionForAttack::Update(Monster& monster, int) {
+    if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
     if (!monster.IsMoving()) return EndOfPathReached();
     AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
 }

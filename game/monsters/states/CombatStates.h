@@ -12,6 +12,7 @@ class Skill;
 class ControllerMonsterStateStartup : public MonsterState {
 public:
     using MonsterState::MonsterState;
+    bool MayBePutAside() const override { return false; }
 
 protected:
     unsigned GetNotices() const override { return kRequestAttack | kRequestMove; }

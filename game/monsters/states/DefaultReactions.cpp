@@ -67,7 +67,7 @@ void ControllerMonsterStateBase::DefaultLowHealthResponse() {
 void ControllerMonsterStateBase::DefaultProjectileNotificationResponse(unsigned projectileId) {
     constexpr float kTolerance = 0.1f;
     const ControllerMonster& controller = GetMonsterController();
-    const bool dodges = RollPercent(controller.GetBehavior().dodgeChance);
+    const bool dodges = RollPercent(controller.GetChances().dodge);
     const Monster* monster = GetMonster();
     const auto* projectile = dodges ? ObjectManager::GetObject<ProjectileBase>(projectileId) : nullptr;
     if (!monster || !projectile) return;

@@ -10,6 +10,7 @@ class ControllerMonsterHidden;
 class ControllerMonsterStateHidden : public ControllerMonsterState<ControllerMonsterHidden, Monster> {
 public:
     using ControllerMonsterState::ControllerMonsterState;
+    bool MayBePutAside() const override { return false; }
 
 protected:
     void Begin(Monster&) override;

@@ -1,5 +1,7 @@
 #include "game/monsters/states/QuestStates.h"
 
+#include <utility>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/world/World.h"
@@ -28,6 +30,25 @@ unsigned ControllerMonsterStateQuestMove::GetNotices() const {
     return m_controller.GetAllowQuestInterruptions() ? kEverything : kNothing;
 }
 
+void ControllerMonsterStateQuestMove::OnBegin() {
+    OpenOrder();
+    MonsterState::OnBegin();
+}
+
+void ControllerMonsterStateQuestMove::OnEnd() {
+    if (!m_controller.IsPuttingStateAside()) CloseOrder();
+}
+
+void ControllerMonsterStateQuestMove::OpenOrder() {
+    if (!m_tag) m_tag = GetNewestTag();
+}
+
+void ControllerMonsterStateQuestMove::CloseOrder() {
+    const std::optional<std::string> tag = std::exchange(m_tag, std::nullopt);
+    Monster* monster = GetMonster();
+    if (tag && monster) Report(*monster, *tag);
+}
+
 void ControllerMonsterStateQuestMove::Begin(Monster& monster) {
     const WorldVec3 place = m_controller.GetClosestMovePoint(m_controller.GetMoveTerrainPoint());
     if (monster.CanMoveTo(place)) return Go(monster, place);
@@ -41,9 +62,13 @@ void ControllerMonsterStateQuestMove::EndOfPathReached() {
     SetState("Idle");
 }
 
-void ControllerMonsterStateQuestMove::End(Monster& monster) {
-    m_controller.SetQuestMoveIdTag(m_controller.GetQuestMoveIdTagNext());
-    monster.Enqueue(new QuestMoveCompletedConfigCmd(m_controller.GetQuestMoveIdTag(), monster.GetObjectId()));
+const std::string& ControllerMonsterStateQuestMove::GetNewestTag() const {
+    return m_controller.GetQuestMoveIdTagNext();
+}
+
+void ControllerMonsterStateQuestMove::Report(Monster& monster, const std::string& tag) {
+    m_controller.SetQuestMoveIdTag(tag);
+    monster.Enqueue(new QuestMoveCompletedConfigCmd(tag, monster.GetObjectId()));
     monster.SetSpawnPoint(monster.GetCoords());
 }
 
@@ -55,16 +80,32 @@ void ControllerMonsterStateQuestPlayAnimation::ClipEnded(Monster&) {
     if (!m_controller.GetQuestAnimationLooping()) SetState("Idle");
 }
 
-void ControllerMonsterStateQuestPlayAnimation::End(Monster& monster) {
-    monster.Enqueue(new QuestAnimationCompletedConfigCmd(m_controller.GetQuestAnimationIdTag(), monster.GetObjectId()));
+const std::string& ControllerMonsterStateQuestPlayAnimation::GetNewestTag() const {
+    return m_controller.GetQuestAnimationIdTag();
+}
+
+void ControllerMonsterStateQuestPlayAnimation::Report(Monster& monster, const std::string& tag) {
+    monster.Enqueue(new QuestAnimationCompletedConfigCmd(tag, monster.GetObjectId()));
 }
 
 void ControllerMonsterStateQuestUseSkill::Begin(Monster& monster) {
-    const unsigned skillId = GetCurrentSkillID();
-    if (IsUnavailable(skillId)) {
-        return gEngine->Log(kLogInvalid, "Skill is not ready in ControllerMonsterStateQuestUseSkill - %s",
-                            monster.GetObjectName().c_str());
+    if (IsUnavailable(GetCurrentSkillID())) {
+        gEngine->Log(kLogInvalid, "Skill is not ready in ControllerMonsterStateQuestUseSkill - %s",
+                     monster.GetObjectName().c_str());
     }
+    m_isWaiting = true;
+    UseSkillIfReady(monster);
+}
+
+// While it waits, the animation that ends is the idle one.
+void ControllerMonsterStateQuestUseSkill::ClipEnded(Monster&) {
+    if (!m_isWaiting) SetState("Idle");
+}
+
+void ControllerMonsterStateQuestUseSkill::UseSkillIfReady(const Monster& monster) {
+    const unsigned skillId = GetCurrentSkillID();
+    if (!m_isWaiting || IsUnavailable(skillId)) return;
+    m_isWaiting = false;
     const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
     const Character& target = enemy ? *enemy : monster;
     UseSkill(target.GetObjectId(), target.GetCoords(), skillId, DrawSeed(), {});

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "game/monsters/ControllerMonsterState.h"
 
 // Orders of quests, and short acts that a monster puts before whatever else it is about.
@@ -14,12 +17,25 @@ public:
     bool RespondsToFear() override { return false; }
     void EndOfPathReached() override;
     void PathFailed() override { SetState("Idle"); }
+    void OnBegin() override;
+    void OnEnd() override;
+    bool MayBePutAside() const override { return false; }
+    void OnReplacedWhileAside() override { CloseOrder(); }
+    void OnSetWhileAside() override { OpenOrder(); }
 
 protected:
     unsigned GetNotices() const override;
     void Begin(Monster&) override;
-    void End(Monster&) override;
     virtual void Go(const Monster& monster, const WorldVec3& place) { Run(monster, place); }
+    virtual const std::string& GetNewestTag() const;
+    virtual void Report(Monster&, const std::string& tag);
+
+private:
+    void OpenOrder();
+    void CloseOrder();
+
+    // Of the order that isn't reported yet. The controller's tag is that of the next order by the time this one ends.
+    std::optional<std::string> m_tag;
 };
 
 class ControllerMonsterStateQuestWalk : public ControllerMonsterStateQuestMove {
@@ -37,16 +53,24 @@ public:
 protected:
     void Begin(Monster&) override;
     void ClipEnded(Monster&) override;
-    void End(Monster&) override;
+    const std::string& GetNewestTag() const override;
+    void Report(Monster&, const std::string& tag) override;
 };
 
+// Waits until the skill is ready.
 class ControllerMonsterStateQuestUseSkill : public ControllerMonsterStateQuestPlayAnimation {
 public:
     using ControllerMonsterStateQuestPlayAnimation::ControllerMonsterStateQuestPlayAnimation;
 
 protected:
     void Begin(Monster&) override;
-    void ClipEnded(Monster&) override { SetState("Idle"); }
+    void Update(Monster& monster, int) override { UseSkillIfReady(monster); }
+    void ClipEnded(Monster&) override;
+
+private:
+    void UseSkillIfReady(const Monster&);
+
+    bool m_isWaiting = false;
 };
 
 // --- Temporary states ------------------------------------------------------------------------------------------------

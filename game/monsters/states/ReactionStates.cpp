@@ -17,7 +17,6 @@
 #include "game/network/SkillCommands.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
-#include "game/world/spawning/Proxy.h"
 
 namespace GAME {
 
@@ -100,14 +99,15 @@ void ControllerMonsterStateScared::RunOrHide() {
 }
 
 bool ControllerMonsterStateScared::PickRunToPoint(const Monster& monster, WorldVec3& out) {
-    m_rerouteMs = DrawHidingMs();
     const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
+    const WorldVec3 away = enemy ? PickPointAwayFrom(monster, *enemy) : WorldVec3();
+    m_rerouteMs = DrawHidingMs();
     if (!enemy) {
         gEngine->Log(kLogInvalid, "%s is scared of an invalid enemy.", monster.GetObjectName().c_str());
         return false;
     }
     const float distance = GetController()->GetFleeDistance();
-    NavManager::Get()->FindClosestPointOnPathMesh(PickPointAwayFrom(monster, *enemy), out, distance);
+    NavManager::Get()->FindClosestPointOnPathMesh(away, out, distance);
     return out.GetRegion() && World::GetDistance(monster.GetCoords(), out) >= distance * 0.5f && monster.CanMoveTo(out);
 }
 
@@ -222,9 +222,8 @@ void ControllerMonsterStateDying::Begin(Monster& monster) {
 }
 
 // A body that was dead when it came has given its treasure already.
-void ControllerMonsterStateDead::Begin(Monster& monster) {
-    Proxy* treasure = GetController()->GetTreasureProxy();
-    if (treasure && GetController()->WasUpdated()) gEngine->GetWorld()->AddEntity(treasure, monster.GetCoords(), true);
+void ControllerMonsterStateDead::Begin(Monster&) {
+    if (GetController()->WasUpdated()) GetController()->PlaceTreasureProxy();
 }
 
 }  // namespace GAME

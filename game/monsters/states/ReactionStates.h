@@ -88,9 +88,23 @@ private:
 
 // --- Held ------------------------------------------------------------------------------------------------------------
 
-class ControllerMonsterStateImmobile : public MonsterState {
+// Under crowd control a monster doesn't emote, heal or buff.
+class MonsterDisabledState : public MonsterState {
 public:
     using MonsterState::MonsterState;
+    bool MayBePutAside() const override { return false; }
+};
+
+// Only the end of this state sets the body free, so the orders of quests wait for it.
+class MonsterHeldState : public MonsterDisabledState {
+public:
+    using MonsterDisabledState::MonsterDisabledState;
+    bool PostponesQuestCommands() const override { return true; }
+};
+
+class ControllerMonsterStateImmobile : public MonsterHeldState {
+public:
+    using MonsterHeldState::MonsterHeldState;
     void EndImmobilize() override;
 
 protected:
@@ -98,9 +112,9 @@ protected:
 };
 
 // It still strikes at whoever comes within reach.
-class ControllerMonsterStateTrapped : public MonsterState {
+class ControllerMonsterStateTrapped : public MonsterHeldState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterHeldState::MonsterHeldState;
     void EnemyFound(unsigned enemyId) override;
     void EndTrap() override;
 
@@ -121,18 +135,18 @@ protected:
 
 // --- Struck ----------------------------------------------------------------------------------------------------------
 
-class ControllerMonsterStateStunned : public MonsterState {
+class ControllerMonsterStateStunned : public MonsterDisabledState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterDisabledState::MonsterDisabledState;
     void EndStun() override { SetState("Return"); }
 
 protected:
     void Begin(Monster&) override { TakeStun(); }
 };
 
-class ControllerMonsterStateTakeHit : public MonsterState {
+class ControllerMonsterStateTakeHit : public MonsterDisabledState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterDisabledState::MonsterDisabledState;
     void EndTakeHit() override { SetState("Return"); }
 
 protected:
@@ -140,9 +154,9 @@ protected:
 };
 
 // In its sleep it forgives.
-class ControllerMonsterStateSleep : public MonsterState {
+class ControllerMonsterStateSleep : public MonsterDisabledState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterDisabledState::MonsterDisabledState;
     void EndSleep() override { SetState("Return"); }
 
 protected:
@@ -151,9 +165,9 @@ protected:
 };
 
 // Nothing more can happen to it until it has got up.
-class ControllerMonsterStateKnockedDown : public MonsterState {
+class ControllerMonsterStateKnockedDown : public MonsterHeldState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterHeldState::MonsterHeldState;
     void EndKnockdown() override { SetState("GettingUp"); }
 
 protected:
@@ -162,9 +176,9 @@ protected:
     void End(Monster&) override;
 };
 
-class ControllerMonsterStateGettingUp : public MonsterState {
+class ControllerMonsterStateGettingUp : public MonsterHeldState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterHeldState::MonsterHeldState;
     virtual void EndGettingUp() { SetState("Return"); }
 
 protected:
@@ -179,25 +193,39 @@ private:
 
 // --- Killed ----------------------------------------------------------------------------------------------------------
 
-// Its last deeds: loot and a skill.
-class ControllerMonsterStateDying : public MonsterState {
+// Nothing brings a killed monster back to its feet.
+class MonsterKilledState : public MonsterDisabledState {
 public:
-    using MonsterState::MonsterState;
+    using MonsterDisabledState::MonsterDisabledState;
+    void QuestCommandMove(const std::string&, unsigned, const WorldVec3&) override {}
+    void QuestCommandWalk(unsigned, const WorldVec3&) override {}
+    void QuestCommandPlayAnimation(const std::string&, AnimationSet_Type, bool) override {}
+    void QuestCommandUseSkill(unsigned, unsigned, unsigned) override {}
+    void StunMe(int) override {}
+    void KnockMeDown() override {}
+    void Panic(unsigned) override {}
     bool RespondsToFear() override { return false; }
 
 protected:
     void Suffer(const char*) override {}
+};
+
+// Its last deeds: loot and a skill.
+class ControllerMonsterStateDying : public MonsterKilledState {
+public:
+    using MonsterKilledState::MonsterKilledState;
+
+protected:
     void Begin(Monster&) override;
 };
 
 // Its treasure stands where it lies.
-class ControllerMonsterStateDead : public MonsterState {
+class ControllerMonsterStateDead : public MonsterKilledState {
 public:
-    using MonsterState::MonsterState;
-    bool RespondsToFear() override { return false; }
+    using MonsterKilledState::MonsterKilledState;
+    void CharacterIsDead() override {}
 
 protected:
-    void Suffer(const char*) override {}
     void Begin(Monster&) override;
 };
 

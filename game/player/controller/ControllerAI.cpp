@@ -54,7 +54,9 @@ private:
 
 }  // namespace
 
-ControllerAI::ControllerAI() { m_currentState = &Register("", new ControllerAIStatePreStart(this)); }
+ControllerAI::ControllerAI() : m_preStartState(new ControllerAIStatePreStart(this)) {
+    m_currentState = &Register("", m_preStartState);
+}
 ControllerAI::~ControllerAI() = default;
 
 void ControllerAI::Load(const LoadTable& record) {
@@ -127,10 +129,12 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
             LeaveEnemy();
             LeaveAlly();
         }
+    } else {
+        m_currentState->state->OnReplacedWhileAside();
     }
     m_currentState = next;
     m_currentStateData = data;
-    if (!m_temporaryStates.empty()) return;
+    if (!m_temporaryStates.empty()) return next->state->OnSetWhileAside();
     ++m_numStateChanges;
     next->state->OnBegin();
 }
@@ -144,7 +148,9 @@ void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAISt
     const TemporaryState temporary{state, newData, ++m_numTemporaryStates};
     const bool isFirst = m_temporaryStates.empty();
     if (isFirst) {
+        m_isPuttingStateAside = true;
         m_currentState->state->OnEnd();
+        m_isPuttingStateAside = false;
         if (GetCurrentEnemy() != temporary.data.GetEnemyID()) LeaveEnemy();
     }
     m_temporaryStates.push_back(temporary);
@@ -240,27 +246,31 @@ void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->Notify
 
 // --- Quest commands --------------------------------------------------------------------------------------------------
 
+ControllerAIState* ControllerAI::GetQuestCommandReceiver() const {
+    return GetCurrentState()->PostponesQuestCommands() ? m_preStartState : GetExecutingState();
+}
+
 void ControllerAI::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place,
                                     bool allowInterrupts) {
     m_allowQuestInterruptions = allowInterrupts;
-    GetExecutingState()->QuestCommandMove(idTag, targetId, place);
+    GetQuestCommandReceiver()->QuestCommandMove(idTag, targetId, place);
 }
 void ControllerAI::QuestCommandWalk(unsigned targetId, const WorldVec3& place, bool allowInterrupts) {
     m_allowQuestInterruptions = allowInterrupts;
-    GetExecutingState()->QuestCommandWalk(targetId, place);
+    GetQuestCommandReceiver()->QuestCommandWalk(targetId, place);
 }
 void ControllerAI::QuestCommandPlayAnimation(const std::string& idTag, AnimationSet_Type type, bool looping,
                                              bool allowInterrupts) {
     m_allowQuestInterruptions = allowInterrupts;
-    GetExecutingState()->QuestCommandPlayAnimation(idTag, type, looping);
+    GetQuestCommandReceiver()->QuestCommandPlayAnimation(idTag, type, looping);
 }
 void ControllerAI::QuestCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool allowInterrupts) {
     m_allowQuestInterruptions = allowInterrupts;
-    GetExecutingState()->QuestCommandUseSkill(skillId, targetId, otherId);
+    GetQuestCommandReceiver()->QuestCommandUseSkill(skillId, targetId, otherId);
 }
 void ControllerAI::QuestCommandOrient(unsigned targetId, const WorldVec3& place, bool allowInterrupts) {
     m_allowQuestInterruptions = allowInterrupts;
-    GetExecutingState()->QuestCommandOrient(targetId, place);
+    GetQuestCommandReceiver()->QuestCommandOrient(targetId, place);
 }
 void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool) {
     ClearTemporaryStates();

@@ -86,6 +86,8 @@ public:
     ControllerAIState* GetExecutingState() const { return GetExecuting().state.get(); }
     const char* GetExecutingStateName() const;  // null before the first state
     bool IsInState(std::string_view name) const;
+    ControllerAIState* GetCurrentState() const { return m_currentState->state.get(); }  // also behind temporary ones
+    bool IsPuttingStateAside() const { return m_isPuttingStateAside; }  // it ends for a temporary state, not for good
 
     const ControllerAIStateData& GetCurrentStateData() const;
     unsigned GetCurrentEnemy() const { return GetCurrentStateData().GetEnemyID(); }
@@ -190,6 +192,7 @@ private:
     void EndTemporaryState();
     void LeaveEnemy();  // both give back the place around it
     void LeaveAlly();
+    ControllerAIState* GetQuestCommandReceiver() const;
     void RepeatQuestCommands();
     void RepeatQuestCommand(const PreloadQuestAction&);
 
@@ -204,6 +207,8 @@ private:
     StatesByName m_states, m_temporaryStateNames;
     unsigned m_numTemporaryStates = 0;  // so far
     unsigned m_numStateChanges = 0;
+    bool m_isPuttingStateAside = false;
+    ControllerAIState* m_preStartState;  // keeps the quest commands that come too early
 
     float m_viewDistance = 20, m_pathingViewDistance = 0;
 

@@ -118,6 +118,13 @@ public:
     virtual void DoorOpened() {}
     virtual void DoorClosed() {}
     virtual float GetSkillUseTolerance(unsigned /*targetId*/) { return 0.5f; }  // metres beyond the skill's reach
+
+    // --- As the current state ----------------------------------------------------------------------------------------
+    virtual bool MayBePutAside() const { return true; }            // for a temporary state that a timer asks for
+    virtual bool PostponesQuestCommands() const { return false; }  // they are given again in each update
+    // Behind temporary states the current state changes without `OnEnd` and `OnBegin`. These are called instead.
+    virtual void OnReplacedWhileAside() {}
+    virtual void OnSetWhileAside() {}
 };
 
 }  // namespace GAME

@@ -38,9 +38,13 @@ Character* ControllerBaseCharacter::GetCharacter() const { return ObjectManager:
 
 void ControllerBaseCharacter::InitialUpdate() { m_isInitialized = true; }
 
-void ControllerBaseCharacter::Update(int elapsedMs) {
-    if (!m_wasUpdated) InitialUpdate();
+void ControllerBaseCharacter::EnsureInitialUpdate() {
+    if (!m_wasUpdated && !m_isInitialized) InitialUpdate();
     m_wasUpdated = true;
+}
+
+void ControllerBaseCharacter::Update(int elapsedMs) {
+    EnsureInitialUpdate();
     CharacterHandlerUpdate(elapsedMs);
     if (!gEngine->IsCharacterDataLogEnabled()) return;
     const Character* character = GetCharacter();

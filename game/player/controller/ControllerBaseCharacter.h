@@ -68,6 +68,7 @@ public:
 
 protected:
     Character* GetCharacter() const;  // null when it is gone
+    void EnsureInitialUpdate();       // for whatever needs it earlier in the first update
     // Players ask what they are about; everybody else only whether it is alive.
     CharacterActionPermission CheckPlayerAction(const Character&, CharacterAction&) const;
     static CharacterActionPermission CheckLifeState(const Character&, const CharacterAction&);

@@ -2,8 +2,10 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/core/GameEngine.h"
+#include "game/monsters/ControllerMonster.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
@@ -72,6 +74,8 @@ void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, 
 void Skill_AttackSpellTeleportSelf::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                  const AttackInfo& info) {
     caster.TeleportToLocation(info.origin);
+    auto* controller = ObjectManager::GetObject<ControllerMonster>(caster.GetControllerId());
+    if (controller) controller->Teleported(caster.GetCoords());
     PlayHitSound(caster.GetCoords());
     CreateTargetFx(caster.GetCoords(), false);
     Skill_AttackSpell::TargetResult(caster, targets, info);

@@ -7,6 +7,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/SkillCommands.h"
 #include "game/player/Player.h"
@@ -35,14 +36,14 @@ std::vector<unsigned> Skill_TurretFireControl::FindTurrets(const Character& cast
 std::vector<unsigned> Skill_TurretFireControl::ChooseTurrets(const Character& caster) const {
     std::vector<unsigned> turrets = FindTurrets(caster);
     const size_t count = m_numToFire < 0 ? turrets.size() : std::min(turrets.size(), static_cast<size_t>(m_numToFire));
-    if (m_findsClosest) {
-        std::ranges::stable_sort(turrets, {}, [&](unsigned id) {
-            return World::GetDistance(ObjectManager::GetObject<Turret>(id)->GetCoords(), caster.GetCoords());
-        });
-        turrets.resize(count);
-        return turrets;
-    }
     std::vector<unsigned> chosen(count);
+    if (m_findsClosest) {
+        std::vector<Turret*> all, nearest;
+        for (const unsigned id : turrets) all.push_back(ObjectManager::GetObject<Turret>(id));
+        SortEntitiesByDistance(caster, count, nearest, all.begin(), all.end());
+        std::ranges::transform(nearest, chosen.begin(), &Turret::GetObjectId);
+        return chosen;
+    }
     PickRandomDistinct(static_cast<int>(count), chosen.data(), turrets.data(), turrets.data() + turrets.size());
     return chosen;
 }

@@ -1,6 +1,7 @@
 #include "game/skills/bosses/BossGeysers.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -139,11 +140,13 @@ void Skill_CerberusGeysers::ActivateMarker(CerberusGeyserMarker* marker, Charact
 void Skill_CharonGeysers::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {
     if (!GetManager().GetSkillServices()) return;
     std::vector<CharonGeyserMarker*> markers = FindGeysers<CharonGeyserMarker>(caster);
-    if (m_findClosest) std::ranges::sort(markers, CloserToPoint{caster.GetCoords()});
+    const int count = GetNumberToFire(markers.size());
+    if (m_findClosest) {
+        std::vector<CharonGeyserMarker*> all = std::exchange(markers, {});
+        SortEntitiesByDistance(caster, static_cast<size_t>(count), markers, all.begin(), all.end());
+    }
     std::vector<unsigned> ids;
     for (const CharonGeyserMarker* marker : markers) ids.push_back(marker->GetObjectId());
-    const int count = GetNumberToFire(ids.size());
-    if (m_findClosest) ids.resize(count);
     bool isFirst = true;
     for (const unsigned id : ChooseGeysers(ids, count, m_findClosest || m_numGeysersToFire < 0)) {
         const WorldCoords place = ObjectManager::GetObject<CharonGeyserMarker>(id)->GetCoords();

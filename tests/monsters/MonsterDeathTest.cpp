@@ -1,0 +1,88 @@
+// However a monster dies, it dies once, drops its loot once and stays dead.
+#include "game/character/AnimationSet.h"
+#include "game/items/Item.h"
+#include "tests/monsters/FightingFixture.h"
+
+namespace GAME {
+
+using testing::SizeIs;
+
+class MonsterDeathTest : public FightingFixture {
+protected:
+    MonsterDeathTest() { SpawnMainPlayer(200); }
+
+    int WaitForDeath(const Monster& monster) {
+        return WaitFor([&] { return monster.GetLifeState() == LifeState::Dead; });
+    }
+};
+
+TEST_F(MonsterDeathTest, NothingRaisesTheDyingOrTheDead) {
+    Monster& wolf =
+        SpawnFighter({}, 0, Join(kDropsCoin, {{"controllerAggressive", AddRecord("ControllerMonster", {})}}));
+    ControllerMonster& controller = GetController(wolf);
+    Hurt(wolf, 1000);
+    for (const char* state : {"Dying", "Dead"}) {
+        ASSERT_LT(WaitForState(wolf, state), kNever);
+        controller.QuestCommandMove("", 0, m_world.At(500, 500), false);
+        controller.QuestCommandWalk(0, m_world.At(500, 500), false);
+        controller.QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
+        controller.QuestCommandUseSkill(GetSkill(wolf, "bite"), 0, 0, false);
+        controller.Panic(gGameEngine->GetPlayerId());
+        controller.StunMe(100);
+        controller.KnockMeDown();
+        wolf.UseController(Monster::ControllerType::Aggressive);
+        EXPECT_EQ(GetState(wolf), state);
+    }
+    EXPECT_THAT(FindAll<Item>(), SizeIs(1));
+}
+
+TEST_F(MonsterDeathTest, ItCanDieBeforeItsControllerHasBegun) {
+    EXPECT_LT(WaitForDeath(SpawnFighter({}, 0, Join(kDropsCoin, {{"lifeTime", 1}}))), kNever);
+
+    Monster& wolf =
+        SpawnFighter({}, 5, Join(kDropsCoin, {{"controllerAggressive", AddRecord("ControllerMonster", {})}}));
+    wolf.UseController(Monster::ControllerType::Aggressive);
+    GetController(wolf).KillMe(false);
+    EXPECT_LT(WaitForDeath(wolf), kNever);
+    EXPECT_THAT(FindAll<Item>(), SizeIs(2));
+}
+
+TEST_F(MonsterDeathTest, ItsBonesFightOnAndHaveLootOfTheirOwn) {
+    const Character& prey = SpawnPrey(3, {{"characterLife", 10000}});
+    Monster& model = SpawnFighter({{"ViewDistance", 0}}, 50, kDropsCoin);
+    Monster& wolf = SpawnFighter(
+        {{"SightAngerRate", 0}, {"InnerSightAngerRate", 0}}, 0,
+        Join(kDropsCoin,
+             {{"bonesName", model.GetObjectName()}, {"specialAttackSkillName", "bite"}, {"specialAttackChance", 100}}));
+    ObjectManager::DestroyObject(&model);
+    wolf.UnderAttack(prey.GetObjectId());
+    Hurt(wolf, 1000);
+    ASSERT_LT(WaitForDeath(wolf), kNever);
+
+    std::vector<Monster*> risen = FindAll<Monster>();
+    std::erase_if(risen, [&](const Monster* monster) { return monster == &wolf || monster == &prey; });
+    ASSERT_THAT(risen, SizeIs(1));
+    EXPECT_EQ(GetController(*risen[0]).GetSpecialAttackSkillId(0), 0u);
+    const float life = prey.GetCurrentLife();
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), kNever) << "the anger has stayed";
+    Hurt(*risen[0], 1000);
+    EXPECT_LT(WaitForDeath(*risen[0]), kNever);
+    EXPECT_THAT(FindAll<Item>(), SizeIs(2));
+}
+
+TEST_F(MonsterDeathTest, AnUnloadKeepsNoCorpseThatWasToGo) {
+    Monster& vanishing = SpawnFighter({}, 0, {{"destroyCorpse", true}});
+    Monster& lasting = SpawnFighter({}, 5);
+    for (Monster* monster : {&vanishing, &lasting}) Hurt(*monster, 1000);
+    m_world.Frames(2);
+    ASSERT_EQ(vanishing.GetLifeState(), LifeState::Dying);
+    const std::string record = vanishing.GetObjectName();
+    ReloadLevel();
+    EXPECT_THAT(FindAll<Monster>(), SizeIs(1));
+
+    m_world.Spawn<Monster>(record).SetLifeState(LifeState::Dying);  // as a client gets it
+    m_world.Frames(10);
+    EXPECT_THAT(FindAll<Monster>(), SizeIs(1));
+}
+
+}  // namespace GAME
