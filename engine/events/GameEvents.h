@@ -117,6 +117,7 @@ struct GameEvent_Merchant : GameEvent {
 
 struct GameEvent_FloatingText : GameEvent {
     static constexpr int kNumber = 27;
+    static constexpr int kPickUp = 28;  // a kind
     unsigned objectId = 0;
     WorldVec3 position;
     std::string styleName;

@@ -89,12 +89,11 @@ void Character::TakeBonus(const Bonus& bonus, bool, PlayStatsLifeType lifeType) 
 }
 
 void Character::ShowMoneyNotice(int amount) const {
-    constexpr int kPickUp = 28;
     GameEvent_FloatingText event;
     event.objectId = GetObjectId();
     event.position = GetCoords();
     event.text = LocalizationManager::Instance().Localize("tagMoneyAwarded", amount);
-    event.kind = kPickUp;
+    event.kind = GameEvent_FloatingText::kPickUp;
     EventManager::Send(event);
 }
 

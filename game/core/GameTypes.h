@@ -43,6 +43,7 @@ enum class ItemClassification : int {
     Scroll = 12,
     Lore = 13,
     Enchantment = 14,
+    FactionBooster = 15,
 };
 enum class MonsterClassification : int { Common = 0, Champion = 1, Hero = 2, Boss = 3, Quest = 4 };
 enum class ChestClassification : int { Common = 0, Champion = 1, Hero = 2, Boss = 3, Quest = 4 };

@@ -16,6 +16,7 @@ public:
     InterfaceSound& operator=(const InterfaceSound&) = delete;
 
     void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
+    SoundPak* Get();                                                  // makes it; null: there is none
     void Play();
     void Play(const WorldVec3& place);
     void PlayAt(const WorldVec3& place, bool loop = false);  // unless it still sounds
@@ -23,8 +24,6 @@ public:
     void Release();
 
 private:
-    SoundPak* Get();
-
     std::string m_record;
     SoundPak* m_sound = nullptr;
 };

@@ -20,6 +20,15 @@ void AppendBlankGameTextLine(std::vector<GameTextLine>& lines) {
     lines.emplace_back(GameTextClass::Default, L" ");
 }
 
+GameTextLine& AppendTagLine(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines) {
+    return lines.emplace_back(style, LocalizationManager::Instance().LocalizeWithoutParams(tag));
+}
+
+GameTextLine& AppendTagParagraph(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines) {
+    AppendBlankGameTextLine(lines);
+    return AppendTagLine(style, tag, lines);
+}
+
 unsigned AppendGameTextLines(const std::vector<std::wstring>& texts, GameTextClass style,
                              std::vector<GameTextLine>& lines) {
     for (const std::wstring& text : texts) lines.emplace_back(style, text);

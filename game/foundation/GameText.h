@@ -12,8 +12,9 @@ class LoadTable;
 // The styles of tooltip lines, 0 to 79. The game-engine record has a key of the same name for each.
 #define GAME_TEXT_CLASSES(STYLE)                                                                                      \
     STYLE(Default)                                                                                                    \
-    STYLE(ItemBanner) STYLE(ItemNameCommon) STYLE(ItemNameMagical) STYLE(ItemNameRare) STYLE(ItemNameEpic)            \
-        STYLE(ItemNameLegendary) STYLE(ItemNameBroken) STYLE(ItemNamePotion) STYLE(ItemNameGold) /* 10 */             \
+    STYLE(ItemBanner)                                                                                                 \
+    STYLE(ItemNameCommon) STYLE(ItemNameMagical) STYLE(ItemNameRare) STYLE(ItemNameEpic) STYLE(ItemNameLegendary)     \
+        STYLE(ItemNameBroken) STYLE(ItemNamePotion) STYLE(ItemNameGold) /* 10 */                                      \
         STYLE(ItemNameRelic) STYLE(ItemNameQuest) STYLE(ItemNameArtifact) STYLE(ItemNameArtifactFormula)              \
             STYLE(ItemNameScroll) STYLE(ItemNameLore) STYLE(ItemDescription) STYLE(ItemBaseStats) STYLE(ItemBonuses)  \
                 STYLE(ItemRequirements) /* 20 */                                                                      \
@@ -58,6 +59,10 @@ struct GameTextLine {
 
 // A separator, unless there is nothing to separate or one stands there already.
 void AppendBlankGameTextLine(std::vector<GameTextLine>& lines);
+
+// A line with the text of a tag that takes no arguments; a paragraph has a separator before it. Both give the new line.
+GameTextLine& AppendTagLine(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines);
+GameTextLine& AppendTagParagraph(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines);
 
 // A line for each text; the number of lines added. The second form removes colour codes.
 unsigned AppendGameTextLines(const std::vector<std::wstring>& texts, GameTextClass style,

@@ -24,4 +24,9 @@ private:
 class CursorHandlerEnchant : public CursorHandler {};
 class CursorHandlerTransmute : public CursorHandler {};
 
+// Use an item at once, or after a question.
+class CursorHandlerItemUse : public CursorHandler {};
+class CursorHandlerDevotionReset : public CursorHandler {};
+class CursorHandlerFactionBooster : public CursorHandler {};
+
 }  // namespace GAME

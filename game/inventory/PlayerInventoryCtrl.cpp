@@ -8,7 +8,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/OneShot.h"
+#include "game/items/consumables/OneShot.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 

@@ -12,8 +12,8 @@
 #include "game/foundation/GameText.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
-#include "game/items/ItemNote.h"
-#include "game/items/OneShot.h"
+#include "game/items/consumables/OneShot.h"
+#include "game/items/story/ItemNote.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 

@@ -8,7 +8,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
-#include "game/items/OneShot.h"
+#include "game/items/consumables/OneShot.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 

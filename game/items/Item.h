@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <vector>
@@ -19,6 +20,7 @@ class CombatAttributeAccumulator;
 class ConversionAttributeAccumulator;
 class CursorHandler;
 class GraphicsTexture;
+class PetBonus;
 class SkillAttributeAccumulator;
 enum class Character_Gender : int;
 enum class EquipmentHandTypes : int;
@@ -132,6 +134,7 @@ public:
     // What tooltips leave out or add.
     virtual void SuppressTextDirections(bool suppress) { m_suppressesTextDirections = suppress; }
     bool AreTextDirectionsSuppressed() const { return m_suppressesTextDirections; }
+    bool ShowsDirections() const { return !IsInWorld() && !m_suppressesTextDirections; }  // on how to use it
     void SetCraftedRandom(bool random) { m_isCraftedRandom = random; }  // it will have more when it is made
     void SetCraftingDisplay(bool display) { m_isCraftingDisplay = display; }
     bool GetCraftingDisplay() const { return m_isCraftingDisplay; }
@@ -218,6 +221,7 @@ protected:
     void SetItemAnimation(const std::string& name) { m_animationName = name; }  // that it plays while nobody wears it
     const std::vector<int>& GetItemCosts() const { return m_itemCosts; }
     float GetItemCostScale() const { return m_itemCostScalePercent; }
+    unsigned GetCostWithPetBonuses(int cost, std::initializer_list<const PetBonus*>) const;  // null ones don't count
     bool IsCraftedRandom() const { return m_isCraftedRandom; }
     bool ShowsHideTooltip() const { return m_showsHideTooltip; }
 

@@ -54,6 +54,7 @@ public:
     virtual CostInfo_SkillAugments GetAugmentTotals() const { return m_totals; }
 
     const std::vector<ItemSkillInfo>& GetItemSkills() const { return m_itemSkills; }
+    bool GrantsSkillAt(unsigned level) const;
 
 private:
     struct Change;  // puts it on a character, or takes it off
@@ -63,7 +64,6 @@ private:
     void LoadNamed(NamedLevels& augments, const LoadTable& record, const std::string& kind);
     void Merge(Levels& levels, const Levels& other);
     void Apply(const Change&, Character&, unsigned level) const;
-    bool GrantsSkillAt(unsigned level) const;
 
     NamedLevels m_skills, m_masteries;  // by record
     Levels m_allSkills;

@@ -14,6 +14,7 @@
 #include "game/foundation/TextHelpers.h"
 #include "game/items/Item.h"
 #include "game/items/ItemTypes.h"
+#include "game/player/PetBonus.h"
 
 namespace GAME {
 
@@ -77,9 +78,7 @@ void Item::AppendSoulbound(std::vector<GameTextLine>& lines) const {
 }
 
 void Item::AppendDirections(const char* tag, std::vector<GameTextLine>& lines) const {
-    if (IsInWorld() || m_suppressesTextDirections) return;
-    AppendBlankGameTextLine(lines);
-    lines.emplace_back(GameTextClass::ItemDirections, LocalizationManager::Instance().LocalizeWithoutParams(tag));
+    if (ShowsDirections()) AppendTagParagraph(GameTextClass::ItemDirections, tag, lines);
 }
 
 void Item::GetUIBitmapText(std::wstring& out) const {
@@ -165,6 +164,16 @@ unsigned Item::GetItemCost(bool withStack) const {
     const uint64_t cost = ToUnsigned(base * m_itemCostScalePercent * 0.01f + base + 0.5f + 0.00001f);
     const uint64_t total = withStack ? cost * GetStackSize() : cost;
     return static_cast<unsigned>(std::min<uint64_t>(total, std::numeric_limits<unsigned>::max()));
+}
+
+unsigned Item::GetCostWithPetBonuses(int cost, std::initializer_list<const PetBonus*> bonuses) const {
+    float base = static_cast<float>(cost), adjustment = 0;
+    for (const PetBonus* bonus : bonuses) {
+        if (!bonus) continue;
+        base += static_cast<float>(bonus->GetCost());
+        adjustment += bonus->GetMarketAdjustmentPercent();
+    }
+    return ToUnsigned(base + base * (m_itemCostScalePercent + adjustment) * 0.01f);
 }
 
 void Item::DumpCostAttributes() const {

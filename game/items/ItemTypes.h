@@ -31,4 +31,7 @@ enum class Item_Type : int {
     DevotionReset = 24,
 };
 
+// The three tiers of artifacts.
+enum class ItemArtifactClass : int { Lesser = 0, Greater = 1, Divine = 2 };
+
 }  // namespace GAME

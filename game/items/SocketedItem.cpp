@@ -5,7 +5,6 @@
 #include <limits>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/objects/ObjectManager.h"
@@ -109,13 +108,8 @@ void SocketedItem::GetUIRequirementText(const Character* character, std::vector<
 
 unsigned SocketedItem::GetItemCost(bool withStack) const {
     const std::vector<int>& costs = GetItemCosts();
-    float base = costs.empty() ? 0 : static_cast<float>(costs[std::min<size_t>(GetLevel(), costs.size()) - 1]);
-    float scale = GetItemCostScale();
-    if (m_petBonus) {
-        base += static_cast<float>(m_petBonus->GetCost());
-        scale += m_petBonus->GetMarketAdjustmentPercent();
-    }
-    const uint64_t cost = ToUnsigned(base + base * scale * 0.01f);
+    const int base = costs.empty() ? 0 : costs[std::min<size_t>(GetLevel(), costs.size()) - 1];
+    const uint64_t cost = GetCostWithPetBonuses(base, {m_petBonus.get()});
     const uint64_t total = withStack ? cost * GetStackSize() : cost;
     return static_cast<unsigned>(std::min<uint64_t>(total, std::numeric_limits<unsigned>::max()));
 }

@@ -8,7 +8,8 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameTypes.h"
-#include "game/items/OneShot.h"
+#include "game/items/ItemTypes.h"
+#include "game/items/consumables/OneShot.h"
 
 namespace GAME {
 
@@ -58,10 +59,9 @@ void PlayStats::IncrementPotion(const OneShot* item) {
 }
 
 void PlayStats::ICraftedRelic(ItemArtifactClass artifactClass) {
-    constexpr ItemArtifactClass kGreater{1}, kDivine{2};
     ++m_relicsCrafted;
-    if (artifactClass == kGreater) ++m_transcendentRelicsCrafted;
-    if (artifactClass == kDivine) ++m_mythicalRelicsCrafted;
+    if (artifactClass == ItemArtifactClass::Greater) ++m_transcendentRelicsCrafted;
+    if (artifactClass == ItemArtifactClass::Divine) ++m_mythicalRelicsCrafted;
 }
 
 unsigned PlayStats::GetNumberOfBossKills(int difficulty) const {

@@ -22,7 +22,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/OneShot.h"
+#include "game/items/consumables/OneShot.h"
 #include "game/network/PartyManager.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/controller/ControllerPlayer.h"

@@ -7,7 +7,7 @@
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
-#include "game/items/ItemNote.h"
+#include "game/items/story/ItemNote.h"
 #include "game/player/PlayerParts.h"
 
 namespace GAME {

@@ -14,7 +14,7 @@
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
-#include "game/items/ItemNote.h"
+#include "game/items/story/ItemNote.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/controller/ControllerPlayer.h"

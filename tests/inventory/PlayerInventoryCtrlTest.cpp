@@ -2,7 +2,7 @@
 #include "engine/data/IOStream.h"
 #include "game/character/CharacterBio.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
-#include "game/items/OneShot.h"
+#include "game/items/consumables/OneShot.h"
 #include "tests/inventory/InventoryFixture.h"
 
 namespace GAME {

@@ -9,7 +9,7 @@
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemTransmuter.h"
-#include "game/items/ItemUsableSkill.h"
+#include "game/items/consumables/ItemUsableSkill.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 #include "tests/TestWorld.h"

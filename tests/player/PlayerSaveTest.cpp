@@ -10,7 +10,7 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
-#include "game/items/ItemNote.h"
+#include "game/items/story/ItemNote.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerSave.h"

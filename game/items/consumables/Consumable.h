@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/core/InterfaceSound.h"
+#include "game/items/PicturedItem.h"
+
+namespace GAME {
+
+class SoundPak;
+
+// Base of the items that do something, with a sound, when a character uses them. Whoever calls `Use` takes the unit off
+// the stack.
+class Consumable : public PicturedItem {
+public:
+    void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
+    void OnDestroy() override;
+
+    virtual SoundPak* GetUseSound() const { return m_useSound.Get(); }  // null: it is silent
+
+protected:
+    void PlayUseSound() { m_useSound.Play(); }
+    void PlayUseSoundAt(const Character& user);
+
+private:
+    mutable InterfaceSound m_useSound;
+};
+
+}  // namespace GAME

@@ -1,0 +1,45 @@
+#include "game/items/consumables/ItemDevotionReset.h"
+
+#include "engine/data/LoadTable.h"
+#include "game/character/Character.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/foundation/GameText.h"
+#include "game/inventory/CursorHandler.h"
+#include "game/items/ItemTypes.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ItemDevotionReset, Item)
+
+void ItemDevotionReset::Load(const LoadTable& record) {
+    Consumable::Load(record);
+    SetItemClassification(ItemClassification::Potion);
+    m_recordClassification = GameEngine::ResolveItemClassificationEnum(record.GetString("itemClassification"));
+}
+
+Item_Type ItemDevotionReset::GetItemType() const { return Item_Type::DevotionReset; }
+
+std::unique_ptr<CursorHandler> ItemDevotionReset::CreateSecondaryCursorHandler(Character* character) {
+    return AreRequirementsMet(character) ? std::make_unique<CursorHandlerDevotionReset>() : nullptr;
+}
+
+bool ItemDevotionReset::AllowUse(bool& consumed) const {
+    return Item::AllowUse(consumed) && gGameEngine->DevotionPointsInUse();
+}
+
+void ItemDevotionReset::Use(Character* character) {
+    if (!character || !character->IsMainPlayer() || !gGameEngine->DevotionPointsInUse()) return;
+    if (GameUIInterface* ui = gGameEngine->GetUI()) ui->ResetDevotion();
+    PlayUseSound();
+}
+
+void ItemDevotionReset::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
+    Item::GetUIDisplayText(character, lines);
+    AppendTagParagraph(GameTextClass::ItemBonuses, "tagDevotionReset", lines);
+    AppendBlankGameTextLine(lines);
+    GetUIRequirementText(character, lines);
+    AppendDirections(gGameEngine->DevotionPointsInUse() ? "tagPotionDirections" : "tagDevotionNoPointsUsed", lines);
+}
+
+}  // namespace GAME

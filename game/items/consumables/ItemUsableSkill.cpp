@@ -1,0 +1,34 @@
+#include "game/items/consumables/ItemUsableSkill.h"
+
+#include "engine/data/LoadTable.h"
+#include "game/core/GameTypes.h"
+
+namespace GAME {
+
+REGISTER_CLASS(ItemUsableSkill, Item)
+
+void ItemUsableSkill::Load(const LoadTable& record) {
+    Consumable::Load(record);
+    SetItemClassification(ItemClassification::Scroll);
+    m_skill.Load(record);
+    m_isInfinite = record.GetBool("infiniteUse");
+}
+
+void ItemUsableSkill::Use(Character* character) {
+    if (!character) return;
+    PlayUseSoundAt(*character);
+    m_skill.Cast(*character);
+}
+
+bool ItemUsableSkill::AllowUse(bool& consumed) const {
+    Item::AllowUse(consumed);
+    consumed = consumed && !m_isInfinite;
+    return true;
+}
+
+void ItemUsableSkill::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
+    Item::GetUIDisplayText(character, lines);
+    m_skill.AppendText(*this, character, "tagItemUseDirections", lines);
+}
+
+}  // namespace GAME
