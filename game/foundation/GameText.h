@@ -13,8 +13,9 @@ class LoadTable;
 #define GAME_TEXT_CLASSES(STYLE)                                                                                      \
     STYLE(Default)                                                                                                    \
     STYLE(ItemBanner)                                                                                                 \
-    STYLE(ItemNameCommon) STYLE(ItemNameMagical) STYLE(ItemNameRare) STYLE(ItemNameEpic) STYLE(ItemNameLegendary)     \
-        STYLE(ItemNameBroken) STYLE(ItemNamePotion) STYLE(ItemNameGold) /* 10 */                                      \
+    STYLE(ItemNameCommon)                                                                                             \
+    STYLE(ItemNameMagical) STYLE(ItemNameRare) STYLE(ItemNameEpic) STYLE(ItemNameLegendary) STYLE(ItemNameBroken)     \
+        STYLE(ItemNamePotion) STYLE(ItemNameGold) /* 10 */                                                            \
         STYLE(ItemNameRelic) STYLE(ItemNameQuest) STYLE(ItemNameArtifact) STYLE(ItemNameArtifactFormula)              \
             STYLE(ItemNameScroll) STYLE(ItemNameLore) STYLE(ItemDescription) STYLE(ItemBaseStats) STYLE(ItemBonuses)  \
                 STYLE(ItemRequirements) /* 20 */                                                                      \

@@ -11,6 +11,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/CursorHandler.h"
 #include "game/inventory/MarketClient.h"
@@ -168,6 +169,14 @@ void Item::DetachItem(Character* character) {
 }
 
 Character* Item::GetCharacter() const { return ObjectManager::GetObject<Character>(m_holderId); }
+
+// A running attack goes on.
+void Item::NotifyWearer() const {
+    Character* wearer = GetCharacter();
+    if (!wearer) return;
+    wearer->GetBio().AttributesHaveChanged();
+    wearer->SetSpeedDirty();
+}
 
 void Item::OnPickup(Character*) {
     m_record.visiblePlayerId = 0;

@@ -216,6 +216,7 @@ protected:
     void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // how to use it, unless it lies around
 
     ItemReplicaInfo& ChangeRecord() { return m_record; }
+    void NotifyWearer() const;  // that the item gives other attributes now
     void LoadRequirements(const LoadTable&);
     void SetItemClassification(ItemClassification classification) { m_classification = classification; }
     void SetItemAnimation(const std::string& name) { m_animationName = name; }  // that it plays while nobody wears it

@@ -6,7 +6,6 @@
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/character/CharacterBio.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
@@ -26,13 +25,6 @@ T* CreateSocketed(const ItemReplicaInfo& info) {
     T* socketed = DynamicCast<T>(item);
     if (!socketed) ObjectManager::DestroyObject(item);
     return socketed;
-}
-
-// The wearer's totals count what is set into his items. A running attack goes on.
-void SocketsHaveChanged(Character* wearer) {
-    if (!wearer) return;
-    wearer->GetBio().AttributesHaveChanged();
-    wearer->SetSpeedDirty();
 }
 
 ItemEquipment* FindCopy(const std::map<unsigned, unsigned>& copies, unsigned itemId) {
@@ -83,7 +75,7 @@ void ItemEquipment::InsertRelic(ItemRelic& relic) {
     m_relicId = relic.GetObjectId();
     relic.SetParentItem(GetObjectId());
     if (Character* wearer = GetCharacter()) relic.InstallOnCharacter(*wearer);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
 }
 
 void ItemEquipment::NoteRelic(const ItemRelic& relic) {
@@ -101,7 +93,7 @@ void ItemEquipment::DestroyRelic() {
     if (!relic) return;
     if (Character* wearer = GetCharacter()) relic->RemoveFromCharacter(*wearer);
     ObjectManager::DestroyObject(relic);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
 }
 
 ItemRelic* ItemEquipment::RemoveRelic() {
@@ -115,7 +107,7 @@ ItemRelic* ItemEquipment::RemoveRelic() {
     record.var1 = record.relicSeed = 0;
     m_relicId = 0;
     relic->SetParentItem(0);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
     return relic;
 }
 
@@ -158,7 +150,7 @@ void ItemEquipment::InsertEnchantment(ItemEnchantment& enchantment) {
     enchantment.SetParentItem(GetObjectId());
     if (enchantment.IsSoulbound()) SetSoulbound(true);
     if (Character* wearer = GetCharacter()) enchantment.InstallOnCharacter(*wearer);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
 }
 
 // An enchantment keeps its level where other items keep that of their relic.
@@ -177,7 +169,7 @@ void ItemEquipment::DestroyEnchantment() {
     if (!enchantment) return;
     if (Character* wearer = GetCharacter()) enchantment->RemoveFromCharacter(*wearer);
     ObjectManager::DestroyObject(enchantment);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
 }
 
 ItemEnchantment* ItemEquipment::RemoveEnchantment() {
@@ -193,7 +185,7 @@ ItemEnchantment* ItemEquipment::RemoveEnchantment() {
     m_enchantmentId = 0;
     DestroyFX();
     enchantment->SetParentItem(0);
-    SocketsHaveChanged(GetCharacter());
+    NotifyWearer();
     return enchantment;
 }
 
@@ -213,7 +205,7 @@ void ItemEquipment::UpdateReplicaInfo() {
             enchantment->InstallOnCharacter(*wearer);
         }
     }
-    SocketsHaveChanged(wearer);
+    NotifyWearer();
 }
 
 // --- The enchantment's effect ---------------------------------------------------------------------------------------

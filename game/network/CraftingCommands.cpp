@@ -12,6 +12,7 @@
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/artifacts/ItemArtifact.h"
 #include "game/items/loot/LootRandomizerTable.h"
 #include "game/network/ItemCommands.h"
 #include "game/player/PlayStats.h"
@@ -157,6 +158,8 @@ void CreateArtifactConfigCmd::Execute() {
     TakeReagents(*player, info);
     HandOver(*player, &Character::GiveArtifactToCharacter, *item, record);
     player->GetPlayStats().ICrafted();
+    if (const auto* artifact = DynamicCast<ItemArtifact>(item))
+        player->GetPlayStats().ICraftedRelic(artifact->GetArtifactClass());
     HandOverFurtherUnits(*player, &Character::GiveArtifactToCharacter, record, info.itemQuantity);
 }
 

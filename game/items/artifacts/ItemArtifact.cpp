@@ -90,6 +90,7 @@ void ItemArtifact::InitializeItem() {
     if (wearer) RemoveFrom(*wearer);
     Roll(*record);
     if (wearer) InstallOn(*wearer);
+    NotifyWearer();
 }
 
 // The attributes, the name of the bonus and the bonus's attributes each start a generator of their own from the seed:
