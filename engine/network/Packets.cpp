@@ -4,6 +4,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/network/NetPacketBuffers.h"
+#include "engine/network/PacketFields.h"
 
 namespace GAME {
 
@@ -69,7 +70,7 @@ void CharacterActionPacket::CopyInbound(unsigned char* data, int size) {
         buffer.Remove(&m_preMoveDestination);
         m_preMoveTarget = buffer.Take<unsigned>();
         m_preMoveSkill = buffer.Take<unsigned>();
-        m_preMoveSpeed = buffer.Take<float>();
+        FieldReader{buffer}(nullptr, m_preMoveSpeed);
     }
     Deserialize(buffer);
 }

@@ -544,6 +544,7 @@ public:
     // --- Level and experience ---------------------------------------------------------------------------------------
     unsigned GetCharLevel() const;
     void SetCharLevel(unsigned level);
+    void PublishLevel() const;  // the main player's goes into the engine's `GameInfo`, where its summary reads it
     unsigned GetExperiencePoints() const;
     void SetExperiencePoints(unsigned points);
     unsigned GetModifierPoints() const;

@@ -17,6 +17,7 @@
 #include "game/items/Bonus.h"
 #include "game/items/ItemSet.h"
 #include "game/items/Weapon.h"
+#include "engine/core/GameInfo.h"
 
 namespace GAME {
 
@@ -289,6 +290,10 @@ unsigned Character::GetCharLevel() const { return m_experience.GetLevel(); }
 void Character::SetCharLevel(unsigned level) {
     m_experience.SetLevel(level);
     GetBio().LevelHasChanged(level);
+    PublishLevel();
+}
+void Character::PublishLevel() const {
+    if (IsMainPlayer()) gEngine->GetGameInfo()->SetPlayerLevel(GetCharLevel());
 }
 unsigned Character::GetConvertLevel() const { return GetCharLevel(); }
 unsigned Character::GetExperienceReward(unsigned, const WorldVec3&) const { return 0; }

@@ -162,6 +162,7 @@ bool ExperienceLevelControl::HasReachedNextLevel() const {
 
 void ExperienceLevelControl::GainLevel(Character& character) {
     ++m_level;
+    character.PublishLevel();
     AddUpTo(m_modifierPoints, GetPoints(m_rules->modifierPoints, m_level));
     AddUpTo(m_skillPoints, GetPoints(m_rules->skillPoints, m_level));
     character.GetPlayStats().IncrementLevel();

@@ -141,6 +141,7 @@ void GameEngine::ExitPlayingMode() {
     ClearDroppedEpicsAndLegendaries();
     m_parts->activities.Abort();
     m_parts->dialogs.Clear();
+    m_parts->parties.ClearInvitations();
     m_petBonuses->Clear();
     m_parts->partyResponses.clear();
     m_parts->playerToBan = 0;

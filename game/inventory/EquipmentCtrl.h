@@ -71,6 +71,7 @@ public:
     void AttributesHaveChanged();  // what is worn may count now, or no longer
     void SetAllowDualWeapons(EquipmentHandTypes);
     void SetAlternateEquipment(bool);
+    const WeaponSet& GetWeaponSet(bool alternate) const { return alternate ? m_alternateSet : m_primarySet; }
     bool GetIsAlternate() const { return m_useAlternate; }  // the second set of weapons is in hand
 
     // --- Saves -------------------------------------------------------------------------------------------------------

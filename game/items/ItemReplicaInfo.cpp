@@ -7,7 +7,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
-#include "engine/network/NetPacketBuffers.h"
+#include "engine/network/PacketFields.h"
 
 namespace GAME {
 
@@ -102,7 +102,7 @@ void Add(NetPacketOutBuffer& out, const Vec3& vector) { out.AddBytes12(&vector);
 
 void Take(NetPacketInBuffer& in, std::string& name) { in.Remove(name); }
 void Take(NetPacketInBuffer& in, unsigned& number) { number = in.Take<unsigned>(); }
-void Take(NetPacketInBuffer& in, Vec3& vector) { vector = in.Take<Vec3>(); }
+void Take(NetPacketInBuffer& in, Vec3& vector) { FieldReader{in}(nullptr, vector); }
 
 }  // namespace
 

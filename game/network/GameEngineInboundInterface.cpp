@@ -337,7 +337,7 @@ void GameEngineInboundInterface::QuestCommandUseSkill(unsigned characterId, cons
 
 void GameEngineInboundInterface::QuestCommandLockDoor(unsigned objectId, bool locked) {
     Object* object = ObjectManager::GetObject(objectId);
-    if (auto* item = DynamicCast<FixedItem>(object)) item->SetLock(locked);
+    if (auto* gate = DynamicCast<FixedItemDoor>(object)) gate->SetLock(locked);
     if (auto* door = DynamicCast<FixedSwitch>(object)) door->SetLocked(locked);
 }
 

@@ -15,6 +15,7 @@
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
+#include "engine/core/GameInfo.h"
 
 namespace GAME {
 namespace {
@@ -49,6 +50,8 @@ void GameSession::Welcomed(const std::string& worldFile) {
 }
 
 void GameSession::EnterGame(Entity& player) {
+    if (const auto* character = DynamicCast<Character>(&player))  // before its first summary is made
+        gEngine->GetGameInfo()->SetPlayerLevel(character->GetCharLevel());
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
     GetConnections().SetLocalPlayer(player.GetObjectId());
     if (GetConnections().IsClient()) GetConnections().EnterWorld(player);

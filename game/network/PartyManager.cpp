@@ -151,12 +151,17 @@ void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
     EventManager::Send(event);
 }
 
+// One question for each leader, so that nobody can make the queue grow without end.
 void PartyManager::OnInviteToParty(const GameEvent_InviteToParty& invitation) {
-    if (m_invitePending) {
-        m_pendingInvites.push_back(invitation);
-    } else {
-        ShowInvitation(invitation);
-    }
+    if (!m_invitePending) return ShowInvitation(invitation);
+    const auto isOfSameLeader = [&](const GameEvent_InviteToParty& other) { return other.partyId == invitation.partyId; };
+    if (isOfSameLeader(m_currentInvite) || std::ranges::any_of(m_pendingInvites, isOfSameLeader)) return;
+    m_pendingInvites.push_back(invitation);
+}
+
+void PartyManager::ClearInvitations() {
+    m_invitePending = false;
+    m_pendingInvites.clear();
 }
 
 void PartyManager::ShowInvitation(const GameEvent_InviteToParty& invitation) {
@@ -175,18 +180,32 @@ void PartyManager::Update() {
     const bool isAccepted = dialogs.GetResponseFor(InterestedParty::PartyInvitation).answer == 1;
     m_invitePending = false;
 
-    const unsigned mainPlayerId = gGameEngine->GetPlayerId();
     const unsigned leaderId = m_currentInvite.partyId;
-    gGameEngine->SendPartyRequestResponse(mainPlayerId, leaderId, isAccepted);
-    if (isAccepted) {
-        const int party = static_cast<int>(leaderId);
-        gGameEngine->GetNetworkInterface()->AddPlayerToParty(mainPlayerId, party);
-        gGameEngine->GetNetworkInterface()->AddPlayerToParty(leaderId, party);
-        MessagePlayerJoin(party, mainPlayerId);
-        m_pendingInvites.clear();
-        return;
+    if (!isAccepted) {
+        DeclineInvitation(leaderId);
+    } else if (gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(leaderId)) {  // else nobody would lead the party
+        AcceptInvitation(leaderId);
     }
+    ShowNextInvitation();
+}
+
+void PartyManager::AcceptInvitation(unsigned leaderId) {
+    const unsigned mainPlayerId = gGameEngine->GetPlayerId();
+    const int party = static_cast<int>(leaderId);
+    gGameEngine->SendPartyRequestResponse(mainPlayerId, leaderId, true);
+    gGameEngine->GetNetworkInterface()->AddPlayerToParty(mainPlayerId, party);
+    gGameEngine->GetNetworkInterface()->AddPlayerToParty(leaderId, party);
+    MessagePlayerJoin(party, mainPlayerId);
+    m_pendingInvites.clear();
+}
+
+void PartyManager::DeclineInvitation(unsigned leaderId) {
+    const unsigned mainPlayerId = gGameEngine->GetPlayerId();
+    gGameEngine->SendPartyRequestResponse(mainPlayerId, leaderId, false);
     gGameEngine->DisplayMessageRemote(leaderId, mainPlayerId, true, "tagMPMessageDeny");
+}
+
+void PartyManager::ShowNextInvitation() {
     if (m_pendingInvites.empty()) return;
     const GameEvent_InviteToParty next = m_pendingInvites.front();
     m_pendingInvites.erase(m_pendingInvites.begin());

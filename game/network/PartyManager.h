@@ -7,8 +7,11 @@
 
 namespace GAME {
 
+class PartyManager;
 class SoundPak;
 class WorldVec3;
+
+using PartyManagerInviteToPartyHandler = EventHandler<PartyManager, GameEvent_InviteToParty>;
 
 // Questions about parties, and the invitations to them. A party has the id of its leader; who is in which stands in the
 // client player manager's list and changes only through the network interface. Owned by the game engine.
@@ -36,6 +39,8 @@ public:
     float GetPartyExperienceMultiplier(unsigned playerId, unsigned sourceId) const;  // the party's share of the damage
 
     void HandlePartyInvite(unsigned invitedId, int party);
+    void OnInviteToParty(const GameEvent_InviteToParty&);  // asks the player, or queues the question
+    void ClearInvitations();  // when play ends
     void CleanUpForPlayerLeave(unsigned leavingId);
     void ReassignRemainingParty();
     void AttemptToKickFromLocalParty(unsigned playerId);
@@ -45,8 +50,10 @@ public:
     void MessagePlayerLeaving(int party, unsigned leavingId);
 
 private:
-    void OnInviteToParty(const GameEvent_InviteToParty&);
     void ShowInvitation(const GameEvent_InviteToParty&);
+    void ShowNextInvitation();
+    void AcceptInvitation(unsigned leaderId);
+    void DeclineInvitation(unsigned leaderId);
     void TellParty(int party, unsigned subjectId, const std::string& tag);
     void HandOverParty(unsigned leaderId);
 
@@ -54,7 +61,7 @@ private:
     GameEvent_InviteToParty m_currentInvite;
     std::vector<GameEvent_InviteToParty> m_pendingInvites;  // came meanwhile, the oldest first
     SoundPak* m_inviteSound = nullptr;
-    EventHandler<PartyManager, GameEvent_InviteToParty> m_inviteHandler{this, &PartyManager::OnInviteToParty};
+    PartyManagerInviteToPartyHandler m_inviteHandler{this, &PartyManager::OnInviteToParty};
 };
 
 }  // namespace GAME

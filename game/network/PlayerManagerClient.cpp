@@ -20,6 +20,8 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
+#include "game/combat/CombatManager.h"
+#include "game/inventory/EquipManager.h"
 
 namespace GAME {
 namespace {
@@ -29,6 +31,25 @@ constexpr float kNearMetres = 25;
 
 bool IsSameNameNoCase(std::wstring_view a, std::wstring_view b) {
     return std::ranges::equal(a, b, [](wchar_t x, wchar_t y) { return std::towlower(x) == std::towlower(y); });
+}
+
+// Of two items at one location, as of two rings, the later one counts.
+void MatchEquipment(EquipManager& equipment, const std::vector<GameInfoAttachedInventoryItem>& summary) {
+    constexpr int kFirst = static_cast<int>(EquipLocations::None), kLast = static_cast<int>(EquipLocations::Medal);
+    const std::vector<EquipManagerContainer> attached = equipment.GetAttachedItems();
+    for (int location = kFirst; location <= kLast; ++location) {
+        unsigned listedId = 0, wornId = 0;
+        for (const GameInfoAttachedInventoryItem& item : summary) {
+            if (item.equipLocation == location) listedId = item.itemId;
+        }
+        for (const EquipManagerContainer& item : attached) {
+            if (item.location == EquipLocations{location}) wornId = item.itemId;
+        }
+        if (listedId == wornId) continue;
+        gEngine->Log(kLogInvalid, "PlayerManager: Player equipment doesn't match server's definitive list, updating ...");
+        if (wornId != 0) equipment.DetachItemAction(wornId);
+        if (listedId != 0) equipment.AttachItemAction(listedId, EquipLocations{location});
+    }
 }
 
 }  // namespace
@@ -51,7 +72,7 @@ void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
     const CriticalSectionLock lock(m_criticalSection);
     m_mainPlayerId = playerId;
     if (IsPlayerInList(playerId)) return;
-    m_playerIds.push_back(playerId);
+    if (!IsPlayerInGame(playerId)) m_playerIds.push_back(playerId);
     const Player* player = ObjectManager::GetObject<Player>(playerId);
     if (!player) return;
     PlayerNetBasicInfo info;
@@ -65,6 +86,13 @@ void PlayerManagerClient::UpdateLocalPlayer() {
     if (!player) return;
     for (PlayerNetBasicInfo& info : m_playerInfoCache) {
         if (info.heartbeat.playerId == m_mainPlayerId) player->GetPlayerNetBasicInfo(info);
+    }
+}
+
+void PlayerManagerClient::VerifyPlayerEquipment() {
+    for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
+        if (Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId))
+            MatchEquipment(player->GetCombatManager().GetEquipManager(), info.equipment);
     }
 }
 
@@ -190,7 +218,7 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
         gGameEngine->RemoveGravestoneFor(playerId);
         gGameEngine->GetTradeManager()->HandleCancelTradeInbound(playerId);
         m_playerIds.erase(m_playerIds.begin() + i);
-        if (i < m_playerInfoCache.size()) m_playerInfoCache.erase(m_playerInfoCache.begin() + i);
+        std::erase_if(m_playerInfoCache, [&](const auto& info) { return info.heartbeat.playerId == playerId; });
     }
 }
 
@@ -206,7 +234,8 @@ void PlayerManagerClient::BanPlayer(const wchar_t* name) {
 
 void PlayerManagerClient::BanHostOf(unsigned playerId, const std::wstring& name) {
     const int host = GetHostOfObject(playerId);
-    gEngine->GetNetworkConnectionManager()->DisconnectHost(host, "ban");
+    if (host == GetConnections().GetLocalHostID()) return;  // a guest may bear the name of this machine's player
+    GetConnections().DisconnectHost(host, "ban");
     gEngine->Log(kLogInfo, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
 }
 

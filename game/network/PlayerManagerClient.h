@@ -45,7 +45,7 @@ public:
     void DumpPlayersToConsole() const;
 
     void RemovePlayerFromGame(int host);
-    void BanPlayer(const char* name);  // this and the next: every player of exactly this name
+    void BanPlayer(const char* name);  // this and the next: every guest of exactly this name
     void BanPlayer(const wchar_t* name);
     static void BanHostOf(unsigned playerId, const std::wstring& name);
     void AddPlayerToParty(unsigned playerId, int party);
@@ -57,6 +57,7 @@ public:
 
 protected:
     void UpdateLocalPlayer();
+    void VerifyPlayerEquipment();  // makes every player wear what its summary lists
     void HandlePlayerHeartbeatOutbound();
     void UpdateGameInfo() const;
 
@@ -65,7 +66,7 @@ private:
 
     GameEngineClientServicesModule* m_clientServicesModule = nullptr;
     unsigned m_mainPlayerId = 0;
-    std::vector<unsigned> m_playerIds;  // in step with the next
+    std::vector<unsigned> m_playerIds;  // in the order of the summaries; a main player without an object has none
     std::vector<PlayerNetBasicInfo> m_playerInfoCache;
     int m_heartbeatTimer = 0;  // ms
     mutable CriticalSection m_criticalSection;

@@ -88,8 +88,8 @@ void PlayerManagerServer::HandlePlayerHeartbeatOutbound() {
     std::vector<PlayerNetHeartbeatInfo> heartbeats;
     for (const PlayerNetBasicInfo& info : m_playerList) heartbeats.push_back(info.heartbeat);
     GetInterface()->StoC_AllPlayersHeartbeat(heartbeats);
-    if (!gEngine->GetGameInfo()->GetAutoParty()) return;
-    const int party = static_cast<int>(gGameEngine->GetPlayerId());
+    const int party = static_cast<int>(gGameEngine->GetPlayerId());  // 0 on a dedicated server: nobody leads
+    if (!gEngine->GetGameInfo()->GetAutoParty() || party == 0) return;
     for (const unsigned playerId : m_playerIds) GetInterface()->AddPlayerToParty(playerId, party);
 }
 
@@ -149,6 +149,7 @@ void PlayerManagerServer::Erase(unsigned playerId) {
 }
 
 void PlayerManagerServer::HandleRemovePlayer(unsigned playerId) {
+    if (std::ranges::find(m_playerIds, playerId) == m_playerIds.end()) return;
     TellOthers(playerId, "tagMPMessageLeave");
     Erase(playerId);
 }

@@ -156,6 +156,7 @@ void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
 
 void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t version) {
     player.GetExperienceControl().ReadProperties(reader, version);
+    player.PublishLevel();
     player.GetBio().ReadProperties(reader);
 }
 

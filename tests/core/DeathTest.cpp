@@ -7,6 +7,7 @@
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
+#include "game/network/GameSession.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -30,8 +31,7 @@ protected:
         m_world.Record("pet", {{"Class", "Companion"}, {"characterLife", 50}});
         m_player = &m_world.Spawn<Player>("player");
         m_player->SetCharLevel(2);
-        gEngine->GetGameInfo()->SetPlayerLevel(2);
-        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_player->GetObjectId());
+        gGameEngine->GetSession()->EnterGame(*m_player);
         m_world.Frame();
     }
 

@@ -1,41 +1,39 @@
 #include "game/network/packets/InspectionPackets.h"
 
-#include <utility>
-
 #include "engine/objects/ObjectManager.h"
-#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
-#include "game/inventory/EquipManager.h"
 #include "game/items/Item.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
 
 namespace GAME {
 
-void InspectHelperPacket::SyphonData() {
-    using enum EquipLocations;
-    // The hands, and behind the second set of weapons the rest of the body, in the order of the records. Rings take the
-    // next place that is free.
-    constexpr std::pair<EquipLocations, int> kPlaces[] = {
-        {LeftHand, 0}, {RightHand, 1}, {Head, 4},   {Chest, 5},     {Legs, 6},   {Feet, 7},       {Neck, 8},
-        {Finger, 9},   {Finger, 10},   {Hands, 11}, {Artifact, 12}, {Waist, 13}, {Shoulders, 14}, {Medal, 15}};
-    constexpr int kAlternateHands = 2;  // places further on
+void InspectHelperPacket::FillInfo(unsigned itemId, ItemReplicaInfo& record) {
+    record = {};
+    if (const Item* item = ObjectManager::GetObject<Item>(itemId)) item->GetItemReplicaInfo(record);
+}
 
+// The set that isn't in hand is read where it lies: changing sets would rebuild the attributes whenever a peer asks.
+void InspectHelperPacket::FillEquipment(const EquipmentCtrl& equipment) {
+    using enum EquipmentCtrlLocation;
+    auto record = m_equipment.begin();
+    for (const bool alternate : {false, true}) {
+        for (const Hand hand : {Hand::Left, Hand::Right})
+            FillInfo(equipment.GetWeaponSet(alternate).GetItem(hand), *record++);
+    }
+    for (const auto location :
+         {Head, Chest, Legs, Feet, Neck, Finger1, Finger2, Hands, Artifact, Waist, Shoulders, Medal})
+        FillInfo(equipment.GetItem(location), *record++);
+    m_equipAlternate = equipment.GetIsAlternate();
+}
+
+void InspectHelperPacket::SyphonData() {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
     m_playerId = player->GetObjectId();
-    m_equipAlternate = player->GetAlternateConfig();
-    m_equipment = {};
-    for (const EquipManagerContainer& worn : player->GetCombatManager().GetAttachedItems()) {
-        const Item* item = ObjectManager::GetObject<Item>(worn.itemId);
-        for (const auto& [location, place] : kPlaces) {
-            const bool isInAlternateHand = m_equipAlternate && (location == LeftHand || location == RightHand);
-            ItemReplicaInfo& record = m_equipment[isInAlternateHand ? place + kAlternateHands : place];
-            if (!item || location != worn.location || !record.baseName.empty()) continue;
-            item->GetItemReplicaInfo(record);
-            break;
-        }
-    }
+    if (auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()))
+        FillEquipment(controller->GetEquipmentCtrl());
 
     const PlayStats& stats = player->GetPlayStats();
     m_greatestMonsterName = stats.GetGreatestMonsterKilledName();

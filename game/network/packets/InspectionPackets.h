@@ -9,6 +9,8 @@
 
 namespace GAME {
 
+class EquipmentCtrl;
+
 class InspectRequestPacket final : public MessagePacket<InspectRequestPacket, 41> {
 public:
     template <class Visitor>
@@ -73,6 +75,9 @@ public:
     }
 
 private:
+    static void FillInfo(unsigned itemId, ItemReplicaInfo& record);
+    void FillEquipment(const EquipmentCtrl&);
+
     unsigned m_playerId = 0, m_requesterId = 0;
     std::string m_greatestMonsterName;
     unsigned m_greatestMonsterLevel = 0;
