@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/Text.h"
 #include "engine/events/GameEvents.h"
@@ -17,7 +18,6 @@
 #include "game/items/Bonus.h"
 #include "game/items/ItemSet.h"
 #include "game/items/Weapon.h"
-#include "engine/core/GameInfo.h"
 
 namespace GAME {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -15,7 +16,6 @@
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
-#include "engine/core/GameInfo.h"
 
 namespace GAME {
 namespace {

@@ -154,7 +154,9 @@ void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
 // One question for each leader, so that nobody can make the queue grow without end.
 void PartyManager::OnInviteToParty(const GameEvent_InviteToParty& invitation) {
     if (!m_invitePending) return ShowInvitation(invitation);
-    const auto isOfSameLeader = [&](const GameEvent_InviteToParty& other) { return other.partyId == invitation.partyId; };
+    const auto isOfSameLeader = [&](const GameEvent_InviteToParty& other) {
+        return other.partyId == invitation.partyId;
+    };
     if (isOfSameLeader(m_currentInvite) || std::ranges::any_of(m_pendingInvites, isOfSameLeader)) return;
     m_pendingInvites.push_back(invitation);
 }

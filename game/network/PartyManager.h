@@ -40,7 +40,7 @@ public:
 
     void HandlePartyInvite(unsigned invitedId, int party);
     void OnInviteToParty(const GameEvent_InviteToParty&);  // asks the player, or queues the question
-    void ClearInvitations();  // when play ends
+    void ClearInvitations();                               // when play ends
     void CleanUpForPlayerLeave(unsigned leavingId);
     void ReassignRemainingParty();
     void AttemptToKickFromLocalParty(unsigned playerId);

@@ -10,7 +10,9 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/EquipManager.h"
 #include "game/inventory/TradeManager.h"
 #include "game/items/Bonus.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -20,8 +22,6 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
-#include "game/combat/CombatManager.h"
-#include "game/inventory/EquipManager.h"
 
 namespace GAME {
 namespace {
@@ -46,7 +46,8 @@ void MatchEquipment(EquipManager& equipment, const std::vector<GameInfoAttachedI
             if (item.location == EquipLocations{location}) wornId = item.itemId;
         }
         if (listedId == wornId) continue;
-        gEngine->Log(kLogInvalid, "PlayerManager: Player equipment doesn't match server's definitive list, updating ...");
+        gEngine->Log(kLogInvalid,
+                     "PlayerManager: Player equipment doesn't match server's definitive list, updating ...");
         if (wornId != 0) equipment.DetachItemAction(wornId);
         if (listedId != 0) equipment.AttachItemAction(listedId, EquipLocations{location});
     }

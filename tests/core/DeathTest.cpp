@@ -5,9 +5,9 @@
 #include "engine/graphics/Cue.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
+#include "game/network/GameSession.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
-#include "game/network/GameSession.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -9,6 +9,8 @@
 #include "game/monsters/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
+#include "game/world/FixedDoor.h"
+#include "game/world/FixedItem.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -69,6 +71,19 @@ TEST_F(InboundInterfaceTest, AnNpcTalksToOnePlayerAtATime) {
     m_interface.DisengageNpc(first, smith.GetObjectId());
     m_interface.EngageNpcRequest(second, smith.GetObjectId(), false, false);
     EXPECT_EQ(smith.GetSocialTarget(), second);
+}
+
+TEST_F(InboundInterfaceTest, QuestsLockDoorsAndLeversButNoChests) {
+    for (const char* kind : {"FixedItemDoor", "FixedItemContainer", "FixedDoor", "FixedLever"})
+        m_world.Record(kind, {{"Class", kind}});
+    const auto isLockedByQuest = [&](auto& object) {
+        m_interface.QuestCommandLockDoor(object.GetObjectId(), true);
+        return object.IsLocked();
+    };
+    EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedItem>("FixedItemDoor")));
+    EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedDoor>("FixedDoor")));
+    EXPECT_TRUE(isLockedByQuest(m_world.Spawn<FixedLever>("FixedLever")));
+    EXPECT_FALSE(isLockedByQuest(m_world.Spawn<FixedItem>("FixedItemContainer")));
 }
 
 }  // namespace

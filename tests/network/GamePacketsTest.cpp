@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <limits>
 #include <set>
 
 #include "engine/core/Engine.h"
@@ -18,6 +20,7 @@
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "tests/TestWorld.h"
+#include "tests/network/CommandScene.h"
 
 namespace GAME {
 namespace {
@@ -318,6 +321,49 @@ TEST(GamePackets, ListsBeyondTheirCountAreCut) {
     ASSERT_EQ(received.size(), 2u);
     EXPECT_EQ(received[0].statusSkills.size(), 255u);
     EXPECT_EQ(received[1].playerId, 7u);
+}
+
+TEST(GamePackets, WithAFloatThatIsntFiniteDontArrive) {
+    TestWorld world;
+    const auto arrives = [](auto packet) {
+        decltype(packet) received;
+        return Decode(received, Encode(packet));
+    };
+    for (const float value :
+         {1e30f, std::numeric_limits<float>::quiet_NaN(), -std::numeric_limits<float>::infinity()}) {
+        BonusToServerPacket bonus;
+        bonus.m_bonus.bonusLifePercent = value;
+        EXPECT_EQ(arrives(bonus), std::isfinite(value)) << value;
+        TradeAddItemPacket trade;
+        trade.m_slot.y = value;
+        EXPECT_EQ(arrives(trade), std::isfinite(value)) << value;
+    }
+}
+
+TEST(GamePackets, AnInspectionShowsBothSetsOfWeapons) {
+    CommandScene scene;
+    for (const char* name : {"sword", "spare"}) scene.world.Record(name, {{"Class", "WeaponMelee_Sword"}});
+    EquipmentCtrl& equipment = scene.GetController().GetEquipmentCtrl();
+    const auto place = [&](EquipmentCtrlLocation location, const char* record) {
+        unsigned itemId = scene.Hold({.baseName = record});
+        equipment.PlaceItem(location, itemId);
+    };
+    place(EquipmentCtrlLocation::HandRight, "sword");
+    place(EquipmentCtrlLocation::Finger2, "ring");
+    scene.hero.SetAlternateConfig(true);
+    scene.world.Frames(2);
+    place(EquipmentCtrlLocation::HandRight, "spare");
+    scene.world.Frames(2);
+
+    InspectHelperPacket answer;
+    answer.SyphonData();
+    answer = SendAndReceive(answer);
+    EXPECT_EQ(answer.GetRightHandInfo(/*alternate=*/false).baseName, "sword");
+    EXPECT_EQ(answer.GetRightHandInfo(/*alternate=*/true).baseName, "spare");
+    EXPECT_EQ(answer.GetLeftHandInfo(/*alternate=*/true).baseName, "");
+    EXPECT_EQ(answer.GetFinger1Info().baseName, "");
+    EXPECT_EQ(answer.GetFinger2Info().baseName, "ring");
+    EXPECT_TRUE(answer.GetEquipAlternate());
 }
 
 }  // namespace

@@ -4,7 +4,9 @@
 #include "engine/core/GameInfo.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/EquipmentTypes.h"
 #include "game/items/Bonus.h"
+#include "game/items/Item.h"
 #include "game/network/GameSession.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
@@ -144,6 +146,122 @@ TEST_F(PlayerManagerTest, InvitationsAreAskedOneAfterTheOther) {
 
     m_parties.HandlePartyInvite(player.GetObjectId(), 23);
     EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr);
+}
+
+TEST_F(PlayerManagerTest, InvitationsOfWhoHasLeftOrAskedAlreadyAreDropped) {
+    Player& player = SpawnPlayer();
+    m_players.SetMainPlayer(player.GetObjectId());
+    constexpr unsigned kLeaver = 2u << 28 | 1;
+    for (const unsigned leader : {kLeaver, 22u})
+        gGameEngine->GetPlayerManagerServer()->HandleNewPlayer(MakeInfo(leader, L"", 1, 0, {}));
+    for (const unsigned leader : {kLeaver, 22u, kLeaver, 22u})
+        m_parties.HandlePartyInvite(player.GetObjectId(), static_cast<int>(leader));
+    gGameEngine->RemovePlayerFromGame(2);
+
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    dialogs.Answer(1);
+    m_world.Frame();
+    EXPECT_TRUE(m_parties.IsNotInParty(player.GetObjectId()));
+    ASSERT_NE(dialogs.GetCurrentDialog(), nullptr) << "the next one asks";
+    dialogs.Answer(0);
+    m_world.Frame();
+    EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr);
+}
+
+TEST_F(PlayerManagerTest, InvitationsEndWithTheGame) {
+    Player& player = m_world.Spawn<Player>("hero");
+    gGameEngine->GetSession()->EnterGame(player);
+    for (const int leader : {21, 22}) m_parties.HandlePartyInvite(player.GetObjectId(), leader);
+    gGameEngine->ExitPlayingMode();
+
+    gGameEngine->GetSession()->EnterGame(player);
+    m_parties.HandlePartyInvite(player.GetObjectId(), 23);
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    ASSERT_NE(dialogs.GetCurrentDialog(), nullptr);
+    dialogs.Answer(0);
+    m_world.Frame();
+    EXPECT_EQ(dialogs.GetCurrentDialog(), nullptr);
+}
+
+TEST_F(PlayerManagerTest, TheMainPlayersSummaryFollowsItsLevel) {
+    m_world.Record("levels", {{"experienceEquation", "charLevel * 100"}, {"maxLevel", 10}});
+    m_world.Record("pupil", {{"Class", "Player"}, {"characterLife", 10}, {"levelFileName", "levels"}});
+    Player& player = m_world.Spawn<Player>("pupil");
+    player.SetCharLevel(3);
+    gGameEngine->GetSession()->EnterGame(player);
+    EXPECT_EQ(m_players.GetPlayerLevel(player.GetObjectId()), L"3");
+
+    player.ReceiveExperience(450, ExperienceSource::Other, /*exact=*/true);
+    m_world.Spawn<Player>("pupil").SetCharLevel(9);
+    m_world.Frames(50);
+    EXPECT_EQ(m_players.GetAveragePartyLevel(player.GetObjectId(), player.GetCoords()), 5u);
+}
+
+TEST_F(PlayerManagerTest, AMainPlayerWithoutAnObjectIsListedOnceAndTakesNobodyElseAlong) {
+    constexpr unsigned kGhost = 2u << 28 | 1;
+    m_players.SetMainPlayer(kGhost);
+    m_players.SetMainPlayer(kGhost);
+    EXPECT_THAT(m_players.GetAllPlayersInGame(), ElementsAre(kGhost));
+    const unsigned playerId = m_world.Spawn<Player>("hero").GetObjectId();
+    gGameEngine->SetAsNetworkClient();  // else the server's list would replace this one
+    m_players.SetMainPlayer(playerId);
+    m_players.RemovePlayerFromGame(2);
+    EXPECT_THAT(m_players.GetAllPlayersInGame(), ElementsAre(playerId));
+    EXPECT_TRUE(m_players.IsPlayerInList(playerId));
+}
+
+TEST_F(PlayerManagerTest, AutomaticPartiesNeedAMainPlayer) {
+    gEngine->GetGameInfo()->SetAutoParty(true);
+    PlayerManagerServer& server = *gGameEngine->GetPlayerManagerServer();
+    for (const unsigned playerId : {11u, 12u}) server.HandleNewPlayer(MakeInfo(playerId, L"", 1, 11, {}));
+    server.Update(1200);
+    EXPECT_TRUE(m_parties.AreInPartyTogether(11, 12));
+
+    const unsigned hostsId = SpawnPlayer().GetObjectId();
+    m_players.SetMainPlayer(hostsId);
+    server.Update(1200);
+    EXPECT_TRUE(m_parties.AreInPartyTogether(hostsId, 12));
+}
+
+TEST_F(PlayerManagerTest, NobodyHearsOfAStrangerLeaving) {
+    m_players.SetMainPlayer(SpawnPlayer().GetObjectId());
+    PlayerManagerServer& server = *gGameEngine->GetPlayerManagerServer();
+    server.HandleNewPlayer(MakeInfo(11, L"Bo", 1, 0, {}));
+    gGameEngine->ClearUINotifications();
+    server.HandleRemovePlayer(4711);
+    EXPECT_THAT(gGameEngine->GetUINotifications(), testing::IsEmpty());
+    server.HandleRemovePlayer(11);
+    EXPECT_THAT(gGameEngine->GetUINotifications(), testing::SizeIs(1));
+}
+
+TEST_F(PlayerManagerTest, ABanByNameSparesThisMachine) {
+    Player& own = SpawnPlayer();
+    auto* guest = ObjectManager::CreateObjectFromFile<Player>("hero", 2u << 28 | 9);
+    gGameEngine->GetPlayerManagerServer()->HandleNewPlayer(MakeInfo(guest->GetObjectId(), L"Ada", 1, 0, {}));
+    for (Player* player : {&own, guest}) player->SetPlayerName(L"Ada");
+    m_players.BanPlayer("Ada");
+    EXPECT_TRUE(m_world.HasLogged("Banning Host 2 (Ada)"));
+    EXPECT_EQ(m_world.CountLogged("Banning Host"), 1);
+    ObjectManager::DestroyObject(guest);
+}
+
+TEST_F(PlayerManagerTest, PlayersAreMadeToWearWhatTheirSummaryLists) {
+    struct : PlayerManagerClient {
+        using PlayerManagerClient::VerifyPlayerEquipment;
+    } players;
+    m_world.Record("cap", {{"Class", "ArmorProtective_Head"}});
+    Player& player = m_world.Spawn<Player>("hero");
+    const unsigned wornId = m_world.Make<Item>("cap").GetObjectId(), listedId = m_world.Make<Item>("cap").GetObjectId();
+    player.AttachItemAction(wornId, EquipLocations::Head);
+    PlayerNetBasicInfo info = MakeInfo(player.GetObjectId(), L"", 1, 0, {});
+    for (const int location : {static_cast<int>(EquipLocations::Head), 14, -2}) {
+        info.equipment.emplace_back().itemId = listedId;
+        info.equipment.back().equipLocation = location;
+    }
+    players.HandlePlayerUpdate({info});
+    for (int i = 0; i < 2; ++i) players.VerifyPlayerEquipment();
+    EXPECT_THAT(player.GetAttachedItems(), ElementsAre(listedId));
+    EXPECT_EQ(m_world.CountLogged("Player equipment doesn't match server's definitive list"), 1);
 }
 
 }  // namespace
