@@ -9,10 +9,11 @@
 namespace GAME {
 
 // The slots for armour and jewellery, each of which has operations under its own name.
-#define GAME_WORN_SLOTS(SLOT)                                                                                        \
-    SLOT(Head)                                                                                                       \
-    SLOT(Neck)                                                                                                       \
-    SLOT(Medal) SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) \
+#define GAME_WORN_SLOTS(SLOT)                                                                            \
+    SLOT(Head)                                                                                           \
+    SLOT(Neck)                                                                                           \
+    SLOT(Medal)                                                                                          \
+    SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) \
         SLOT(Shoulders)
 
 // What a character wears: a slot for each kind of armour and jewellery, and two sets of weapons. It decides what may go

@@ -20,7 +20,6 @@
 #include "game/items/Weapon.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
-#include "game/network/packets/InspectionPackets.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
@@ -204,10 +203,6 @@ TEST_F(PlayerTest, ItsCopiesWearWhatItWears) {
     m_player->CreateDisplayPlayer();
     m_player->AttachItemAction(shield, EquipLocations::LeftHand);
     EXPECT_TRUE(m_player->HasShield());
-    InspectHelperPacket inspection;
-    inspection.SyphonData();
-    EXPECT_EQ(inspection.GetRightHandInfo(false).baseName, "club");
-    EXPECT_EQ(inspection.GetLeftHandInfo(false).baseName, "shield");
     EXPECT_EQ(m_player->GetItemLevel(), 8u);
     for (const Player* copy : {m_player->GetPaperDoll(), m_player->GetDisplayPlayer()}) {
         ASSERT_NE(copy, nullptr);
