@@ -149,6 +149,18 @@ float IntersectRay(const Ray& ray, const OBBox& box) {
                         ABBox{{}, box.halfExtents});
 }
 
+float IntersectRay(const Ray& ray, const Sphere& sphere) {
+    const Vec3 toCentre = sphere.centre - ray.origin;
+    const float along = toCentre.Dot(ray.direction);
+    const float squared = toCentre.LengthSquared(), radiusSquared = sphere.radius * sphere.radius;
+    if (squared < radiusSquared) return 0;
+    const bool isOutside = squared > radiusSquared;
+    const float asideSquared = squared - along * along;
+    if ((along < 0 && isOutside) || asideSquared > radiusSquared) return std::numeric_limits<float>::infinity();
+    const float halfChord = std::sqrt(radiusSquared - asideSquared);
+    return isOutside ? along - halfChord : along + halfChord;
+}
+
 ABBox GetBounds(const OBBox& box) {
     return {box.frame.origin, Abs(box.frame.right) * box.halfExtents.x + Abs(box.frame.up) * box.halfExtents.y +
                                   Abs(box.frame.forward) * box.halfExtents.z};

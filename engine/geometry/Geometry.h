@@ -120,6 +120,7 @@ bool Intersects(const ABBox&, const Frustum&);
 bool Contains(const Frustum&, const Vec3& point);
 float IntersectRay(const Ray&, const ABBox&);  // distance along the ray, 0 from inside, infinite for a miss
 float IntersectRay(const Ray&, const OBBox&);
+float IntersectRay(const Ray&, const Sphere&);
 ABBox GetBounds(const OBBox&);
 
 }  // namespace GAME

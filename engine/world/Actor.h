@@ -121,6 +121,9 @@ public:
     void SetPose(const SkeletalPose&);                       // empty: rest pose
     bool GetFellFaceDown() const { return m_fellFaceDown; }  // how a ragdoll came to rest; false without one
 
+protected:
+    void RunWaitingCommands();  // by the world in every frame; by an actor about to go whose commands must not be lost
+
 private:
     friend class World;
 
@@ -128,7 +131,6 @@ private:
     void LoadBody(const LoadTable&);
     const GraphicsMesh* GetMesh() const;  // null without one
     void UpdateSize();
-    void RunWaitingCommands();
 
     // Each step of a walker looks at these.
     std::vector<unsigned> m_pathObstacles;

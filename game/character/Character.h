@@ -107,6 +107,14 @@ struct LootStruct {
     unsigned finger1 = 0, finger2 = 0, waist = 0, shoulders = 0, medal = 0;
 };
 
+// In the order in which the ids are reserved and sent. Peers rely on it: of consecutive ids a message has only the
+// first.
+inline constexpr unsigned LootStruct::*kLootItemIds[] = {
+    &LootStruct::head,    &LootStruct::neck,    &LootStruct::rightHand, &LootStruct::leftHand,  &LootStruct::chest,
+    &LootStruct::legs,    &LootStruct::feet,    &LootStruct::waist,     &LootStruct::shoulders, &LootStruct::hands,
+    &LootStruct::finger1, &LootStruct::finger2, &LootStruct::medal,
+};
+
 // The scripted animation that a character plays.
 struct CharacterAnimationData {
     AnimationSet_Type type{};

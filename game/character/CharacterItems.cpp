@@ -242,13 +242,7 @@ void Character::LoadLootFromSeed(unsigned seed, unsigned short level) {
 
 void Character::ReserveLoot(unsigned seed, unsigned short level) {
     m_loot = {.seed = seed, .level = level};
-    // Peers rely on this order: a message with consecutive ids sends only the first.
-    for (unsigned LootStruct::*itemId :
-         {&LootStruct::head, &LootStruct::neck, &LootStruct::rightHand, &LootStruct::leftHand, &LootStruct::chest,
-          &LootStruct::legs, &LootStruct::feet, &LootStruct::waist, &LootStruct::shoulders, &LootStruct::hands,
-          &LootStruct::finger1, &LootStruct::finger2, &LootStruct::medal}) {
-        m_loot.*itemId = ObjectManager::CreateObjectID();
-    }
+    for (const auto itemId : kLootItemIds) m_loot.*itemId = ObjectManager::CreateObjectID();
 }
 
 void Character::LoadLootFromStruct(const LootStruct& loot) {

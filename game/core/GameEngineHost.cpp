@@ -5,7 +5,7 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
 #include "game/inventory/MarketClient.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/PlayerManagerClient.h"
 
 namespace GAME {

@@ -6,7 +6,7 @@
 #include "engine/world/SectorData.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/PartyManager.h"
 #include "game/quests/FactionManager.h"
 #include "game/world/Destructible.h"

@@ -1,6 +1,7 @@
 #include "game/monsters/CharacterReplicaInfo.h"
 
 #include <algorithm>
+#include <span>
 
 #include "engine/network/NetPacketBuffers.h"
 
@@ -8,12 +9,7 @@ namespace GAME {
 
 namespace {
 
-// In the order in which things are made for one seed: then their ids follow each other.
-constexpr unsigned LootStruct::*kLootIds[] = {
-    &LootStruct::neck,  &LootStruct::rightHand, &LootStruct::leftHand, &LootStruct::chest,
-    &LootStruct::legs,  &LootStruct::feet,      &LootStruct::waist,    &LootStruct::shoulders,
-    &LootStruct::hands, &LootStruct::finger1,   &LootStruct::finger2,  &LootStruct::medal,
-};
+constexpr auto kLootIds = std::span(kLootItemIds).subspan<1>();  // those after the head's
 
 bool HasConsecutiveIds(const LootStruct& loot) {
     unsigned next = loot.head;

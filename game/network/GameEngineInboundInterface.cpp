@@ -15,7 +15,7 @@
 #include "game/inventory/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/FixedItemCommands.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"

@@ -276,6 +276,7 @@ void ScriptableAction_CastSkill::Execute(Entity* speaker) {
     if (!skill) return;
     skill->SetSkillLevel(1);
     skills.SetAsControllingManager();
+    skill->Update(*character, /*elapsedMs=*/0);  // an NPC's new skill is disabled until its first update
     const unsigned playerId = gGameEngine->GetPlayerId();
     gGameEngine->ChatCommandUseSkill(character->GetObjectId(), m_name, playerId, playerId, false);
 }

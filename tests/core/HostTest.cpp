@@ -6,7 +6,7 @@
 #include "engine/world/SectorData.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"

@@ -6,7 +6,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
 #include "game/world/FixedDoor.h"

@@ -7,7 +7,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/PetBonuses.h"
 #include "game/items/ItemReplicaInfo.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/CharacterActionPackets.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/GameSession.h"

@@ -4,7 +4,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/world/FixedActor.h"

@@ -3,7 +3,7 @@
 #include "game/inventory/SlotManager.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/skills/Skill.h"
 #include "tests/player/ActingFixture.h"
@@ -17,7 +17,7 @@ using testing::IsEmpty;
 class Thinker : public ControllerAI {
     GAME_CLASS(Thinker)
 public:
-    class State final : public ControllerAIStateT<Thinker, Character> {
+    class State : public ControllerAIStateT<Thinker, Character> {
     public:
         State(Thinker* controller, const std::string& name) : ControllerAIStateT(controller), m_name(name) {}
 
@@ -172,6 +172,26 @@ TEST_F(ControllerAITest, AStateIsReplacedWhileItRuns) {
     thinker.GetExecutingState()->SetDone(true);
     thinker.TakeLog();
     EXPECT_THAT(Update(thinker), ElementsAre("Look ends", "New idle begins"));
+}
+
+TEST_F(ControllerAITest, AReplacedTemporaryStateIsFreedOnceItHasEnded) {
+    struct Mortal : Thinker::State {
+        using State::State;
+        std::shared_ptr<int> life = std::make_shared<int>();
+    };
+    Thinker& thinker = GiveMind<Thinker>(*m_character, "thinker");
+    auto* old = new Mortal(&thinker, "Old");
+    const std::weak_ptr<int> life = old->life;
+    thinker.AddTemporaryState("Nod", old);
+    thinker.AddTemporaryState("Nod");
+    thinker.AddTemporaryState("Nod", new Thinker::State(&thinker, "New"));
+    Update(thinker);
+    ASSERT_FALSE(life.expired());
+    old->SetDone(true);
+    Update(thinker);
+    EXPECT_TRUE(life.expired());
+    thinker.AddTemporaryState("Nod");
+    EXPECT_THAT(thinker.TakeLog(), testing::Contains("New begins"));
 }
 
 TEST_F(ControllerAITest, QuestCommandsWaitForTheFirstState) {

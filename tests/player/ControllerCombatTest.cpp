@@ -2,7 +2,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "tests/player/ActingFixture.h"
 
 namespace GAME {

@@ -5,7 +5,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"

@@ -7,7 +7,7 @@
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerCombat.h"

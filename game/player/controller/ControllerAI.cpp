@@ -75,6 +75,7 @@ void ControllerAI::Update(int elapsedMs) {
     ControllerCombat::Update(elapsedMs);
     if (IsDestroyed()) return;
     while (!m_temporaryStates.empty() && m_temporaryStates.front().registered->state->Done()) EndTemporaryState();
+    if (!m_replacedTemporaryStates.empty()) FreeReplacedStates();
     GetExecutingState()->OnUpdate(elapsedMs);
     if (m_conversationDisinterestMs > 0) m_conversationDisinterestMs -= elapsedMs;
     if (!m_preloadQuestActions.empty()) RepeatQuestCommands();
@@ -104,8 +105,22 @@ void ControllerAI::AddState(std::string_view name, ControllerAIState* state) {
 
 void ControllerAI::AddTemporaryState(std::string_view name, ControllerAIState* state) {
     const RegisteredState& registered = Register(name, state);
-    const bool isNew = m_temporaryStateNames.insert_or_assign(registered.name, &registered).second;
-    if (!isNew) gEngine->Log(kLogInfo, "State %s is being overwritten.", registered.name.c_str());
+    // The old key goes as well: it is a view of the replaced state's name.
+    if (const auto replaced = m_temporaryStateNames.extract(name)) {
+        gEngine->Log(kLogInfo, "State %s is being overwritten.", registered.name.c_str());
+        m_replacedTemporaryStates.push_back(replaced.mapped());
+    }
+    m_temporaryStateNames.emplace(registered.name, &registered);
+}
+
+void ControllerAI::FreeReplacedStates() {
+    for (const RegisteredState* replaced : std::exchange(m_replacedTemporaryStates, {})) {
+        if (std::ranges::find(m_temporaryStates, replaced, &TemporaryState::registered) != m_temporaryStates.end()) {
+            m_replacedTemporaryStates.push_back(replaced);
+        } else {
+            m_registeredStates.remove_if([replaced](const RegisteredState& state) { return &state == replaced; });
+        }
+    }
 }
 
 ControllerAIState* ControllerAI::GetState(std::string_view name) const {

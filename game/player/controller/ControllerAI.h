@@ -70,7 +70,8 @@ public:
     virtual void InitializeStates() {}
 
     // --- States ------------------------------------------------------------------------------------------------------
-    // Registering takes ownership. A state that is replaced may be running, so it is kept until the controller goes.
+    // Registering takes ownership. A state that is replaced may be running, so it is kept until the controller goes;
+    // a temporary one until an update in which it neither runs nor waits.
     void AddState(std::string_view name, ControllerAIState*);
     void AddTemporaryState(std::string_view name, ControllerAIState*);
     void AddTemporaryState(std::string_view name, std::nullptr_t) = delete;  // {} would mean this one, not empty data
@@ -190,6 +191,7 @@ private:
     }
     void BeginExecutingState();
     void EndTemporaryState();
+    void FreeReplacedStates();
     void LeaveEnemy();  // both give back the place around it
     void LeaveAlly();
     ControllerAIState* GetQuestCommandReceiver() const;
@@ -203,7 +205,8 @@ private:
     int m_conversationDisinterestMs = 0;
 
     ControllerAIStateData m_currentStateData;
-    std::forward_list<RegisteredState> m_registeredStates;  // all that there ever were
+    std::forward_list<RegisteredState> m_registeredStates;
+    std::vector<const RegisteredState*> m_replacedTemporaryStates;
     StatesByName m_states, m_temporaryStateNames;
     unsigned m_numTemporaryStates = 0;  // so far
     unsigned m_numStateChanges = 0;

@@ -4,7 +4,7 @@
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerAI.h"

@@ -3,7 +3,7 @@
 #include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 

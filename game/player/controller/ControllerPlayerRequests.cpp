@@ -11,7 +11,7 @@
 #include "game/items/Item.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/ItemTypes.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/ItemCommands.h"
 #include "game/network/PetCommands.h"
 #include "game/player/controller/ControllerPlayerState.h"

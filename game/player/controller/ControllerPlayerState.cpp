@@ -5,7 +5,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/SkillCommands.h"
 #include "game/skills/SkillActivated.h"
 #include "game/skills/SkillManager.h"

@@ -5,7 +5,7 @@
 #include "game/character/CharacterMovementManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
-#include "game/monsters/Npc.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"

@@ -1,0 +1,278 @@
+#include "game/monsters/npc/Npc.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/graphics/WorldCamera.h"
+#include "engine/map/MinimapGameNugget.h"
+#include "engine/network/NetPacketBuffers.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/CharacterProfile.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/monsters/npc/ControllerNpc2.h"
+#include "game/monsters/npc/Herds.h"
+#include "game/skills/SkillManager.h"
+
+namespace GAME {
+
+REGISTER_CLASS(Npc, Character)
+
+namespace {
+
+// A client's NPCs do what the server tells them.
+const char* ChooseNpcController() {
+    if (gEngine->IsNetworkClient()) return "records/controllers/player/charactercontrollerstub.dbr";
+    if (gEngine->IsEditor()) return "records/controllers/editor/editorcontroller.dbr";
+    return "records/controllers/npc/ai_npcdefault02.dbr";
+}
+
+}  // namespace
+
+Npc::Npc() { SetPathMass(5); }
+
+// --- Loading ---------------------------------------------------------------------------------------------------------
+
+void Npc::Load(const LoadTable& record) {
+    Character::Load(record);
+    m_messageFileName = record.GetString("messageFileName", "NoFile");
+    m_messageScrollRate = record.GetFloat("messageScrollRate", 1);
+    m_messageDialogTag = record.GetString("messageDialogTag");
+    m_aiType = record.GetString("AIType");
+    LoadBehavior(record);
+
+    m_pendingController = ChooseNpcController();
+    SetIsControllingCharacter(!gEngine->IsNetworkClient());
+    LoadController();
+    SetInvincible(true);
+
+    m_voice.SetObjectName(record.GetString("dialogPak"));
+    m_voice.Load(ObjectManager::GetLoadTable(m_voice.GetObjectName()));
+    m_questMapMarker.Load(record);
+    m_professionTag = record.GetString("professionTag");
+}
+
+void Npc::LoadBehavior(const LoadTable& record) {
+    m_isAvailableForConversations = record.GetBool("isAvailableForConversations", true);
+    m_includeInMap = record.GetBool("IncludeInMap");
+    m_isInHerd = record.GetBool("isInHerd");
+    m_herderFor = record.GetString("isHerderFor");
+    m_isAttractor = record.GetBool("isNpcAttractor");
+    if (m_isAttractor) {
+        m_minAttractionMs = SecondsToMs(static_cast<float>(record.GetInt("attractionTimeMin", 3)));
+        m_maxAttractionMs = SecondsToMs(static_cast<float>(record.GetInt("attractionTimeMax", 4)));
+    }
+    m_canBeAttracted = record.GetBool("canBeAttracted", true);
+    m_idlesBetweenWaypoints = record.GetBool("idleBetweenWaypoints");
+}
+
+// Only the machine that decides rolls what an NPC wears; clients are sent its seed.
+bool Npc::ShouldLoadLoot() const { return !gEngine->IsNetworkClient(); }
+
+bool Npc::PreLoad(bool wait) {
+    if (!Character::PreLoad(wait)) return false;
+    m_voice.PreLoad();
+    return true;
+}
+
+// --- Its controller --------------------------------------------------------------------------------------------------
+
+void Npc::LoadController() { CreateController(std::exchange(m_pendingController, {})); }
+
+void Npc::CreateController(const std::string& record) {
+    const auto* controller = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(record);
+    if (controller) SetControllerId(controller->GetObjectId());
+}
+
+void Npc::AttachController() {
+    auto* controller = ObjectManager::GetObject<Controller>(GetControllerId());
+    if (controller) controller->AttachParent(GetObjectId());
+}
+
+void Npc::SetController(const std::string& record) {
+    if (gEngine->IsEditor()) return;
+    ObjectManager::DestroyObject(ObjectManager::GetObject<ControllerBaseCharacter>(GetControllerId()));
+    CreateController(record);
+    AttachController();
+    GetSkillManager().SetAsControllingManager();
+}
+
+// --- The frame -------------------------------------------------------------------------------------------------------
+
+void Npc::InitialUpdate() {
+    AttachController();
+    RestoreInteractState();
+    Character::InitialUpdate();
+    JoinHerd();
+}
+
+void Npc::JoinHerd() {
+    if (m_isInHerd) {
+        NpcHerdRegistry::Get()->AddMember(GetObjectName(), GetObjectId());
+    } else if (!m_herderFor.empty()) {
+        NpcHerdRegistry::Get()->SetHerder(m_herderFor, GetObjectId());
+    }
+}
+
+void Npc::UpdateSelf(int elapsedMs) {
+    Character::UpdateSelf(elapsedMs);
+    if (IsDestroyed()) return;
+    m_voice.Update(elapsedMs);
+    if (m_conversationCooldownMs > 0) m_conversationCooldownMs -= elapsedMs;
+    if (m_ignoreAttractionMs > 0) m_ignoreAttractionMs -= elapsedMs;
+    UpdateSocialTargetList();
+    NoticeClosedConversation();
+}
+
+// --- Moving ----------------------------------------------------------------------------------------------------------
+
+int Npc::GetAttractionTime() const { return m_isAttractor ? RandomInRange(m_minAttractionMs, m_maxAttractionMs) : 0; }
+
+bool Npc::IsSheep() const { return GetProfile().pathGenerationStyle == PathGenerationStyle::Sheep; }
+
+// Sheep don't turn on the spot: the faster they go, the faster they turn.
+float Npc::GetMinRotationSpeed() const { return IsSheep() ? GetSpeed() * 0.25f * 3 : Character::GetMinRotationSpeed(); }
+float Npc::GetMaxRotationSpeed() const { return IsSheep() ? GetSpeed() * 0.25f * 9 : Character::GetMaxRotationSpeed(); }
+
+// --- What the host shows ---------------------------------------------------------------------------------------------
+
+void Npc::SetVisibility(Visibility visibility) {
+    SetModified();
+    Character::SetVisibility(visibility);
+}
+
+void Npc::SetVisibility(bool visible) {
+    SetModified();
+    Character::SetVisibility(visible);
+}
+
+std::wstring Npc::GetRolloverDescription() const {
+    const std::wstring name = GetGameDescription(/*noColour=*/false, /*highlight=*/false);
+    if (m_professionTag.empty()) return name;
+    return name + L" - " + LocalizationManager::Instance().LocalizeWithoutParams(m_professionTag);
+}
+
+void Npc::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
+    if (!IncludeInMap()) return;
+    const std::wstring name = GetGameDescription(/*noColour=*/false, /*highlight=*/false);
+    if (m_questMapMarker.AppendDetailMapData(GetCoords(), name, out)) return;
+    out.push_back(MakeMapEntry(MinimapGameNugget::kNpc, name));
+}
+
+MinimapGameNugget Npc::MakeMapEntry(int kind, const std::wstring& label) const {
+    return {.kind = kind, .label = label, .position = GetCoords(), .direction = GetCoords().GetForward()};
+}
+
+// The icon floats overhead and turns about the vertical to face the camera.
+void Npc::BillboardPunctuation() {
+    constexpr float kHeight = 3;
+    constexpr auto flatten = [](const Vec3& v) { return Vec3{v.x, 0, v.z}.Normalized(); };
+    Entity* icon = GetPunctuation();
+    const WorldCamera& camera = *gGameEngine->GetCamera();
+    if (!icon || !GetRegion() || !camera.GetRegion()) return;
+
+    const Vec3 toCamera = flatten(camera.GetCoords() - GetCoords()), facing = flatten(GetCoords().GetForward());
+    const float angle = std::acos(std::clamp(facing.Dot(toCamera), -1.0f, 1.0f));
+    const bool isToTheLeft = facing.x * toCamera.z - facing.z * toCamera.x > 0;
+    Coords offset;
+    offset.Rotate({0, 1, 0}, isToTheLeft ? -angle : angle);
+    offset.origin = {0, kHeight, 0};
+    icon->SetAttachOffset(offset);
+}
+
+float Npc::GetDistanceToPlayer() const {
+    const auto* player = ObjectManager::GetObject<Entity>(gGameEngine->GetPlayerId());
+    return player ? World::GetDistance(player->GetCoords(), GetCoords()) : 0;
+}
+
+// Opaque up to 3 metres, gone from about 7.16.
+float Npc::GetDialogFade() const {
+    constexpr float kOpaqueSquared = 9, kFadePerSquareMetre = 0.023668639f;
+    const auto* player = ObjectManager::GetObject<Entity>(gGameEngine->GetPlayerId());
+    if (!player) return 0;
+    const float squared = World::GetDistanceSquared(player->GetCoords(), GetCoords());
+    return std::clamp(1 - (squared - kOpaqueSquared) * kFadePerSquareMetre, 0.0f, 1.0f);
+}
+
+void Npc::DestroyFunctor(BooleanCallbackFunctor* functor) { delete functor; }
+void Npc::DestroyFunctor(VoidCallbackFunctor* functor) { delete functor; }
+
+// --- Replicas --------------------------------------------------------------------------------------------------------
+
+void Npc::WriteReplicationData(NetPacketOutBuffer& buffer) const {
+    Character::WriteReplicationData(buffer);
+    const LootStruct& loot = GetLootStruct();
+    buffer.AddBytes4(&loot.seed);
+    buffer.AddBytes2(&loot.level);
+    for (const auto itemId : kLootItemIds) buffer.AddBytes4(&(loot.*itemId));
+}
+
+void Npc::ReadReplicationData(NetPacketInBuffer& buffer) {
+    Character::ReadReplicationData(buffer);
+    LootStruct loot;
+    loot.seed = buffer.Take<uint32_t>();
+    loot.level = buffer.Take<uint16_t>();
+    for (const auto itemId : kLootItemIds) loot.*itemId = buffer.Take<uint32_t>();
+    if (buffer.HasFailed())
+        return gEngine->Log(kLogFailure, "The replica of %s is cut short.", GetObjectName().c_str());
+    m_receivedLoot = loot;
+}
+
+void Npc::ApplyReplicationData() {
+    Character::ApplyReplicationData();
+    if (m_receivedLoot) LoadLootFromStruct(*m_receivedLoot);
+}
+
+// --- Level state -----------------------------------------------------------------------------------------------------
+
+void Npc::SaveState(BinaryWriter& writer) {
+    const bool keepsAnimation = IsLoopingQuestAnimation();
+    const AnimationSet_Type animation = GetAnimationData().type;
+    if (auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId())) controller->Unloading();
+    RunWaitingCommands();  // the report of a quest order that ends here would be dropped with the NPC
+
+    Character::SaveState(writer);
+    writer.WriteBool(m_isModified);
+    writer.WriteBool(keepsAnimation);
+    if (!keepsAnimation) return;
+    writer.WriteUInt32(static_cast<uint32_t>(animation));
+    writer.WriteBool(true);
+}
+
+// Pauses and turns loop as well, but only an animation that a quest ordered comes back. Until the controller has its
+// first state, the animation is the restored one that waits for it.
+bool Npc::IsLoopingQuestAnimation() const {
+    const CharacterAnimationData& animation = GetAnimationData();
+    const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    if (!controller || animation.type == AnimationSet_Type::None || !animation.loop) return false;
+    return controller->IsInState("QuestPlayAnimation") || !controller->GetExecutingStateName();
+}
+
+void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
+    Character::RestoreState(reader, pass);
+    if (pass != kAfterLoad) return;
+    m_isModified = reader.ReadBool();
+    RestoreInteractState();
+    if (reader.ReadBool()) RestoreQuestAnimation(reader);
+}
+
+void Npc::RestoreQuestAnimation(BinaryReader& reader) {
+    const uint32_t number = reader.ReadUInt32();
+    const bool loops = reader.ReadBool();
+    if (reader.HasFailed()) return;
+    const auto type = number < kNumAnimationTypes ? static_cast<AnimationSet_Type>(number) : AnimationSet_Type::None;
+    SetAnimationData(type, Name::noName, /*speed=*/1, loops, /*iteration=*/0);
+    auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
+    if (controller) controller->QuestCommandPlayAnimation("", type, loops, /*allowInterrupts=*/false);
+}
+
+}  // namespace GAME

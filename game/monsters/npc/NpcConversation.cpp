@@ -1,0 +1,174 @@
+// An NPC and the players who come to it: conversations, greetings, gifts and boat trips.
+#include <algorithm>
+#include <memory>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/Text.h"
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameUIInterface.h"
+#include "game/items/ItemReplicaInfo.h"
+#include "game/monsters/npc/ControllerNpc2.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/NpcData.h"
+#include "game/player/Player.h"
+#include "game/quests/Conversation.h"
+#include "game/world/Travel.h"
+
+namespace GAME {
+
+// --- Being spoken to -------------------------------------------------------------------------------------------------
+
+bool Npc::IsOfInterest() const { return HasConversation() || IsBoatMaster(); }
+
+// A client only converses once the server has agreed, so the server's cooldown is the one that counts.
+bool Npc::IsAvailableForConversations() const {
+    return m_isAvailableForConversations && (gEngine->IsNetworkClient() || m_conversationCooldownMs < 1);
+}
+
+bool Npc::HasAvailableSpeech() const {
+    return HasConversation() && GetConversation()->HasAvailableSpeech(/*isNew=*/nullptr);
+}
+
+void Npc::OnPlayerInteract(unsigned playerId, bool, bool) {
+    Converse(playerId);
+    if (playerId == gGameEngine->GetPlayerId()) DispenseItem(playerId);
+}
+
+void Npc::Converse(unsigned playerId) {
+    constexpr int kCooldownMs = 1000;
+    const bool isLocal = playerId == gGameEngine->GetPlayerId();
+    if (isLocal && IsBoatMaster()) return OfferBoatTrip();
+    if (!IsAvailableForConversations()) return;
+    m_conversationCooldownMs = kCooldownMs;
+    if (!gEngine->IsNetworkClient() && IsConversationOpen()) return;
+
+    EventManager::Send(GameEvent_Talk{.objectName = GetObjectName(), .playerId = playerId});
+    if (!isLocal) return;
+    if (HasAvailableSpeech()) {
+        OpenConversation(playerId);
+    } else {
+        m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
+    }
+}
+
+void Npc::OpenConversation(unsigned playerId) {
+    GetMovementManager().Stop();
+    if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) controller->Chat(playerId);
+    if (GameUIInterface* ui = gGameEngine->GetUI()) ui->OpenConversation(GetObjectId(), playerId, GetConversation());
+    m_wasConversationOpen = IsConversationOpen();
+}
+
+bool Npc::IsConversationOpen() const {
+    const GameUIInterface* ui = gGameEngine->GetUI();
+    return ui && ui->GetConversationOwner() == GetObjectId();
+}
+
+// The local player is never a social target, so nothing else tells the controller that the talk is over.
+void Npc::NoticeClosedConversation() {
+    if (!m_wasConversationOpen || IsConversationOpen()) return;
+    m_wasConversationOpen = false;
+    auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    if (controller && GetActionState() == ActionState::Chatting) controller->ResumeAfterConversation();
+}
+
+void Npc::SayHello() {
+    if (!HasConversation()) m_voice.Speak(this, DialogPak::Kind::Greeting, &GetCoords());
+}
+
+void Npc::SayGoodbye() {
+    if (!HasConversation()) m_voice.Speak(this, DialogPak::Kind::Goodbye, &GetCoords());
+}
+
+void Npc::DispenseItem(unsigned playerId) {
+    constexpr unsigned kOnTheGround = 0;
+    const std::string& record = m_dispenseItems[playerId];
+    if (record.empty()) return;
+    const ItemReplicaInfo item{.baseName = record, .seed = gGameEngine->GetRandomGen().GenerateSeed()};
+    gGameEngine->GetNetworkInterface()->CreateItem(kOnTheGround, GetCoords(), item, /*name=*/nullptr);
+}
+
+// --- Social targets --------------------------------------------------------------------------------------------------
+
+bool Npc::IsChattingWithPlayer(unsigned playerId) const {
+    return std::ranges::find(m_socialTargets, playerId) != m_socialTargets.end();
+}
+
+void Npc::AddSocialTarget(unsigned playerId) {
+    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
+}
+
+void Npc::DeleteSocialTarget(unsigned playerId) {
+    if (gEngine->IsNetworkEnabled() && !gEngine->IsNetworkServer()) {
+        gGameEngine->GetNetworkInterface()->DisengageNpc(playerId, GetObjectId());
+    }
+    std::erase(m_socialTargets, playerId);
+}
+
+void Npc::OnConversationEnd(unsigned playerId) {
+    if (IsChattingWithPlayer(playerId)) DeleteSocialTarget(playerId);
+}
+
+void Npc::UpdateSocialTargetList() {
+    if (m_socialTargets.empty() || !gEngine->IsNetworkServer()) return;
+    const std::vector<unsigned>& players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
+    for (const unsigned playerId : std::vector(m_socialTargets)) {
+        if (std::ranges::find(players, playerId) == players.end()) DeleteSocialTarget(playerId);
+    }
+}
+
+// --- What the local player remembers of it ---------------------------------------------------------------------------
+
+void Npc::SetBoatMaster(bool, const std::string& text, int x, int y, int z) {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    player->AddBoatMaster({GetObjectName(), text, x, y, z});
+    SetBoatMasterPunctuation();
+}
+
+void Npc::SetBoatMasterPunctuation() { AttachPunctuation("records/fx/ui/npctravelicon01.dbr"); }
+
+void Npc::RestoreInteractState() {
+    if (IsBoatMaster()) SetBoatMasterPunctuation();
+}
+
+void Npc::OfferBoatTrip() const {
+    BoatMasterData trip;
+    GetBoatMaster(trip);
+    Region* region = gEngine->GetWorld()->GetRegionContainingPoint(trip.x, trip.y, trip.z);
+    if (!region) return;
+    const IntVec3 offset = region->GetOffsetFromWorld();
+    const Vec3 position{static_cast<float>(trip.x - offset.x), static_cast<float>(trip.y - offset.y),
+                        static_cast<float>(trip.z - offset.z)};
+    ActivityManager::Get()->Add(std::make_unique<TeleportDialogHandler>(WorldVec3(region, position), trip.text));
+}
+
+bool Npc::IsBoatMaster() const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player && player->IsBoatMaster(MakeLowerBackslashPath(GetObjectName()));
+}
+
+void Npc::GetBoatMaster(BoatMasterData& out) const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (player) player->GetBoatMaster(MakeLowerBackslashPath(GetObjectName()), out);
+}
+
+bool Npc::IsPlayerNpcDialog() const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player && player->IsNpcDialog(MakeLowerBackslashPath(GetObjectName()));
+}
+
+void Npc::GetPlayerNpcDialog(NpcDialogData& out) const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (player) player->GetNpcDialog(MakeLowerBackslashPath(GetObjectName()), out);
+}
+
+}  // namespace GAME

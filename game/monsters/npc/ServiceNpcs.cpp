@@ -1,0 +1,87 @@
+#include "game/monsters/npc/ServiceNpcs.h"
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/LoadTable.h"
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
+#include "game/core/GameEngine.h"
+
+namespace GAME {
+
+REGISTER_CLASS(NpcMerchant, Npc)
+REGISTER_CLASS(NpcCrafter, Npc)
+REGISTER_CLASS(NpcEnchanter, Npc)
+REGISTER_CLASS(NpcCaravan, Npc)
+REGISTER_CLASS(NpcSkillReallocator, Npc)
+
+namespace {
+
+MarketMerchantType ResolveMerchantType(const std::string& word) {
+    if (word == "Mage") return MarketMerchantType::Mage;
+    if (word == "Melee") return MarketMerchantType::Melee;
+    if (word == "Faction") return MarketMerchantType::Faction;
+    return MarketMerchantType::Generic;
+}
+
+}  // namespace
+
+void ServiceNpc::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
+    out.push_back(MakeMapEntry(m_mapKind, GetRolloverDescription()));
+}
+
+void ServiceNpc::OnPlayerInteract(unsigned playerId, bool, bool) {
+    if (playerId == gGameEngine->GetPlayerId() && DisplayWindow()) SayHello();
+}
+
+// --- The merchant ----------------------------------------------------------------------------------------------------
+
+void NpcMerchant::Load(const LoadTable& record) {
+    const auto difficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
+    m_marketName = record.GetString("marketFileName", difficulty, "");
+    m_merchantType = ResolveMerchantType(record.GetString("merchantType"));
+    Npc::Load(record);
+}
+
+void NpcMerchant::OnAddToLevel(Level* level) {
+    Npc::OnAddToLevel(level);
+    if (gGameEngine) gGameEngine->CreateMarketClient(GetObjectId());
+}
+
+void NpcMerchant::OnRemoveFromLevel(Level* level) {
+    Npc::OnRemoveFromLevel(level);
+    if (gGameEngine) gGameEngine->DestroyMarketClient(GetObjectId());
+}
+
+// What it has to say comes before business.
+void NpcMerchant::Converse(unsigned playerId) {
+    if (HasAvailableSpeech()) return Npc::Converse(playerId);
+    SayHello();
+    EventManager::Send(GameEvent_Merchant{.merchantId = GetObjectId(), .playerId = playerId});
+}
+
+// --- The others ------------------------------------------------------------------------------------------------------
+
+void NpcCrafter::Load(const LoadTable& record) {
+    Npc::Load(record);
+    m_enhancementTableName = record.GetString("enhancementTable");
+    m_crafterBitmapName = record.GetString("crafterBitmap");
+    record.GetStringArray("enhancementTag", m_enhancementTags);
+    record.GetStringArray("defaultRecipes", m_recipes);
+}
+
+bool NpcCrafter::DisplayWindow() { return gGameEngine->DisplayCrafterWindow(GetObjectId()); }
+bool NpcEnchanter::DisplayWindow() { return gGameEngine->DisplayEnchanterWindow(GetObjectId()); }
+bool NpcSkillReallocator::DisplayWindow() { return gGameEngine->DisplaySkillReallocationWindow(GetObjectId()); }
+
+void NpcCaravan::Load(const LoadTable& record) {
+    Npc::Load(record);
+    AttachPunctuation("records/fx/ui/npcsmugglericon01.dbr");
+}
+
+bool NpcCaravan::DisplayWindow() {
+    gGameEngine->GetCaravanDriverTag() = GetDescriptionTag();
+    return gGameEngine->DisplayCaravanWindow(GetObjectId());
+}
+
+}  // namespace GAME

@@ -1,0 +1,344 @@
+#include "engine/core/Random.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/world/UniqueIdMap.h"
+#include "engine/world/WorldFile.h"
+#include "game/character/AnimationSet.h"
+#include "game/character/CharacterMovementManager.h"
+#include "game/foundation/Chance.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/quests/ScriptableActionKinds.h"
+#include "game/skills/SkillManager.h"
+#include "game/world/NpcWanderPoint.h"
+#include "tests/monsters/npc/NpcFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A village in a level of its own: a villager at x = 28 with wander points at x = 10, 30 and 50, all at z = 50.
+class NpcStatesTest : public NpcFixture {
+protected:
+    static constexpr UniqueId kVillager{{0, 0, 0, 1}};
+    static constexpr UniqueId kPoints[] = {{{0, 0, 0, 2}}, {{0, 0, 0, 3}}, {{0, 0, 0, 4}}};
+
+    Npc& BuildVillage(const Entries& villager = {}, float pointRadius = 0) {
+        Describe("villager", "Npc", villager);
+        m_world.Record("point", {{"Class", "NpcWanderPoint"}, {"radius", pointRadius}});
+        ReadWorldText(R"(region id=10 size=100,10,100 offset=2000,0,0
+place region=10 record=villager at=28,0,50 id=1
+place region=10 record=point at=10,0,50 id=2
+place region=10 record=point at=30,0,50 id=3
+place region=10 record=point at=50,0,50 id=4
+group id=folk type="Npc Wanderers" members=1
+group in=folk type="Wander Points" members=2,3,4
+group in=folk type="Patrol Points" members=2
+)",
+                      "village.world", *gEngine->GetWorld());
+        m_village = gEngine->GetWorld()->GetRegionById(10);
+        gEngine->GetWorld()->LoadLevel(m_village);
+        m_world.Frame();
+        return GetVillager();
+    }
+    static Npc& GetVillager() { return *DynamicCast<Npc>(UniqueIdMap::Get()->GetEntity(kVillager)); }
+    template <class T>
+    T& BringToVillage(T& character, float x, float z) {
+        character.TeleportToLocation(WorldCoords(WorldVec3(m_village, {x, 0, z})));
+        return character;
+    }
+    void Reload() {
+        gEngine->GetWorld()->UnloadLevel(m_village);
+        gEngine->GetWorld()->LoadLevel(m_village);
+    }
+    // The x of its next destinations.
+    std::vector<float> FollowWalks(const Npc& npc, size_t count) {
+        std::vector<float> walks;
+        WaitFor([&] {
+            const WorldVec3 target = npc.GetPathTarget();
+            const float x = target.GetRegionPosition().x;
+            if (target.GetRegion() && (walks.empty() || walks.back() != x)) walks.push_back(x);
+            return walks.size() == count;
+        });
+        return walks;
+    }
+
+    void Move(const Npc& npc, const char* tag, const WorldVec3& place) {
+        gGameEngine->QuestCommandMove(tag, npc.GetObjectId(), 0, place, false);
+    }
+    void Animate(const Npc& npc, const char* tag, AnimationSet_Type type, bool loop) {
+        gGameEngine->QuestCommandPlayAnimation(tag, npc.GetObjectId(), static_cast<int>(type), loop, false);
+    }
+    // The tags of the moves, then those of the animations.
+    std::vector<std::string> TakeReports() {
+        m_world.Frame();
+        std::vector<std::string> tags;
+        for (const auto& move : std::exchange(m_moves, {})) tags.push_back(move.idTag);
+        for (const auto& animation : std::exchange(m_animations, {})) tags.push_back(animation.idTag);
+        return tags;
+    }
+
+    Region* m_village = nullptr;
+    std::vector<GameEvent_QuestMoveCompleted>& m_moves = m_world.Capture<GameEvent_QuestMoveCompleted>();
+    std::vector<GameEvent_QuestAnimationCompleted>& m_animations = m_world.Capture<GameEvent_QuestAnimationCompleted>();
+};
+
+TEST_F(NpcStatesTest, WandersRoundItsPointsFromTheNearest) {
+    Npc& npc = BuildVillage();
+    EXPECT_EQ(GetState(npc), "Idle");
+    EXPECT_NEAR(WaitForState(npc, "Wander"), 1000, 20) << "a maximum below the minimum gives the minimum";
+    EXPECT_THAT(FollowWalks(npc, 4), ElementsAre(30, 50, 10, 30));
+    EXPECT_EQ(GetAnimation(npc), "Walk");
+
+    ObjectManager::DestroyObject(UniqueIdMap::Get()->GetEntity(kPoints[2]));
+    EXPECT_THAT(FollowWalks(npc, 2), ElementsAre(30, 10));
+    EXPECT_EQ(GetController(npc).GetCurrentWanderPoint(), 2u) << "it stands in for the point that is gone";
+    for (const UniqueId& point : kPoints) ObjectManager::DestroyObject(UniqueIdMap::Get()->GetEntity(point));
+    EXPECT_LT(WaitForState(npc, "Idle"), kNever);
+}
+
+TEST_F(NpcStatesTest, DrawsItsSpotAtAPointZFirst) {
+    Npc& npc = BuildVillage({}, 3);
+    SeedGameRand(5);
+    const float z = 50 + RandomShare() * 6 - 3, x = 30 + RandomShare() * 6 - 3;
+    SeedGameRand(5);
+    GetController(npc).SetState("Wander");
+    EXPECT_NEAR(npc.GetPathTarget().GetRegionPosition().x, x, 0.001);
+    EXPECT_NEAR(npc.GetPathTarget().GetRegionPosition().z, z, 0.001);
+}
+
+TEST_F(NpcStatesTest, PausesAtEachPointButDoesNotSaveThePause) {
+    Npc& npc = BuildVillage({{"idleBetweenWaypoints", true}});
+    ASSERT_LT(WaitFor([&] { return GetAnimation(npc) == "LongIdle"; }), kNever);
+    EXPECT_NEAR(WaitFor([&] { return npc.IsMoving(); }), 1000, 60);
+    EXPECT_EQ(npc.GetPathTarget().GetRegionPosition().x, 50);
+    Reload();
+    m_world.Frames(2);
+    EXPECT_EQ(GetState(GetVillager()), "Idle");
+}
+
+TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
+    Npc& npc = BuildVillage();
+    Npc& juggler = BringToVillage(Spawn({{"isNpcAttractor", true},
+                                         {"attractionTimeMin", 5},
+                                         {"attractionTimeMax", 3},
+                                         {"numDefenseSlots", 1},
+                                         {"unarmedWalkAnimation1", ""}}),
+                                  40, 52);
+    const int ms = WaitForState(npc, "WatchAttraction");
+    ASSERT_LT(ms, kNever);
+    EXPECT_GT(ms, 11000) << "it first wanders for ten seconds";
+    EXPECT_LT(World::GetDistance(npc.GetCoords(), juggler.GetCoords()), 2);
+
+    const Npc& latecomer = BringToVillage(Spawn(), 40, 70);
+    const auto hasRoom = [&] {
+        WorldVec3 slot;
+        juggler.RequestDefenseSlot(slot, latecomer.GetObjectId(), false);
+        return slot.GetRegion() != nullptr;
+    };
+    EXPECT_FALSE(hasRoom());
+    EXPECT_NEAR(WaitForState(npc, "Idle"), 5000, 60);
+    EXPECT_TRUE(hasRoom());
+
+    npc.SetIgnoreAttractionTime(kNever);
+    EXPECT_EQ(WaitForState(npc, "WatchAttraction"), kNever);
+    EXPECT_TRUE(npc.CanBeAttracted());
+}
+
+TEST_F(NpcStatesTest, WithoutAWalkAnimationItLoungesAndChatsWithGuests) {
+    Npc& npc = Spawn({{"unarmedWalkAnimation1", ""}});
+    EXPECT_NEAR(WaitForState(npc, "LongIdle"), 1000, 20);
+    EXPECT_NEAR(WaitForState(npc, "Idle"), 1000, 20);
+
+    const unsigned guest = Spawn<Player>({}, -3).GetObjectId();
+    gGameEngine->EngageNpcRequest(guest, npc.GetObjectId(), false, false);
+    Wait(3000);
+    EXPECT_EQ(GetState(npc), "Chat");
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, -1, 0.01);
+    gGameEngine->GetNetworkInterface()->DisengageNpc(guest, npc.GetObjectId());
+    m_world.Frame();
+    EXPECT_EQ(GetState(npc), "Idle");
+}
+
+TEST_F(NpcStatesTest, GoesOnWhenTheConversationThatStoppedItCloses) {
+    Npc& npc = BuildVillage({{"conversation", "smalltalk.cnv"}});
+    const unsigned player = BringToVillage(SpawnLocalPlayer(), 28, 55).GetObjectId();
+    const auto interrupt = [&] {
+        ASSERT_LT(WaitFor([&] { return npc.IsMoving(); }), kNever);
+        npc.OnPlayerInteract(player, false, false);
+        const WorldVec3 place = npc.GetCoords();
+        Wait(3000);
+        EXPECT_EQ(World::GetDistance(npc.GetCoords(), place), 0);
+        m_windows.speaker = 0;
+        Wait(100);
+        EXPECT_TRUE(npc.IsMoving());
+    };
+    interrupt();
+    Move(npc, "errand", {m_village, {28, 0, 20}});
+    interrupt();
+    EXPECT_THAT(TakeReports(), IsEmpty());
+    WaitForState(npc, "Idle");
+    EXPECT_NEAR(npc.GetCoords().GetRegionPosition().z, 20, 0.5);
+    EXPECT_THAT(TakeReports(), ElementsAre("errand"));
+}
+
+// --- Quest commands --------------------------------------------------------------------------------------------------
+
+TEST_F(NpcStatesTest, EachMoveReportsItsOwnTagOnce) {
+    Npc& npc = Spawn();
+    EXPECT_FALSE(npc.IsModified());
+    Move(npc, "east", PlaceAt(20));
+    Wait(500);
+    Move(npc, "east", PlaceAt(-50));
+    EXPECT_THAT(TakeReports(), IsEmpty());
+    EXPECT_EQ(npc.GetPathTarget(), PlaceAt(20)) << "an order that is repeated is ignored";
+    EXPECT_EQ(GetAnimation(npc), "Run");
+    Move(npc, "west", PlaceAt(-5));
+    EXPECT_THAT(TakeReports(), ElementsAre("east"));
+    WaitForState(npc, "Idle");
+    Wait(3000);
+    EXPECT_THAT(TakeReports(), ElementsAre("west"));
+    EXPECT_NEAR(GetX(npc), -5, 0.5);
+    EXPECT_TRUE(npc.IsModified());
+
+    gGameEngine->QuestCommandWalk(npc.GetObjectId(), 0, PlaceAt(0), false);
+    gGameEngine->QuestCommandWalk(npc.GetObjectId(), 0, PlaceAt(-9), false);
+    EXPECT_EQ(GetAnimation(npc), "Walk");
+    WaitForState(npc, "Idle");
+    EXPECT_NEAR(GetX(npc), 0, 0.5) << "no walk replaces another";
+    EXPECT_THAT(TakeReports(), ElementsAre("west"));
+}
+
+TEST_F(NpcStatesTest, WithoutAPathAMovePutsItThereAndAWalkIsRefused) {
+    Npc& npc = Spawn();
+    BuildVillage();
+    const WorldVec3 overseas(m_village, {5, 0, 5});
+    gGameEngine->QuestCommandWalk(npc.GetObjectId(), 0, overseas, false);
+    EXPECT_THAT(TakeReports(), IsEmpty());
+    Move(npc, "abroad", overseas);
+    EXPECT_EQ(npc.GetRegion(), m_village);
+    EXPECT_THAT(TakeReports(), ElementsAre("abroad"));
+}
+
+TEST_F(NpcStatesTest, EachAnimationReportsItsOwnTagOnce) {
+    Npc& npc = Spawn();
+    Animate(npc, "dance", AnimationSet_Type::Emote, true);
+    Animate(npc, "dance", AnimationSet_Type::Rally, false);
+    Wait(5000);
+    EXPECT_EQ(GetAnimation(npc), "Emote");
+    EXPECT_THAT(TakeReports(), IsEmpty());
+    Animate(npc, "wave", AnimationSet_Type::Rally, false);
+    EXPECT_THAT(TakeReports(), ElementsAre("dance"));
+    EXPECT_NEAR(WaitForState(npc, "Idle"), 1000, 60);
+    EXPECT_THAT(TakeReports(), ElementsAre("wave"));
+    Animate(npc, "missing", AnimationSet_Type::Kick, false);
+    Wait(1500);
+    EXPECT_THAT(TakeReports(), ElementsAre("missing"));
+}
+
+TEST_F(NpcStatesTest, ALoopingQuestAnimationOutlastsItsLevel) {
+    Animate(BuildVillage(), "dance", AnimationSet_Type::Emote, true);
+    Reload();
+    Reload();  // before its first frame
+    Wait(3000);
+    EXPECT_EQ(GetState(GetVillager()), "QuestPlayAnimation");
+    EXPECT_EQ(GetAnimation(GetVillager()), "Emote");
+    EXPECT_TRUE(GetVillager().IsModified());
+    EXPECT_THAT(TakeReports(), ElementsAre("dance"));
+    EXPECT_FALSE(m_world.HasLogged("not found"));
+
+    GetController(GetVillager()).QuestCommandOrient(0, {}, false);
+    Reload();
+    m_world.Frames(2);
+    EXPECT_EQ(GetState(GetVillager()), "Idle") << "the loop of a turn is no quest animation";
+}
+
+TEST_F(NpcStatesTest, ASavedAnimationOutsideTheTableIsNone) {
+    Npc& npc = Spawn();
+    Animate(npc, "dance", AnimationSet_Type::Emote, true);
+    BinaryWriter writer;
+    npc.SaveState(writer);
+    std::vector<std::byte> state(writer.GetData().begin(), writer.GetData().end());
+    state[state.size() - 8] = std::byte{kNumAnimationTypes};
+    Npc& copy = m_world.Make<Npc>(npc.GetObjectName());
+    BinaryReader reader(state.data(), state.size());
+    for (const auto pass : {Entity::kBeforeLoad, Entity::kAfterLoad}) copy.RestoreState(reader, pass);
+    EXPECT_TRUE(copy.GetAnimationData().loop);
+    EXPECT_EQ(copy.GetAnimationData().type, AnimationSet_Type::None);
+}
+
+TEST_F(NpcStatesTest, KeepsFacingWhatItIsToldTo) {
+    Npc &npc = Spawn(), &other = Spawn({}, 5);
+    GetController(npc).QuestCommandOrient(other.GetObjectId(), {}, false);
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, 1, 0.01);
+    other.SetPathPosition(PlaceAt(-5));
+    Wait(900);
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, 1, 0.01);
+    Wait(200);
+    EXPECT_NEAR(npc.GetCoords().GetForward().x, -1, 0.01);
+    EXPECT_EQ(GetState(npc), "QuestOrient");
+}
+
+TEST_F(NpcStatesTest, TakesNoOrdersWhileItAppears) {
+    Npc& npc = m_world.Spawn<Npc>(Describe("ghost", "Npc"));
+    npc.EnableSpawnAnimation();
+    m_world.Frame();
+    Move(npc, "early", PlaceAt(20));
+    EXPECT_EQ(GetAnimation(npc), "Spawn");
+    EXPECT_NEAR(WaitForState(npc, "Idle"), 1000, 60);
+    EXPECT_THAT(TakeReports(), IsEmpty());
+}
+
+TEST_F(NpcStatesTest, UsesTheSkillOfAConversationOnThePlayer) {
+    m_world.Record("bless.anm", {{"length", 30}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 10}});
+    m_world.Record("blessing", {{"Class", "SkillBuff_Passive"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 60}});
+    m_world.Record("bless", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "blessing"}});
+    const Player& player = SpawnLocalPlayer();
+    Npc& priest = Spawn({{"unarmedBuffOtherAnimation1", "bless.anm"}});
+    ScriptableAction_CastSkill action(ScriptableAction::Type::CastSkill);
+    const Bytes file("bless");
+    BinaryReader reader = file.Open();
+    action.Read(reader);
+
+    action.Execute(&priest);
+    action.Execute(&priest);
+    EXPECT_EQ(GetState(priest), "UseSkillOnAlly");
+    EXPECT_EQ(m_world.CountLogged("State UseSkillOnAlly is being overwritten."), 1);
+    Move(priest, "ignored", PlaceAt(20));
+    EXPECT_NEAR(WaitForState(priest, "Idle"), 1000, 100);
+    EXPECT_TRUE(player.IsSkillBuffActive("blessing"));
+
+    Move(priest, "away", PlaceAt(20));
+    action.Execute(&priest);
+    EXPECT_EQ(GetState(priest), "QuestMove");
+}
+
+TEST(NpcWanderPointTest, OnlyTheEditorShowsAndPicksIt) {
+    for (const bool editor : {false, true}) {
+        TestWorld world({.editor = editor});
+        world.Record("point", {{"Class", "NpcWanderPoint"}, {"radius", 2}});
+        const auto& point = world.Spawn<NpcWanderPoint>("point", {10, 0, 10});
+        world.Frame();
+        EXPECT_EQ(point.IsVisible(), editor);
+        EXPECT_EQ(point.GetCurrentScale(), editor ? 2 : 1);
+        EXPECT_EQ(EditorFilter::Get()->GetObjects().contains(point.GetObjectId()), editor);
+
+        constexpr float kMiss = std::numeric_limits<float>::infinity();
+        const struct {
+            Vec3 from;
+            PhysicsSurface surface;
+            float distance;
+        } rays[] = {{{5, 0, 10}, kSurfaceNone, 3},     {{11, 0, 10}, kSurfaceNone, 0},
+                    {{8, 0, 10}, kSurfaceNone, 4},     {{13, 0, 10}, kSurfaceNone, kMiss},
+                    {{5, 0, 13}, kSurfaceNone, kMiss}, {{5, 0, 10}, kSurfaceDefault, kMiss}};
+        for (const auto& ray : rays) {
+            Intersection hit;
+            point.GetIntersection({ray.from, {1, 0, 0}}, hit, ray.surface, false);
+            EXPECT_EQ(hit.distance, editor ? ray.distance : kMiss) << ray.from.x;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace GAME
