@@ -50,7 +50,7 @@ void FormulaReagent::FindHeldRecord(const Character& character, std::string& out
 
 const FormulaReagent::Display& FormulaReagent::GetDisplay() {
     if (m_display) return *m_display;
-    Display& display = m_display.emplace();
+    Display& display = m_display.emplace(Display{});
     Item* item = HasRecords() ? ObjectManager::CreateObjectFromFile<Item>(m_records.front()) : nullptr;
     if (!item) {
         display.name = kNoName;
