@@ -66,6 +66,8 @@ public:
         return entity;
     }
 
+    int CountObjects(const std::string& record) const;  // that were made from it and aren't destroyed
+
     // The place: one loaded region of 1024 by 1024 metres, its floor at height 0.
     Region& GetRegion() const { return *m_region; }
     WorldVec3 At(float x, float z) const { return {m_region, {x, 0, z}}; }

@@ -61,7 +61,9 @@ std::unique_ptr<LoadTable> LoadTable::Parse(std::string_view text, const std::st
         }
         entries.emplace_back(key.str(), std::move(values));
     }
-    return std::make_unique<LoadTable>(entries);
+    auto record = std::make_unique<LoadTable>(entries);
+    record->SetName(name);
+    return record;
 }
 
 LoadTable::LoadTable(std::initializer_list<Entry> entries) { Fill({entries.begin(), entries.size()}); }

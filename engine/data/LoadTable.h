@@ -87,6 +87,9 @@ public:
     // A record from the text of its file; null and one log line when it doesn't parse.
     static std::unique_ptr<LoadTable> Parse(std::string_view text, const std::string& name);
 
+    const std::string& GetName() const { return m_name; }  // for the log; empty unless the object manager has it
+    void SetName(const std::string& name) { m_name = name; }
+
     // For tests and tools, which can't know every key: gives the text of each key that the record lacks.
     void SetTextOfMissingKeys(std::function<std::string()> getText) { m_getMissingText = std::move(getText); }
 
@@ -139,6 +142,7 @@ private:
     std::vector<Key> m_keys;  // open-addressed by hash, at most half full
     std::vector<Value> m_values;
     std::string m_texts;
+    std::string m_name;
     std::function<std::string()> m_getMissingText;  // empty but in tests and tools
     mutable std::forward_list<std::pair<const void*, std::shared_ptr<const void>>> m_derived;
 };

@@ -37,7 +37,7 @@ GraphicsAnim::GraphicsAnim(const std::string& fileName, const LoadTable& record)
     std::ranges::stable_sort(m_poseKeys, {}, &PoseKey::time);
 }
 
-int GraphicsAnim::GetDuration() const { return ToInt(m_endTime); }
+int GraphicsAnim::GetDuration() const { return BoundMs(m_endTime); }
 
 bool GraphicsAnim::HasCallbackPoint(const Name& name) const {
     return std::ranges::find(m_callbackPoints, name, &CallbackPoint::name) != m_callbackPoints.end();

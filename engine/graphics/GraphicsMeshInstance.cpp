@@ -18,7 +18,7 @@
 namespace GAME {
 
 int AnimChannel::GetRemainingTime() const {
-    return m_anim ? ToInt((m_anim->GetEndTime() - m_time) / (m_speed * m_speedMultiplier)) : 0;
+    return m_anim ? BoundMs((m_anim->GetEndTime() - m_time) / (m_speed * m_speedMultiplier)) : 0;
 }
 
 GraphicsMeshInstance::GraphicsMeshInstance() = default;

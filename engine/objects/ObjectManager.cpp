@@ -227,6 +227,7 @@ void ObjectManager::AddRecord(const std::string& name, LoadTable record) {
     std::unique_ptr<LoadTable>& place = s_records.byName[name];
     if (place) s_records.replaced.push_back(std::move(place));
     place = std::make_unique<LoadTable>(std::move(record));
+    place->SetName(name);
 }
 
 }  // namespace GAME

@@ -18,6 +18,7 @@
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/actions/CharacterActionHandler.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -180,7 +181,7 @@ const Clip* PickClip(const Clips& clips, const Name& name, unsigned iteration) {
 int GetBlendMs(Actor& actor) {
     const Character* const character = DynamicCast<Character>(&actor);
     const float blendMs = character ? character->GetActionHandler().GetBlendTime() : 0;
-    return blendMs > 0 ? static_cast<int>(blendMs) : kAnimationBlendMs;
+    return blendMs > 0 ? BoundMs(blendMs) : kAnimationBlendMs;
 }
 
 }  // namespace

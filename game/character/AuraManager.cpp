@@ -18,7 +18,7 @@ unsigned AuraManager::Add(Actor& actor, const std::string& record, bool permanen
     effect->PreLoad(false);
     effect->SetLooping(true);
     actor.Attach(effect, Coords::Identity(), Name::noName, false, false);
-    m_auras.push_back({effect->GetObjectId(), permanent, ToInt(seconds * 1000.0)});
+    m_auras.push_back({effect->GetObjectId(), permanent, BoundMs(seconds * 1000.0)});
     return effect->GetObjectId();
 }
 

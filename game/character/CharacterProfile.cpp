@@ -59,7 +59,7 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       distressCall(record.GetBool("distressCall")),
       distressCallWhenDying(record.GetBool("distressCallWhenDying")),
       distressCallRange(record.GetFloat("distressCallRange", 15)),
-      distressCallPauseMs(ToInt(record.GetFloat("distressCallTime") * 1000)),
+      distressCallPauseMs(SecondsToMs(record.GetFloat("distressCallTime"))),
       maxDistressCalls(record.GetInt("maxDistressCalls")),
       movementSpeed(record.GetFloat(Keys::kMovementSpeed, 5)),
       walkSpeed(record.GetFloat("walkSpeed", 1)),

@@ -243,7 +243,7 @@ std::unique_ptr<CombatAttribute> CombatAttributeAbsDamage_Disruption::Clone() co
 }
 
 void CombatAttributeAbsDamage_Disruption::Execute(Character& defender) {
-    if (m_damage.value > 0) defender.CombatAddCooldownDamage(ToInt(m_damage.value * 1000));
+    if (m_damage.value > 0) defender.CombatAddCooldownDamage(SecondsToMs(m_damage.value));
 }
 
 CombatAttributeReflexDamage::CombatAttributeReflexDamage(CombatAttributeType type, float seconds, float min, float max)
@@ -287,7 +287,7 @@ void CombatAttributeInfluenceDamage_Convert::Execute(Character& defender) {
     if (!(m_damage.value >= 1)) return;
     const Character* attacker = ObjectManager::GetObject<Character>(m_attackerId);
     if (!attacker || attacker->GetConvertLevel() + kLevelsAbove < defender.GetConvertLevel()) return;
-    defender.JoinMe(m_attackerId, ToInt(m_damage.value * 1000), true, false);
+    defender.JoinMe(m_attackerId, SecondsToMs(m_damage.value), true, false);
 }
 
 std::unique_ptr<CombatAttribute> CombatAttributeInfluenceDamage_Fear::Clone() const {

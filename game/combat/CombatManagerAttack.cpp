@@ -313,7 +313,7 @@ void CombatManager::Resolution::Block() {
     shield->PlayBlockSound(m_defender.GetCoords());
     const auto recovery = static_cast<float>(shield->GetShieldRecoveryTime());
     const float reduction = m_manager.GetTotal(CharAttributeType::DefensiveBlockRecoveryReduction);
-    m_manager.m_blockRecoveryMs = ToInt(recovery - recovery * reduction * 0.01f);
+    m_manager.m_blockRecoveryMs = BoundMs(recovery - recovery * reduction * 0.01f);
     LOG_COMBAT("    ^yDefender Blocked Attack\n");
 }
 

@@ -18,7 +18,7 @@ void GameConstants::Load(const LoadTable& record) {
     meleeAutoTargetDistance = record.GetFloat("meleeAutoTargetDistance");
     alertDistance = record.GetFloat("alertDistance");
 
-    combatIdleTime = ToInt(record.GetFloat("combatIdleTime", 3.0f) * 1000);
+    combatIdleTime = SecondsToMs(record.GetFloat("combatIdleTime", 3.0f));
     pvpDamageMultiplier = record.GetFloat("pvpDamageMultiplier");
     pvpCrowdControlDurationMultiplier = record.GetFloat("pvpCrowdControlDurationMultiplier");
     absMaxDamageScaling = 1 / record.GetFloat("absMaxDamageScaling");

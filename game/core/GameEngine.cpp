@@ -203,7 +203,7 @@ unsigned GameEngine::GetTickCount() const { return m_parts->tickCount; }
 // Survival games grow harder with time. The authority decides, and everybody hears of it.
 void GameEngine::RaiseSurvivalRamp(int elapsedMs) {
     if (gEngine->GetGameInfo()->GetMode() != kSurvivalMode || !IsServerOrSingle()) return;
-    const int msForStep = ToInt(GetDatabase().GetFloat("survivalRampTime") * 1000);
+    const int msForStep = SecondsToMs(GetDatabase().GetFloat("survivalRampTime"));
     const int highest = GetDatabase().GetInt("survivalRampMax");
     if (msForStep <= 0 || m_parts->difficultyRamp >= highest) return;
     m_parts->msSinceRamp += elapsedMs;

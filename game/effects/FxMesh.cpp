@@ -23,16 +23,15 @@ FxMesh::~FxMesh() {
 }
 
 void FxMesh::Load(const LoadTable& record) {
-    const auto readTime = [&](RecordKey key) { return ToInt(record.GetFloat(key) * 1000); };
     Fx::Load(record);
     m_meshName = record.GetString("meshName");
     m_animationName = record.GetString("animationName");
     m_attachPoint = record.GetString("attachPoint");
     m_loops = record.GetBool("loop");
     m_speed = record.GetFloat("speed");
-    m_fadeInTime = readTime("fadeInTime");
-    m_fadeOutTime = readTime("fadeOutTime");
-    m_sustainTime = readTime("sustainTime");
+    m_fadeInTime = SecondsToMs(record.GetFloat("fadeInTime"));
+    m_fadeOutTime = SecondsToMs(record.GetFloat("fadeOutTime"));
+    m_sustainTime = SecondsToMs(record.GetFloat("sustainTime"));
     for (const std::string key : {"sound1", "sound2", "sound3", "sound4"})
         m_sounds.Add(Name::Create(key), record.GetString(key), 100);
     SetStationaryAttachment(record.GetBool("stationaryAttachment"));

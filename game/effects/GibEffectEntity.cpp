@@ -14,6 +14,7 @@
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -95,7 +96,7 @@ void Gib::CollisionCallback(const CollisionData& collision) {
 
 void GibEffectEntity::Load(const LoadTable& record) {
     EffectEntity::Load(record);
-    const int count = RandomInRange(record.GetInt("minGibs"), record.GetInt("maxGibs"));
+    const int count = RandomInRange(BoundCount(record.GetInt("minGibs"), kActorLimit, record.GetName()), BoundCount(record.GetInt("maxGibs"), kActorLimit, record.GetName()));
     const float minScale = record.GetFloat("minGibScale"), maxScale = record.GetFloat("maxGibScale");
     const bool isNameUsedAgain = record.GetBool("multipleGibs");
     mem::vector<std::string> names;

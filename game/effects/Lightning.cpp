@@ -12,6 +12,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/foundation/Chance.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -29,9 +30,9 @@ void Lightning::Load(const LoadTable& record) {
     m_boltColor = m_color;
     m_isFromSky = record.GetBool("fromSky");
     m_hasTendrils = record.GetBool("generateTendrils");
-    m_numberOfBolts = record.GetInt("numberOfBolts");
-    m_timeMin = ToInt(record.GetFloat("timeMin") * 1000);
-    m_timeMax = ToInt(record.GetFloat("timeMax") * 1000);
+    m_numberOfBolts = BoundCount(record.GetInt("numberOfBolts"), kProjectileLimit, record.GetName());
+    m_timeMin = SecondsToMs(record.GetFloat("timeMin"));
+    m_timeMax = SecondsToMs(record.GetFloat("timeMax"));
 }
 
 void Lightning::SetValues(const Color& color, float width, float textureStretch, const std::string& texture,
@@ -54,7 +55,7 @@ void Lightning::SetTarget(const WorldVec3& from, const WorldVec3& to) {
     }
     for (int i = 0; i < m_numberOfBolts; ++i) {
         const float lifetime = DrawShare() * static_cast<float>(m_timeMax - m_timeMin) + static_cast<float>(m_timeMin);
-        Generate(start, to, m_hasTendrils, 0, m_boltColor, ToInt(lifetime));
+        Generate(start, to, m_hasTendrils, 0, m_boltColor, BoundMs(lifetime));
     }
 }
 

@@ -89,8 +89,8 @@ void Item::PickSparkleTime() {
     static const GameConstants kWithoutGame;
     const GameConstants& constants = gGameEngine ? gGameEngine->GetConstants() : kWithoutGame;
     const float min = constants.itemSparkleMinTime, max = constants.itemSparkleMaxTime;
-    const int span = ToInt((max - min) * 1000);
-    m_sparkleTimeLeft = span <= 0 ? ToInt(max * 1000) : ToInt(min * 1000 + static_cast<float>(GameRand() % span));
+    const int span = SecondsToMs(max - min);
+    m_sparkleTimeLeft = span <= 0 ? SecondsToMs(max) : BoundMs(min * 1000 + static_cast<float>(GameRand() % span));
 }
 
 void Item::Sparkle() {

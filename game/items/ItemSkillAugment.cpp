@@ -71,7 +71,7 @@ void ItemSkillAugment::LoadNamed(NamedLevels& augments, const LoadTable& record,
 
 void ItemSkillAugment::Merge(Levels& levels, const Levels& other) {
     levels.resize(std::max(levels.size(), other.size()));
-    for (size_t i = 0; i < other.size(); ++i) levels[i] += other[i];
+    for (size_t i = 0; i < other.size(); ++i) levels[i] = ToWhole<int>(int64_t{levels[i]} + other[i]);
     m_totals.augmentLevel += static_cast<unsigned>(other.front());
 }
 

@@ -15,6 +15,8 @@
 #include "game/items/EquipmentStats.h"
 #include "game/items/WeaponEnchantmentFx.h"
 
+#include <algorithm>
+
 namespace GAME {
 
 Weapon::Weapon(const EquipmentKind& kind) : ItemEquipment(kind) {}
@@ -124,7 +126,7 @@ void WeaponArmor_Shield::OnDestroy() {
     WeaponArmor::OnDestroy();
 }
 
-unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const { return ToUnsigned(m_recoveryTime * 1000); }
+unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const { return static_cast<unsigned>(std::max(SecondsToMs(m_recoveryTime), 0)); }
 
 void WeaponArmor_Shield::PlayBlockEffect(Character* character) const {
     const std::string record = ObjectManager::GetLoadTable(GetObjectName()).GetString("blockEffect");

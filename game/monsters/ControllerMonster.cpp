@@ -102,7 +102,7 @@ void ControllerMonster::Update(int elapsedMs) {
     EnsureInitialUpdate();  // the timers need the states
     Monster* monster = GetMonster();
     if (monster && std::exchange(m_isFirstUpdate, false)) {
-        const int delay = ToInt(monster->GetDeathFromEnemyDelay() * 1000);
+        const int delay = SecondsToMs(monster->GetDeathFromEnemyDelay());
         if (delay != 0) m_deathDelayMs = delay;
     }
     if (monster && monster->IsAlive() && !IsInState("Dying") && !IsInState("Dead")) UpdateMind(*monster, elapsedMs);
@@ -224,7 +224,7 @@ void ControllerMonster::EndTrap() { EndCrowdControl(&ControllerAIState::EndTrap)
 // Only a longer fright replaces the present one.
 void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     if (!GetExecutingState()->RespondsToFear() || ms <= static_cast<float>(m_scaredMs)) return;
-    m_scaredMs = ToInt(ms);
+    m_scaredMs = BoundMs(ms);
     SetState("Scared", {scarerId, 0, 0, {}});
 }
 

@@ -34,12 +34,10 @@ unsigned ReadChance(const LoadTable& record, RecordKey key, int def = 0) {
     return static_cast<unsigned>(record.GetInt(key, def));
 }
 
-int ReadSeconds(const LoadTable& record, RecordKey key) { return ToInt(record.GetFloat(key) * 1000); }
-
 // Too short a pursuit would end before it has begun.
 int ReadPursuitTime(const LoadTable& record) {
     constexpr int kLeast = 1000, kUsual = 8000;
-    const int time = record.GetInt("PursuitTime", 10000);
+    const int time = BoundMs(record.GetInt("PursuitTime", 10000));
     return time < kLeast ? kUsual : time;
 }
 
@@ -65,20 +63,20 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       forgiveRate(record.GetFloat("ForgiveRate", 50)),
       enemyTooClose(record.GetFloat("enemyTooClose", 5)),
       randomAngerChance(ReadChance(record, "RandomAngerChance")),
-      randomAngerEvaluationMs(record.GetInt("RandomAngerEvaluationTime", 3000)),
+      randomAngerEvaluationMs(BoundMs(record.GetInt("RandomAngerEvaluationTime", 3000))),
       ignoreSleepingEnemies(record.GetBool("ignoreSleepingEnemies")),
       ignorePetsChance(ReadChance(record, "ignorePetsChance")),
-      ignorePetsIntervalMs(record.GetInt("ignorePetsInterval", 5000)),
+      ignorePetsIntervalMs(BoundMs(record.GetInt("ignorePetsInterval", 5000))),
       petAngerTransference(static_cast<float>(record.GetInt("petAngerTransference")) * 0.01f),
       petTargetLevelRange(record.GetInt("petTargetLevelRange", 1000)),
       petTargetLeastAttacked(record.GetBool("petTargetLeastAttacked")),
       petTargetGreatestHealth(record.GetBool("petTargetGreatestHealth")),
 
-      minSwingPauseMs(ReadSeconds(record, "minSwingPause")),
-      maxSwingPauseMs(ReadSeconds(record, "maxSwingPause")),
+      minSwingPauseMs(SecondsToMs(record.GetFloat("minSwingPause"))),
+      maxSwingPauseMs(SecondsToMs(record.GetFloat("maxSwingPause"))),
       pursuitMs(ReadPursuitTime(record)),
       maxPursuitDistance(record.GetFloat("MaxPursuitDistance")),
-      dodgeDelayMs(record.GetInt("DodgeDelay", 5000)),
+      dodgeDelayMs(BoundMs(record.GetInt("DodgeDelay", 5000))),
       dodgeDistance(record.GetFloat("DodgeDistance", 4)),
       minDodgeDistance(record.GetFloat("MinDodgeDistance")),
       repositionChance(ReadChance(record, "RepositionChance")),
@@ -100,8 +98,8 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       fleeTarget(ReadChoice(record, "FleeTarget", {"AwayFromEnemy", "TowardsAllies", "TowardsHome"},
                             FleeTarget::AwayFromEnemy)),
       maxFleeCount(ReadChance(record, "maxFleeCount", 3)),
-      fleeMs(record.GetInt("FleeTime", 3000)),
-      fleeDelayMs(record.GetInt("FleeDelay", 2000)),
+      fleeMs(BoundMs(record.GetInt("FleeTime", 3000))),
+      fleeDelayMs(BoundMs(record.GetInt("FleeDelay", 2000))),
       fleeDistance(record.GetFloat("fleeDistance", 5)),
       clearAngerWhenFleeing(record.GetBool("ClearAngerWhenFleeing")),
       resetOriginAfterFleeing(record.GetBool("ResetOriginAfterFleeing")),
@@ -111,11 +109,11 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       roamDistance(record.GetFloat("RoamDistance", 10)),
       minWanderDistance(record.GetFloat("MinWanderDistance", 2)),
       wanderDistance(record.GetFloat("WanderDistance", 5)),
-      minMsBeforeRoam(record.GetInt("MinTimeBeforeRoam", 3000)),
-      maxMsBeforeRoam(record.GetInt("MaxTimeBeforeRoam", 10000)),
+      minMsBeforeRoam(BoundMs(record.GetInt("MinTimeBeforeRoam", 3000))),
+      maxMsBeforeRoam(BoundMs(record.GetInt("MaxTimeBeforeRoam", 10000))),
       chanceToIdleOnPatrol(ReadChance(record, "ChanceToIdleOnPatrol", 20)),
-      minPatrolIdleMs(record.GetInt("MinPatrolIdleTime", 2000)),
-      maxPatrolIdleMs(record.GetInt("MaxPatrolIdleTime", 5000)),
+      minPatrolIdleMs(BoundMs(record.GetInt("MinPatrolIdleTime", 2000))),
+      maxPatrolIdleMs(BoundMs(record.GetInt("MaxPatrolIdleTime", 5000))),
       leader(ReadChoice(record, "LeaderBehavior", {"NeverLead", "LeadOnPatrol", "LeadWhenEnemyIsSeen", "LeadOnDamage"},
                         LeaderBehavior::Never)),
       leaderDistance(record.GetFloat("LeaderDistance", 5)),
@@ -125,8 +123,8 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       distressResponseGroup(record.GetString("DistressResponseGroup")),
       distressResponse(ReadDistressResponse(record)),
       emoteChance(ReadChance(record, "randomEmoteChance", 100)),
-      minEmoteMs(record.GetInt("randomEmoteMinTime", 5000)),
-      maxEmoteMs(record.GetInt("randomEmoteMaxTime", 10000)) {}
+      minEmoteMs(BoundMs(record.GetInt("randomEmoteMinTime", 5000))),
+      maxEmoteMs(BoundMs(record.GetInt("randomEmoteMaxTime", 10000))) {}
 
 const MonsterBehavior& MonsterBehavior::Get(const LoadTable& record) {
     return GetSharedFromRecord<MonsterBehavior>(record);

@@ -46,7 +46,6 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
         const std::string name = record.GetString(key);
         return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
     };
-    const auto readMs = [&](RecordKey key, float def) { return ToInt(record.GetFloat(key, def) * 1000); };
 
     controller->SetDefaultAttackSkill(defaultSkillId);
     for (const auto& [key, set] : kSkillRoles) {
@@ -58,14 +57,14 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
         if (skillId == 0) continue;
         SpecialAttackSkill special;
         special.skillId = skillId;
-        special.timeout = readMs(prefix + "Timeout", 0);
-        special.delay = readMs(prefix + "Delay", 0);
+        special.timeout = SecondsToMs(record.GetFloat(prefix + "Timeout"));
+        special.delay = SecondsToMs(record.GetFloat(prefix + "Delay"));
         special.chance = static_cast<unsigned>(record.GetInt(prefix + "Chance"));
         special.range =
             FindChoice<SkillUseRange>(record.GetString(prefix + "Range"), {"ShortRange", "MediumRange", "LongRange"});
         controller->SetSpecialAttackSkill(i, special);
     }
-    if (const unsigned heal = findSkill("healSkillName")) controller->SetHealSkill(heal, readMs("healSkillDelay", 3));
+    if (const unsigned heal = findSkill("healSkillName")) controller->SetHealSkill(heal, SecondsToMs(record.GetFloat("healSkillDelay", 3)));
     controller->SetSkillRanges(record.GetFloat("shortRangeMin", 0), record.GetFloat("shortRangeMax", 4),
                                record.GetFloat("mediumRangeMin", 4), record.GetFloat("mediumRangeMax", 8),
                                record.GetFloat("longRangeMin", 8), record.GetFloat("longRangeMax", 16));

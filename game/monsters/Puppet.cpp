@@ -18,8 +18,8 @@ void Puppet::Load(const LoadTable& record) {
     m_startAnimation.Load(record.GetString("startAnimation"), record.GetFloat("startAnimationSpeed"));
     m_idleAnimation.Load(record.GetString("idleAnimation"), record.GetFloat("idleAnimationSpeed"));
     m_endAnimation.Load(record.GetString("endAnimation"), record.GetFloat("endAnimationSpeed"));
-    m_fadeInMs = ToInt(record.GetFloat("fadeInTime") * 1000);
-    m_fadeOutMs = ToInt(record.GetFloat("fadeOutTime") * 1000);
+    m_fadeInMs = SecondsToMs(record.GetFloat("fadeInTime"));
+    m_fadeOutMs = SecondsToMs(record.GetFloat("fadeOutTime"));
 }
 
 bool Puppet::PreLoad(bool wait) {

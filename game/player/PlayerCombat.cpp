@@ -84,7 +84,7 @@ void Player::OnAttack(Entity* target) {
     if (!DynamicCast<Destructible>(target)) OnDurationDamage();
 }
 void Player::OnDurationDamage() { CancelAcceleratedLifeRegen(static_cast<float>(gGameEngine->GetCombatIdleTime()), 0); }
-void Player::CancelAcceleratedLifeRegen(float ms, unsigned) { SetUnderAttack(ToInt(ms)); }
+void Player::CancelAcceleratedLifeRegen(float ms, unsigned) { SetUnderAttack(BoundMs(ms)); }
 
 // From a share of the life on a blow stuns for a second. Resistance and threshold are percentages.
 float Player::CalculateStun(float damage, float maxLife, float resistance, float threshold) const {

@@ -40,7 +40,7 @@ bool Contains(const std::vector<unsigned>& ids, unsigned id) { return std::range
 void AreaTrigger::Load(const LoadTable& record) {
     Entity::Load(record);
     m_hooks.LoadFromTable(GetObjectId(), record);
-    m_resetPeriod = ToInt(record.GetFloat("resetPeriod") * 1000);
+    m_resetPeriod = SecondsToMs(record.GetFloat("resetPeriod"));
     record.GetStringArray("detectableNames", m_detectableNames);
     m_state = record.GetBool("enabled") ? AreaTriggerState::Armed : AreaTriggerState::Disabled;
     m_detects = GetTarget(record.GetString("detects"));

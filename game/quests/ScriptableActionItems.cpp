@@ -7,6 +7,10 @@
 #include "game/items/loot/LootBase.h"
 #include "game/player/Player.h"
 #include "game/quests/ScriptableActionKinds.h"
+#include "engine/data/CountLimits.h"
+
+#include <algorithm>
+#include <limits>
 
 namespace GAME {
 
@@ -17,7 +21,8 @@ ScriptableAction_GiveItem::~ScriptableAction_GiveItem() {
 
 void ScriptableAction_GiveItem::Read(BinaryReader& reader) {
     reader.ReadString(m_record);
-    m_count = reader.ReadInt32();
+    const int count = std::max(reader.ReadInt32(), -std::numeric_limits<int>::max());  // below 0: so many are taken
+    m_count = BoundCount(count, kItemLimit, "A gift of " + m_record);
 }
 
 void ScriptableAction_GiveItem::OnActivate() {

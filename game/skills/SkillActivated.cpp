@@ -18,6 +18,7 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -50,7 +51,7 @@ bool SkillActivated::StartAnimation(Character& character, AnimationSet_Type type
 void SkillActivated::CameraShake(Character& character) {
     constexpr float kNoShake = 0.0001f;  // seconds
     if (m_cameraShakeDuration > kNoShake)
-        character.SendCameraShakeEvent(ToInt(m_cameraShakeDuration * 1000), m_cameraShakeAmplitude);
+        character.SendCameraShakeEvent(SecondsToMs(m_cameraShakeDuration), m_cameraShakeAmplitude);
 }
 
 // Which hands strike in a clip.
@@ -189,7 +190,7 @@ bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords
     const SkillProfile& profile = GetSkillProfile();
     const SkillProfile_Modifiers numbers = GetModifierSum();
     const unsigned level = GetCurrentLevel();
-    const int count = profile.GetNumberOfProjectiles(level) + numbers.projectileLaunchNumber;
+    const int count = BoundCount(profile.GetNumberOfProjectiles(level) + numbers.projectileLaunchNumber, kProjectileLimit, GetObjectName());
 
     std::vector<unsigned> targets;
     if (count > 1) {
@@ -300,7 +301,7 @@ void SkillActivated::Prepare(ProjectileBase& projectile, ProjectileInfo& info, C
 void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
     Prepare(projectile, info, owner, seed);
     projectile.PlaySwipeSound(owner.GetCoords());
-    projectile.ProjectileGo();
+    projectile.Launch();
 }
 
 // --- Damage ----------------------------------------------------------------------------------------------------------

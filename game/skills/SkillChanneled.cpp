@@ -13,7 +13,7 @@ REGISTER_CLASS(SkillChanneled, SkillActivatedSpell)
 void SkillChanneled::Load(const LoadTable& record) {
     constexpr int kShortest = 20;  // ms
     SkillActivated::Load(record);
-    m_duration = std::max(kShortest, ToInt(record.GetFloat("duration") * 1000));
+    m_duration = std::max(kShortest, SecondsToMs(record.GetFloat("duration")));
     m_canUseWhileMoving = record.GetBool("canUseWhileMoving");
     m_useResetsDuration = record.GetBool("useResetsDuration", true);
 }

@@ -57,8 +57,8 @@ void Skill::StartCooldown() {
 
 void Skill::ReplaceCooldownTime(float remainingMs, float totalMs) {
     if (!(remainingMs > 0) || remainingMs <= static_cast<float>(m_cooldownRemaining)) return;
-    m_cooldownRemaining = ToInt(remainingMs);
-    m_cooldownTotal = totalMs > 0 ? ToInt(totalMs) : m_cooldownRemaining;
+    m_cooldownRemaining = BoundMs(remainingMs);
+    m_cooldownTotal = totalMs > 0 ? BoundMs(totalMs) : m_cooldownRemaining;
     m_reason = Skill_UseQuery::CoolingDown;
     m_isCoolingDown = true;
 }
@@ -186,7 +186,7 @@ const Skill::CostBasis& Skill::GetCostBasis() const {
 
 SkillProfile_Modifiers Skill::GetModifierSum() const { return GetCostBasis().numbers; }
 
-int Skill::GetActiveDuration() const { return ToInt(GetCostBasis().numbers.activeDuration * 1000); }
+int Skill::GetActiveDuration() const { return SecondsToMs(GetCostBasis().numbers.activeDuration); }
 
 void Skill::CollectSkillAttributes(SkillAttributeAccumulator& sum) const {
     GetSkillProfile().GetSkillAttributes(sum, GetCurrentLevel());

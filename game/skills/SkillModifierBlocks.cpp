@@ -6,6 +6,7 @@
 #include "engine/data/LoadTable.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillTextWriter.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 namespace {
@@ -14,6 +15,7 @@ template <class Block, class Number>
 struct Field {
     RecordKey key;
     Number Block::*member;
+    const CountLimit* limit = nullptr;  // of a count, either way: modifiers take away too
 };
 
 using Numbers = SkillProfile_Modifiers;
@@ -37,7 +39,7 @@ constexpr Field<Numbers, float> kFractions[] = {
 };
 constexpr Field<Numbers, int> kWholes[] = {
     {"skillTargetNumber", &Numbers::targetNumber},
-    {"projectileLaunchNumber", &Numbers::projectileLaunchNumber},
+    {"projectileLaunchNumber", &Numbers::projectileLaunchNumber, &kProjectileLimit},
 };
 
 using Projectile = SkillProfile_ProjectileModifiers;
@@ -46,13 +48,16 @@ constexpr Field<Projectile, float> kProjectileFractions[] = {
     {"projectilePiercingChance", &Projectile::piercingChance},
 };
 constexpr Field<Projectile, int> kProjectileWholes[] = {
-    {"projectileFragmentsLaunchNumberMin", &Projectile::fragmentsLaunchNumberMin},
-    {"projectileFragmentsLaunchNumberMax", &Projectile::fragmentsLaunchNumberMax},
+    {"projectileFragmentsLaunchNumberMin", &Projectile::fragmentsLaunchNumberMin, &kProjectileLimit},
+    {"projectileFragmentsLaunchNumberMax", &Projectile::fragmentsLaunchNumberMax, &kProjectileLimit},
 };
 
 void LoadFields(auto& block, const LoadTable& record, unsigned index, const auto& fractions, const auto& wholes) {
     for (const auto& field : fractions) block.*field.member = record.GetFloat(field.key, index, 0);
-    for (const auto& field : wholes) block.*field.member = record.GetInt(field.key, index, 0);
+    for (const auto& field : wholes) {
+        int& number = block.*field.member = record.GetInt(field.key, index, 0);
+        if (field.limit) number = BoundCount(std::max(number, -field.limit->most), *field.limit, record.GetName());
+    }
 }
 
 void AddFields(auto& block, const auto& other, const auto& fractions, const auto& wholes) {
@@ -60,6 +65,7 @@ void AddFields(auto& block, const auto& other, const auto& fractions, const auto
     for (const auto& field : wholes) {
         int& number = block.*field.member;
         number = ToWhole<int>(int64_t{number} + other.*field.member);
+        if (field.limit) number = std::min(number, field.limit->most);
     }
 }
 

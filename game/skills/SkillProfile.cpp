@@ -11,6 +11,7 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/WeaponTypes.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 namespace {
@@ -26,35 +27,28 @@ void Read(const LoadTable& record, RecordKey key, std::vector<std::string>& valu
 }
 void Read(const LoadTable& record, RecordKey key, std::vector<float>& values) { record.GetFloatArray(key, values); }
 
-// What a number of the record counts. It's kept as milliseconds or radians.
-enum class Unit { Plain, Seconds, Degrees };
-
-float Convert(float value, Unit unit) {
-    switch (unit) {
-        case Unit::Plain:
-            return value;
-        case Unit::Seconds:
-            return value * 1000;
-        case Unit::Degrees:
-            return value * 3.1415927f * 0.0055555557f;
-    }
-    return value;
-}
-
-int ReadMilliseconds(const LoadTable& record, RecordKey key, float defaultSeconds) {
-    return ToInt(Convert(record.GetFloat(key, defaultSeconds), Unit::Seconds));
-}
+// What a number of the record counts. Times are kept as milliseconds, angles as radians.
+enum class Unit { Plain, Seconds, Degrees, Projectiles, Actors };
 
 void Read(const LoadTable& record, RecordKey key, std::vector<float>& values, Unit unit) {
     record.GetFloatArray(key, values);
-    for (float& value : values) value = Convert(value, unit);
+    for (float& value : values) {
+        if (unit == Unit::Seconds) value *= 1000;
+        if (unit == Unit::Degrees) value = value * 3.1415927f * 0.0055555557f;
+    }
 }
 
 void Read(const LoadTable& record, RecordKey key, std::vector<int>& values, Unit unit) {
-    if (unit == Unit::Plain) return record.GetIntArray(key, values);
-    std::vector<float> fractions;
-    Read(record, key, fractions, unit);
-    for (const float fraction : fractions) values.push_back(ToInt(fraction));
+    if (unit == Unit::Seconds) {
+        std::vector<float> times;
+        record.GetFloatArray(key, times);
+        for (const float seconds : times) values.push_back(SecondsToMs(seconds));
+        return;
+    }
+    record.GetIntArray(key, values);
+    if (unit == Unit::Plain) return;
+    const CountLimit& limit = unit == Unit::Projectiles ? kProjectileLimit : kActorLimit;
+    for (int& count : values) count = BoundCount(std::max(count, -limit.most), limit, record.GetName());
 }
 
 // --- What a skill asks of weapons and damage -------------------------------------------------------------------------
@@ -124,8 +118,8 @@ void SkillProfile::LoadProfile(const LoadTable& record) {
     m_baseDescriptionTag = record.GetString("skillBaseDescription");
     record.GetStringArray("skillDependancy", m_skillDependancies);
     m_needsAllDependancies = record.GetBool("skillDependancyAll");
-    m_actorScaleTime = ReadMilliseconds(record, "actorScaleTime", 0);
-    m_chargeTime = ReadMilliseconds(record, "skillChargeTime", 1);
+    m_actorScaleTime = SecondsToMs(record.GetFloat("actorScaleTime"));
+    m_chargeTime = SecondsToMs(record.GetFloat("skillChargeTime", 1));
     m_charBuffFxType = Character::ConvertFxBuffName(record.GetString("charBuffFxType"));
     m_excludeRacialDamage = record.GetBool("excludeRacialDamage");
     m_targetingMode = static_cast<TargetingMode>(ResolveEnum_TargetingMode(record.GetString("targetingMode")));

@@ -70,39 +70,40 @@
     NAME(m_endBuffOtherFxPakNames,  GetEndBuffOtherFxPakName,  "endBuffOtherNames")      \
     NAME(m_spawnObjects,            GetSpawnObject,            "spawnObjects")
 
-// A number a level, with what level 0 and a missing list give. Seconds become milliseconds and degrees radians.
+// A number a level, with what level 0 and a missing list give. Seconds become milliseconds and degrees radians;
+// counts of projectiles and actors are cut to their limits.
 #define SKILL_PROFILE_NUMBERS(NUMBER) \
-    NUMBER(int,   m_projectileNumbers,         GetNumberOfProjectiles,       "skillProjectileNumber",         1,          Plain)   \
-    NUMBER(float, m_projectileAngles,          GetProjectileAngle,           "skillProjectileAngle",          0.7853982f, Degrees) \
-    NUMBER(int,   m_projectileHitTimesToLive,  GetProjectileHitTimeToLive,   "skillProjectileHitTimeToLive",  0,          Seconds) \
-    NUMBER(int,   m_projectileMissTimesToLive, GetProjectileMissTimeToLive,  "skillProjectileMissTimeToLive", 0,          Seconds) \
-    NUMBER(float, m_weaponDamagePcts,          GetWeaponDamagePct,           "weaponDamagePct",               0.0f,       Plain)   \
-    NUMBER(int,   m_chanceWeights,             GetChanceWeight,              "skillChanceWeight",             0,          Plain)   \
-    NUMBER(float, m_lifeMonitorPercents,       GetLifeMonitorPercent,        "lifeMonitorPercent",            0.0f,       Plain)   \
-    NUMBER(float, m_radiusTimes,               GetRadiusTime,                "expansionTime",                 0.0f,       Seconds) \
-    NUMBER(float, m_activationChances,         GetActivationChance,          "onHitActivationChance",         0.0f,       Plain)   \
-    NUMBER(float, m_spellAuraDurations,        GetSpellAuraDuration,         "skillSpellAuraDuration",        1.0f,       Plain)   \
-    NUMBER(int,   m_maxChargeLevels,           GetMaxChargeLevel,            "skillChargeLevel",              0,          Plain)   \
-    NUMBER(float, m_chargeDurations,           GetChargeDuration,            "skillChargeDuration",           0.0f,       Seconds) \
-    NUMBER(float, m_lifeBonusAbsolutes,        GetLifeBonusAbsolute,         "skillLifeBonus",                0.0f,       Plain)   \
-    NUMBER(float, m_lifeBonusPercentages,      GetLifeBonusPercentage,       "skillLifePercent",              0.0f,       Plain)   \
-    NUMBER(float, m_manaBonusAbsolutes,        GetManaBonusAbsolute,         "skillManaBonus",                0.0f,       Plain)   \
-    NUMBER(float, m_manaBonusPercentages,      GetManaBonusPercentage,       "skillManaPercent",              0.0f,       Plain)   \
-    NUMBER(int,   m_spawnObjectTimesToLive,    GetSpawnObjectTimeToLive,     "spawnObjectsTimeToLive",        0,          Seconds) \
-    NUMBER(int,   m_spawnObjectsRings,         GetSpawnObjectsNumberOfRings, "spawnObjectsNumberOfRings",     0,          Plain)   \
-    NUMBER(int,   m_petLimits,                 GetPetLimit,                  "petLimit",                      0,          Plain)   \
-    NUMBER(int,   m_petBurstSpawns,            GetPetBurstSpawn,             "petBurstSpawn",                 0,          Plain)   \
-    NUMBER(float, m_petPeriods,                GetPetPeriod,                 "petPeriod",                     0.0f,       Plain)   \
-    NUMBER(float, m_sparkGaps,                 GetSparkGap,                  "sparkGap",                      0.0f,       Plain)   \
-    NUMBER(float, m_sparkChances,              GetSparkChance,               "sparkChance",                   0.0f,       Plain)   \
-    NUMBER(int,   m_sparkMaxNumbers,           GetSparkMaxNumber,            "sparkMaxNumber",                0,          Plain)   \
-    NUMBER(float, m_ragDollAmplifications,     GetRagDollAmplification,      "ragDollAmplification",          0.0f,       Plain)   \
-    NUMBER(float, m_damageAbsorptions,         GetDamageAbsorption,          "damageAbsorption",              0.0f,       Plain)   \
-    NUMBER(float, m_damageAbsorptionPercents,  GetDamageAbsorptionPercent,   "damageAbsorptionPercent",       0.0f,       Plain)   \
-    NUMBER(int,   m_skillEnhancements,         GetSkillEnhancement,          "allSkillEnhancement",           0,          Plain)   \
-    NUMBER(int,   m_contagionIntervals,        GetContagionInterval,         "contagionInterval",             1000,       Seconds) \
-    NUMBER(float, m_contagionRadii,            GetContagionRadius,           "contagionRadius",               2.0f,       Plain)   \
-    NUMBER(int,   m_contagionLimits,           GetContagionLimit,            "contagionLimit",                1,          Plain)   \
+    NUMBER(int,   m_projectileNumbers,         GetNumberOfProjectiles,       "skillProjectileNumber",         1,          Projectiles) \
+    NUMBER(float, m_projectileAngles,          GetProjectileAngle,           "skillProjectileAngle",          0.7853982f, Degrees)     \
+    NUMBER(int,   m_projectileHitTimesToLive,  GetProjectileHitTimeToLive,   "skillProjectileHitTimeToLive",  0,          Seconds)     \
+    NUMBER(int,   m_projectileMissTimesToLive, GetProjectileMissTimeToLive,  "skillProjectileMissTimeToLive", 0,          Seconds)     \
+    NUMBER(float, m_weaponDamagePcts,          GetWeaponDamagePct,           "weaponDamagePct",               0.0f,       Plain)       \
+    NUMBER(int,   m_chanceWeights,             GetChanceWeight,              "skillChanceWeight",             0,          Plain)       \
+    NUMBER(float, m_lifeMonitorPercents,       GetLifeMonitorPercent,        "lifeMonitorPercent",            0.0f,       Plain)       \
+    NUMBER(float, m_radiusTimes,               GetRadiusTime,                "expansionTime",                 0.0f,       Seconds)     \
+    NUMBER(float, m_activationChances,         GetActivationChance,          "onHitActivationChance",         0.0f,       Plain)       \
+    NUMBER(float, m_spellAuraDurations,        GetSpellAuraDuration,         "skillSpellAuraDuration",        1.0f,       Plain)       \
+    NUMBER(int,   m_maxChargeLevels,           GetMaxChargeLevel,            "skillChargeLevel",              0,          Plain)       \
+    NUMBER(float, m_chargeDurations,           GetChargeDuration,            "skillChargeDuration",           0.0f,       Seconds)     \
+    NUMBER(float, m_lifeBonusAbsolutes,        GetLifeBonusAbsolute,         "skillLifeBonus",                0.0f,       Plain)       \
+    NUMBER(float, m_lifeBonusPercentages,      GetLifeBonusPercentage,       "skillLifePercent",              0.0f,       Plain)       \
+    NUMBER(float, m_manaBonusAbsolutes,        GetManaBonusAbsolute,         "skillManaBonus",                0.0f,       Plain)       \
+    NUMBER(float, m_manaBonusPercentages,      GetManaBonusPercentage,       "skillManaPercent",              0.0f,       Plain)       \
+    NUMBER(int,   m_spawnObjectTimesToLive,    GetSpawnObjectTimeToLive,     "spawnObjectsTimeToLive",        0,          Seconds)     \
+    NUMBER(int,   m_spawnObjectsRings,         GetSpawnObjectsNumberOfRings, "spawnObjectsNumberOfRings",     0,          Actors)      \
+    NUMBER(int,   m_petLimits,                 GetPetLimit,                  "petLimit",                      0,          Actors)      \
+    NUMBER(int,   m_petBurstSpawns,            GetPetBurstSpawn,             "petBurstSpawn",                 0,          Actors)      \
+    NUMBER(float, m_petPeriods,                GetPetPeriod,                 "petPeriod",                     0.0f,       Plain)       \
+    NUMBER(float, m_sparkGaps,                 GetSparkGap,                  "sparkGap",                      0.0f,       Plain)       \
+    NUMBER(float, m_sparkChances,              GetSparkChance,               "sparkChance",                   0.0f,       Plain)       \
+    NUMBER(int,   m_sparkMaxNumbers,           GetSparkMaxNumber,            "sparkMaxNumber",                0,          Projectiles) \
+    NUMBER(float, m_ragDollAmplifications,     GetRagDollAmplification,      "ragDollAmplification",          0.0f,       Plain)       \
+    NUMBER(float, m_damageAbsorptions,         GetDamageAbsorption,          "damageAbsorption",              0.0f,       Plain)       \
+    NUMBER(float, m_damageAbsorptionPercents,  GetDamageAbsorptionPercent,   "damageAbsorptionPercent",       0.0f,       Plain)       \
+    NUMBER(int,   m_skillEnhancements,         GetSkillEnhancement,          "allSkillEnhancement",           0,          Plain)       \
+    NUMBER(int,   m_contagionIntervals,        GetContagionInterval,         "contagionInterval",             1000,       Seconds)     \
+    NUMBER(float, m_contagionRadii,            GetContagionRadius,           "contagionRadius",               2.0f,       Plain)       \
+    NUMBER(int,   m_contagionLimits,           GetContagionLimit,            "contagionLimit",                1,          Plain)       \
     NUMBER(int,   m_contagionMaxSpreads,       GetContagionMaxSpread,        "contagionMaxSpread",            1,          Plain)
 
 // clang-format on

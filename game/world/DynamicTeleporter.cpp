@@ -28,7 +28,7 @@ void DynamicTeleporter::Load(const LoadTable& record) {
     m_radius = record.GetFloat("radius", 2);
     m_teleporterState = record.GetBool("active") ? State::Active : State::Dormant;
     m_showOnMinimap = record.GetBool("showOnMinimap");
-    m_activationTime = ToInt(record.GetFloat("activationTime") * 1000);
+    m_activationTime = SecondsToMs(record.GetFloat("activationTime"));
     m_resetTargetLevel = record.GetBool("resetTargetLevel");
     if (!gEngine->IsEditor() && !gGameEngine->IsUniqueEntitySelected(this, true))
         m_teleporterState = State::NotSelected;

@@ -29,7 +29,7 @@ void FixedSwitch::Load(const LoadTable& record) {
     m_locked = record.GetBool("locked");
     m_interaction = ResolveEnum_Interaction(record.GetString("interaction"));
     m_autoClose = record.GetBool("autoClose");
-    m_autoClosePeriod = m_autoCloseCountdown = ToInt(record.GetFloat("autoClosePeriod", 5000) * 1000);
+    m_autoClosePeriod = m_autoCloseCountdown = SecondsToMs(record.GetFloat("autoClosePeriod", 5000));
     m_lockedSound.SetRecord(record.GetString("lockedSound"));
     m_openLook.Load(record, "open");
     m_closeLook.Load(record, "close");

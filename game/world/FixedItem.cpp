@@ -34,7 +34,7 @@ void FixedItem::Load(const LoadTable& record) {
     m_bonus.Load(record);
     m_skill = ObjectManager::CreateObjectFromFile<FixedItemSkill>(record.GetString("skillName"));
     if (m_skill) m_skill->AssignParent(this);
-    m_skillDelay = std::max(ToInt(record.GetFloat("skillDelay") * 1000), 1);
+    m_skillDelay = std::max(SecondsToMs(record.GetFloat("skillDelay")), 1);
     m_activeEffect.LoadFX(record.GetString("activeEffectName"), this);
     for (int i = 0; i < 5; ++i) m_soundNames[i] = record.GetString("sound" + std::to_string(i + 1));
     m_locked = record.GetBool("locked");

@@ -11,6 +11,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
 #include "game/world/FixedItemController.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -71,9 +72,9 @@ void FixedItemDoorBase::Load(const LoadTable& record) {
     m_openLook.Load(record, "open");
     m_closeLook.Load(record, "close");
     m_openLoop.sound.SetRecord(record.GetString("openSoundLoop"));
-    m_openLoop.fadeMs = record.GetInt("openSoundFadeTime", 1000);
+    m_openLoop.fadeMs = BoundMs(record.GetInt("openSoundFadeTime", 1000));
     m_closedLoop.sound.SetRecord(record.GetString("closedSoundLoop"));
-    m_closedLoop.fadeMs = record.GetInt("closedSoundFadeTime", 1000);
+    m_closedLoop.fadeMs = BoundMs(record.GetInt("closedSoundFadeTime", 1000));
     m_closedEffect.LoadFX(record.GetString("closedEffect"), this, record.CreateName("closedEffectAttachPoint"));
     m_removeObstaclesWhileOpen = record.GetBool("RemoveObstaclesWhileOpen");
     m_openOnly = record.GetBool("openOnly");

@@ -10,6 +10,7 @@
 #include "game/effects/PFxManager.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -19,7 +20,7 @@ void FixedItemGravestone::Load(const LoadTable& record) {
     FixedItem::Load(record);
     m_closeLook.Load(record, "close");
     m_openLook.Load(record, "open");
-    m_dissolveTime = record.GetInt("dissolveTimeMS");
+    m_dissolveTime = BoundMs(record.GetInt("dissolveTimeMS"));
     m_graveEffect = record.GetString("GraveEffect");
 }
 

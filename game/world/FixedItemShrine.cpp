@@ -26,9 +26,9 @@ public:
         FixedItemController::LoadFromDatabase(recordName);
         const LoadTable& record = ObjectManager::GetLoadTable(recordName);
         m_oneTimeUse = record.GetBool("oneTimeUse");
-        m_activeTime = ToInt(record.GetFloat("shrineActiveTime") * 1000);
-        m_dormantTime = ToInt(record.GetFloat("shrineDormantTime") * 1000);
-        m_sampleTime = ToInt(record.GetFloat("shrineSampleTime") * 1000);
+        m_activeTime = SecondsToMs(record.GetFloat("shrineActiveTime"));
+        m_dormantTime = SecondsToMs(record.GetFloat("shrineDormantTime"));
+        m_sampleTime = SecondsToMs(record.GetFloat("shrineSampleTime"));
         m_radius = record.GetFloat("shrineRadius");
     }
 

@@ -42,7 +42,7 @@ void FixedItemSkill_Buff::Load(const LoadTable& record) {
     FixedItemSkill::Load(record);
     m_buffSkillName = record.GetString("buffSkillName");
     m_targetRadius = record.GetFloat("targetRadius");
-    m_activeDuration = ToInt(record.GetFloat("skillActiveDuration") * 1000);
+    m_activeDuration = SecondsToMs(record.GetFloat("skillActiveDuration"));
     if (m_activeDuration == 0) m_activeDuration = 1000;
 }
 
@@ -75,7 +75,7 @@ void FixedItemSkill_Buff::ProcessTargetResults(unsigned, const std::vector<unsig
 void FixedItemSkill_SpawnMonster::Load(const LoadTable& record) {
     FixedItemSkill::Load(record);
     m_monsterName = record.GetString("monsterName");
-    m_timeToLive = ToInt(record.GetFloat("timeToLive") * 1000);
+    m_timeToLive = SecondsToMs(record.GetFloat("timeToLive"));
 }
 
 void FixedItemSkill_SpawnMonster::GetTargets(unsigned, std::vector<unsigned>& out) const {

@@ -41,6 +41,12 @@ TEST_F(ItemSkillAugmentTest, TheRecordsOfAnItemAddUp) {
     EXPECT_EQ(augment.GetAugmentTotals().augmentCount, 1u);
 }
 
+TEST_F(ItemSkillAugmentTest, TheSumOfItemAndAffixSaturates) {
+    augment.Load({{"augmentAllLevel", 100}}, nullptr);
+    augment.Load({{"augmentAllLevel", 2147483647}}, nullptr);
+    EXPECT_THAT(GetTexts(1), ElementsAre(L"+2147483647"));
+}
+
 TEST_F(ItemSkillAugmentTest, SetsTellOnlyWhatMorePiecesChange) {
     augment.Load({{"augmentAllLevel", {2, 2, 3}}}, nullptr);
     EXPECT_THAT(GetTexts(1, true), ElementsAre(L"+2"));

@@ -11,6 +11,8 @@
 #include "game/skills/SkillManager.h"
 #include "tests/quests/ScriptableFixture.h"
 
+#include <limits>
+
 using testing::ElementsAre;
 
 namespace GAME {
@@ -175,6 +177,13 @@ TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
     world.ClearLogs();
     Read(Type::GiveItem, "nothing", 3)->OnActivate();
     EXPECT_EQ(world.CountLogged("unable to create item 'nothing'!"), 3);
+
+    const auto hoard = Read(Type::GiveItem, "ring", std::numeric_limits<int>::max());
+    hoard->OnActivate();
+    EXPECT_NE(hoard->GetItem(1023), nullptr);
+    EXPECT_EQ(hoard->GetItem(1024), nullptr);
+    Read(Type::GiveItem, "ring", std::numeric_limits<int>::min())->Execute(nullptr);
+    EXPECT_TRUE(bag.empty());
 }
 
 TEST_F(ScriptableActionTest, TheSpeakerSoundsMovesAndCasts) {

@@ -99,6 +99,12 @@ void TestWorld::Text(const std::string& tag, const std::wstring& text) {
     LocalizationManager::Instance().SetText(tag, text);
 }
 
+int TestWorld::CountObjects(const std::string& record) const {
+    return static_cast<int>(std::ranges::count_if(ObjectManager::GetObjectIds(), [&](unsigned id) {
+        return ObjectManager::GetObject(id)->GetObjectName() == record;
+    }));
+}
+
 void TestWorld::FailToMake(const std::string& record) const {
     std::string message = "nothing could be made from \"" + record + "\"";
     for (const LogLine& line : GetLog()) message += "\n  " + line.text;

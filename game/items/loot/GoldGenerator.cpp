@@ -10,6 +10,7 @@
 #include "game/core/GameEngine.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/loot/LootRecord.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -24,8 +25,8 @@ void GoldGenerator::LoadFromDatabase(const std::string& recordName) {
     m_otherAmount = ReadLootFormula(record, "goldAmountEquation2", kFailure);
     m_minValue = record.GetInt("goldValueMin");
     m_maxValue = record.GetInt("goldValueMax");
-    m_minSplit = record.GetInt("goldSplitMin");
-    m_maxSplit = record.GetInt("goldSplitMax");
+    m_minSplit = BoundCount(record.GetInt("goldSplitMin"), kItemLimit, record.GetName());
+    m_maxSplit = BoundCount(record.GetInt("goldSplitMax"), kItemLimit, record.GetName());
     m_minSplitSize = record.GetInt("goldSplitSizeMin");
     record.GetStringArray("goldActors", m_goldActors);
     for (const std::string& actor : m_goldActors) ObjectManager::CacheEx(actor);

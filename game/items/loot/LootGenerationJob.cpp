@@ -11,6 +11,7 @@
 #include "game/items/Item.h"
 #include "game/items/loot/GoldGenerator.h"
 #include "game/items/loot/LootLoader.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -43,7 +44,7 @@ const Item* LootGenerationJob::CreateItem(const ItemReplicaInfo& record) {
 // --- From the loot table --------------------------------------------------------------------------------------------
 
 void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playerId) {
-    const int count = RollDropCount(table);
+    const int count = BoundCount(RollDropCount(table), kItemLimit, m_order.tableName);
     for (int dropIndex = 0; dropIndex < count; ++dropIndex) {
         // The owner stands in the record, too: the copy that falls has only that, and loot of one owner doesn't
         // collide.

@@ -54,7 +54,7 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
     if (!controller.GetPatrolPoints().empty()) return;
     const auto least = static_cast<float>(controller.GetMinTimeBeforeRoam());
     const auto most = static_cast<float>(controller.GetMaxTimeBeforeRoam());
-    m_roamMs = ToInt(least + RandomFraction() * (most - least));
+    m_roamMs = BoundMs(least + RandomFraction() * (most - least));
 }
 
 bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {

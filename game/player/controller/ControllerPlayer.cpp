@@ -20,6 +20,7 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/quests/FactionManager.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -43,7 +44,7 @@ ControllerPlayerState* ControllerPlayer::GetPlayerState() const {
 
 void ControllerPlayer::Load(const LoadTable& record) {
     ControllerAI::Load(record);
-    m_deathDelayMs = static_cast<int>(record.GetFloat("controllerDeathDelay") * 1000);
+    m_deathDelayMs = SecondsToMs(record.GetFloat("controllerDeathDelay"));
 }
 
 void ControllerPlayer::Update(int elapsedMs) {

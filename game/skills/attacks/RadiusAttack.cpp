@@ -12,7 +12,7 @@ namespace GAME {
 
 void RadiusAttackState::Start(const Skill& skill, const Character& caster, const WorldCoords& from) {
     elapsed = 0;
-    msPerMetre = ToInt(skill.GetSkillProfile().GetRadiusTime(skill.GetCurrentLevel()));
+    msPerMetre = BoundMs(skill.GetSkillProfile().GetRadiusTime(skill.GetCurrentLevel()));
     radius = skill.GetModifierSum().targetRadius;
     centre = from;
     const std::vector<unsigned> enemies = FindAround(caster, centre, radius, false);

@@ -25,9 +25,9 @@ void Skill_AttackLine::Load(const LoadTable& record) {
     SpellAttack::Load(record);
     const float time = record.GetFloat("time");
     m_speed = time > 0 ? record.GetFloat("distance") / time : 0;
-    m_lifeTime = ToInt(time * 1000);
+    m_lifeTime = SecondsToMs(time);
     m_attackRadius = record.GetFloat("attackRadius");
-    m_hitPeriod = ToInt(record.GetFloat("hitPeriod") * 1000);
+    m_hitPeriod = SecondsToMs(record.GetFloat("hitPeriod"));
     m_records = {record.GetString("trailEffect"), record.GetString("effectEntity"), record.GetString("loopSound")};
     m_startSound = LoadSoundPak(record.GetString("startSound"));
 }

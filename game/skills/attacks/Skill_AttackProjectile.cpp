@@ -14,6 +14,7 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -65,7 +66,7 @@ void Skill_AttackProjectileDebuf::TargetResult(Character& caster, const std::vec
 void Skill_AttackProjectileOrbiting::Load(const LoadTable& record) {
     constexpr const char* kDirections[] = {"Clockwise", "Counterclockwise", "Alternate", "Randomize"};
     Skill_AttackProjectile::Load(record);
-    m_period = ToInt(record.GetFloat("projectilePeriod") * 1000);
+    m_period = SecondsToMs(record.GetFloat("projectilePeriod"));
     const auto direction = std::ranges::find(kDirections, record.GetString("projectileDirection"));
     if (direction != std::end(kDirections)) m_direction = static_cast<Direction>(direction - kDirections);
     m_startsAnywhere = record.GetString("projectileStart") == "Randomize";
@@ -115,7 +116,7 @@ Skill_AttackProjectileMultiHit::Skill_AttackProjectileMultiHit() {
 void Skill_AttackProjectileMultiHit::Load(const LoadTable& record) {
     ProjectileSpell::Load(record);
     const float distance = record.GetFloat("offset", 3);
-    const int count = std::max(record.GetInt("numHits", 8), 1);
+    const int count = std::max(BoundCount(record.GetInt("numHits", 8), kProjectileLimit, record.GetName()), 1);
     for (int i = 0; i < count; ++i) {
         const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
         m_offsets.push_back(Vec3{std::sin(angle), 0, std::cos(angle)} * distance);

@@ -16,6 +16,7 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -63,7 +64,7 @@ void Skill_AttackProjectileAreaEffect::CreateProjectile(Character& owner, const 
     info.duration = ToInt(GetModifierSum().activeDuration);
     Prepare(*projectile, info, owner, seed);
     projectile->PlaySwipeSound(owner.GetCoords());
-    if (!DoSpecialProjectileGo(owner, projectile)) projectile->ProjectileGo();
+    if (!DoSpecialProjectileGo(owner, projectile)) projectile->Launch();
 }
 
 // --- Drop ------------------------------------------------------------------------------------------------------------
@@ -73,7 +74,7 @@ void Skill_AttackProjectileDrop::Load(const LoadTable& record) {
     m_dropRadius = record.GetFloat("dropRadius");
     m_dropHeight = record.GetFloat("dropHeight");
     m_dropVariation = record.GetFloat("dropVariation");
-    m_numProjectiles = record.GetInt("numProjectiles");
+    m_numProjectiles = BoundCount(record.GetInt("numProjectiles"), kProjectileLimit, record.GetName());
     m_launchesAboveTarget = record.GetBool("launchAboveTarget");
 }
 
@@ -232,7 +233,7 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
         Prepare(*projectile, info, caster, seed);
         if (!isHeard) projectile->PlaySwipeSound(caster.GetCoords());
         isHeard = true;
-        projectile->ProjectileGo();
+        projectile->Launch();
     }
 }
 

@@ -51,7 +51,7 @@ void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiv
         Charge();
         PlayHitSound(caster.GetCoords());
         CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius,
-                           ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
+                           BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     }
     m_activeState.active = false;
 }

@@ -139,7 +139,7 @@ void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigne
                 this, targets, {.origin = WorldCoords(centre), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
         }
     }
-    CreateVisualEffect(WorldCoords(centre), radius, ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
+    CreateVisualEffect(WorldCoords(centre), radius, BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     Charge();
 }
 

@@ -32,11 +32,11 @@ Skill_AttackSpellBeam::Skill_AttackSpellBeam() {
 void Skill_AttackSpellBeam::Load(const LoadTable& record) {
     SkillChanneled::Load(record);
     m_beamName = record.GetString("beamName");
-    m_timeBetweenAttacks = std::max(record.GetInt("timeBetweenAttacks", 100), 1);
+    m_timeBetweenAttacks = std::max(BoundMs(record.GetInt("timeBetweenAttacks", 100)), 1);
     m_maxRange = record.GetFloat("maxRange", 20);
     m_passThrough = record.GetBool("passThrough", true);
     m_emitPointName = Name::Create(record.GetString("emitPointName", "L Hand"));
-    m_beamDelay = ToInt(record.GetFloat("beamDelay") * 1000);
+    m_beamDelay = SecondsToMs(record.GetFloat("beamDelay"));
     m_travelSpeed = record.GetFloat("travelSpeed", 5);
     m_rotationSpeedMultiplier = record.GetFloat("rotationSpeedMultiplier", 1);
     m_startSound = LoadSoundPak(record.GetString("startSound"));
@@ -353,7 +353,7 @@ void Skill_AttackSpellBeam::Draw(const Character& caster, const BeamInfo& beam, 
 
 int Skill_AttackSpellBeam::GetAttackInterval() const {
     const float speed = GetManager().GetSpellCastSpeed();
-    return speed > 0 ? std::max(ToInt(static_cast<float>(m_timeBetweenAttacks) / speed), 1) : m_timeBetweenAttacks;
+    return speed > 0 ? std::max(BoundMs(static_cast<float>(m_timeBetweenAttacks) / speed), 1) : m_timeBetweenAttacks;
 }
 
 void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect2& line,

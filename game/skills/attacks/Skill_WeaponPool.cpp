@@ -60,12 +60,12 @@ bool ChargedWeaponPool::CanGainCharge(const std::vector<unsigned>& targets) cons
 
 void ChargedWeaponPool::GainCharge(const Character& attacker) {
     SetCharges(std::min(m_charges + 1, GetMaxCharges()));
-    m_chargeLockout = ToInt(static_cast<float>(GetSkillProfile().GetChargeTime()) / attacker.GetAttackSpeed());
+    m_chargeLockout = BoundMs(static_cast<float>(GetSkillProfile().GetChargeTime()) / attacker.GetAttackSpeed());
 }
 
 void ChargedWeaponPool::SetCharges(int charges) {
     m_charges = charges;
-    m_chargeTimer = ToInt(GetSkillProfile().GetChargeDuration(static_cast<unsigned>(charges)));
+    m_chargeTimer = BoundMs(GetSkillProfile().GetChargeDuration(static_cast<unsigned>(charges)));
     NoteChange();
     if (SkillServicesBase* services = GetManager().GetSkillServices())
         services->SendSkillActiveUpdate(this, {.subLevel = charges});

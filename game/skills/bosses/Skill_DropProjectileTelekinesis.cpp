@@ -5,6 +5,7 @@
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -16,7 +17,7 @@ void Skill_DropProjectileTelekinesis::Load(const LoadTable& record) {
     m_dropOffset = record.GetFloat("dropOffset", 10);
     m_dropHeight = record.GetFloat("dropHeight", 14);
     m_dropHeightDeviation = record.GetFloat("dropHeightDeviation", 20);
-    m_numProjectiles = record.GetInt("numProjectiles", 3);
+    m_numProjectiles = BoundCount(record.GetInt("numProjectiles", 3), kProjectileLimit, record.GetName());
     record.GetStringArray("skillProjectileName", m_projectileNames);
     if (m_projectileNames.size() > kMostNames) m_projectileNames.resize(kMostNames);
     std::erase(m_projectileNames, "");

@@ -3,6 +3,7 @@
 #include "game/combat/CombatFilter.h"
 #include "game/skills/Skill.h"
 #include "game/skills/buffs/DamageShield.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -40,7 +41,7 @@ public:
     void SetSeed(unsigned seed) { m_seed = seed; }
     bool IsAura() const { return m_isAura; }
     void SetAsAura() { m_isAura = true; }
-    void SetTimeToLive(int ms) { m_remainingTime = m_totalTime = ms; }  // 0: without end
+    void SetTimeToLive(int ms) { m_remainingTime = m_totalTime = BoundMs(ms); }  // 0: without end
 
 protected:
     virtual void InitializeBuff();  // whenever it becomes active or ceases to be

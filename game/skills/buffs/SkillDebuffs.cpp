@@ -71,7 +71,7 @@ void SkillBuff_Contageous::Install(Character* bearer) {
     m_spreadPulse.countdown = profile.GetContagionInterval(GetCurrentLevel());
     m_spreadsLeft = profile.GetContagionMaxSpread(GetCurrentLevel());
     m_firstCasterId = GetCasterId();
-    bearer->SetImmuneToPlagueTime(ToInt(GetTotalTime() * 3.0 + 4000));
+    bearer->SetImmuneToPlagueTime(BoundMs(GetTotalTime() * 3.0 + 4000));
 }
 
 // The transition flag is the permission to spread.
@@ -139,7 +139,7 @@ void SkillBuff_DebufTrap::Install(Character* bearer) {
     const auto* caster = ObjectManager::GetObject<Character>(GetCasterId());
     if (caster && FactionManager::GetPvpIds(bearer, caster, bearingPlayer, castingPlayer))
         time *= std::max(gGameEngine->GetPvpCrowdControlDurationMultiplier(), 0.0f);
-    SetTimeLeft(ToInt(time));
+    SetTimeLeft(BoundMs(time));
     bearer->PlayStunSound();
 }
 

@@ -104,7 +104,7 @@ void IntervalAttackAura::Update(Character& caster, int elapsedMs) {
     Skill::Update(caster, elapsedMs);
     PayWhileActive(caster, elapsedMs);
     if (!IsOnHere()) return;
-    if (m_pulse.IsDueOnTime(elapsedMs, ToInt(GetPulseInterval(GetModifierSum()) * 1000))) SendPulse(caster);
+    if (m_pulse.IsDueOnTime(elapsedMs, SecondsToMs(GetPulseInterval(GetModifierSum())))) SendPulse(caster);
     EndWhenItsTimePassed(elapsedMs);
 }
 

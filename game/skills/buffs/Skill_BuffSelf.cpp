@@ -151,8 +151,8 @@ bool Skill_BuffSelfInvulnerable::ProvidesInvulnerability(const std::vector<std::
 
 void Skill_BuffSelfSick::Load(const LoadTable& record) {
     Skill_BuffSelfDuration::Load(record);
-    m_stunDuration = ToInt(record.GetFloat("stunDuration") * 1000);
-    m_stunPeriod = ToInt(record.GetFloat("stunPeriod") * 1000);
+    m_stunDuration = SecondsToMs(record.GetFloat("stunDuration"));
+    m_stunPeriod = SecondsToMs(record.GetFloat("stunPeriod"));
     m_stunChance = static_cast<float>(record.GetInt("stunChance")) / 100;
 }
 

@@ -136,7 +136,7 @@ void Skill_RefreshCooldown::Load(const LoadTable& record) {
 }
 
 int Skill_RefreshCooldown::GetRefreshTime(unsigned level) const {
-    return std::max(ToInt(GetAtLevel(m_refreshTimes, level, 0.0f) * 1000), 0);
+    return std::max(SecondsToMs(GetAtLevel(m_refreshTimes, level, 0.0f)), 0);
 }
 
 void Skill_RefreshCooldown::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {

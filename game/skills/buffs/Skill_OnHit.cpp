@@ -23,7 +23,7 @@ void ArmedSkill::OnHitActivation(Character& caster, const ParametersCombat&) {
     if (gGameEngine->GetRandomGen().FGenerate(0.1f, 100) <= chance) Burst(caster);
 }
 
-void ArmedSkill::StartBurstCooldown() { m_burstCooldown = ToInt(GetCooldownTime()); }
+void ArmedSkill::StartBurstCooldown() { m_burstCooldown = BoundMs(GetCooldownTime()); }
 
 void ArmedSkill::CountBurstCooldown(int elapsedMs) {
     if (m_burstCooldown > 0) m_burstCooldown -= elapsedMs;
@@ -79,7 +79,7 @@ void Skill_OnHitBuffSelf::CollectPassiveCharAttributes(CharAttributeAccumulator&
 
 // --- A ring ----------------------------------------------------------------------------------------------------------
 
-int Skill_OnHitAttackRadius::GetRingTime() const { return ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())); }
+int Skill_OnHitAttackRadius::GetRingTime() const { return BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())); }
 
 void Skill_OnHitAttackRadius::Burst(Character& caster) {
     m_ringElapsed = 0;

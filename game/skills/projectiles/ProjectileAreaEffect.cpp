@@ -7,6 +7,7 @@
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
 #include "game/skills/Skill.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -16,7 +17,7 @@ void ProjectileAreaEffect::Load(const LoadTable& record) {
     constexpr int kLeastInterval = 400;  // ms
     ProjectileBase::Load(record);
     m_areaEffectName = record.GetString("areaEffect");
-    m_targetInterval = std::max(record.GetInt("targetInterval", 1000), kLeastInterval);
+    m_targetInterval = std::max(BoundMs(record.GetInt("targetInterval", 1000)), kLeastInterval);
 }
 
 // One that lasts longer than the time between two strikes waits for its first; any other strikes at once.
@@ -25,7 +26,7 @@ void ProjectileAreaEffect::ProjectileGo() {
     WorldCoords place = m_info.launchCoords;
     place.Translation(GetCharacterOrPoint());
     if (AddToWorld() && !EnterWorld(place)) return;
-    m_timeLeft = m_info.duration * 1000;
+    m_timeLeft = BoundMs(m_info.duration * 1000.0);
     m_pulseCountdown = m_targetInterval < m_timeLeft ? m_targetInterval : 0;
     m_timer.Reset();
     BeginFlight();

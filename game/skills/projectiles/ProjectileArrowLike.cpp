@@ -1,6 +1,7 @@
 #include "game/skills/projectiles/ProjectileArrowLike.h"
 
 #include "engine/objects/ObjectManager.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -32,7 +33,7 @@ void ProjectileArrowLike::CollisionCallback(const CollisionData& collision) {
     ProjectileBase::CollisionCallback(collision);
     if (m_state == State::Flying) UpdateSelf(0);
     if (m_state != State::Flying) return;
-    ProjectileStop(static_cast<int>(GetMissTime()));
+    ProjectileStop(BoundMs(GetMissTime()));
     Penetrate();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/skills/projectiles/ProjectileBase.h"
+#include "engine/core/Numbers.h"
 
 namespace GAME {
 
@@ -18,7 +19,7 @@ public:
     void Penetrate();
 
 protected:
-    void FlightHalted() override { ProjectileStop(static_cast<int>(GetMissTime())); }
+    void FlightHalted() override { ProjectileStop(BoundMs(GetMissTime())); }
 
 private:
     int m_stopTimer = 0;  // ms

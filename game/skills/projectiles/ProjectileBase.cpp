@@ -23,7 +23,7 @@ REGISTER_CLASS(ProjectileBase, Actor)
 
 // One draw for each projectile: those of a volley don't vanish together.
 static int ReadTimeToLive(const LoadTable& record, RecordKey leastSeconds, RecordKey mostSeconds) {
-    const int least = ToInt(record.GetFloat(leastSeconds) * 1000), most = ToInt(record.GetFloat(mostSeconds) * 1000);
+    const int least = SecondsToMs(record.GetFloat(leastSeconds)), most = SecondsToMs(record.GetFloat(mostSeconds));
     return most > least ? RandomInRange(least, most) : least;
 }
 

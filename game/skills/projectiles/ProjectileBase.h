@@ -47,7 +47,7 @@ struct ProjectileModifierStruct {
 // Whatever a skill launches. It flies on its own, finds whom it hits and reports them to the skills that take part,
 // which do the damage. What it does on its way, and when that ends, is up to each kind.
 //
-// The launching skill fills it with LoadInfo and AddProjectileModifier and starts it with ProjectileGo.
+// The launching skill fills it with LoadInfo and AddProjectileModifier and starts it with Launch.
 class ProjectileBase : public Actor {
     GAME_CLASS(ProjectileBase)
 
@@ -84,6 +84,7 @@ public:
     virtual void LoadInfo(const ProjectileInfo&, unsigned seed);
     virtual void AddProjectileModifier(const ProjectileModifierStruct&);
     virtual void ProjectileGo();
+    void Launch();  // ProjectileGo; one of a class that doesn't enter the world by that is destroyed
     virtual void SetMaster(bool isMaster) { m_isMaster = isMaster; }
     virtual void PlaySwipeSound(const WorldVec3&);
     virtual void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits);  // those of the launching skill

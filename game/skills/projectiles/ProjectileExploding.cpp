@@ -85,7 +85,7 @@ void ProjectileGrenade::UpdateSelf(int elapsedMs) {
     if (m_state == State::Ending || !m_isHarmlessInFlight) {
         std::vector<unsigned> targets;
         GetTargetsAlongPath(targets, true);
-        if (!targets.empty()) Arm(std::min(m_countdown, static_cast<int>(GetHitTime())));
+        if (!targets.empty()) Arm(std::min(m_countdown, BoundMs(GetHitTime())));
     } else {
         m_lastPosition = GetCoords();
     }
@@ -105,7 +105,7 @@ void ProjectileGrenade::CollisionCallback(const CollisionData& collision) {
     if (CollidesWithProjectiles() && DynamicCast<ProjectileBase>(collision.other)) Arm(0);
     if (m_state == State::Ending) return;
     PlayBounceSound(GetCoords());
-    Arm(static_cast<int>(GetMissTime()));
+    Arm(BoundMs(GetMissTime()));
 }
 
 void ProjectileGrenade::Explode() {
@@ -152,7 +152,7 @@ void ProjectileGrenade::LeaveArea() {
     area->LoadInfo(info, m_random.Next());
     skill->EnableProjectiles();
     skill->AddProjectileModifier(area);
-    area->ProjectileGo();
+    area->Launch();
 }
 
 }  // namespace GAME

@@ -25,7 +25,7 @@ void ProjectileFireballLike::Load(const LoadTable& record) {
     ProjectileBase::Load(record);
     m_groundFxName = record.GetString("inflightGroundFxPakName");
     if (!m_groundFxName.empty())
-        m_groundFxCountdown = m_groundFxDropTime = ToInt(record.GetFloat("inflightGroundFxDropTime") * 1000);
+        m_groundFxCountdown = m_groundFxDropTime = SecondsToMs(record.GetFloat("inflightGroundFxDropTime"));
 }
 
 void ProjectileFireballLike::ProjectileGo() {
@@ -120,9 +120,9 @@ void ProjectileOrbiting::Load(const LoadTable& record) {
     ProjectileFireballLike::Load(record);
     m_startDistance = record.GetFloat("projectileStartDistance");
     m_orbitRate = record.GetFloat("projectileOrbitRate") * kPi / 180;
-    m_revisitTime = ToInt(kPi / std::abs(m_orbitRate) * 1000);
+    m_revisitTime = SecondsToMs(kPi / std::abs(m_orbitRate));
     m_followsOwner = record.GetBool("projectileFollow");
-    m_timeLeft = ToInt(record.GetFloat("projectileDuration") * 1000);
+    m_timeLeft = SecondsToMs(record.GetFloat("projectileDuration"));
 }
 
 static WorldVec3 GetMiddle(const Character& character) {

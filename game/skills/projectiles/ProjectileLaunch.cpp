@@ -18,6 +18,11 @@
 
 namespace GAME {
 
+void ProjectileBase::Launch() {
+    ProjectileGo();
+    if (!IsInWorld()) DeleteProjectile();
+}
+
 bool ProjectileBase::EnterWorld(const WorldCoords& place) {
     if (gEngine->GetWorld()->AddEntity(this, place, true)) return true;
     DeleteProjectile();

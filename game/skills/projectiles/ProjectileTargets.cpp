@@ -201,7 +201,7 @@ bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const Worl
     fragment->AddProjectileModifier({.skillId = parent.skillId, .explosionRadius = parent.explosionRadius});
     fragment->SetFilteredTargets({{excludedTargetId, GetMachineTime()}});
     if (isFirst) fragment->PlaySwipeSound(launch);
-    fragment->ProjectileGo();
+    fragment->Launch();
     return true;
 }
 

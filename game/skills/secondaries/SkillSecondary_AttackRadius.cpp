@@ -64,7 +64,7 @@ void SkillSecondary_AttackRadius::TargetResult(Character& caster, const std::vec
         Charge();
         PlayHitSound(info.origin);
         return CreateVisualEffect(info.origin, GetModifierSum().targetRadius,
-                                  ToInt(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
+                                  BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     }
     StrikeTargets(caster, targets,
                   {.style = ParametersCombatStyle::Direct,

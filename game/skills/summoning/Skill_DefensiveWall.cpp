@@ -16,6 +16,7 @@
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/buffs/SkillTargets.h"
 #include "game/skills/summoning/PetSpawning.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -58,14 +59,16 @@ std::vector<WorldCoords> Skill_DefensiveWall::FindRings(const WorldCoords& centr
     const SkillProfile& profile = GetSkillProfile();
     const float angle = profile.GetSpawnObjectsSpacingAngle();  // degrees
     const int numInRing = angle > 0 ? static_cast<int>(360 / std::max(angle, 1.0f)) : 0;
+    const int numRings = profile.GetSpawnObjectsNumberOfRings(GetCurrentLevel());
+    int numLeft = BoundCount(numRings * numInRing, kActorLimit, GetObjectName());
     std::vector<WorldCoords> places;
-    for (int ring = 0; ring < profile.GetSpawnObjectsNumberOfRings(GetCurrentLevel()); ++ring) {
+    for (int ring = 0; numLeft > 0; ++ring) {
         const float step = profile.GetSpawnObjectsDistanceInnerCircle() +
                            profile.GetSpawnObjectsDistanceIncrement() * static_cast<float>(ring);
         WorldCoords place = centre;
         place.Translate({step, 0, step});
         place.RotateAroundPoint(centre, kVertical, angle * 0.5f * static_cast<float>(ring) * kRadiansPerDegree);
-        for (int i = 0; i < numInRing; ++i) {
+        for (int i = 0; i < numInRing && numLeft > 0; ++i, --numLeft) {
             std::vector<WorldVec3> free;
             if (NavManager::Get()->FillPointSet(free, place, kReach, {kWallRadius}, true, false)) {
                 WorldCoords& wall = places.emplace_back(place);
@@ -153,6 +156,7 @@ void Skill_DefensiveLine::Load(const LoadTable& record) {
     m_spawnDirection = ResolveEnum_SpawnDirection(record.GetString("spawnDirection"));
     record.GetIntArray("spawnObjectsCount", m_counts);
     if (m_counts.empty()) m_counts = {5};
+    for (int& count : m_counts) count = BoundCount(std::max(count, 0), kActorLimit, record.GetName());
     m_distance = record.GetFloat("spawnObjectsDistance");
     m_spacing = record.GetFloat("spawnObjectsSpacing");
     if (!record.GetBool("pointBlank")) m_skillType = Skill_Type::Aimed;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -10,10 +11,11 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManagerBase.h"
+#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -22,24 +24,60 @@ REGISTER_CLASS(Skill_OnDeathSpawnActor, SkillOnDeath)
 
 // --- Generator -------------------------------------------------------------------------------------------------------
 
+static bool IsGeneratedMonsterGone(unsigned id) {
+    const auto* monster = DynamicCast<Character>(Skill::ResolveValidateTarget(id));
+    return !monster || !monster->IsAlive();
+}
+
+class Skill_MonsterGenerator::Descendants {
+public:
+    void Add(unsigned id) { m_ids.push_back(id); }
+
+    // A thousand generators may ask in each frame, so the dead are looked for once a frame.
+    int GetRoom() {
+        const unsigned frame = gEngine->GetFrameNumber();
+        if (std::exchange(m_countedFrame, frame) != frame) std::erase_if(m_ids, IsGeneratedMonsterGone);
+        return kActorLimit.most - static_cast<int>(m_ids.size());
+    }
+
+private:
+    std::vector<unsigned> m_ids;
+    unsigned m_countedFrame = 0;
+};
+
+Skill_MonsterGenerator::Descendants& Skill_MonsterGenerator::GetDescendants(const Character& owner) {
+    if (!m_descendants) {
+        m_descendants = std::make_shared<Descendants>();
+        ShareDescendants(owner);
+    }
+    return *m_descendants;
+}
+
+void Skill_MonsterGenerator::ShareDescendants(const Character& character) const {
+    std::vector<unsigned> skillIds;
+    character.GetSkillManager().GetActiveSkillList(skillIds);
+    for (const unsigned id : skillIds) {
+        if (auto* generator = ObjectManager::GetObject<Skill_MonsterGenerator>(id))
+            generator->m_descendants = m_descendants;
+    }
+}
+
 void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
     if (!owner.IsAlive() || m_isSpawnPending) return;
     m_countdown -= elapsedMs;
     if (m_countdown > 0) return;
     if (SkillServicesBase* services = GetManager().GetSkillServices()) Generate(owner, *services);
-    m_countdown = ToInt(GetSkillProfile().GetPetPeriod(GetCurrentLevel()) * 1000);
+    m_countdown = SecondsToMs(GetSkillProfile().GetPetPeriod(GetCurrentLevel()));
 }
 
 void Skill_MonsterGenerator::Generate(const Character& owner, SkillServicesBase& services) {
-    std::erase_if(m_monsters, [](unsigned id) {
-        const auto* monster = DynamicCast<Character>(ResolveValidateTarget(id));
-        return !monster || !monster->IsAlive();
-    });
+    std::erase_if(m_monsters, IsGeneratedMonsterGone);
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
     const int room = profile.GetPetLimit(level) - static_cast<int>(m_monsters.size());
     const int count = std::min(room, profile.GetPetBurstSpawn(level));
     if (count <= 0) return;
+    if (GetDescendants(owner).GetRoom() <= 0) return LogCountBeyondLimit(kActorLimit, GetObjectName());
     for (const WorldVec3& point : FindPlacesAround(owner.GetCoords(), owner.GetRadius(), count, GetPetExtents())) {
         WorldCoords place(point);
         place.Rotate({0, 1, 0}, RandomFraction() * 2 * std::numbers::pi_v<float>);
@@ -67,6 +105,7 @@ void Skill_MonsterGenerator::SkillSpawnObject(Character& owner, const WorldCoord
 
 void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& place, unsigned id,
                                           const std::string& record) {
+    if (GetDescendants(owner).GetRoom() <= 0) return;  // others have filled it since the spawn was sent
     CreateTargetFx(place, true);
     Monster* monster = CreatePet(record, id);
     if (!monster) return;
@@ -74,6 +113,8 @@ void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& p
     SetUpPet(*monster, owner, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
     monster->EnableSpawnAnimation();
     if (!gEngine->GetWorld()->AddEntity(monster, place, true)) return ObjectManager::DestroyObject(monster);
+    m_descendants->Add(monster->GetObjectId());
+    ShareDescendants(*monster);
     PostPetSpawned(owner.GetObjectId(), monster->GetCoords(), id, GetObjectId());
 }
 

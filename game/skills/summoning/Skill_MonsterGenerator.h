@@ -2,11 +2,14 @@
 
 #include "game/skills/SkillActivatedBuff.h"
 
+#include <memory>
+
 namespace GAME {
 
 class SkillServicesBase;
 
 // Makes monsters around its owner again and again while that lives, up to a number. Those of a player are its pets.
+// What it makes may generate in turn: all living descendants of the first owner count against `kActorLimit`.
 class Skill_MonsterGenerator : public Skill {
     GAME_CLASS(Skill_MonsterGenerator)
 
@@ -20,11 +23,16 @@ public:
     virtual void PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId, unsigned skillId);
 
 private:
+    class Descendants;
+
+    Descendants& GetDescendants(const Character& owner);
+    void ShareDescendants(const Character&) const;
     void Generate(const Character& owner, SkillServicesBase&);
     unsigned SendSpawnPet(SkillServicesBase&, const WorldCoords& place) const;
     void SpawnMonster(Character& owner, const WorldCoords& place, unsigned id, const std::string& record);
 
     std::vector<unsigned> m_monsters;
+    std::shared_ptr<Descendants> m_descendants;  // of the first owner; null until it first generates
     int m_countdown = 0;            // ms
     bool m_isSpawnPending = false;  // it was sent and hasn't come back
 };

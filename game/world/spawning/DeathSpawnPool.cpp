@@ -13,6 +13,7 @@
 #include "game/monsters/Monster.h"
 #include "game/world/spawning/ProxyPoolEntry.h"
 #include "game/world/spawning/WeightedPick.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -42,11 +43,20 @@ void DeathSpawnPool::Load(const std::string& recordName) {
     }
     m_level = static_cast<int>(m_owner.GetCharLevel());
 
-    for (Entry& entry : entries)
-        while (entry.alwaysSpawn && entry.limit > 0) SpawnEntry(entry);
+    int room = kActorLimit.most;
+    const auto takeRoom = [&](int count) {
+        if (count > room) LogCountBeyondLimit(kActorLimit, recordName);
+        count = std::clamp(count, 0, room);
+        room -= count;
+        return count;
+    };
+    for (Entry& entry : entries) {
+        for (int left = entry.alwaysSpawn ? takeRoom(entry.limit) : 0; left > 0; --left) SpawnEntry(entry);
+    }
 
     RandomUniformLocked& chance = gGameEngine->GetRandomGen();
-    for (int left = chance.IGenerate(record.GetInt("spawnMin"), record.GetInt("spawnMax")); left > 0; --left) {
+    const int count = chance.IGenerate(record.GetInt("spawnMin"), record.GetInt("spawnMax"));
+    for (int left = takeRoom(count); left > 0; --left) {
         // An entry that has reached its limit leaves its share to the next one.
         const int target = DrawUpTo(totalWeight);
         int sum = 0;

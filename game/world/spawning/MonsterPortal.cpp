@@ -103,12 +103,11 @@ void MonsterPortal::EnterState(State state, const Look& look) {
 // --- Its monsters ---------------------------------------------------------------------------------------------------
 
 void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& record) {
-    constexpr float kMsPerSecond = 1000;
     m_owner = &owner;
     if (gEngine->IsEditor() || gEngine->IsNetworkClient()) return;
     m_isRadial = record.GetString("spawnMode") == "Radial";
-    m_minSpawnDelay = ToInt(record.GetFloat("minSpawnDelay") * kMsPerSecond);
-    m_maxSpawnDelay = ToInt(record.GetFloat("maxSpawnDelay") * kMsPerSecond);
+    m_minSpawnDelay = SecondsToMs(record.GetFloat("minSpawnDelay"));
+    m_maxSpawnDelay = SecondsToMs(record.GetFloat("maxSpawnDelay"));
     m_maxPopulation = static_cast<size_t>(std::max(record.GetInt("maxPopulation"), 0));
     m_numSpawnCharges = record.GetInt("numSpawnCharges");
     if (m_numSpawnCharges == 0) m_numSpawnCharges = kUnlimited;

@@ -32,16 +32,15 @@ static bool IsGroundLoaded(const WorldCoords& place) { return NavManager::Get()-
 
 int ProxyAmbush::Range::Draw() const { return gGameEngine->GetRandomGen().IGenerate(min, max); }
 
-ProxyAmbush::Range ProxyAmbush::ReadSeconds(const LoadTable& record, const std::string& key) {
-    constexpr float kMsPerSecond = 1000;
-    return {ToInt(record.GetFloat("min" + key) * kMsPerSecond), ToInt(record.GetFloat("max" + key) * kMsPerSecond)};
+ProxyAmbush::Range ProxyAmbush::ReadTimeRange(const LoadTable& record, const std::string& key) {
+    return {SecondsToMs(record.GetFloat("min" + key)), SecondsToMs(record.GetFloat("max" + key))};
 }
 
 void ProxyAmbush::Load(const LoadTable& record) {
     Proxy::Load(record);
     m_alertArea = record.GetFloat("alertArea");
-    m_spawnTime = ReadSeconds(record, "SpawnTime");
-    m_delayTime = ReadSeconds(record, "DelayTime");
+    m_spawnTime = ReadTimeRange(record, "SpawnTime");
+    m_delayTime = ReadTimeRange(record, "DelayTime");
     m_groupSize = {record.GetInt("minGroupSize", 1), record.GetInt("maxGroupSize", 1)};
     m_spawnThreshold = static_cast<size_t>(std::max(record.GetInt("spawnThreshold", 10000), 0));
 }
@@ -52,6 +51,7 @@ void ProxyAmbush::OnDestroy() {
 }
 
 void ProxyAmbush::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) {
+    DestroyPendingObjects(m_pendingObjects);  // that a saved state has listed
     m_pendingObjects = std::exchange(pool.GetObjects(), {});
     m_numSiblings = static_cast<unsigned>(m_pendingObjects.size());
     m_locations = places;
@@ -160,8 +160,8 @@ void ProxyAmbush::RestoreState(BinaryReader& reader, Restoration restoration) {
 
 void ProxyMenu::Load(const LoadTable& record) {
     Proxy::Load(record);
-    m_minWaitTime = record.GetInt("minWaitTime", m_minWaitTime);
-    m_maxWaitTime = record.GetInt("maxWaitTime", m_maxWaitTime);
+    m_minWaitTime = BoundMs(record.GetInt("minWaitTime", m_minWaitTime));
+    m_maxWaitTime = BoundMs(record.GetInt("maxWaitTime", m_maxWaitTime));
     StartWait();
 }
 

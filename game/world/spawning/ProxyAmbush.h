@@ -25,7 +25,7 @@ private:
         int min = 0, max = 0;
         int Draw() const;
     };
-    static Range ReadSeconds(const LoadTable&, const std::string& key);  // in ms
+    static Range ReadTimeRange(const LoadTable&, const std::string& key);  // in ms
 
     void PlaceNextObject();
     void ForgetDead();

@@ -13,6 +13,7 @@
 #include "game/world/FixedItem.h"
 #include "game/world/spawning/Proxy.h"
 #include "game/world/spawning/WeightedPick.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -43,7 +44,7 @@ void ProxyPool::LoadPoolTable(const std::string& recordName) {
     const LoadTable& equations = ObjectManager::GetLoadTable(record.GetString("proxyPoolEquation"));
     for (int i = 0; i < kNumCounts; ++i) {
         const std::string key = s_countKinds[i].key;
-        m_counts[i] = std::max(record.GetInt(key), 0);
+        m_counts[i] = BoundCount(std::max(record.GetInt(key), 0), kActorLimit, recordName);
         m_equations[i] = equations.GetString(key + "Equation");
     }
     m_championChance = record.GetFloat("championChance");
@@ -84,16 +85,17 @@ void ProxyPool::AdjustCounts() {
             count = ToInt(static_cast<float>(count) + balance.GetFloat(key, difficulty, 0));
             const float percent = balance.GetFloat(key + "Modifier", difficulty, 0);
             if (percent > 0) count = ToInt(percent * 0.01f * static_cast<float>(count));
-            count += additions.*s_countKinds[i].addition;
+            count = ToWhole<int>(int64_t{count} + additions.*s_countKinds[i].addition);
         }
         if (!m_equations[i].empty()) count = m_owner.RunEquation(m_equations[i], count);
-        count = std::max(count, 0);
+        count = BoundCount(std::max(count, 0), kActorLimit, m_recordName);
     }
 }
 
 void ProxyPool::SpawnAlways(std::vector<ProxyPoolEntry>& entries, int playerLevel) {
     for (ProxyPoolEntry& entry : entries) {
         if (!entry.alwaysSpawn || !entry.IsFor(playerLevel)) continue;
+        entry.limit = BoundCount(entry.limit, kActorLimit, m_recordName);
         for (; entry.limit > 0; --entry.limit) CreateObject(entry);
     }
 }
@@ -115,6 +117,7 @@ ProxyPoolEntry* ProxyPool::PickEntry(std::vector<ProxyPoolEntry>& entries, int p
 }
 
 void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
+    if (GetNumObjects() >= kActorLimit.most) return LogCountBeyondLimit(kActorLimit, m_recordName);
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
     auto* monster = DynamicCast<Monster>(entity);
     if (!monster) {

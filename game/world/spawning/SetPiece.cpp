@@ -18,6 +18,7 @@
 #include "game/world/spawning/Proxy.h"
 #include "game/world/spawning/SetPiecePart.h"
 #include "game/world/spawning/WeightedPick.h"
+#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -111,19 +112,23 @@ void SetPiece::Generate(const std::vector<Pool>& pools) {
     if (!gEngine->IsEditor()) Pick();
 }
 
+static int ReadSetPieceCount(const LoadTable& pool, RecordKey key, int def = 0) {
+    return BoundCount(std::max(pool.GetInt(key, def), 0), kActorLimit, pool.GetName());
+}
+
 void SetPiece::LoadParts(const LoadTable& pool) {
     std::vector<std::string> names;
     pool.GetStringArray("parts", names);
-    m_minParts = std::max(pool.GetInt("minParts"), 0);
-    m_maxParts = pool.GetInt("maxParts", static_cast<int>(names.size()));
+    m_minParts = ReadSetPieceCount(pool, "minParts");
+    m_maxParts = ReadSetPieceCount(pool, "maxParts", static_cast<int>(names.size()));
     for (const std::string& name : names)
         if (auto* part = ObjectManager::CreateObjectFromFile<SetPiecePart>(name)) m_parts.push_back(part);
 }
 
 void SetPiece::LoadEntries(const LoadTable& pool) {
     constexpr unsigned kEntries = 10;
-    m_minToPlace = std::max(pool.GetInt("minToPlace"), 0);
-    m_maxToPlace = pool.GetInt("maxToPlace");
+    m_minToPlace = ReadSetPieceCount(pool, "minToPlace");
+    m_maxToPlace = ReadSetPieceCount(pool, "maxToPlace");
     for (unsigned i = 1; i <= kEntries; ++i) {
         const std::string number = std::to_string(i);
         SetPieceEntry entry;

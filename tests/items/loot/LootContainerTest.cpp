@@ -84,6 +84,19 @@ struct LootContainerTest : testing::Test {
     std::unique_ptr<Chest> chest = std::make_unique<Chest>(world.At(512, 512));
 };
 
+TEST_F(LootContainerTest, NobodyGetsMoreItemsThanTheLimit) {
+    world.Record("hoard", {{"numSpawnMinEquation", "2000000000"},
+                           {"numSpawnMaxEquation", "2000000000"},
+                           {"loot1Chance", std::vector<RecordValue>(2000, 100)},
+                           {"loot1Name1", "cap"},
+                           {"loot1Weight1", 1}});
+    const LoadTable record{{"lootTable", "hoard"}};
+    chest->loot.Load(chest.get(), &record, false);
+    chest->loot.GenerateLoot();
+    world.Frame();
+    EXPECT_EQ(world.CountObjects("cap"), 1024);
+}
+
 TEST_F(LootContainerTest, ItemsDropOneAfterTheOther) {
     LootContainer& loot = chest->loot;
     loot.Load(chest.get(), nullptr, false);

@@ -24,6 +24,12 @@ TEST_F(DeathSpawnPoolTest, WhatACreatureHoldsComesOutWhenItDies) {
     EXPECT_EQ(Count("alpha"), 1);
 }
 
+TEST_F(DeathSpawnPoolTest, NoCreatureHoldsMoreThanTheLimit) {
+    const std::string pool = AddPool({{"limit1", kMost}, {"alwaysSpawn1", true}, {"spawnMin", kMost}});
+    Place<Monster>({{"poolToSpawnOnDeath", pool}, {"chanceToSpawnOnDeath", 100}});
+    EXPECT_EQ(m_world.CountObjects("wolf"), 1024);
+}
+
 TEST_F(DeathSpawnPoolTest, ACreatureThatHoldsItselfHasAnEnd) {
     m_world.Record("endless", {{"spawnMin", 1}, {"spawnMax", 1}, {"name1", "doll"}, {"weight1", 1}});
     m_world.Record("doll", {{"Class", "Monster"},

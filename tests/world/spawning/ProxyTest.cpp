@@ -215,6 +215,45 @@ TEST_F(ProxyTest, OneOfAUniqueGroupRunsAndAUnifiedOneChoosesAlike) {
 
 // --- Those that let their monsters out over time --------------------------------------------------------------------
 
+TEST_F(ProxyTest, NoPoolMakesMoreThanTheLimit) {
+    const Entries kCases[] = {
+        {{"spawnMin", kMost}, {"spawnMax", kMost}},
+        {{"championMin", kMost}, {"championMax", kMost}, {"nameChampion1", "wolf"}, {"weightChampion1", 1}},
+        {{"alwaysSpawn1", true}, {"limit1", kMost}},
+    };
+    for (const Entries& counts : kCases) {
+        const std::string pool = AddPool(counts);
+        Proxy& proxy = m_world.Make<Proxy>(Write<Proxy>({{"pool1", pool}, {"weight1", 1}}));
+        EXPECT_EQ(m_world.CountObjects("wolf"), 1024) << counts.front().key;
+        EXPECT_EQ(m_world.CountLogged(pool + " asks for too many actors"), 1) << counts.front().key;
+        ObjectManager::DestroyObject(&proxy);
+    }
+}
+
+TEST_F(ProxyTest, AnAmbushThatRunsAgainLeavesNoneOfItsSavedMonstersOver) {
+    StandAt(40);
+    const std::string record = Write<ProxyAmbush>({{"pool1", AddPool()}, {"weight1", 1}, {"alertArea", 10}});
+    // The state of one that hasn't run, with a monster in place of its empty lists.
+    auto& fresh = m_world.Make<ProxyAmbush>(record);
+    BinaryWriter state;
+    fresh.Proxy::SaveState(state);
+    ObjectManager::DestroyObject(&fresh);
+    state.WriteUInt32(1);
+    state.WriteString("alpha");
+    for (const uint32_t number : {1, 0}) state.WriteUInt32(number);  // its level; how many are out
+
+    BinaryReader reader(state.GetData().data(), state.GetData().size());
+    auto* ambush = ObjectManager::CreateObjectFromFile<ProxyAmbush>(record, 0, /*load=*/false);
+    ambush->RestoreState(reader, Entity::kBeforeLoad);
+    ObjectManager::LoadObjectData(ambush);
+    ambush->RestoreState(reader, Entity::kAfterLoad);
+    EXPECT_EQ(m_world.CountObjects("alpha"), 1);
+    gEngine->GetWorld()->AddEntity(ambush, m_world.At(512, 512), true);
+    Seconds(1);
+    EXPECT_EQ(m_world.CountObjects("wolf"), 1);
+    EXPECT_EQ(m_world.CountObjects("alpha"), 0);
+}
+
 TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     StandAt(40);
     auto& ambush = PlaceProxy<ProxyAmbush>(AddPool({{"spawnMin", 5}, {"spawnMax", 5}}), {{"alertArea", 10},

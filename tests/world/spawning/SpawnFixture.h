@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 #include <vector>
+#include <limits>
 
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
@@ -16,6 +17,7 @@ namespace GAME {
 class SpawnFixture : public UseFixture {
 protected:
     using Entries = std::vector<LoadTable::Entry>;
+    static constexpr int kMost = std::numeric_limits<int>::max();
 
     explicit SpawnFixture(const TestWorld::Settings& settings = {}) : UseFixture(settings) {
         m_world.Record("mind", {{"Class", "ControllerMonster"}});
