@@ -35,6 +35,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/scripting/LuaFunction.h"
+#include "engine/scripting/LuaLibraries.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/sound/Jukebox.h"
 #include "engine/sound/SoundManager.h"
@@ -85,7 +86,7 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     SeedGameRand(settings.seed != 0 ? settings.seed : std::random_device()());
 
     m_luaState.reset(luaL_newstate());
-    if (m_luaState && LuaGlue::BindModule()) luaL_openlibs(m_luaState.get());
+    if (m_luaState && LuaGlue::BindModule()) OpenSafeLuaLibraries(m_luaState.get());
     m_fileSystem = std::make_unique<FileSystem>(settings.dataFolder, GetUserFolder(settings));
     m_saveManager = std::make_unique<SaveManager>();
     LocalizationManager::Instance().Load(*m_fileSystem, settings.language);

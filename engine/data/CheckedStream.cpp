@@ -113,7 +113,7 @@ bool CheckedReader::Start(std::vector<std::byte> data) {
     }
     m_data = std::move(data);
     m_position = isStream ? kKeySize : 0;
-    m_scopes.assign(1, {.begin = m_position, .end = m_data.size()});
+    m_scopes.assign(1, {.end = m_data.size()});
     return isStream;
 }
 
@@ -168,22 +168,21 @@ bool CheckedReader::BeginBlock(uint32_t id) {
     const size_t length = ReadUInt32();
     const size_t left = GetBytesLeft();
     const bool fits = hasHead && length + kCheckSize <= left;
-    m_scopes.push_back({.begin = begin, .end = m_position + std::min(length, left), .cut = !fits, .failed = !hasHead});
-    return hasHead && storedId == id;
+    const size_t end = m_position + std::min(length, left);
+    uint32_t storedCheck = 0;
+    if (fits) std::memcpy(&storedCheck, &m_data[end], kCheckSize);
+    const bool isWhole = fits && storedCheck == CheckValue(std::span(m_data).subspan(begin, end - begin));
+    m_scopes.push_back({.end = end, .cut = !fits, .failed = !isWhole});
+    if (!isWhole) m_position = end;
+    return isWhole && storedId == id;
 }
 
 bool CheckedReader::EndBlock(bool verify) {
     if (m_scopes.size() == 1) return false;
     const Scope block = m_scopes.back();
     m_scopes.pop_back();
-    m_position = block.end;
-    if (block.cut) {
-        m_position = m_scopes.back().end;
-        return !verify;
-    }
-    const uint32_t stored = ReadUInt32();
-    if (!verify) return true;
-    return !block.failed && stored == CheckValue(std::span(m_data).subspan(block.begin, block.end - block.begin));
+    m_position = block.cut ? m_scopes.back().end : block.end + kCheckSize;
+    return !verify || !block.failed;
 }
 
 uint32_t CheckedReader::GetCheckValue() const {

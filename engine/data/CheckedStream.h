@@ -58,7 +58,8 @@ public:
     std::string ReadString();
     std::wstring ReadWString();
 
-    // Enters the next block, also when its id differs; true when it is the expected one.
+    // Enters the next block, also when its id differs; true when it is the expected one and undamaged. Nothing can be
+    // read of a block whose check value is wrong.
     bool BeginBlock(uint32_t id);
     // Leaves the innermost block for the place right behind it, wherever reading stopped. With verify: true when the
     // block is undamaged and nothing was read past its end.
@@ -72,7 +73,6 @@ public:
 
 private:
     struct Scope {
-        size_t begin = 0;  // of the id
         size_t end = 0;    // of the contents
         bool cut = false;  // the stored length led too far
         bool failed = false;

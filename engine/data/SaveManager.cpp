@@ -36,13 +36,32 @@ bool WriteDurably(const std::string& path, const char* data, size_t size) {
 }
 
 std::string GetNewPath(const std::string& path) { return path + ".new"; }
+std::string GetReplacedPath(const std::string& path) { return path + ".replaced"; }
 
-bool TakeName(const std::string& path) {
-    const std::string newPath = GetNewPath(path);
-    if (std::rename(newPath.c_str(), path.c_str()) == 0) return true;
+void LogUnsaved(const std::string& path) {
     gEngine->Log(kLogFailure, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
-    unlink(newPath.c_str());
-    return false;
+}
+
+// All or none. Until the last is renamed, the files that were replaced live on under a second name, which needs no
+// room. A file system without hard links can't take a rename back.
+bool TakeNames(const std::vector<std::string>& paths) {
+    std::vector<bool> wasThere;
+    for (const std::string& path : paths) {
+        unlink(GetReplacedPath(path).c_str());
+        const bool mayBeTakenBack = &path != &paths.back();
+        const bool isThere =
+            !mayBeTakenBack || link(path.c_str(), GetReplacedPath(path).c_str()) == 0 || errno != ENOENT;
+        if (std::rename(GetNewPath(path).c_str(), path.c_str()) != 0) {
+            LogUnsaved(path);
+            break;
+        }
+        wasThere.push_back(isThere);
+    }
+    const bool areAllRenamed = wasThere.size() == paths.size();
+    for (size_t i = 0; !areAllRenamed && i < wasThere.size(); ++i)
+        wasThere[i] ? std::rename(GetReplacedPath(paths[i]).c_str(), paths[i].c_str()) : unlink(paths[i].c_str());
+    for (const std::string& path : paths) unlink(GetReplacedPath(path).c_str());
+    return areAllRenamed;
 }
 
 }  // namespace
@@ -52,21 +71,45 @@ void SaveManager::AddJob(const std::string& path, const void* data, size_t size,
 }
 
 bool SaveManager::DirectWrite(const std::string& path, const void* data, size_t size, bool, bool) {
-    const std::string newPath = GetNewPath(path);
-    CreateDirectoryTree(path);
-    if (!WriteDurably(newPath, static_cast<const char*>(data), size)) {
-        gEngine->Log(kLogFailure, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
-        unlink(newPath.c_str());
-        return false;
-    }
-    if (m_openBatches == 0) return TakeName(path);
+    const SaveResult result = Write(path, {static_cast<const std::byte*>(data), size});
+    return m_openBatches > 0 ? !m_hasWriteFailed : result.IsSaved();
+}
+
+SaveResult SaveManager::Write(const std::string& path, std::span<const std::byte> data) {
+    const SaveBatch batch(*this);
+    if (m_hasWriteFailed) return batch.GetResult();
     if (std::ranges::find(m_waiting, path) == m_waiting.end()) m_waiting.push_back(path);
-    return true;
+    CreateDirectoryTree(path);
+    m_hasWriteFailed = !WriteDurably(GetNewPath(path), reinterpret_cast<const char*>(data.data()), data.size());
+    if (m_hasWriteFailed) LogUnsaved(path);
+    return batch.GetResult();
+}
+
+SaveResult SaveManager::BeginBatch() {
+    if (m_openBatches++ == 0) m_batchResult = {};
+    return m_batchResult;
 }
 
 void SaveManager::EndBatch() {
     if (--m_openBatches > 0) return;
-    for (const std::string& path : std::exchange(m_waiting, {})) TakeName(path);
+    const std::vector<std::string> paths = std::exchange(m_waiting, {});
+    const bool isSaved = !std::exchange(m_hasWriteFailed, false) && TakeNames(paths);
+    *m_batchResult.m_state = isSaved ? SaveResult::State::Saved : SaveResult::State::Failed;
+    if (isSaved) return;
+    for (const std::string& path : paths) unlink(GetNewPath(path).c_str());
+}
+
+bool SaveManager::PutAside(const std::string& path) {
+    std::error_code error;
+    std::string badPath = path + ".bad";
+    for (int number = 2; std::filesystem::exists(badPath, error); ++number)
+        badPath = path + ".bad" + std::to_string(number);
+    std::filesystem::rename(path, badPath, error);
+    if (error)
+        gEngine->Log(kLogFailure, "\"%s\" can't be read, and nothing is saved there.", path.c_str());
+    else
+        gEngine->Log(kLogFailure, "\"%s\" can't be read. It is kept as \"%s\".", path.c_str(), badPath.c_str());
+    return !error;
 }
 
 bool SaveManager::DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool) {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Resource.h"
@@ -18,7 +19,6 @@
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/actions/CharacterActionHandler.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

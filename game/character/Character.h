@@ -136,6 +136,8 @@ struct CharacterSpeeds {
 class Character : public Actor {
     GAME_CLASS(Character)
 public:
+    using LootStruct = GAME::LootStruct;
+
     Character();
     ~Character() override;
 
@@ -498,6 +500,12 @@ public:
     bool IsSkillBuffActive(const std::string& name) const;
     const std::vector<unsigned>& GetUISkillList() const;
     void CreateRemoveSkillBuff(const SkillBuffTransfer&);
+    void CreateRemoveSkillBuff(unsigned skillId, const std::string& skillName, unsigned level, unsigned devotionLevel,
+                               const std::string& modifierName1, unsigned modifierLevel1,
+                               const std::string& modifierName2, unsigned modifierLevel2,
+                               const std::string& modifierName3, unsigned modifierLevel3, int timeToLive,
+                               unsigned casterId, bool aura, const std::string& parentSkillName,
+                               unsigned seed);  // the id is ignored
     void SkillStateUpdateCommand(unsigned reference, const SkillState&);
     void SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState&);
     void SkillSpawnObject(unsigned reference, unsigned rightWeapon, unsigned leftWeapon, const WorldCoords&,

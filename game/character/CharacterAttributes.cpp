@@ -57,7 +57,7 @@ void Character::SubtractLife(float amount, const PlayStatsDamageType& type, bool
 }
 
 void Character::SubtractMana(float amount) {
-    if (m_omnipotent) return;
+    if (m_omnipotent || std::isnan(amount)) return;
     GetBio().SubtractMana(amount);
     GetBio().SetChanged(true);
     m_playStats.UseMana(amount);

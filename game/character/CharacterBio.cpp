@@ -88,6 +88,7 @@ float GetFinite(float value, float otherwise) { return std::isfinite(value) ? va
 struct CharacterBio::Attributes {
     const BioRecord* record = nullptr;
     const BioFormulas* formulas = nullptr;        // null: none
+    std::vector<float> formulaResults;            // at the last level; empty before the first
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
     bool isComplete = false;  // `all` has been filled; until then the base values stand for it
@@ -114,6 +115,7 @@ CharacterBio::~CharacterBio() = default;
 void CharacterBio::Load(const LoadTable& record, unsigned level) {
     m_attributes->record = &GetSharedFromRecord<BioRecord>(record);
     m_attributes->own.reset();
+    m_attributes->formulaResults.clear();
     const std::string formulas = record.GetString(CharacterKeys::kAttributeFileName);
     m_attributes->formulas =
         formulas.empty() ? nullptr : &GetSharedFromRecord<BioFormulas>(ObjectManager::GetLoadTable(formulas));
@@ -123,12 +125,19 @@ void CharacterBio::Load(const LoadTable& record, unsigned level) {
 
 void CharacterBio::LevelHasChanged(unsigned level) {
     m_level = level;
-    if (m_attributes->formulas) {
-        for (const auto& [type, formula] : m_attributes->formulas->formulas)
-            SetAttribute(type, formula.Evaluate(*this));
-    }
+    if (m_attributes->formulas) ApplyFormulas();
     ReloadBaseAttrAcc();
     m_isStale = true;
+}
+
+// What a base value has beyond its formula's last result, such as spent attribute points, stays.
+void CharacterBio::ApplyFormulas() {
+    const std::vector<float> lastResults = std::exchange(m_attributes->formulaResults, {});
+    for (size_t i = 0; const auto& [type, formula] : m_attributes->formulas->formulas) {
+        const float beyond = lastResults.empty() ? 0 : m_attributes->GetStore().GetBaseValue(type) - lastResults[i++];
+        const float result = m_attributes->formulaResults.emplace_back(formula.Evaluate(*this));
+        SetAttribute(type, result + GetFinite(beyond, 0));
+    }
 }
 
 void CharacterBio::InitialUpdate(Character& character) { Rebuild(character); }
@@ -280,11 +289,13 @@ void CharacterBio::SetCurrentMana(float mana) {
 }
 
 void CharacterBio::SubtractLife(float amount) {
+    if (std::isnan(amount)) return;
     SetChanged(true);
     m_life -= amount;
 }
 
 void CharacterBio::SubtractMana(float amount) {
+    if (std::isnan(amount)) return;
     SetChanged(true);
     m_pendingManaUse += amount;
 }
@@ -298,6 +309,7 @@ void CharacterBio::GainLife(float amount, PlayStatsLifeType source) {
 }
 
 void CharacterBio::AddLife(float amount, PlayStatsLifeType source) {
+    if (std::isnan(amount)) return;
     if (amount < 0) {
         SetChanged(true);
         m_life = std::max(m_life + amount, 0.0f);
@@ -310,6 +322,7 @@ void CharacterBio::AddMana(float amount) { AddUpTo(m_mana, amount, GetFreeMana()
 void CharacterBio::AddConstitution(float amount) { AddUpTo(m_constitution, amount, GetConstitutionLimit()); }
 
 void CharacterBio::AddUpTo(float& value, float amount, float limit) {
+    if (std::isnan(amount)) return;
     if (amount < 0) SetChanged(true);
     if (m_isChanged) value = std::max(std::min(value + amount, std::max(limit, value)), 0.0f);
 }

@@ -66,6 +66,7 @@ public:
     void SetCurrentMana(float mana);
     void SetChanged(bool changed);
 
+    // An amount that isn't a number is ignored.
     void SubtractLife(float amount);                // may go below 0
     void SubtractMana(float amount);                // at the next update
     void AddLife(float amount, PlayStatsLifeType);  // at once, between 0 and the limit, like the next two
@@ -96,6 +97,7 @@ private:
     // The statistics, and what has added to them.
     struct Attributes;
 
+    void ApplyFormulas();
     void Rebuild(Character&);
     void KeepShares(float oldLifeLimit, float oldManaLimit);
     void Regenerate(float seconds);

@@ -60,6 +60,16 @@ void Character::CreateRemoveSkillBuff(const SkillBuffTransfer& buff) {
     if (m_recordsActivity) m_activity = true;
     GetSkillManager().CreateRemoveSkillBuff(buff, false);
 }
+void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, unsigned level, unsigned devotionLevel,
+                                      const std::string& modifierName1, unsigned modifierLevel1,
+                                      const std::string& modifierName2, unsigned modifierLevel2,
+                                      const std::string& modifierName3, unsigned modifierLevel3, int timeToLive,
+                                      unsigned casterId, bool aura, const std::string& parentSkillName, unsigned seed) {
+    const SkillNameAndLevel first{modifierName1, modifierLevel1}, second{modifierName2, modifierLevel2},
+        third{modifierName3, modifierLevel3};
+    CreateRemoveSkillBuff(
+        {skillName, level, devotionLevel, {first, second, third}, timeToLive, casterId, parentSkillName, aura, seed});
+}
 
 // --- Others ----------------------------------------------------------------------------------------------------------
 

@@ -144,7 +144,7 @@ void GameEngine::ExitPlayingMode() {
     m_parts->parties.ClearInvitations();
     m_petBonuses->Clear();
     m_parts->partyResponses.clear();
-    m_parts->playerToBan = 0;
+    m_parts->playersToBan.clear();
     if (GetBalanceDifficulty() != 0) SetGameBalanceLevel(0);  // characters that stay must hear of it
     m_parts->difficultyRamp = 0;
     m_parts->msSinceRamp = 0;

@@ -89,7 +89,7 @@ struct GameEngine::Parts {
 
     PlayerInfo playerInfo;  // as last asked on the game thread
     std::deque<PartyRequestResponse> partyResponses;
-    unsigned playerToBan = 0;  // waits for the answer of the host's player
+    std::deque<unsigned> playersToBan;  // wait for the answers of the host's player, in the order of the questions
 
     TargetQueries targets{factionManager};
     DamageRegistry damage;

@@ -64,7 +64,7 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
     const std::wstring name = GetPlayerName(playerId);
     const LocalizationManager& texts = LocalizationManager::Instance();
     if (ask) {
-        m_parts->playerToBan = playerId;
+        m_parts->playersToBan.push_back(playerId);
         GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::BanQuestion,
                                       texts.Localize("tagMPQuestionBan", name), true, true);
         return;
@@ -80,9 +80,12 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
 
 void GameEngine::TakeBanAnswer() {
     DialogManager& dialogs = *GetDialogManager();
-    if (m_parts->playerToBan == 0 || dialogs.GetNumResponsesFor(InterestedParty::BanQuestion) == 0) return;
-    const unsigned playerId = std::exchange(m_parts->playerToBan, 0);
-    if (dialogs.GetResponseFor(InterestedParty::BanQuestion).answer == 1) BanPlayer(playerId, false);
+    std::deque<unsigned>& players = m_parts->playersToBan;
+    while (!players.empty() && dialogs.GetNumResponsesFor(InterestedParty::BanQuestion) > 0) {
+        const unsigned playerId = players.front();
+        players.pop_front();
+        if (dialogs.GetResponseFor(InterestedParty::BanQuestion).answer == 1) BanPlayer(playerId, /*ask=*/false);
+    }
 }
 
 bool GameEngine::DevotionPointsInUse() const {

@@ -102,14 +102,18 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
-// An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
 void GameEngine::SaveTransferStash() { m_parts->transferStash.Save(); }
 
+// An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
-    const SaveBatch batch(*gEngine->GetSaveManager());
-    m_parts->transferStash.Save();
-    m_ui->SaveGame();
+    const SaveResult result = [this] {
+        const SaveBatch batch(*gEngine->GetSaveManager());
+        m_parts->transferStash.Save();
+        m_ui->SaveGame();
+        return batch.GetResult();
+    }();
+    if (result.HasFailed()) gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");
 }
 
 std::string GameEngine::GetSharedSavePath(const std::string& name) const {

@@ -23,6 +23,16 @@ bool IsPlain(char character) {
            character == '_';
 }
 
+constexpr size_t kLongestFileName = 255;  // bytes
+
+// No name that is whole has a '~', and the hash keeps apart those that begin alike.
+std::string Shorten(const std::string& fileName) {
+    constexpr size_t kKept = 200;
+    char hash[10];
+    std::snprintf(hash, sizeof hash, "~%08X", HashString(fileName));
+    return fileName.substr(0, kKept) + hash;
+}
+
 }  // namespace
 
 std::string GetSaveFolder() { return gEngine->GetFileSystem()->GetUserFolder() + "/My Games/Veldmoor/save/"; }
@@ -49,7 +59,7 @@ std::string MakeFileName(const std::wstring& name) {
         else
             fileName += code;
     }
-    return fileName;
+    return fileName.size() > kLongestFileName ? Shorten(fileName) : fileName;
 }
 
 }  // namespace GAME

@@ -12,7 +12,7 @@ std::string GetSharedSaveFile(const std::string& name, bool isHardcore);
 std::string GetPlayerSaveFolder(const Player&,
                                 bool isCustomWorld);  // for the present world and difficulty; ends in a '/'
 
-// A name that somebody typed, or a peer sent, as the name of one file or folder.
+// A name that somebody typed, or a peer sent, as the name of one file or folder. One that is too long is cut.
 std::string MakeFileName(const std::wstring& name);
 
 }  // namespace GAME

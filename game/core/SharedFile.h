@@ -1,8 +1,11 @@
 #pragma once
 
 #include <cstddef>
+#include <optional>
 #include <string>
 #include <vector>
+
+#include "engine/data/SaveManager.h"
 
 namespace GAME {
 
@@ -29,8 +32,9 @@ private:
     virtual void Clear() = 0;
     std::vector<std::byte> GetContents() const;
 
-    std::string m_path;                  // empty: not open
-    std::vector<std::byte> m_lastSaved;  // what the file says, as this game would write it
+    std::string m_path;                    // empty: not open
+    std::vector<std::byte> m_lastSaved;    // what the file says, as this game would write it, unless that save failed
+    std::optional<SaveResult> m_lastSave;  // none since Open
 };
 
 }  // namespace GAME

@@ -7,6 +7,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
@@ -14,7 +15,6 @@
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -96,7 +96,8 @@ void Gib::CollisionCallback(const CollisionData& collision) {
 
 void GibEffectEntity::Load(const LoadTable& record) {
     EffectEntity::Load(record);
-    const int count = RandomInRange(BoundCount(record.GetInt("minGibs"), kActorLimit, record.GetName()), BoundCount(record.GetInt("maxGibs"), kActorLimit, record.GetName()));
+    const int count = RandomInRange(BoundCount(record.GetInt("minGibs"), kActorLimit, record.GetName()),
+                                    BoundCount(record.GetInt("maxGibs"), kActorLimit, record.GetName()));
     const float minScale = record.GetFloat("minGibScale"), maxScale = record.GetFloat("maxGibScale");
     const bool isNameUsedAgain = record.GetBool("multipleGibs");
     mem::vector<std::string> names;

@@ -8,11 +8,11 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/foundation/Chance.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -1,5 +1,7 @@
 #include "game/items/Weapon.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -14,8 +16,6 @@
 #include "game/items/AttributeTexts.h"
 #include "game/items/EquipmentStats.h"
 #include "game/items/WeaponEnchantmentFx.h"
-
-#include <algorithm>
 
 namespace GAME {
 
@@ -126,7 +126,9 @@ void WeaponArmor_Shield::OnDestroy() {
     WeaponArmor::OnDestroy();
 }
 
-unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const { return static_cast<unsigned>(std::max(SecondsToMs(m_recoveryTime), 0)); }
+unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const {
+    return static_cast<unsigned>(std::max(SecondsToMs(m_recoveryTime), 0));
+}
 
 void WeaponArmor_Shield::PlayBlockEffect(Character* character) const {
     const std::string record = ObjectManager::GetLoadTable(GetObjectName()).GetString("blockEffect");

@@ -64,7 +64,8 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
             FindChoice<SkillUseRange>(record.GetString(prefix + "Range"), {"ShortRange", "MediumRange", "LongRange"});
         controller->SetSpecialAttackSkill(i, special);
     }
-    if (const unsigned heal = findSkill("healSkillName")) controller->SetHealSkill(heal, SecondsToMs(record.GetFloat("healSkillDelay", 3)));
+    if (const unsigned heal = findSkill("healSkillName"))
+        controller->SetHealSkill(heal, SecondsToMs(record.GetFloat("healSkillDelay", 3)));
     controller->SetSkillRanges(record.GetFloat("shortRangeMin", 0), record.GetFloat("shortRangeMax", 4),
                                record.GetFloat("mediumRangeMin", 4), record.GetFloat("mediumRangeMax", 8),
                                record.GetFloat("longRangeMin", 8), record.GetFloat("longRangeMax", 16));

@@ -6,6 +6,7 @@
 #include "engine/core/Options.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Text.h"
 #include "engine/effects/Light.h"
 #include "engine/effects/WeatherManager.h"
 #include "engine/graphics/DebugRenderManager.h"
@@ -147,7 +148,10 @@ void Player::SetIsControllingCharacter(bool controlling) {
     if (controlling) GetSkillManager().SetAsControllingManager();
 }
 
+// A controller holds the bags and the slots, so the one that is there already stays.
 void Player::UseController(const char* record) {
+    const Object* present = ObjectManager::GetObject(GetControllerId());
+    if (present && PathStringEqualsNoCase(present->GetObjectName(), record)) return;
     ObjectManager::DestroyObject(GetControllerId());
     SetControllerId(0);
     auto* controller = ObjectManager::CreateObjectFromFile<ControllerBaseCharacter>(record);

@@ -93,6 +93,7 @@ void Player::UpdateReplicationData() {
 }
 
 void Player::RestoreFromReplica(const PlayerReplicaInfo& info) {
+    SetCharLevel(info.level);  // the level's formulas first: the base values that have come replace theirs
     GetBio().RestoreCurrentBioStats(info.bio, true);
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.durationDamages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);
@@ -100,7 +101,6 @@ void Player::RestoreFromReplica(const PlayerReplicaInfo& info) {
     skills.SetSkillReplica(info.skills);
     skills.SetSkillBuffReplica(info.buffs);
     skills.SetSkillServicesReplica(info.skillServices);
-    SetCharLevel(info.level);
     SetExperiencePoints(info.experience);
     SetInitialStateInfo(info.actionState, info.moveTarget, 1, AnimationSet_Type::Run, info.attackTargetId,
                         info.attackSkillId);

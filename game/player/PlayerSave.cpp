@@ -156,7 +156,7 @@ void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
 
 void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t version) {
     player.GetExperienceControl().ReadProperties(reader, version);
-    player.PublishLevel();
+    player.SetCharLevel(player.GetCharLevel());  // the level's formulas first: the stored base values replace theirs
     player.GetBio().ReadProperties(reader);
 }
 
@@ -195,7 +195,11 @@ void PlayerSave::WriteItems(const Player& player, CheckedWriter& writer) {
 
 void PlayerSave::ReadItems(Player& player, CheckedReader& reader, uint32_t version) {
     auto* controller = player.GetControllerAs<ControllerPlayer>();
-    if (!reader.ReadBool() || !controller) return;
+    if (!reader.ReadBool()) return;
+    if (!controller) {  // the next save would hold no items
+        gEngine->Log(kLogFailure, "Unable to load the items of a save: the player is not the controlling character.");
+        return reader.SetFailed();
+    }
     controller->GetInventoryCtrl().ReadProperties(reader, version);
     controller->GetEquipmentCtrl().ReadProperties(reader, version);
 }

@@ -1,5 +1,7 @@
 #include "game/quests/QuestStateFile.h"
 
+#include <filesystem>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Lock.h"
 #include "engine/data/CheckedStream.h"
@@ -27,10 +29,17 @@ void SaveStateFile(const std::string& path, const CheckedWriter& writer) {
                                       gEngine->GetAtomicCommit());
 }
 
-bool OpenStateFile(const std::string& path, CheckedReader& reader) {
+// A file that is there and is refused is put aside, or the next save would replace it.
+template <class Read>
+bool LoadStateFile(const std::string& path, Read read) {
     std::vector<std::byte> data;
-    return gEngine->GetSaveManager()->DirectRead(path, data, true, gGameEngine->GetCloudStorage()) &&
-           reader.OpenMemory(data.data(), data.size());
+    CheckedReader reader;
+    if (gEngine->GetSaveManager()->DirectRead(path, data, true, gGameEngine->GetCloudStorage()) &&
+        reader.OpenMemory(data.data(), data.size()) && read(reader)) {
+        return true;
+    }
+    if (std::error_code error; std::filesystem::exists(path, error)) SaveManager::PutAside(path);
+    return false;
 }
 
 }  // namespace
@@ -56,13 +65,12 @@ void QuestStateFile::SaveConversations() const {
 }
 
 bool QuestStateFile::LoadQuests() {
-    CheckedReader reader;
-    return OpenStateFile(GetQuestFileName(), reader) && ReadQuestStates(reader);
+    return LoadStateFile(GetQuestFileName(), [this](CheckedReader& reader) { return ReadQuestStates(reader); });
 }
 
 bool QuestStateFile::LoadConversations() {
-    CheckedReader reader;
-    return OpenStateFile(GetConversationFileName(), reader) && ReadConversationStates(reader);
+    return LoadStateFile(GetConversationFileName(),
+                         [this](CheckedReader& reader) { return ReadConversationStates(reader); });
 }
 
 bool QuestStateFile::SaveToFile(const char* path) const {

@@ -1,5 +1,9 @@
+#include <algorithm>
+#include <limits>
+
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
@@ -7,10 +11,6 @@
 #include "game/items/loot/LootBase.h"
 #include "game/player/Player.h"
 #include "game/quests/ScriptableActionKinds.h"
-#include "engine/data/CountLimits.h"
-
-#include <algorithm>
-#include <limits>
 
 namespace GAME {
 

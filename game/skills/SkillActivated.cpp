@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/objects/ObjectManager.h"
@@ -18,7 +19,6 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 
@@ -190,7 +190,8 @@ bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords
     const SkillProfile& profile = GetSkillProfile();
     const SkillProfile_Modifiers numbers = GetModifierSum();
     const unsigned level = GetCurrentLevel();
-    const int count = BoundCount(profile.GetNumberOfProjectiles(level) + numbers.projectileLaunchNumber, kProjectileLimit, GetObjectName());
+    const int count = BoundCount(profile.GetNumberOfProjectiles(level) + numbers.projectileLaunchNumber,
+                                 kProjectileLimit, GetObjectName());
 
     std::vector<unsigned> targets;
     if (count > 1) {

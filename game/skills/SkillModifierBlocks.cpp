@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillTextWriter.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 namespace {

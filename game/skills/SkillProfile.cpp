@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
@@ -11,7 +12,6 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/WeaponTypes.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 namespace {

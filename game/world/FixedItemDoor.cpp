@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/GameEvents.h"
@@ -11,7 +12,6 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
 #include "game/world/FixedItemController.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
@@ -10,7 +11,6 @@
 #include "game/effects/PFxManager.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "game/core/GameTypes.h"
 #include "game/world/LockableItem.h"
 
 namespace GAME {
@@ -11,6 +12,8 @@ namespace GAME {
 class FixedItemTeleport : public LockableItem {
     GAME_CLASS(FixedItemTeleport)
 public:
+    using TeleportInfo = GAME::TeleportInfo;
+
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     void WriteReplicationData(NetPacketOutBuffer&) const override;

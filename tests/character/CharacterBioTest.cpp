@@ -8,6 +8,7 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttributeAccumulator.h"
+#include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
 #include "tests/TestWorld.h"
 
@@ -174,6 +175,21 @@ TEST_F(CharacterBioTest, SpeedsThatTheRecordLeavesOutAreNormal) {
         EXPECT_EQ(accumulator->GetValue(CharAttributeType::AttackSpeed), 1);
         EXPECT_EQ(accumulator->GetValue(CharAttributeType::SpellCastSpeed), 1);
     }
+}
+
+TEST_F(CharacterBioTest, AmountsThatAreNoNumbersAreIgnored) {
+    constexpr float kNoNumber = std::numeric_limits<float>::quiet_NaN();
+    Wearer& wearer = Spawn({{"characterConstitution", 8}});
+    wearer.GetBio().SubtractLife(30);
+    wearer.SubtractMana(kNoNumber);
+    wearer.GetBio().SubtractMana(kNoNumber);
+    Bonus bonus;
+    bonus.bonusLifePoints = bonus.bonusManaPoints = bonus.bonusConstitutionPoints = kNoNumber;
+    wearer.TakeBonus(bonus, /*itemUsed=*/false, PlayStatsLifeType::Regeneration);
+    world.Frame();
+    EXPECT_EQ(wearer.GetCurrentLife(), 70);
+    EXPECT_EQ(wearer.GetCurrentMana(), 100);
+    EXPECT_EQ(wearer.GetBio().GetCurrentConstitution(), 8);
 }
 
 TEST_F(CharacterBioTest, FormulasRaiseAttributesWithTheLevel) {

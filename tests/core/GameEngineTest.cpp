@@ -302,6 +302,17 @@ TEST(GameEngineTest, TheHostsPlayerConfirmsABan) {
     gGameEngine->GetDialogManager()->Answer(1);
     world.Frame();
     EXPECT_TRUE(world.HasLogged("Banning Host 2 (Mallory)"));
+
+    world.ClearLogs();
+    constexpr unsigned kOther = 3u << 28 | 5;
+    gGameEngine->BanPlayer(kOther, true);
+    gGameEngine->BanPlayer(kGuest, true);
+    gGameEngine->GetDialogManager()->Answer(1);
+    gGameEngine->GetDialogManager()->Answer(0);
+    gGameEngine->BanPlayer(kGuest, true);
+    world.Frames(2);
+    EXPECT_TRUE(world.HasLogged("Banning Host 3"));
+    EXPECT_FALSE(world.HasLogged("Banning Host 2")) << "each answer is that to its own question";
 }
 
 TEST(GameEngineTest, WinningUnlocksTheNextDifficulty) {

@@ -13,5 +13,12 @@ TEST(SavePaths, NamesOfPlayersStayWithinTheirFolder) {
     for (const auto& [name, fileName] : names) EXPECT_EQ(MakeFileName(name), fileName);
 }
 
+TEST(SavePaths, OnlyNamesThatNoFolderCanHaveAreCut) {
+    EXPECT_EQ(MakeFileName(std::wstring(255, L'a')), std::string(255, 'a'));
+    const std::wstring name(29, L'\u9F8D');
+    EXPECT_LE(MakeFileName(name).size(), 255u);
+    EXPECT_NE(MakeFileName(name + L'1'), MakeFileName(name + L'2'));
+}
+
 }  // namespace
 }  // namespace GAME

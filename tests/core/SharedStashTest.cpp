@@ -6,6 +6,9 @@
 #include <iterator>
 
 #include "engine/core/Engine.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/data/FileSystem.h"
+#include "engine/data/SaveManager.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
@@ -57,6 +60,11 @@ protected:
     void LeaveAndReturn() {
         gGameEngine->ExitPlayingMode();
         gGameEngine->EnableGameEngine();
+    }
+
+    static std::string ReadFile(const std::string& path) {
+        std::ifstream file(path, std::ios::binary);
+        return {std::istreambuf_iterator<char>(file), {}};
     }
 
     // What lies in a sack, as cells and stack sizes.
@@ -146,8 +154,7 @@ TEST_F(SharedStashTest, DamagedFileIsPutAsideAtWhateverByte) {
     Add(Make("potion", 4));
     gGameEngine->ExitPlayingMode();
     const std::string path = gGameEngine->GetSharedSavePath("transfer");
-    std::ifstream file(path, std::ios::binary);
-    const std::string whole{std::istreambuf_iterator<char>(file), {}};
+    const std::string whole = ReadFile(path);
     ASSERT_GT(whole.size(), 100u);
 
     const auto loadDamaged = [&](const std::string& contents) {
@@ -165,6 +172,16 @@ TEST_F(SharedStashTest, DamagedFileIsPutAsideAtWhateverByte) {
     }
     EXPECT_TRUE(m_world.HasLogged("\" can't be read. It is kept as \""));
     m_world.ClearLogs();
+}
+
+TEST_F(SharedStashTest, NoRefusedFileReplacesAnother) {
+    const std::string path = gGameEngine->GetSharedSavePath("transfer");
+    CreateDirectoryTree(path);
+    for (const char* contents : {"first", "second", "third"}) {
+        std::ofstream(path) << contents;
+        LeaveAndReturn();
+    }
+    EXPECT_EQ(ReadFile(path + ".bad") + ReadFile(path + ".bad2") + ReadFile(path + ".bad3"), "firstsecondthird");
 }
 
 TEST_F(SharedStashTest, FormulasAreLearnedOnceWithTheirSeed) {
@@ -207,6 +224,60 @@ TEST_F(SharedStashTest, StashAndCharacterChangeTogether) {
     EXPECT_EQ(host.saves, 1);
     EXPECT_FALSE(host.stashIsOut);
     EXPECT_TRUE(std::filesystem::exists(gGameEngine->GetSharedSavePath("transfer")));
+    gGameEngine->SetUI(nullptr);
+}
+
+TEST_F(SharedStashTest, WhenOneFileCannotBeSavedAllStayOldUntilTheNextSave) {
+    struct Host : GameUIInterface {
+        void SaveGame() override {
+            CheckedWriter writer;
+            player->SaveNewFormatData(writer);
+            gEngine->GetSaveManager()->AddJob(path, writer.GetData().data(), writer.GetData().size(), false, true);
+        }
+        Player* player = nullptr;
+        std::string path;
+    } host;
+    m_world.Record("hero", {{"Class", "Player"}});
+    host.player = &m_world.Make<Player>("hero");
+    host.path = m_world.GetUserFolder() + "/hero.sav";
+    const std::string stash = gGameEngine->GetSharedSavePath("transfer");
+    gGameEngine->SetUI(&host);
+    gGameEngine->SetSaveEnabled(true);
+
+    const auto fillDisk = [](const std::string& path) { std::filesystem::create_symlink("/dev/full", path + ".new"); };
+    const auto blockName = [](const std::string& path) {
+        std::filesystem::remove(path);
+        std::filesystem::create_directory(path);
+    };
+    const struct {
+        void (*hinder)(const std::string& path);
+        std::string path;
+    } kCases[] = {{blockName, host.path},  // with no stash yet that could come back
+                  {fillDisk, host.path},
+                  {fillDisk, stash},
+                  {blockName, host.path}};
+    for (const auto& [hinder, path] : kCases) {
+        const std::string oldStash = ReadFile(stash), oldCharacter = ReadFile(host.path);
+        ASSERT_TRUE(Add(Make("recipe")));
+        host.player->AddMoney(1);
+        hinder(path);
+        m_world.ClearLogs();
+        gGameEngine->AutoSave();
+        EXPECT_TRUE(m_world.HasLogged("Unable to save \"" + path + "\""));
+        EXPECT_TRUE(m_world.HasLogged("The game is not saved"));
+        EXPECT_EQ(ReadFile(stash), oldStash) << path;
+        if (std::filesystem::is_directory(path))
+            std::filesystem::remove(path);
+        else
+            EXPECT_EQ(ReadFile(host.path), oldCharacter) << path;
+        for (const auto& file : std::filesystem::recursive_directory_iterator(m_world.GetUserFolder()))
+            EXPECT_THAT(file.path().extension().string(), testing::Not(testing::AnyOf(".new", ".replaced")));
+
+        gGameEngine->AutoSave();
+        EXPECT_EQ(m_world.CountLogged("The game is not saved"), 1);
+        EXPECT_GT(ReadFile(stash).size(), oldStash.size()) << path;
+        EXPECT_NE(ReadFile(host.path), oldCharacter) << path;
+    }
     gGameEngine->SetUI(nullptr);
 }
 

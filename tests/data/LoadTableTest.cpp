@@ -112,4 +112,31 @@ TEST(LoadTableTest, LargeRecordsFindEveryKey) {
     EXPECT_FALSE(record.HasKey("key2000"));
 }
 
+TEST(LoadTableTest, AKeyOfVeryManyPartsIsRefused) {
+    const auto repeat = [](const std::string& part, int count) {
+        std::string text;
+        while (count-- > 0) text += part;
+        return text;
+    };
+    const std::string dots = repeat("a.", 100'000), most = repeat("a.", 63) + "a";
+    const std::pair<std::string, bool> kCases[] = {
+        {most + " = 1.5", true},
+        {"a." + most + " = 1", false},
+        {dots + "a = 1", false},
+        {"[" + dots + "a]", false},
+        {"x = {" + repeat("'a' . \"b\" . ", 50'000) + "a = 1}", false},
+        {repeat(most + " = {", 250) + repeat("}", 250), false},
+        {"x = [" + repeat("1.5, ", 100) + "]\ny = [" + repeat("{a.b = 1.5}, ", 100) + "]", true},
+        {"x = '" + dots + "' # " + dots, true},
+        {"x = \"\\\"" + dots + "\"\ny = \'\'\'\n'" + dots + "\'\'\'\'", true},
+        {"x = '\\'\ny = \"\"\"a\"\"\"\" # '\n" + dots + "a = 1", false},
+    };
+    TestWorld world;
+    for (const auto& [text, isTaken] : kCases) {
+        world.ClearLogs();
+        EXPECT_EQ(LoadTable::Parse(text, "deep.dbr") != nullptr, isTaken) << text.substr(0, 40);
+        EXPECT_EQ(world.CountLogged("a key has more than 64 parts"), isTaken ? 0 : 1) << text.substr(0, 40);
+    }
+}
+
 }  // namespace GAME

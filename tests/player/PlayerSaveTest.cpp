@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/Engine.h"
@@ -7,6 +8,7 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "game/character/CharacterBio.h"
+#include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
@@ -151,6 +153,68 @@ protected:
 
     TestWorld m_world{{.gameEngine = {{"itemMaxStackSize", 10}}}};
 };
+
+TEST_F(PlayerSaveTest, NothingOfADamagedBlockIsApplied) {
+    Player& player = MakePlayer();
+    player.SetCurrentMoney(300);
+    const auto save = [&player](unsigned page) {
+        gGameEngine->ResetTutorialState();
+        gGameEngine->UnlockTutorialPage(page, false);
+        CheckedWriter writer;
+        player.SaveNewFormatData(writer);
+        return std::vector(writer.GetData().begin(), writer.GetData().end());
+    };
+    const std::vector<std::byte> other = save(4);
+    std::vector<std::byte> damaged = save(5);
+    const auto [inDamaged, inOther] = std::ranges::mismatch(damaged, other);
+    *inDamaged = *inOther;  // one bit of the page's number
+
+    Player& loaded = MakePlayer();
+    EXPECT_FALSE(Load(loaded, damaged));
+    EXPECT_THAT(gGameEngine->GetUnlockedTutorialPages(), ElementsAre(5));
+    EXPECT_EQ(loaded.GetCurrentMoney(), 300u) << "the blocks before it stay";
+}
+
+TEST_F(PlayerSaveTest, SpentPointsAndTheFormulasOfTheLevelSurviveLevelsSavesAndReplicas) {
+    m_world.Record("formulas", {{"characterLife", "50 + charLevel * 10"}, {"characterOffensiveAbility", "charLevel"}});
+    m_world.Record("scholar", {{"Class", "Player"}, {"attributeFileName", "formulas"}});
+    const auto expectLevel = [](const Player& player, float level, const char* who) {
+        EXPECT_EQ(player.GetBaseCharAttribute(CharAttributeType::Life), 50 + level * 10 + 7) << who;
+        EXPECT_EQ(player.GetBaseCharAttribute(CharAttributeType::OffensiveAbility), level) << who;
+    };
+    Player& player = m_world.Spawn<Player>("scholar");
+    player.IncrementBaseLife(7);
+    player.SetCharLevel(5);
+    expectLevel(player, 5, "risen");
+
+    CheckedWriter writer;
+    player.SaveNewFormatData(writer);
+    Player& loaded = m_world.Make<Player>("scholar");
+    ASSERT_TRUE(Load(loaded, writer.GetData()));
+    expectLevel(loaded, 5, "loaded");
+    loaded.SetCharLevel(6);
+    expectLevel(loaded, 6, "loaded and risen");
+
+    player.CreateDisplayPlayer();
+    expectLevel(*player.GetDisplayPlayer(), 5, "replica");
+}
+
+TEST_F(PlayerSaveTest, NoHostLosesThePlayersItemsUnnoticed) {
+    m_world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
+    Player& player = MakePlayer();
+    player.SetIsControllingCharacter(true);
+    const unsigned controllerId = player.GetControllerId();
+    player.SetIsControllingCharacter(true);
+    EXPECT_EQ(player.GetControllerId(), controllerId) << "it holds the bags";
+
+    CheckedWriter writer;
+    player.SaveNewFormatData(writer);
+    Player& loaded = MakePlayer();
+    EXPECT_FALSE(Load(loaded, writer.GetData()));
+    EXPECT_TRUE(m_world.HasLogged("Unable to load the items of a save"));
+    loaded.SetIsControllingCharacter(true);
+    EXPECT_TRUE(Load(loaded, writer.GetData()));
+}
 
 TEST_F(PlayerSaveTest, AllThatItFoundComesBack) {
     Player& player = MakePlayer();

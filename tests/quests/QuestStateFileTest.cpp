@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <fstream>
+
 #include "game/quests/ConversationStore.h"
 #include "game/quests/QuestStateFile.h"
 #include "tests/quests/QuestFixture.h"
@@ -53,6 +56,10 @@ TEST_F(QuestStateFileTest, KeepsQuestsTokensAndSpeeches) {
     EXPECT_FALSE(stranger.GetQuestStateFile().LoadConversations());
     EXPECT_THAT(GetTokens(stranger), IsEmpty());
     EXPECT_TRUE(GetTask(kFeud, 1).IsAvailable());
+    for (const char* name : {"quests.vlq", "conversations.vlq"}) {
+        const std::string path = gGameEngine->GetFullSaveFolder(&stranger) + name;
+        std::filesystem::rename(path + ".bad", path);
+    }
 
     Player& copy = SpawnIda();
     CheckedReader reader;
@@ -61,6 +68,24 @@ TEST_F(QuestStateFileTest, KeepsQuestsTokensAndSpeeches) {
     EXPECT_THAT(GetTokens(copy), ElementsAre("feud"));
     EXPECT_TRUE(copy.GetConversationStore().IsSpeechUsed(5, 3));
     EXPECT_TRUE(GetTask(kFeud, 1).InProgress(false));
+}
+
+TEST_F(QuestStateFileTest, ADamagedFileOutlivesTheNextSave) {
+    Player& player = SpawnNewIda();
+    player.SetPlayerName(std::wstring(29, L'\u9F8D'));  // too long for the name of a folder
+    QuestStateFile& file = player.GetQuestStateFile();
+    world.ClearLogs();
+    EXPECT_FALSE(file.LoadQuests());
+    file.SaveQuests();
+    EXPECT_TRUE(file.LoadQuests());
+    EXPECT_THAT(world.GetLog(), IsEmpty()) << "a missing file is no fault";
+
+    const std::string path = gGameEngine->GetFullSaveFolder(&player) + "quests.vlq";
+    std::fstream(path, std::ios::in | std::ios::out | std::ios::binary).seekp(4).write("????", 4);
+    EXPECT_FALSE(file.LoadQuests());
+    file.SaveQuests();
+    EXPECT_EQ(world.CountLogged("quests.vlq.bad"), 1);
+    EXPECT_EQ(std::filesystem::file_size(path + ".bad"), std::filesystem::file_size(path));
 }
 
 TEST_F(QuestStateFileTest, WhatCameBeforeTheDamageCounts) {

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+#include <limits>
+
 #include "engine/sound/SoundManager.h"
 #include "game/character/AnimationSet.h"
 #include "game/inventory/Inventory.h"
@@ -10,8 +13,6 @@
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/skills/SkillManager.h"
 #include "tests/quests/ScriptableFixture.h"
-
-#include <limits>
 
 using testing::ElementsAre;
 
@@ -178,7 +179,7 @@ TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
     Read(Type::GiveItem, "nothing", 3)->OnActivate();
     EXPECT_EQ(world.CountLogged("unable to create item 'nothing'!"), 3);
 
-    const auto hoard = Read(Type::GiveItem, "ring", std::numeric_limits<int>::max());
+    const auto hoard = Read<ScriptableAction_GiveItem>(Type::GiveItem, "ring", std::numeric_limits<int>::max());
     hoard->OnActivate();
     EXPECT_NE(hoard->GetItem(1023), nullptr);
     EXPECT_EQ(hoard->GetItem(1024), nullptr);
@@ -220,6 +221,19 @@ TEST_F(ScriptableActionTest, ScriptsGetTheParametersOfTheFile) {
     Read(Type::LuaScript, "nowhere", 0u)->Execute(nullptr);
     EXPECT_EQ(world.CountLogged("ScriptableAction: Lua function 'nowhere' does not exist!"), 1);
     EXPECT_EQ(world.GetLog().size(), 2u);
+}
+
+TEST_F(ScriptableActionTest, NeitherQuestNorRecordReachesTheSystem) {
+    const std::string path = world.GetUserFolder() + "/intruder";
+    const std::string command = "touch " + path;
+    Read(Type::LuaScript, "os.execute", 1u, 4, kNo, 0.0f, command.c_str())->Execute(nullptr);
+    EXPECT_TRUE(world.HasLogged("Lua function 'os.execute' does not exist!"));
+    EXPECT_FALSE(std::filesystem::exists(path));
+
+    world.Record("rat", {{"Class", "Monster"}, {"onDie", "os.exit"}});
+    world.Spawn<Monster>("rat").CharacterIsDying();
+    world.Frame();
+    EXPECT_TRUE(world.HasLogged("Lua function 'os.exit' does not exist!"));
 }
 
 TEST_F(ScriptableActionTest, ARandomValueGoesThroughItsRangeAndBeginsAnew) {

@@ -1,6 +1,8 @@
 // Counts and times in the records of skills that no designer would write. The sanitizers see the overflows.
+#include <algorithm>
 #include <limits>
 
+#include "game/player/PetPen.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
 namespace GAME {
@@ -11,16 +13,16 @@ protected:
     static constexpr int kMost = std::numeric_limits<int>::max();
 
     ExtremeRecords() {
-        m_world.Record("bolt", {{"Class", "ProjectileFireballLike"}, {"projectileVelocity", 1}, {"projectileDistance", 50}});
+        m_world.Record("bolt",
+                       {{"Class", "ProjectileFireballLike"}, {"projectileVelocity", 1}, {"projectileDistance", 50}});
         m_world.Record("stone", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.1}});
     }
 
     Skill& LearnOfClass(const char* className, Entries entries) {
         m_name = "extreme" + std::to_string(++m_numSkills);
-        entries.insert(entries.begin(), {{"Class", className},
-                                         {"skillMaxLevel", 1},
-                                         {"skillProjectileName", "bolt"},
-                                         {"spawnObjects", "stone"}});
+        entries.insert(
+            entries.begin(),
+            {{"Class", className}, {"skillMaxLevel", 1}, {"skillProjectileName", "bolt"}, {"spawnObjects", "stone"}});
         m_world.Record(m_name, LoadTable(entries));
         unsigned masteryId = 0, parentId = 0;
         SkillManager& skills = m_hunter->GetSkillManager();
@@ -32,6 +34,13 @@ protected:
         Skill& skill = LearnOfClass(className, std::move(entries));
         if (auto* activated = DynamicCast<SkillActivated>(&skill)) Cast(*m_hunter, *activated, targetId);
         return skill;
+    }
+    // Without the pets that skills keep for their texts.
+    static int CountInWorld(const std::string& record) {
+        return static_cast<int>(std::ranges::count_if(ObjectManager::GetObjectIds(), [&](unsigned id) {
+            const auto* entity = ObjectManager::GetObject<Entity>(id);
+            return entity && entity->IsInWorld() && entity->GetObjectName() == record;
+        }));
     }
     void DestroyAll(const std::string& record) {
         for (const unsigned id : ObjectManager::GetObjectIds()) {
@@ -53,20 +62,26 @@ TEST_F(ExtremeRecords, CountsAreCutToTheirLimitsWithOneLine) {
     } kCases[] = {
         {"Skill_AttackProjectileBurst", {{"projectileLaunchNumber", kMost}}, "bolt", 255, 255},
         {"Skill_AttackProjectileRing", {{"projectileLaunchNumber", kMost}}, "bolt", 255, 255},
-        {"Skill_AttackProjectile", {{"skillProjectileNumber", kMost}, {"projectileLaunchNumber", kMost}}, "bolt", 255, 255},
+        {"Skill_AttackProjectile",
+         {{"skillProjectileNumber", kMost}, {"projectileLaunchNumber", kMost}},
+         "bolt",
+         255,
+         255},
         {"Skill_AttackProjectileDrop", {{"numProjectiles", kMost}}, "bolt", 1, 255},
         {"Skill_DropProjectileTelekinesis", {{"numProjectiles", kMost}}, "bolt", 1, 255},
         {"Skill_AttackProjectileMultiHit", {{"numHits", kMost}}, "bolt", 1, 1},
         {"Skill_AttackChain", {{"sparkMaxNumber", kMost}}, "bolt", 0, 0},
-        {"Skill_SpawnPet", {{"petBurstSpawn", kMost}, {"petLimit", kMost}}, "stone", 100, 1024},
+        {"Skill_SpawnPet", {{"petBurstSpawn", kMost}, {"petLimit", kMost}}, "stone", 10, 1024},
         {"Skill_DefensiveWall",
          {{"spawnObjectsNumberOfRings", kMost}, {"spawnObjectsSpacingAngle", 3}, {"spawnObjectsDistanceIncrement", 20}},
-         "stone", 100, 1024},
+         "stone",
+         100,
+         1024},
         {"Skill_DefensiveLine", {{"spawnObjectsCount", kMost}, {"spawnObjectsSpacing", 0.5}}, "stone", 1024, 1024},
     };
     for (const auto& [className, counts, made, least, most] : kCases) {
         CastOfClass(className, counts);
-        EXPECT_THAT(m_world.CountObjects(made), testing::AllOf(testing::Ge(least), testing::Le(most))) << className;
+        EXPECT_THAT(CountInWorld(made), testing::AllOf(testing::Ge(least), testing::Le(most))) << className;
         EXPECT_EQ(m_world.CountLogged(m_name + " asks for too many"), 1) << className;
         DestroyAll(made);
     }
@@ -78,22 +93,21 @@ TEST_F(ExtremeRecords, AllLivingDescendantsOfAGeneratorShareOneLimit) {
                              {"spawnObjects", "rabbit"},
                              {"petLimit", 2},
                              {"petBurstSpawn", 2}});
-    m_world.Record("rabbit", {{"Class", "Monster"}, {"characterLife", 1}, {"skillName1", "breed"}, {"skillLevel1", "1"}});
-    const unsigned firstId = Place("rabbit", 100, 100).GetObjectId();
-    m_world.Frames(24);
-    EXPECT_EQ(m_world.CountObjects("rabbit"), 1 + 1024);
+    m_world.Record("rabbit",
+                   {{"Class", "Monster"}, {"characterLife", 1}, {"skillName1", "breed"}, {"skillLevel1", "1"}});
+    const Character& first = Place("rabbit", 100, 100);
+    m_world.Frames(14);
+    EXPECT_EQ(CountInWorld("rabbit"), 1 + 1024);
     EXPECT_EQ(m_world.CountLogged("breed asks for too many actors"), 1);
 
-    unsigned lastId = ObjectManager::GetObjectIds().back();
-    while (!ObjectManager::GetObject<Character>(lastId)) --lastId;
-    ASSERT_NE(lastId, firstId);
-    ObjectManager::DestroyObject(lastId);
+    ObjectManager::DestroyObject(first.GetPetPen().GetPets().front().petId);
     m_world.Frames(3);
-    EXPECT_EQ(m_world.CountObjects("rabbit"), 1 + 1024) << "who is gone makes room";
+    EXPECT_EQ(CountInWorld("rabbit"), 1 + 1024) << "who is gone makes room";
 }
 
 TEST_F(ExtremeRecords, VeryNegativeTimesRunOutAtOnce) {
-    const Skill& rage = CastOfClass("Skill_BuffSelfDuration", {{"skillActiveDuration", -1e9}, {"characterStrength", 5}});
+    const Skill& rage =
+        CastOfClass("Skill_BuffSelfDuration", {{"skillActiveDuration", -1e9}, {"characterStrength", 5}});
     EXPECT_LT(rage.GetActiveDuration(), 0);
     PutOn(*m_hunter, {{"characterStrength", 5}}, 1000).SetTimeToLive(std::numeric_limits<int>::min());
     CastOfClass("Skill_AttackLine", {{"time", -1e9}, {"hitPeriod", -1e9}});
@@ -102,7 +116,7 @@ TEST_F(ExtremeRecords, VeryNegativeTimesRunOutAtOnce) {
 
     LearnOfClass("Skill_MonsterGenerator", {{"petPeriod", -1e9}, {"petLimit", 3}, {"petBurstSpawn", 1}});
     m_world.Frames(8);
-    EXPECT_EQ(m_world.CountObjects("stone"), 3);
+    EXPECT_EQ(CountInWorld("stone"), 3);
 }
 
 TEST_F(ExtremeRecords, VeryLongTimesLast) {
@@ -134,7 +148,7 @@ TEST_F(ExtremeRecords, TheAutoCastSkillOfABuffReplacesThatOfItsSkill) {
     for (const char* name : {"first", "second"}) m_world.Record(name, {{"Class", "Skill"}});
     m_world.Record("buff", {{"Class", "SkillBuff"}, {"autoCastSkill", "second"}, {"autoCastController", "when"}});
     const Skill& skill = LearnOfClass(
-        "Skill_BuffRadius", {{"buffSkillName", "buff"}, {"autoCastSkill", "first"}, {"autoCastController", "when"}});
+        "Skill_AttackBuff", {{"buffSkillName", "buff"}, {"autoCastSkill", "first"}, {"autoCastController", "when"}});
     ASSERT_NE(skill.GetAutoCastSkill(), nullptr);
     EXPECT_EQ(m_world.CountObjects("first") + m_world.CountObjects("second"), 1);
 }

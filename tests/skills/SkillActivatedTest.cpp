@@ -143,7 +143,7 @@ TEST_F(SkillsInBattle, NobodyShootsBackwards) {
 
 TEST_F(SkillsInBattle, AWeaponShootsItsOwnProjectile) {
     m_world.Record("bow", {{"Class", "Weapon"}, {"basicProjectileName", "arrow"}, {"piercingProjectile", 20}});
-    m_world.Record("arrow", {{"Class", "ProjectileBase"}, {"projectileVelocity", 30}});
+    m_world.Record("arrow", {{"Class", "ProjectileArrowLike"}, {"projectileVelocity", 30}, {"projectileDistance", 20}});
     SkillActivated& skill = LearnAttack({{"Class", "SkillActivated"},
                                          {"skillMaxLevel", 1},
                                          {"projectilePiercing", 15},

@@ -5,12 +5,12 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/loot/LootRecord.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

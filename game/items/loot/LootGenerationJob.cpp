@@ -5,13 +5,13 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
 #include "game/items/loot/GoldGenerator.h"
 #include "game/items/loot/LootLoader.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/WorldCamera.h"
@@ -20,7 +21,6 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/quests/FactionManager.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

@@ -7,6 +7,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
 #include "game/foundation/LevelList.h"
@@ -14,7 +15,6 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -6,6 +6,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -16,7 +17,6 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

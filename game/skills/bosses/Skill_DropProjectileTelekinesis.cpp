@@ -1,11 +1,11 @@
 #include "game/skills/bosses/Skill_DropProjectileTelekinesis.h"
 
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

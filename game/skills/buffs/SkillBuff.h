@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/core/Numbers.h"
 #include "game/combat/CombatFilter.h"
 #include "game/skills/Skill.h"
 #include "game/skills/buffs/DamageShield.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

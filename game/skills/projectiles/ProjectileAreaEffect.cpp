@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
 #include "game/skills/Skill.h"
-#include "engine/core/Numbers.h"
 
 namespace GAME {
 

@@ -1,7 +1,7 @@
 #include "game/skills/projectiles/ProjectileArrowLike.h"
 
-#include "engine/objects/ObjectManager.h"
 #include "engine/core/Numbers.h"
+#include "engine/objects/ObjectManager.h"
 
 namespace GAME {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/skills/projectiles/ProjectileBase.h"
 #include "engine/core/Numbers.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/core/Engine.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
@@ -16,7 +17,6 @@
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/buffs/SkillTargets.h"
 #include "game/skills/summoning/PetSpawning.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -6,6 +6,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
@@ -15,7 +16,6 @@
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/skills/SkillActivatedBuff.h"
-
 #include <memory>
+
+#include "game/skills/SkillActivatedBuff.h"
 
 namespace GAME {
 
@@ -33,8 +33,8 @@ private:
 
     std::vector<unsigned> m_monsters;
     std::shared_ptr<Descendants> m_descendants;  // of the first owner; null until it first generates
-    int m_countdown = 0;            // ms
-    bool m_isSpawnPending = false;  // it was sent and hasn't come back
+    int m_countdown = 0;                         // ms
+    bool m_isSpawnPending = false;               // it was sent and hasn't come back
 };
 
 // Leaves something where its owner died: a monster, a chest, any actor.

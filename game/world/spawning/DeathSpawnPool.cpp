@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -13,7 +14,6 @@
 #include "game/monsters/Monster.h"
 #include "game/world/spawning/ProxyPoolEntry.h"
 #include "game/world/spawning/WeightedPick.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
@@ -13,7 +14,6 @@
 #include "game/world/FixedItem.h"
 #include "game/world/spawning/Proxy.h"
 #include "game/world/spawning/WeightedPick.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

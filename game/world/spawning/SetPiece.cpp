@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -18,7 +19,6 @@
 #include "game/world/spawning/Proxy.h"
 #include "game/world/spawning/SetPiecePart.h"
 #include "game/world/spawning/WeightedPick.h"
-#include "engine/data/CountLimits.h"
 
 namespace GAME {
 

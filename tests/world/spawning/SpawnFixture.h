@@ -1,10 +1,10 @@
 #pragma once
 
 #include <algorithm>
+#include <limits>
 #include <string>
 #include <utility>
 #include <vector>
-#include <limits>
 
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
