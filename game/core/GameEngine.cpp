@@ -74,6 +74,7 @@ void GameEngine::Initialize() {
 void GameEngine::Shutdown() {
     gEngine->Log(kLogInfo, "GameEngine: ends after %u ticks", m_parts->tickCount);
     ExitPlayingMode();
+    m_parts->trade.DestroyResources();
     m_parts->skills.Clear();
     for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
                                   &m_parts->errorSound}) {
@@ -97,6 +98,8 @@ void GameEngine::SetAsNetworkClient() {
     m_parts->interface = &m_parts->outboundInterface;
     m_parts->currentServerServices = &m_parts->clientSideServerServices;
 }
+
+void GameEngine::SetNetworkInterface(GameEngineNetworkInterface* interface) { m_parts->interface = interface; }
 
 bool GameEngine::IsServerOrSingle() const { return GetPlayerManagerServer() != nullptr; }
 
@@ -129,6 +132,11 @@ void GameEngine::EnableGameEngine() {
 }
 
 void GameEngine::ExitPlayingMode() {
+    // No save holds the offer of a trade, so the game is saved once more when that has come back to the player.
+    const bool hadOffer = !m_parts->trade.GetMyTradeState().GetInventorySack().GetInventory().empty();
+    m_parts->trade.ShutDown();
+    if (hadOffer) AutoSave();
+    m_parts->clientServices.DestroyMarketClients();
     m_parts->transferStash.Close();
     m_parts->formulas.Close();
     m_parts->damage.Clear();

@@ -83,7 +83,8 @@ public:
     void SetAsNetworkStub();  // single player, as at the start
     void SetAsNetworkServer();
     void SetAsNetworkClient();
-    bool IsServerOrSingle() const;  // whether this machine decides
+    void SetNetworkInterface(GameEngineNetworkInterface*);  // the caller's own gets all messages until a role is set
+    bool IsServerOrSingle() const;                          // whether this machine decides
 
     GameEngineNetworkInterface* GetNetworkInterface() const;         // the one of the present role
     GameEngineNetworkInterface* GetInboundNetworkInterface() const;  // applies messages here

@@ -4,7 +4,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
-#include "game/inventory/MarketClient.h"
+#include "game/inventory/trade/MarketClient.h"
 #include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/PlayerManagerClient.h"
 

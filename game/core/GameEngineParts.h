@@ -28,7 +28,7 @@
 #include "game/core/TargetQueries.h"
 #include "game/core/TransferStash.h"
 #include "game/core/Tutorial.h"
-#include "game/inventory/TradeManager.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/network/GameEngineInboundInterface.h"
 #include "game/network/GameEngineOutboundInterface.h"
 #include "game/network/GameSession.h"

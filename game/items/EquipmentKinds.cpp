@@ -3,7 +3,7 @@
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatTypes.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/inventory/MarketClient.h"
+#include "game/inventory/trade/MarketTypes.h"
 #include "game/items/Armor.h"
 #include "game/items/ItemTypes.h"
 #include "game/items/Weapon.h"

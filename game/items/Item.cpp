@@ -14,7 +14,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/CursorHandler.h"
-#include "game/inventory/MarketClient.h"
+#include "game/inventory/trade/MarketTypes.h"
 #include "game/network/PlayerManagerServer.h"
 
 namespace GAME {

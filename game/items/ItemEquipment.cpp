@@ -12,7 +12,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
-#include "game/inventory/MarketClient.h"
+#include "game/inventory/trade/MarketTypes.h"
 #include "game/items/EquipmentStats.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"

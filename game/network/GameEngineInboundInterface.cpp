@@ -12,14 +12,17 @@
 #include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
-#include "game/inventory/TradeManager.h"
+#include "game/inventory/trade/MarketClient.h"
+#include "game/inventory/trade/MarketServer.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/monsters/npc/Npc.h"
+#include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/FixedItemCommands.h"
 #include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/ServicesModules.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerAI.h"
 #include "game/quests/Quest2.h"
@@ -58,6 +61,17 @@ ControllerAI* FindController(unsigned characterId) {
 unsigned FindSkillId(unsigned characterId, const std::string& skill) {
     const Character* character = ObjectManager::GetObject<Character>(characterId);
     return character ? character->GetSkillManager().FindSkillId(skill.c_str()) : 0;
+}
+
+MarketClient* FindMarketClient(unsigned marketId) {
+    return gGameEngine->GetClientServices()->GetMarketClient(marketId);
+}
+
+// A request may name any number; only that of a merchant makes a new server.
+MarketServer* ReachMarketServer(unsigned marketId) {
+    GameEngineServerServicesModuleBase& services = *gGameEngine->GetServerServices();
+    return ObjectManager::GetObject<NpcMerchant>(marketId) ? services.CreateMarketServer(marketId)
+                                                           : services.GetMarketServer(marketId);
 }
 
 }  // namespace
@@ -198,14 +212,40 @@ void GameEngineInboundInterface::GameWonMsg(unsigned playerId) { gGameEngine->Ga
 
 // --- Markets --------------------------------------------------------------------------------------------------------
 
-void GameEngineInboundInterface::S2C_MarketUpdate(unsigned, const std::string&, unsigned, unsigned,
-                                                  const std::vector<unsigned>&) {}
-void GameEngineInboundInterface::S2C_MarketPurchaseConfirmation(unsigned, unsigned, unsigned) {}
-void GameEngineInboundInterface::S2C_MarketPurchaseDenied(unsigned, unsigned, unsigned, MarketItemStatus) {}
-void GameEngineInboundInterface::S2C_MarketItemStatusUpdate(unsigned, unsigned, MarketItemStatus) {}
-void GameEngineInboundInterface::C2S_MarketPurchaseRequest(unsigned, unsigned, unsigned, unsigned, unsigned) {}
-void GameEngineInboundInterface::C2S_MarketSellBack(unsigned, unsigned, unsigned, unsigned, unsigned) {}
-void GameEngineInboundInterface::C2S_MarketUpdateRequest(unsigned) {}
+void GameEngineInboundInterface::S2C_MarketUpdate(unsigned marketId, const std::string& name, unsigned level,
+                                                  unsigned seed, const std::vector<unsigned>& soldItems) {
+    if (MarketClient* market = FindMarketClient(marketId)) market->HandleMarketUpdate(name, level, seed, soldItems);
+}
+
+void GameEngineInboundInterface::S2C_MarketPurchaseConfirmation(unsigned marketId, unsigned itemIndex,
+                                                                unsigned buyerId) {
+    if (MarketClient* market = FindMarketClient(marketId)) market->HandlePurchaseConfirmation(itemIndex, buyerId);
+}
+
+void GameEngineInboundInterface::S2C_MarketPurchaseDenied(unsigned marketId, unsigned itemIndex, unsigned buyerId,
+                                                          MarketItemStatus status) {
+    if (MarketClient* market = FindMarketClient(marketId)) market->HandlePurchaseDenied(itemIndex, buyerId, status);
+}
+
+void GameEngineInboundInterface::S2C_MarketItemStatusUpdate(unsigned marketId, unsigned itemIndex,
+                                                            MarketItemStatus status) {
+    if (MarketClient* market = FindMarketClient(marketId)) market->HandleItemStatusUpdate(itemIndex, status);
+}
+
+void GameEngineInboundInterface::C2S_MarketPurchaseRequest(unsigned marketId, unsigned level, unsigned seed,
+                                                           unsigned itemIndex, unsigned buyerId) {
+    if (MarketServer* market = ReachMarketServer(marketId))
+        market->HandlePurchaseRequest(level, seed, itemIndex, buyerId);
+}
+
+void GameEngineInboundInterface::C2S_MarketSellBack(unsigned marketId, unsigned level, unsigned seed,
+                                                    unsigned itemIndex, unsigned buyerId) {
+    if (MarketServer* market = ReachMarketServer(marketId)) market->HandleSellBack(level, seed, itemIndex, buyerId);
+}
+
+void GameEngineInboundInterface::C2S_MarketUpdateRequest(unsigned marketId) {
+    if (const MarketServer* market = ReachMarketServer(marketId)) market->HandleUpdateRequest();
+}
 
 void GameEngineInboundInterface::MarketCreateItem(unsigned characterId, const ItemReplicaInfo& item) {
     CreateItem(characterId, WorldCoords(), item, nullptr);

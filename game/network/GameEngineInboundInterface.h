@@ -5,7 +5,7 @@
 namespace GAME {
 
 // Applies each message of the game on this machine: the player's own in single player, everybody's on arrival.
-class GameEngineInboundInterface final : public GameEngineNetworkInterface {
+class GameEngineInboundInterface : public GameEngineNetworkInterface {
 public:
     void TradeInitiate(unsigned senderId, unsigned receiverId) override;
     void TradeCancel(unsigned senderId, unsigned receiverId) override;

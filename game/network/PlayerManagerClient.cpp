@@ -13,7 +13,7 @@
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
-#include "game/inventory/TradeManager.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Bonus.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PartyManager.h"

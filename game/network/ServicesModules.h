@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
@@ -19,8 +20,9 @@ public:
     virtual void SetNetworkInterface(GameEngineNetworkInterface** holder) { m_interface = holder; }
     virtual void Update(int /*elapsedMs*/) {}
     virtual PlayerManagerServer* GetPlayerManager() const { return nullptr; }
-    virtual MarketServer* CreateMarketServer(unsigned /*merchantId*/) { return nullptr; }
-    virtual void RefreshMarkets(unsigned /*merchantId*/) {}  // 0: all
+    virtual MarketServer* CreateMarketServer(unsigned /*merchantId*/) { return nullptr; }     // unless there is one
+    virtual void RefreshMarkets(unsigned /*merchantId*/) {}                                   // 0: all
+    virtual MarketServer* GetMarketServer(unsigned /*merchantId*/) const { return nullptr; }  // null: none
 
     GameEngineNetworkInterface* GetNetworkInterface() const { return m_interface ? *m_interface : nullptr; }
 
@@ -28,23 +30,29 @@ private:
     GameEngineNetworkInterface** m_interface = nullptr;
 };
 
-// Owns the authority's list of players and keeps the game balance level in step with their number.
+// Owns the authority's list of players and its side of each market, and keeps the game balance level in step with the
+// number of players.
 class GameEngineServerServicesModule final : public GameEngineServerServicesModuleBase {
 public:
     GameEngineServerServicesModule();
     ~GameEngineServerServicesModule() override;
     void Update(int elapsedMs) override;
     PlayerManagerServer* GetPlayerManager() const override { return m_playerManager.get(); }
+    MarketServer* CreateMarketServer(unsigned merchantId) override;
+    void RefreshMarkets(unsigned merchantId) override;
+    MarketServer* GetMarketServer(unsigned merchantId) const override;
     void Clear();  // when play ends
 
 private:
+    void AnnounceBalanceLevel();
     int GetBalanceLevel() const;
 
     std::unique_ptr<PlayerManagerServer> m_playerManager;
+    std::map<unsigned, std::unique_ptr<MarketServer>> m_markets;  // by merchant id
     int m_announcedBalanceLevel = 0;
 };
 
-// Owns this machine's list of players, in every role.
+// Owns this machine's list of players and its side of each market, in every role.
 class GameEngineClientServicesModule {
 public:
     GameEngineClientServicesModule();
@@ -54,14 +62,18 @@ public:
     virtual PlayerManagerClient* GetPlayerManager() const { return m_playerManager.get(); }  // never null
 
     GameEngineNetworkInterface* GetNetworkInterface() const { return m_interface ? *m_interface : nullptr; }
-    void CreateMarketClient(unsigned /*merchantId*/) {}
-    void DestroyMarketClient(unsigned /*merchantId*/) {}
-    MarketClient* GetMarketClient(unsigned /*merchantId*/) const { return nullptr; }  // null: none
-    std::vector<const MarketClient*> GetMarketClients() const { return {}; }
+    void CreateMarketClient(unsigned merchantId);  // unless there is one
+    void DestroyMarketClient(unsigned merchantId);
+    void DestroyMarketClients();                               // when play ends
+    MarketClient* GetMarketClient(unsigned merchantId) const;  // null: none
+    std::vector<const MarketClient*> GetMarketClients() const;
 
 private:
     GameEngineNetworkInterface** m_interface = nullptr;
     std::unique_ptr<PlayerManagerClient> m_playerManager;
+    std::map<unsigned, std::unique_ptr<MarketClient>> m_markets;  // by merchant id
+    // Emptied, and freed in the next update: a script may take the merchant away in the middle of a purchase.
+    std::vector<std::unique_ptr<MarketClient>> m_destroyedMarkets;
 };
 
 }  // namespace GAME

@@ -9,7 +9,7 @@
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/MarketClient.h"
+#include "game/inventory/trade/MarketTypes.h"
 #include "game/items/AttributeRequirements.h"
 #include "game/items/EquipmentStats.h"
 #include "game/items/ItemSkillAugment.h"

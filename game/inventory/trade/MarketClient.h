@@ -1,0 +1,162 @@
+#pragma once
+
+#include <array>
+#include <deque>
+#include <initializer_list>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/inventory/InventorySack.h"
+#include "game/inventory/trade/MarketMiniMart.h"
+#include "game/inventory/trade/MarketTypes.h"
+
+namespace GAME {
+
+class GameEngineClientServicesModule;
+class GameEngineNetworkInterface;
+struct GameTextLine;
+
+// One offer of a market.
+struct MarketItemEntry {
+    unsigned index = 0;   // in its list; of stock the server's slot, of buy-back always 0
+    unsigned itemId = 0;  // of the item on display; a buyer gets another one
+    MarketItemStatus status = MarketItemStatus::Available;
+    unsigned price = 0;  // gold, before the discount; of buy-back what the merchant paid
+    bool boughtThisVisit = false;
+    ItemReplicaInfo info;
+    FactionMarket_Type tier{};
+};
+
+// One merchant's market as this machine sees it: what is on the shelves, what it costs, what the main player buys and
+// sells. It rolls the stock from the seed that the `MarketServer` hands out. Owned by the client services module while
+// the merchant is in a level; the host reaches it through the game engine.
+//
+// There are three lists of offers. Stock is limited and sold by the server's word. Static items never sell out, and
+// buy-back is what the player sold here: both are bought at once.
+class MarketClient {
+public:
+    MarketClient(GameEngineClientServicesModule* owner, unsigned merchantId);
+    MarketClient(const MarketClient&) = delete;
+    MarketClient& operator=(const MarketClient&) = delete;
+
+    // --- Virtual operations, in their order --------------------------------------------------------------------------
+    virtual ~MarketClient();
+    virtual void Update(int elapsedMs);
+    virtual void OpenMarket(Market_TypeEnum& tab, const Vec2& position);  // an empty tab gives way to the fullest
+    // Items come onto the shelves without a place: the host calls ArrangeUnpositionedItems. Never null.
+    virtual const InventorySack* GetInventorySack(Market_TypeEnum type) const { return &m_sacks[GetSackIndex(type)]; }
+    virtual InventorySack* GetInventorySack(Market_TypeEnum type) { return &m_sacks[GetSackIndex(type)]; }
+    virtual bool MatchesFactionLevel(unsigned /*itemId*/) const { return true; }
+    // Both show a dialog when they refuse. The caller takes a sold item away from the player.
+    virtual bool PlayerPurchaseRequest(unsigned itemId);
+    virtual bool PlayerSaleRequest(unsigned itemId, bool quiet);
+    virtual void HandleMarketUpdate(const std::string& marketFileName, unsigned merchantLevel, unsigned stockSeed,
+                                    const std::vector<unsigned>& unavailableSlots);
+    virtual void HandlePurchaseConfirmation(unsigned slot, unsigned playerId);
+    virtual void HandlePurchaseDenied(unsigned slot, unsigned playerId, MarketItemStatus);
+    virtual void Refresh(RandomUniform&);
+    virtual void ClearBuyBack() { ClearOffers(m_buyBack); }
+    virtual void ClearStock() { ClearOffers(m_stock); }
+    virtual void ClearStatic() { ClearOffers(m_staticItems); }
+    virtual void RemoveFromBuyBack(unsigned itemId);
+    virtual void AddToBuyBack(unsigned itemId, unsigned price);  // a copy of the item; old ones make room
+    virtual void QueueStockItem(Market_TypeEnum, const MarketMiniMart::MarketMiniMartInfo&);
+    virtual void QueueStaticItem(Market_TypeEnum, const MarketMiniMart::MarketMiniMartInfo&);
+    virtual void CreateNextStockItem();
+    virtual void CreateNextStaticItem();
+    virtual void Clear();  // all offers, also those that wait to be made
+
+    void HandleItemStatusUpdate(unsigned slot, MarketItemStatus);
+    void LoadSettings();
+    void Close();  // ends the visit, and with it the refunds
+
+    // --- Offers and prices -------------------------------------------------------------------------------------------
+    bool FindItem(unsigned itemId, MarketItemEntry& out) const;
+    MarketItemStatus GetItemStatus(unsigned itemId) const;
+    bool IsItemAffordable(unsigned itemId) const;
+    float GetFactionDiscount() const;  // a multiplier
+    unsigned GetBuyPrice(unsigned itemId, float discount) const;
+    unsigned GetSellPrice(unsigned itemId, float discount) const;
+    void CreateBuyCostText(unsigned itemId, std::vector<GameTextLine>&) const;
+    void CreateSellValueText(unsigned itemId, std::vector<GameTextLine>&) const;
+    bool IsSameItem(unsigned firstId, unsigned secondId) const;  // of the same make
+
+    // --- Steps of a purchase: they don't look at gold or room --------------------------------------------------------
+    bool PurchaseStatic(unsigned itemId);  // this and the next: false when it is no offer of that list
+    bool PurchaseBuyBack(unsigned itemId);
+    unsigned PayAndCreateItem(const ItemReplicaInfo&, unsigned price);  // the id of the player's item
+
+    unsigned GetMerchantId() const { return m_merchantId; }
+    const std::string& GetMarketFileName() const { return m_marketFileName; }
+    unsigned GetMerchantLevel() const { return m_merchantLevel; }
+    unsigned GetStockSeed() const { return m_stockSeed; }
+    const Vec2& GetOpenPosition() const { return m_openPosition; }
+
+protected:
+    using Offers = std::vector<MarketItemEntry>;
+
+    virtual bool Purchase(unsigned itemId);  // once it is allowed
+    virtual void ReturnToStock(const MarketItemEntry&, unsigned soldItemId);
+
+    void SetShelfSize(int pixelWidth, int pixelHeight);
+    void RequestUpdateOnce();
+    void OpenAtFullestOf(std::initializer_list<Market_TypeEnum> tabs, Market_TypeEnum& tab, const Vec2& position);
+    int GetStanding() const;  // of the main player with the merchant's faction
+    static const MarketItemEntry* Find(const Offers&, unsigned itemId);
+    // Makes the item on display. Without a shelf it goes where its kind belongs. Null: the record makes no item.
+    MarketItemEntry* AddOffer(Offers&, const ItemReplicaInfo&, std::optional<Market_TypeEnum> shelf);
+
+    // Lets these generators roll, in this order.
+    template <class... Generators>
+    void Roll(const LoadTable& record, RandomUniform& generator, FactionMarket_Type tier = {}) {
+        const auto roll = [&](MarketMiniMart&& miniMart) {
+            miniMart.SetMarket(this);
+            miniMart.Refresh(record, m_merchantLevel, generator, tier);
+        };
+        (roll(Generators()), ...);
+    }
+
+    Offers m_stock, m_staticItems, m_buyBack;
+
+private:
+    static size_t GetSackIndex(Market_TypeEnum);
+    GameEngineNetworkInterface& GetNetwork() const;
+    const MarketItemEntry* Find(unsigned itemId) const;
+    void ClearOffers(Offers&);
+    void MarkSoldSlots(const std::vector<unsigned>& slots);
+
+    unsigned GetListPrice(const Item&) const;
+    unsigned GetDepreciatedValue(const Item&) const;
+    unsigned GetSpendableGold() const;
+    const MarketItemEntry* FindStockBoughtThisVisit(unsigned playerItemId) const;
+    std::optional<unsigned> GetRefundableListPrice(unsigned playerItemId) const;
+    const char* GetBuyCostTag(unsigned itemId) const;
+
+    bool CheckPurchase(unsigned itemId) const;
+    bool RequestFromStock(unsigned itemId);
+
+    GameEngineClientServicesModule* m_owner;
+    unsigned m_merchantId;
+    bool m_updateRequested = true;  // the server has still to be asked
+
+    // From the server; the same three values give the same stock.
+    std::string m_marketFileName;  // empty until the first update
+    unsigned m_merchantLevel = 0, m_stockSeed = 0;
+    std::vector<unsigned> m_unavailableSlots;  // sold before their items were made
+
+    // From the market record.
+    float m_costAdjustment = 0, m_depreciation = 0;  // percent
+    unsigned m_maxPlayerPurchase = 0;                // the most gold that the merchant pays for one item; 0: no cap
+
+    std::deque<ItemReplicaInfo> m_pendingStock, m_pendingStatic;  // one of each is made in a frame
+    std::array<InventorySack, 5> m_sacks;                         // armour, melee, ranged, other goods, buy-back
+    Vec2 m_openPosition;
+
+    // By the id of the player's item.
+    std::map<unsigned, unsigned> m_boughtFromStock;   // the id of the item on display
+    std::map<unsigned, unsigned> m_boughtFromStatic;  // the list price
+};
+
+}  // namespace GAME

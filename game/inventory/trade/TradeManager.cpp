@@ -1,0 +1,281 @@
+#include "game/inventory/trade/TradeManager.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/items/Item.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr char kBusyTag[] = "tagTradeError01", kRefusedTag[] = "tagTradeError02", kInvitationTag[] = "tagTradeError03";
+constexpr unsigned kMaxTradedGold = 2'000'000'000;  // no player holds more
+
+GameEngineNetworkInterface& Network() { return *gGameEngine->GetNetworkInterface(); }
+unsigned Me() { return gGameEngine->GetPlayerId(); }
+
+// In single player this machine hears its own messages.
+bool IsAnotherPlayer(unsigned playerId) { return playerId != 0 && playerId != Me(); }
+
+bool HasLeftTheGame(unsigned playerId) {
+    return !gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(playerId) &&
+           !ObjectManager::GetObject<Player>(playerId);
+}
+
+ControllerPlayer* FindMainController() {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player ? ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId()) : nullptr;
+}
+
+unsigned GetTradableGold() {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player ? std::min(player->GetCurrentMoney(), kMaxTradedGold) : 0;
+}
+
+void TurnAway(unsigned inviter, const char* reasonTag) {
+    Network().DisplayMessageRemote(inviter, Me(), /*asBubble=*/false, reasonTag);
+    Network().TradeCancel(Me(), inviter);
+}
+
+}  // namespace
+
+void TradeState::Clear() {
+    m_finalized = false;
+    m_goldAmount = 0;
+    m_sack.RemoveAllItems();
+}
+
+void TradeManager::CreateResources() {
+    if (!m_inviteSound) m_inviteSound = LoadSoundPak("records/sounds/soundpak/ui/partyinvitemessagepak.dbr");
+}
+
+void TradeManager::DestroyResources() { ObjectManager::DestroyObject(std::exchange(m_inviteSound, nullptr)); }
+
+void TradeManager::Update() {
+    if (m_pendingInviter != 0) TakeInvitationAnswer();
+    if (IsBargaining()) LowerGoldToWhatIsHeld();
+}
+
+// --- Invitations: the same message invites and agrees ----------------------------------------------------------------
+
+// The answer to an invitation from an open trade would replace its partner.
+void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
+    if (m_tradeActive || !IsAnotherPlayer(target)) return;
+    m_invitee = asInviter ? target : 0;
+    Network().TradeInitiate(Me(), target);
+}
+
+void TradeManager::HandleInitiateTradeInbound(unsigned from) {
+    if (!IsAnotherPlayer(from)) return;
+    if (from == m_invitee) {
+        BeginTrade(from);
+    } else if (m_invitee == 0 && AbleToTrade()) {
+        AskAboutInvitation(from);
+    } else if (!IsDealingWith(from)) {
+        TurnAway(from, kBusyTag);
+    }
+}
+
+void TradeManager::AskAboutInvitation(unsigned inviter) {
+    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true,
+                                               InterestedParty::TradeInvitation, std::string(kInvitationTag),
+                                               /*modal=*/true, inviter, /*closable=*/true);
+    if (m_inviteSound) m_inviteSound->Play();
+    m_pendingInviter = inviter;
+}
+
+void TradeManager::TakeInvitationAnswer() {
+    const YesNoResponse response = gGameEngine->GetDialogManager()->GetResponseFor(InterestedParty::TradeInvitation);
+    if (!response.found) return;
+    const unsigned inviter = std::exchange(m_pendingInviter, 0);
+    if (response.answer == 0 || m_tradeActive) return TurnAway(inviter, kRefusedTag);
+    BeginTrade(inviter);
+    Network().TradeInitiate(Me(), inviter);
+}
+
+void TradeManager::ForgetInvitation() {
+    if (std::exchange(m_pendingInviter, 0) != 0) {
+        gGameEngine->GetDialogManager()->Withdraw(InterestedParty::TradeInvitation);
+    }
+}
+
+void TradeManager::BeginTrade(unsigned partner) {
+    if (partner == m_pendingInviter) ForgetInvitation();
+    m_partner = partner;
+    m_invitee = 0;
+    OpenTradeWindow();
+}
+
+// --- Offers ----------------------------------------------------------------------------------------------------------
+
+void TradeManager::WithdrawAcceptances() {
+    m_myState.SetFinalized(false);
+    m_hisState.SetFinalized(false);
+}
+
+// When it fails the acceptances stand: the partner isn't told, and would exchange alone.
+bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
+    const Item* item = IsBargaining() ? ObjectManager::GetObject<Item>(itemId) : nullptr;
+    if (!item) return false;
+    ItemReplicaInfo record;
+    item->GetItemReplicaInfo(record);
+    record.itemId = ObjectManager::CreateObjectID();
+    Item* copy = Item::CreateItem(record);
+    if (!copy) return false;
+
+    InventorySack& sack = m_myState.GetInventorySack();
+    const Vec2 corner = sack.AddItemAndReturnPoint(copy);
+    if (!sack.ContainsItem(copy->GetObjectId())) {
+        ObjectManager::DestroyObject(copy);
+        return false;
+    }
+    WithdrawAcceptances();
+    Network().TradeAddItem(Me(), m_partner, sack.PixelsToGrid(corner), record);
+    return true;
+}
+
+// An offer that can't be shown here as the partner sees it ends the trade.
+void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition, const ItemReplicaInfo& record) {
+    if (!IsBargainingWith(from)) return;
+    WithdrawAcceptances();
+    InventorySack& sack = m_hisState.GetInventorySack();
+    const Vec2 position = sack.GridToPixels(cellPosition);
+    const bool hasFreeId = record.itemId != 0 && !ObjectManager::GetObject(record.itemId);
+    Item* item =
+        hasFreeId && std::isfinite(position.x) && std::isfinite(position.y) ? Item::CreateItem(record) : nullptr;
+    if (item && sack.AddItem(position, item, /*silent=*/false)) return;
+    ObjectManager::DestroyObject(item);
+    HandleCancelTradeInbound(from);
+}
+
+bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
+    if (!IsBargaining()) return false;
+    WithdrawAcceptances();
+    m_myState.RemoveItem(itemId);
+    Network().TradeRemoveItem(Me(), m_partner, itemId);
+    return true;
+}
+
+void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
+    if (!IsBargainingWith(from)) return;
+    WithdrawAcceptances();
+    if (m_hisState.GetInventorySack().RemoveItem(itemId)) ObjectManager::DestroyObject(itemId);
+}
+
+void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
+    if (!IsBargaining()) return;
+    WithdrawAcceptances();
+    m_myState.SetGoldAmount(std::min(amount, GetTradableGold()));
+    Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+}
+
+void TradeManager::HandleSetGoldAmountInbound(unsigned from, unsigned amount) {
+    if (!IsBargainingWith(from)) return;
+    if (amount > kMaxTradedGold) return HandleCancelTradeInbound(from);
+    WithdrawAcceptances();
+    m_hisState.SetGoldAmount(amount);
+}
+
+// Offered gold stays with the player, who may spend it meanwhile.
+bool TradeManager::LowerGoldToWhatIsHeld() {
+    const unsigned held = GetTradableGold();
+    if (m_myState.GetGoldAmount() <= held) return false;
+    HandleSetGoldAmountOutbound(held);
+    return true;
+}
+
+// --- The exchange ----------------------------------------------------------------------------------------------------
+
+void TradeManager::HandleFinalizeTradeOutbound() {
+    if (!IsBargaining() || LowerGoldToWhatIsHeld()) return;
+    Network().TradeFinalize(Me(), m_partner);
+    m_myState.SetFinalized(true);
+    if (m_hisState.GetFinalized()) FinalizeTradeLocally();
+}
+
+void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
+    if (!IsBargainingWith(from)) return;
+    m_hisState.SetFinalized(true);
+    if (m_myState.GetFinalized()) FinalizeTradeLocally();
+}
+
+// The own gold is paid first, so that the most a player can hold cuts off no more than it must.
+void TradeManager::FinalizeTradeLocally() {
+    m_isExchanged = true;
+    if (ControllerPlayer* controller = FindMainController()) {
+        m_myState.RemoveItems(controller);
+        Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
+        Network().GiveGoldToPlayer(Me(), static_cast<int>(m_hisState.GetGoldAmount()));
+        m_hisState.DeleteAndCreateItemsForPlayer(controller);
+    }
+    Network().TradeCancel(Me(), m_partner);
+}
+
+// --- The end ---------------------------------------------------------------------------------------------------------
+
+// The own acceptance stands until the echo, because the partner may have exchanged already.
+void TradeManager::HandleCancelTradeOutbound(unsigned other) {
+    if (!IsAnotherPlayer(other)) return;
+    Network().TradeCancel(Me(), other);
+    if (IsDealingWith(other) && HasLeftTheGame(other)) EndDealingsWith(other);
+}
+
+void TradeManager::HandleCancelTradeInbound(unsigned from) {
+    if (!IsAnotherPlayer(from) || !IsDealingWith(from)) return;
+    Network().TradeCancel(Me(), from);
+    EndDealingsWith(from);
+}
+
+bool TradeManager::IsDealingWith(unsigned playerId) const {
+    return playerId == m_partner || playerId == m_invitee || playerId == m_pendingInviter;
+}
+
+void TradeManager::EndDealingsWith(unsigned playerId) {
+    if (playerId == m_pendingInviter) ForgetInvitation();
+    if (playerId != m_partner && playerId != m_invitee) return;
+    if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
+    ReturnItems();
+    m_myState.DestroyObjects();  // those for which there was no player
+    m_hisState.DestroyObjects();
+    CleanUp();
+}
+
+void TradeManager::ReturnItems() {
+    if (ControllerPlayer* controller = FindMainController()) m_myState.ReturnItems(controller);
+}
+
+// The server may be gone, so the items are made on this machine.
+void TradeManager::ShutDown() {
+    InventorySack offer = m_myState.GetInventorySack();
+    m_hisState.DestroyObjects();
+    CleanUp();
+    Player* player = gGameEngine->GetMainPlayer();
+    for (const auto& [itemId, place] : offer.GetInventory()) {
+        const auto* item = ObjectManager::GetObject<Item>(itemId);
+        if (item && player) player->GiveItemToCharacter(item->CreateCopy(), /*quiet=*/true);
+    }
+    offer.DestroyAllItems();
+}
+
+void TradeManager::CleanUp() {
+    ForgetInvitation();
+    CloseTradeWindow();
+    m_isExchanged = false;
+    m_partner = m_invitee = 0;
+    m_myState.Clear();
+    m_hisState.Clear();
+}
+
+}  // namespace GAME

@@ -1,0 +1,105 @@
+#pragma once
+
+#include "game/inventory/InventorySack.h"
+
+namespace GAME {
+
+class SoundPak;
+struct ItemReplicaInfo;
+
+// What one side of a trade offers. The items are copies made for the trade, with the same ids on both machines.
+class TradeState {
+public:
+    virtual ~TradeState() = default;
+
+    void Clear();  // forgets the items without destroying them
+
+    InventorySack& GetInventorySack() { return m_sack; }  // the host's trade window gives it its size
+    const InventorySack& GetInventorySack() const { return m_sack; }
+    void SetFinalized(bool accepted) { m_finalized = accepted; }
+    bool GetFinalized() const { return m_finalized; }
+    void SetGoldAmount(unsigned gold) { m_goldAmount = gold; }
+    unsigned GetGoldAmount() const { return m_goldAmount; }
+
+    void RemoveItem(unsigned itemId) { m_sack.RemoveItem(itemId); }
+    void DestroyObjects() { m_sack.DestroyAllItems(); }
+    void DeleteAndCreateItemsForPlayer(ControllerPlayer* controller) { m_sack.DeleteAndCreateAllItemsFor(controller); }
+    void ReturnItems(ControllerPlayer* controller) { DeleteAndCreateItemsForPlayer(controller); }
+    void RemoveItems(ControllerPlayer* controller) { m_sack.TakeAllItems(controller); }
+
+private:
+    InventorySack m_sack;
+    bool m_finalized = false;
+    unsigned m_goldAmount = 0;
+};
+
+// This machine's side of a trade between the main player and another one. Owned by the game engine.
+//
+// Each change of an offer withdraws both acceptances. With the second acceptance each machine carries out the exchange
+// for its own player. Every trade ends with a cancel, which the other side echoes: a side is reset when a cancel
+// arrives.
+class TradeManager {
+public:
+    TradeManager() = default;
+    virtual ~TradeManager() { DestroyResources(); }
+    TradeManager(const TradeManager&) = delete;
+    TradeManager& operator=(const TradeManager&) = delete;
+
+    void CreateResources();
+    void DestroyResources();
+    void Update();
+    void ShutDown();     // without a message; the own offer goes back to the player, which no save holds otherwise
+    void ReturnItems();  // the own offer, by way of the server
+
+    bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
+    bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
+    unsigned GetTradePartner() const { return m_partner; }   // 0: none
+    TradeState& GetMyTradeState() { return m_myState; }
+    TradeState& GetHisTradeState() { return m_hisState; }
+
+    // --- What the main player does -----------------------------------------------------------------------------------
+    void HandleInitiateTradeOutbound(unsigned target, bool asInviter);
+    void HandleCancelTradeOutbound(unsigned other);
+    void HandleFinalizeTradeOutbound();
+    void HandleSetGoldAmountOutbound(unsigned amount);  // at most what the player has
+    // Offers a copy, at the first free place. True: the caller takes the item itself away from the player.
+    bool HandleAddItemOutbound(const Vec2& position, unsigned itemId);
+    bool HandleRemoveItemOutbound(unsigned itemId);  // true: the copy now belongs to the caller
+
+    // --- What another player did -------------------------------------------------------------------------------------
+    void HandleInitiateTradeInbound(unsigned from);
+    void HandleCancelTradeInbound(unsigned from);  // also when that player left the game
+    void HandleFinalizeTradeInbound(unsigned from);
+    void HandleSetGoldAmountInbound(unsigned from, unsigned amount);
+    void HandleAddItemInbound(unsigned from, const Vec2& cellPosition, const ItemReplicaInfo&);
+    void HandleRemoveItemInbound(unsigned from, unsigned itemId);
+
+private:
+    void OpenTradeWindow() { m_tradeActive = true; }
+    void CloseTradeWindow() { m_tradeActive = false; }
+    void AskAboutInvitation(unsigned inviter);
+    void TakeInvitationAnswer();
+    void ForgetInvitation();
+    void BeginTrade(unsigned partner);
+
+    bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
+    bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
+    void WithdrawAcceptances();
+    bool LowerGoldToWhatIsHeld();  // true: the offer was too high
+    void FinalizeTradeLocally();
+
+    bool IsDealingWith(unsigned playerId) const;
+    void EndDealingsWith(unsigned playerId);
+    void CleanUp();
+
+    SoundPak* m_inviteSound = nullptr;
+    TradeState m_myState, m_hisState;
+    bool m_tradeActive = false;
+    bool m_isExchanged = false;  // only the cancel is still to come
+    // Ids of players; 0: none.
+    unsigned m_partner = 0;
+    unsigned m_pendingInviter = 0;  // waits for the main player's answer
+    unsigned m_invitee = 0;         // whose answer the main player waits for
+};
+
+}  // namespace GAME
