@@ -161,6 +161,12 @@ float IntersectRay(const Ray& ray, const Sphere& sphere) {
     return isOutside ? along - halfChord : along + halfChord;
 }
 
+Intersection Intersect(const Ray& ray, const Sphere& sphere) {
+    const float distance = IntersectRay(ray, sphere);
+    if (std::isinf(distance)) return {};
+    return {distance, ray.origin + ray.direction * distance, kSurfaceDefault};
+}
+
 ABBox GetBounds(const OBBox& box) {
     return {box.frame.origin, Abs(box.frame.right) * box.halfExtents.x + Abs(box.frame.up) * box.halfExtents.y +
                                   Abs(box.frame.forward) * box.halfExtents.z};

@@ -121,6 +121,7 @@ bool Contains(const Frustum&, const Vec3& point);
 float IntersectRay(const Ray&, const ABBox&);  // distance along the ray, 0 from inside, infinite for a miss
 float IntersectRay(const Ray&, const OBBox&);
 float IntersectRay(const Ray&, const Sphere&);
+Intersection Intersect(const Ray&, const Sphere&);  // likewise, with the point and the default surface
 ABBox GetBounds(const OBBox&);
 
 }  // namespace GAME

@@ -43,6 +43,15 @@ unsigned ReadCount(const LoadTable& record, RecordKey key, int def) {
 
 }  // namespace
 
+DissolveSettings DissolveSettings::Read(const LoadTable& record) {
+    return {.effect = record.GetString("dissolveEffect"),
+               .time = record.GetFloat("dissolveTime"),
+               .texture = record.GetString("dissolveTexture"),
+               .red = record.GetInt("dissolveColorR"),
+               .green = record.GetInt("dissolveColorG"),
+               .blue = record.GetInt("dissolveColorB")};
+}
+
 CharacterProfile::CharacterProfile(const LoadTable& record)
     : gender(ReadGender(record)),
       races(ReadList(record, Keys::kRaceNames)),
@@ -74,12 +83,7 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       alwaysWarps(record.GetBool(Keys::kAlwaysWarps)),
       destroyCorpse(record.GetBool(Keys::kDestroyCorpse)),
       dismissBehavior(record.GetBool(Keys::kDismissBehavior)),
-      dissolve{.effect = record.GetString("dissolveEffect"),
-               .time = record.GetFloat("dissolveTime"),
-               .texture = record.GetString("dissolveTexture"),
-               .red = record.GetInt("dissolveColorR"),
-               .green = record.GetInt("dissolveColorG"),
-               .blue = record.GetInt("dissolveColorB")},
+      dissolve(DissolveSettings::Read(record)),
       overridesRagdollBehavior(!record.GetString("overrideRagdollBehavior").empty()),
       ragdollBehavior(PhysicsUtil::GetEffectEnum(record.GetString("overrideRagdollBehavior"))),
       ragdollSpeed(record.GetFloat("overrideRagdollSpeed")),

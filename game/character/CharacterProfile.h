@@ -16,6 +16,8 @@ enum class PathGenerationStyle : int { Default = 0, Sheep = 1 };
 
 // How a body vanishes.
 struct DissolveSettings {
+    static DissolveSettings Read(const LoadTable&);
+
     std::string effect;
     float time = 0;  // seconds
     std::string texture;

@@ -1,7 +1,5 @@
 #include "game/effects/Fx.h"
 
-#include <cmath>
-
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
@@ -29,20 +27,8 @@ void Fx::AnimationCallback(int channel, const Name& event) {
 
 // A ball of one metre.
 void Fx::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface surface, bool) const {
-    out = {};
-    if (surface == kSurfaceDefault || !gEngine->IsEditor()) return;
-    const Vec3 toCentre = GetCoords().GetRegionPosition() - ray.origin;
-    const float distanceSquared = toCentre.LengthSquared();
-    if (distanceSquared <= 1) {
-        out.distance = 0;
-    } else {
-        const float onRay = toCentre.Dot(ray.direction);
-        const float besideSquared = distanceSquared - onRay * onRay;
-        if (onRay < 0 || besideSquared > 1) return;
-        out.distance = onRay - std::sqrt(1 - besideSquared);
-    }
-    out.point = ray.origin + ray.direction * out.distance;
-    out.surface = kSurfaceDefault;
+    const bool canBeHit = surface != kSurfaceDefault && gEngine->IsEditor();
+    out = canBeHit ? Intersect(ray, {GetCoords().GetRegionPosition(), 1}) : Intersection();
 }
 
 }  // namespace GAME

@@ -48,6 +48,11 @@ void ControllerMonster::InitializeStates() {
     SetState(monster && monster->IsAlive() ? "Startup" : "Dead");
 }
 
+bool ControllerMonster::MayChangeState() const {
+    const Monster* monster = GetMonster();
+    return monster && monster->IsAlive() && HasStates() && !GetCurrentState()->HoldsCharacter();
+}
+
 void ControllerMonster::ForgetDeadMonster() {
     m_defaultSkill = m_normalSkill = m_berserkSkill = m_dyingSkill = m_initialSkill = m_healSkill = 0;
     m_chainInitialSkill = m_chainNextSkill = 0;

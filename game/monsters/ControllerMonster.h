@@ -50,6 +50,8 @@ public:
     void RegisterStates() override;
     void RegisterTemporaryStates() override;
     void InitializeStates() override;
+    // Whether somebody else may set a state now: it has its states, and its monster is neither killed nor held.
+    bool MayChangeState() const;
     void ForgetDeadMonster();  // its skills, loot and afflictions, before it drives another one
 
     // --- What happens to the monster --------------------------------------------------------------------------------
@@ -251,6 +253,7 @@ public:
     int GetIgnorePetInterval() const { return m_behavior->ignorePetsIntervalMs; }
 
 protected:
+    int PickTime(int minMs, int maxMs) const;
     void SetChances(const MonsterChances& chances) { m_chances = chances; }
 
 private:
@@ -268,7 +271,6 @@ private:
     };
 
     const Range& GetRange(SkillUseRange range) const { return m_ranges[static_cast<int>(range)]; }
-    int PickTime(int minMs, int maxMs) const;
     void FillPatrolPoints(const UniqueId& member, const char* groupType);
 
     // The steps of an update

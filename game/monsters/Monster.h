@@ -184,6 +184,9 @@ public:
     unsigned GetUIActorDescriptionRedirectId() const { return m_descriptionRedirectId; }
     void SetUIActorDescriptionRedirectId(unsigned id) { m_descriptionRedirectId = id; }
 
+protected:
+    unsigned FindSkill(const LoadTable&, RecordKey) const;  // the id of its own that the key names; 0: none
+
 private:
     static constexpr int kPermanent = -1;  // ms of a join without end
     enum class Sound : int {

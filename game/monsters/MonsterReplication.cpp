@@ -146,7 +146,7 @@ void Monster::SaveState(BinaryWriter& writer) {
 // Until its controller's first update, a restored monster has the animation in its animation data alone.
 AnimationSet_Type Monster::GetLoopingQuestAnimation() const {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
-    if (!controller || !controller->GetExecutingStateName()) {
+    if (!controller || !controller->HasStates()) {
         return GetAnimationData().loop ? GetAnimationData().type : AnimationSet_Type::None;
     }
     const bool isPlaying = controller->GetCurrentState() == controller->GetState("QuestPlayAnimation");

@@ -39,21 +39,21 @@ constexpr struct {
 
 }  // namespace
 
+unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
+    const std::string name = record.GetString(key);
+    return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
+}
+
 // A role without a skill keeps what it had.
 void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
     if (!controller) return;
-    const auto findSkill = [&](RecordKey key) {
-        const std::string name = record.GetString(key);
-        return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
-    };
-
     controller->SetDefaultAttackSkill(defaultSkillId);
     for (const auto& [key, set] : kSkillRoles) {
-        if (const unsigned skillId = findSkill(key)) (controller->*set)(skillId);
+        if (const unsigned skillId = FindSkill(record, key)) (controller->*set)(skillId);
     }
     for (unsigned i = 0; i < ControllerMonster::kNumSpecialAttacks; ++i) {
         const std::string prefix = i == 0 ? "specialAttack" : "specialAttack" + std::to_string(i + 1);
-        const unsigned skillId = findSkill(prefix + "SkillName");
+        const unsigned skillId = FindSkill(record, prefix + "SkillName");
         if (skillId == 0) continue;
         SpecialAttackSkill special;
         special.skillId = skillId;
@@ -64,7 +64,7 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
             FindChoice<SkillUseRange>(record.GetString(prefix + "Range"), {"ShortRange", "MediumRange", "LongRange"});
         controller->SetSpecialAttackSkill(i, special);
     }
-    if (const unsigned heal = findSkill("healSkillName"))
+    if (const unsigned heal = FindSkill(record, "healSkillName"))
         controller->SetHealSkill(heal, SecondsToMs(record.GetFloat("healSkillDelay", 3)));
     controller->SetSkillRanges(record.GetFloat("shortRangeMin", 0), record.GetFloat("shortRangeMax", 4),
                                record.GetFloat("mediumRangeMin", 4), record.GetFloat("mediumRangeMax", 8),

@@ -32,9 +32,7 @@ protected:
         m_world.Record("coin", {{"Class", "Item"}, {"cannotPickUp", false}});
     }
 
-    Monster& SpawnFighter(const Entries& mind = {}, float x = 0, const Entries& record = {},
-                          const char* mindClass = "ControllerMonster") {
-        Entries body{{"actorRadius", 0.5},
+    const Entries kFighter{{"actorRadius", 0.5},
                      {"movementSpeed", 5},
                      {"unarmedAttackIdleAnimation1", "clip.anm"},
                      {"unarmedRunAnimation1", "clip.anm"},
@@ -44,10 +42,11 @@ protected:
                      {"skillName1", "bite"},
                      {"skillLevel1", "1"},
                      {"attackSkillName", "bite"}};
-        body.insert(body.end(), record.begin(), record.end());
-        Entries thoughts{{"SightAngerRate", 60}, {"InnerSightAngerRate", 60}, {"ForgiveRate", 0}};
-        thoughts.insert(thoughts.end(), mind.begin(), mind.end());
-        return SpawnBeast(body, thoughts, x, mindClass);
+    const Entries kQuickToAnger{{"SightAngerRate", 60}, {"InnerSightAngerRate", 60}, {"ForgiveRate", 0}};
+
+    Monster& SpawnFighter(const Entries& mind = {}, float x = 0, const Entries& record = {},
+                          const char* mindClass = "ControllerMonster") {
+        return SpawnBeast(Join(kFighter, record), Join(kQuickToAnger, mind), x, mindClass);
     }
 
     // Somebody whom every bite hurts, and who does nothing about it.

@@ -239,12 +239,16 @@ void ControllerMonsterStateRepositionForAttack::Begin(Monster& monster) {
 void ControllerMonsterStateRepositionForAttack::Update(Monster& monster, int) {
     if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
     if (!monster.IsMoving()) return EndOfPathReached();
-    AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
+    TryToAttack();
+}
+
+// After a team's super attack it has no skill until it pursues again.
+bool ControllerMonsterStateRepositionForAttack::TryToAttack() {
+    return GetCurrentSkillID() != 0 && AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
 }
 
 void ControllerMonsterStateRepositionForAttack::EndOfPathReached() {
-    const unsigned enemyId = GetCurrentEnemy();
-    if (!AttackIfClose(enemyId, GetCurrentSkillID())) Pursue(enemyId);
+    if (!TryToAttack()) Pursue(GetCurrentEnemy());
 }
 
 // --- WaitToAttack ----------------------------------------------------------------------------------------------------

@@ -127,6 +127,9 @@ protected:
     unsigned GetNotices() const override { return kEverything & ~kAllyAttacked; }
     void Begin(Monster&) override;
     void Update(Monster&, int elapsedMs) override;
+
+private:
+    bool TryToAttack();  // whether it does
 };
 
 // There is no room at the enemy: it loiters around it until there is.

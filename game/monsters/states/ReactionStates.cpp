@@ -196,7 +196,11 @@ void ControllerMonsterStateSleep::Update(Monster& monster, int elapsedMs) {
     }
 }
 
-void ControllerMonsterStateKnockedDown::End(Monster&) { m_controller.RemoveKnockdown(); }
+// The command for the other machines comes too late here if the next state acts at once.
+void ControllerMonsterStateKnockedDown::End(Monster& monster) {
+    if (monster.IsAlive()) monster.ReleaseKnockdown();
+    m_controller.RemoveKnockdown();
+}
 
 // It rises from where its body has come to rest.
 void ControllerMonsterStateGettingUp::Update(Monster& monster, int) {

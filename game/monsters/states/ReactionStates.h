@@ -95,11 +95,11 @@ public:
     bool MayBePutAside() const override { return false; }
 };
 
-// Only the end of this state sets the body free, so the orders of quests wait for it.
+// The body is trapped, immobilized or off its feet, and stays so if the state is left early.
 class MonsterHeldState : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
-    bool PostponesQuestCommands() const override { return true; }
+    bool HoldsCharacter() const override { return true; }
 };
 
 class ControllerMonsterStateImmobile : public MonsterHeldState {

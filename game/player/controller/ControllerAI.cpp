@@ -204,6 +204,11 @@ const char* ControllerAI::GetExecutingStateName() const {
 
 bool ControllerAI::IsInState(std::string_view name) const { return Find(m_states, name) == &GetExecuting(); }
 
+bool ControllerAI::HasTemporaryState(std::string_view name) const {
+    return std::ranges::any_of(m_temporaryStates,
+                               [=](const TemporaryState& temporary) { return temporary.registered->name == name; });
+}
+
 const ControllerAIStateData& ControllerAI::GetCurrentStateData() const {
     for (const TemporaryState& temporary : m_temporaryStates) {
         if (!temporary.registered->state->Done()) return temporary.data;
@@ -262,7 +267,7 @@ void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->Notify
 // --- Quest commands --------------------------------------------------------------------------------------------------
 
 ControllerAIState* ControllerAI::GetQuestCommandReceiver() const {
-    return GetCurrentState()->PostponesQuestCommands() ? m_preStartState : GetExecutingState();
+    return GetCurrentState()->HoldsCharacter() ? m_preStartState : GetExecutingState();
 }
 
 void ControllerAI::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place,

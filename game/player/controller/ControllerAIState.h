@@ -121,7 +121,8 @@ public:
 
     // --- As the current state ----------------------------------------------------------------------------------------
     virtual bool MayBePutAside() const { return true; }            // for a temporary state that a timer asks for
-    virtual bool PostponesQuestCommands() const { return false; }  // they are given again in each update
+    // Only its own end sets the character free, so quest commands wait for that.
+    virtual bool HoldsCharacter() const { return false; }
     // Behind temporary states the current state changes without `OnEnd` and `OnBegin`. These are called instead.
     virtual void OnReplacedWhileAside() {}
     virtual void OnSetWhileAside() {}

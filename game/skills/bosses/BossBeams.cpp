@@ -9,7 +9,8 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/monsters/BossMonsters.h"
+#include "game/monsters/bosses/Ormenos.h"
+#include "game/monsters/bosses/TyphonChained.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillServicesBase.h"
 

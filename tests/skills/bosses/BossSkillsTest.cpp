@@ -3,7 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/monsters/BossMonsters.h"
+#include "game/monsters/bosses/Ormenos.h"
 #include "game/player/PetPen.h"
 #include "game/skills/bosses/AktaiosSkills.h"
 #include "game/skills/bosses/BossBeams.h"
@@ -13,14 +13,6 @@
 
 namespace GAME {
 namespace {
-
-class TestOrmenos : public Ormenos {
-    GAME_CLASS(TestOrmenos)
-public:
-    void UnequipAndExplodeSickle(bool) override { ++numExplosions; }
-    int numExplosions = 0;
-};
-REGISTER_CLASS(TestOrmenos, Ormenos)
 
 class BossSkills : public BuffFixture {
 protected:
@@ -62,23 +54,23 @@ TEST_F(BossSkills, CopiesOfTheBossAreNoPetsOfHis) {
 
 TEST_F(BossSkills, TheSickleExplodesWhenTheLasersHaveGoneOut) {
     m_world.Record("laser", {{"Class", "ChainLaserBeam"}});
-    m_world.Record("chained", {{"Class", "TyphonChained"}, {"characterLife", 50}});
+    m_world.Record("chained", {{"Class", "TyphonChained"}, {"chains", "chains"}, {"characterLife", 50}});
     m_world.Record("chains", {{"Class", "TyphonChains"}});
-    m_world.Record("ormenos", {{"Class", "TestOrmenos"}, {"characterLife", 50}});
-    auto& ormenos = static_cast<TestOrmenos&>(Place("ormenos", 5, 0));
+    m_world.Record("ormenos", {{"Class", "Ormenos"}, {"characterLife", 50}});
+    auto& ormenos = static_cast<Ormenos&>(Place("ormenos", 5, 0));
     auto& skill = Learn<Skill_OrmenosChainLaser>(ormenos, {{"chainLaserBeam", "laser"}});
     Cast(ormenos, skill);
     Wait(100);
     EXPECT_TRUE(FindNear<ChainLaserBeam>().empty()) << "nobody is chained";
 
-    auto& chained = static_cast<Actor&>(Place("chained", 10, 0));
-    chained.Attach(&m_world.Make<Actor>("chains"), Coords::Identity(), Name::noName, false, false);
+    Place("chained", 10, 0);
+    m_world.Frame();
     Cast(ormenos, skill);
     Wait(1500);
     EXPECT_EQ(FindNear<ChainLaserBeam>().size(), 3u);
-    EXPECT_EQ(ormenos.numExplosions, 0);
+    EXPECT_FALSE(ormenos.IsSickleGone());
     Wait(2000);
-    EXPECT_EQ(ormenos.numExplosions, 1);
+    EXPECT_TRUE(ormenos.IsSickleGone());
 }
 
 TEST_F(BossSkills, ABeamGrowsFromTheTargetToTheBossAndFollows) {

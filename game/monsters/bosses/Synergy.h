@@ -1,0 +1,103 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/ControllerMonsterState.h"
+#include "game/monsters/states/ReactionStates.h"
+
+namespace GAME {
+
+enum class SynergonMode : int { Idle = 0, Leader = 1, Slave = 2 };
+
+// Drives monsters that gang up. When enough of them stand together and have an enemy, they form a team: beams grow from
+// each member to the one in the middle, which then uses its first special attack, the super skill, and the team ends.
+class ControllerMonsterSynergy : public ControllerMonster {
+    GAME_CLASS(ControllerMonsterSynergy)
+public:
+    using Comrade = std::pair<unsigned, unsigned>;  // the ids of a member and of its beam
+
+    ControllerMonsterSynergy();
+
+    void Load(const LoadTable&) override;
+    void OnDestroy() override;
+    void InitialUpdate() override;
+    void Update(int elapsedMs) override;
+    void DebugRender() override;
+    void RegisterStates() override;
+
+    SynergonMode GetMode() const { return m_mode; }
+    int GetTeam() const { return m_team; }  // 0: none
+    const SpecialAttackSkill& GetSuperSkill() const { return m_superSkill; }
+
+    static int PickTeam() { return ++m_sTeamPool; }
+    void SetIdle();
+    void SetLeader(int team);  // the charge begins
+    void SetSlave(int team);
+    void AddComrade(const Comrade& comrade) { m_comrades.push_back(comrade); }
+    void Disband();     // only a leader's call ends the team
+    void ResetTimer();  // until the next search
+
+    static int m_sTeamPool;  // the number of the last team
+
+private:
+    // A rectangle on the ground, in region coordinates.
+    struct Bounds {
+        float x = 0, z = 0, width = 0, depth = 0;
+        Vec3 GetCentre() const { return {x + width / 2, 0, z + depth / 2}; }
+    };
+
+    void SearchForTeam(const Monster&);
+    std::vector<unsigned> FindFriends(const Monster&) const;
+    std::vector<Monster*> FindCandidates(const Monster&) const;
+    static Bounds GetBounds(const std::vector<Monster*>&);
+    bool MayUseSuperSkill(unsigned targetId) const;
+    void FormTeam(const Monster& searcher, const Monster& leader, const std::vector<Monster*>& members,
+                  unsigned targetId);
+    unsigned CreateBeam(Monster& member, const WorldVec3& end) const;  // its id; 0: none
+
+    void Charge(const Monster&, int elapsedMs);
+    bool IsTeamTogether(const Monster&) const;
+    void UpdateBeams(const Monster&, float progress) const;
+
+    float m_radius = 10;  // metres
+    int m_teamSize = 6;   // at least
+    int m_chargeTimeMs = 1000;
+    int m_minSearchMs = 1000, m_maxSearchMs = 2000;
+    std::string m_beamRecord;
+    int m_numBeams = 1;  // strands of each beam
+    SpecialAttackSkill m_superSkill;
+
+    SynergonMode m_mode = SynergonMode::Idle;
+    int m_team = 0;
+    int m_searchMs = 0, m_chargeMs = 0;
+    Bounds m_teamBounds;              // of the last team that it found
+    std::vector<Comrade> m_comrades;  // of a leader, which is one of them
+    bool m_hasStartedSuperAttack = false;
+};
+
+class ControllerMonsterSynergyStateSuperAttack : public ControllerMonsterState<ControllerMonsterSynergy, Monster> {
+public:
+    using ControllerMonsterState::ControllerMonsterState;
+    bool MayBePutAside() const override { return false; }  // it would strike again
+
+protected:
+    void Begin(Monster&) override;
+    void ClipEnded(Monster&) override;
+};
+
+// The team ends with its leader. Unlike other dying monsters, a member still reacts to crowd control and fear.
+class ControllerMonsterSynergyStateDying : public ControllerMonsterStateDying {
+public:
+    explicit ControllerMonsterSynergyStateDying(ControllerMonsterSynergy* controller)
+        : ControllerMonsterStateDying(controller) {}
+    bool RespondsToFear() override { return true; }
+
+protected:
+    void Begin(Monster&) override;
+    void Suffer(const char* state) override { ControllerMonsterStateBase::Suffer(state); }
+};
+
+}  // namespace GAME

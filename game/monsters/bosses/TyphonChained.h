@@ -1,0 +1,105 @@
+#pragma once
+
+#include <string>
+
+#include "game/character/CharacterProfile.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/ControllerMonsterState.h"
+#include "game/monsters/Monster.h"
+
+// A scene that a quest directs, not a fight: the boss stands chained and invincible, breaks its chains at the quest's
+// first order and walks to a portal at its second.
+
+namespace GAME {
+
+// What holds the boss, attached to it.
+class TyphonChains : public Actor {
+    GAME_CLASS(TyphonChains)
+public:
+    void Load(const LoadTable&) override;
+    void Break();  // they dissolve, and burst at their three ends
+
+private:
+    DissolveSettings m_dissolve{.time = 1, .red = 255, .green = 255, .blue = 255};
+    std::string m_burstEffect;  // a record
+};
+
+// The events of its animations break the chains, unlock the teleporters around it and let it vanish.
+class TyphonChained : public Monster {
+    GAME_CLASS(TyphonChained)
+public:
+    ~TyphonChained() override;
+
+    void Load(const LoadTable&) override;
+    void InitialUpdate() override;
+    void AnimationCallback(int channel, const Name& event) override;
+
+private:
+    TyphonChains* GetChains() const;  // null: none
+    void UnlockTeleporters() const;
+
+    unsigned m_chainsId = 0;
+};
+
+// Has the five states of the scene and no others.
+class ControllerTyphonChained : public ControllerMonster {
+    GAME_CLASS(ControllerTyphonChained)
+public:
+    void RegisterStates() override;
+};
+
+// --- States, in their order. The orders that begin them leave no tags: those of earlier orders are reported. ----------
+
+// An emote would swallow the quest's order, or repeat a step.
+class TyphonSceneState : public ControllerMonsterState<ControllerTyphonChained, Monster> {
+public:
+    using ControllerMonsterState::ControllerMonsterState;
+    bool MayBePutAside() const override { return false; }
+};
+
+class ControllerTyphonChainedStateStartup : public TyphonSceneState {
+public:
+    using TyphonSceneState::TyphonSceneState;
+
+protected:
+    void Begin(Monster&) override;
+};
+
+class ControllerTyphonChainedStateChained : public TyphonSceneState {
+public:
+    using TyphonSceneState::TyphonSceneState;
+    void QuestCommandPlayAnimation(const std::string&, AnimationSet_Type, bool) override;
+
+protected:
+    void Begin(Monster&) override { Idle(); }
+};
+
+class ControllerTyphonChainedStateBreakingTheChains : public TyphonSceneState {
+public:
+    using TyphonSceneState::TyphonSceneState;
+
+protected:
+    void Begin(Monster&) override;
+    void ClipEnded(Monster&) override;
+};
+
+class ControllerTyphonChainedStateWaitToWalk : public TyphonSceneState {
+public:
+    using TyphonSceneState::TyphonSceneState;
+    void QuestCommandMove(const std::string&, unsigned targetId, const WorldVec3&) override;
+    void QuestCommandWalk(unsigned targetId, const WorldVec3&) override;
+
+protected:
+    void Begin(Monster&) override { LongIdle(); }
+};
+
+class ControllerTyphonChainedStateWalkToPortal : public TyphonSceneState {
+public:
+    using TyphonSceneState::TyphonSceneState;
+    void EndOfPathReached() override;
+
+protected:
+    void Begin(Monster&) override { WalkTo(GetPointOfInterest(), 0); }
+};
+
+}  // namespace GAME
