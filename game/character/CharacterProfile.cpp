@@ -45,11 +45,11 @@ unsigned ReadCount(const LoadTable& record, RecordKey key, int def) {
 
 DissolveSettings DissolveSettings::Read(const LoadTable& record) {
     return {.effect = record.GetString("dissolveEffect"),
-               .time = record.GetFloat("dissolveTime"),
-               .texture = record.GetString("dissolveTexture"),
-               .red = record.GetInt("dissolveColorR"),
-               .green = record.GetInt("dissolveColorG"),
-               .blue = record.GetInt("dissolveColorB")};
+            .time = record.GetFloat("dissolveTime"),
+            .texture = record.GetString("dissolveTexture"),
+            .red = record.GetInt("dissolveColorR"),
+            .green = record.GetInt("dissolveColorG"),
+            .blue = record.GetInt("dissolveColorB")};
 }
 
 CharacterProfile::CharacterProfile(const LoadTable& record)

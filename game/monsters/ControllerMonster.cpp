@@ -1,11 +1,12 @@
 #include "game/monsters/ControllerMonster.h"
 
+#include <utility>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/InstanceGroups.h"
 #include "engine/world/UniqueIdMap.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
@@ -15,6 +16,7 @@
 #include "game/monsters/Monster.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
+#include "game/world/Travel.h"
 #include "game/world/spawning/Proxy.h"
 
 namespace GAME {
@@ -74,29 +76,23 @@ void ControllerMonster::PostParentAttached() {
     if (!monster) return;
     m_anger.SetOwner(monster->GetObjectId());
     if (monster->HasUniqueID()) {
-        FillPatrolPoints(monster->GetUniqueID(), "Patrollers");
+        FillPatrolPoints(*monster, "Patrollers");
     } else if (const Proxy* proxy = GetProxy()) {
-        FillPatrolPoints(proxy->GetUniqueID(), "ProxyPatrollers");
+        FillPatrolPoints(*proxy, "ProxyPatrollers");
         monster->SetPatrolPoints(m_patrolPoints);
     } else {
         m_patrolPoints = monster->GetPatrolPoints();
     }
 }
 
-void ControllerMonster::FillPatrolPoints(const UniqueId& member, const char* groupType) {
-    InstanceGroupManager& groups = *InstanceGroupManager::Get();
-    groups.LockGroupList();
-    std::vector<int> ids;
-    groups.GetGroupsThatContain(member, ids);
-    for (const int id : ids) {
-        const InstanceGroup* group = groups.GetGroup(id);
-        if (!group || group->GetType() != groupType) continue;
-        for (unsigned i = 0; i < group->GetNumChildren(); ++i) {
-            const InstanceGroup* child = groups.GetGroup(group->GetChildId(i));
-            if (child && child->GetType() == "Patrol Points") child->FillIdList(m_patrolPoints);
+void ControllerMonster::FillPatrolPoints(const Entity& member, const char* groupType) {
+    for (const LinkedGroup& group : GetGroupsOf(member)) {
+        if (group.type != groupType) continue;
+        for (const int id : group.children) {
+            LinkedGroup child = GetLinkedGroup(id);
+            if (child.type == "Patrol Points") m_patrolPoints = std::move(child.members);
         }
     }
-    groups.UnlockGroupList();
 }
 
 Proxy* ControllerMonster::GetProxy() const { return DynamicCast<Proxy>(UniqueIdMap::Get()->GetEntity(m_proxyId)); }

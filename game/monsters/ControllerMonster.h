@@ -15,6 +15,7 @@
 
 namespace GAME {
 
+class Entity;
 class Monster;
 class Proxy;
 
@@ -271,7 +272,7 @@ private:
     };
 
     const Range& GetRange(SkillUseRange range) const { return m_ranges[static_cast<int>(range)]; }
-    void FillPatrolPoints(const UniqueId& member, const char* groupType);
+    void FillPatrolPoints(const Entity& member, const char* groupType);
 
     // The steps of an update
     void UpdateMind(Monster&, int elapsedMs);

@@ -1,8 +1,5 @@
 #include "game/world/NpcWanderPoint.h"
 
-#include <cmath>
-#include <limits>
-
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/DebugRenderManager.h"
@@ -31,10 +28,8 @@ void NpcWanderPoint::InitialUpdate() {
 
 // Designers pick it by the sphere of its radius. No ray of the game hits it.
 void NpcWanderPoint::GetIntersection(const Ray& ray, Intersection& hit, PhysicsSurface surface, bool) const {
-    hit.distance = std::numeric_limits<float>::infinity();
-    if (surface == kSurfaceDefault || !gEngine->IsEditor()) return;
-    const float distance = IntersectRay(ray, Sphere{GetCoords().GetRegionPosition(), GetRadius()});
-    if (std::isfinite(distance)) hit = {distance, ray.origin + ray.direction * distance, kSurfaceDefault};
+    const bool canBeHit = surface != kSurfaceDefault && gEngine->IsEditor();
+    hit = canBeHit ? Intersect(ray, {GetCoords().GetRegionPosition(), GetRadius()}) : Intersection();
 }
 
 }  // namespace GAME

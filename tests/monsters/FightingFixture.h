@@ -33,15 +33,15 @@ protected:
     }
 
     const Entries kFighter{{"actorRadius", 0.5},
-                     {"movementSpeed", 5},
-                     {"unarmedAttackIdleAnimation1", "clip.anm"},
-                     {"unarmedRunAnimation1", "clip.anm"},
-                     {"unarmedWalkAnimation1", "clip.anm"},
-                     {"unarmedAttackAnimation1", "bite.anm"},
-                     {"unarmedDieAnimation1", "clip.anm"},
-                     {"skillName1", "bite"},
-                     {"skillLevel1", "1"},
-                     {"attackSkillName", "bite"}};
+                           {"movementSpeed", 5},
+                           {"unarmedAttackIdleAnimation1", "clip.anm"},
+                           {"unarmedRunAnimation1", "clip.anm"},
+                           {"unarmedWalkAnimation1", "clip.anm"},
+                           {"unarmedAttackAnimation1", "bite.anm"},
+                           {"unarmedDieAnimation1", "clip.anm"},
+                           {"skillName1", "bite"},
+                           {"skillLevel1", "1"},
+                           {"attackSkillName", "bite"}};
     const Entries kQuickToAnger{{"SightAngerRate", 60}, {"InnerSightAngerRate", 60}, {"ForgiveRate", 0}};
 
     Monster& SpawnFighter(const Entries& mind = {}, float x = 0, const Entries& record = {},

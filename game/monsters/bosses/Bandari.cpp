@@ -6,10 +6,10 @@
 #include "engine/core/Engine.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/InstanceGroups.h"
 #include "engine/world/UniqueIdMap.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/bosses/Terracotta.h"
+#include "game/world/Travel.h"
 #include "game/world/spawning/Proxy.h"
 
 namespace GAME {
@@ -22,25 +22,17 @@ namespace {
 
 constexpr std::string_view kTeleportPointsGroup = "Bandari Teleport Points";
 
-// For each group of that type that holds the member, in order: the members of its first child of the other type, if any.
-std::vector<std::optional<std::vector<UniqueId>>> FindChildGroups(const UniqueId& member, std::string_view type,
-                                                                  std::string_view childType) {
-    std::vector<std::optional<std::vector<UniqueId>>> found;
-    InstanceGroupManager& groups = *InstanceGroupManager::Get();
-    groups.LockGroupList();
-    std::vector<int> ids;
-    groups.GetGroupsThatContain(member, ids);
-    for (const int id : ids) {
-        const InstanceGroup* group = groups.GetGroup(id);
-        if (!group || group->GetType() != type) continue;
-        auto& members = found.emplace_back();
-        for (unsigned i = 0; i < group->GetNumChildren() && !members; ++i) {
-            const InstanceGroup* child = groups.GetGroup(group->GetChildId(i));
-            if (child && child->GetType() == childType) child->FillIdList(members.emplace());
-        }
+std::vector<LinkedGroup> GetGroupsOfType(const Entity& member, std::string_view type) {
+    std::vector<LinkedGroup> groups = GetGroupsOf(member);
+    std::erase_if(groups, [=](const LinkedGroup& group) { return group.type != type; });
+    return groups;
+}
+
+std::optional<LinkedGroup> FindChildGroup(const LinkedGroup& group, std::string_view type) {
+    for (const int id : group.children) {
+        if (LinkedGroup child = GetLinkedGroup(id); child.type == type) return child;
     }
-    groups.UnlockGroupList();
-    return found;
+    return std::nullopt;
 }
 
 void WakeWarrior(const Monster* monster) {
@@ -69,9 +61,10 @@ void ControllerBandari::PostParentAttached() {
     const bool isPlaced = monster->HasUniqueID();
     const Entity* member = isPlaced ? static_cast<const Entity*>(monster) : GetProxy();
     if (!member) return;
-    const auto arenas = FindChildGroups(member->GetUniqueID(), "Bandari", kTeleportPointsGroup);
+    const std::vector<LinkedGroup> arenas = GetGroupsOfType(*member, "Bandari");
     if (arenas.empty()) return;
-    if (const auto& points = isPlaced ? arenas.front() : arenas.back()) m_teleportPoints = *points;
+    const auto points = FindChildGroup(isPlaced ? arenas.front() : arenas.back(), kTeleportPointsGroup);
+    if (points) m_teleportPoints = points->members;
 }
 
 void ControllerBandari::InitialUpdate() {
@@ -109,9 +102,10 @@ bool ControllerBandari::Hop() {
     constexpr unsigned kTeleportSlot = 4;
     const Entity* point = UniqueIdMap::Get()->GetEntity(m_teleportPoints[m_nextPoint]);
     if (!point) return false;
-    for (const auto& warriors : FindChildGroups(point->GetUniqueID(), kTeleportPointsGroup, "Terracotta Warriors")) {
+    for (const LinkedGroup& group : GetGroupsOfType(*point, kTeleportPointsGroup)) {
+        const auto warriors = FindChildGroup(group, "Terracotta Warriors");
         if (!warriors) continue;
-        WakeWarriors(*warriors);
+        WakeWarriors(warriors->members);
         ++m_nextPoint;
         m_isHopAllowed = false;
         AddTemporaryState("UseSkillOnPoint", {0, 0, GetSpecialAttackSkillId(kTeleportSlot), point->GetCoords()});

@@ -171,7 +171,7 @@ void ControllerGraeae::ToggleEyeSkill(bool on, bool force) {
 
 unsigned ControllerGraeae::MakeReady(Character& character, Skill& skill) {
     skill.EndCooldown(0);
-    skill.SetAvailability(character, /*ignoreMana=*/false, /*ignoreCooldown=*/false);
+    skill.Update(character, 0);  // only an update enables it again
     return character.GetSkillManager().GetSkillReferenceNumber(skill.GetObjectId());
 }
 

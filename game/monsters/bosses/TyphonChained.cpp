@@ -125,7 +125,8 @@ void ControllerTyphonChainedStateWaitToWalk::QuestCommandWalk(unsigned, const Wo
 
 void ControllerTyphonChainedStateWalkToPortal::EndOfPathReached() {
     Monster* monster = GetMonster();
-    if (monster) monster->Enqueue(new QuestMoveCompletedConfigCmd(m_controller.GetQuestMoveIdTag(), monster->GetObjectId()));
+    if (monster)
+        monster->Enqueue(new QuestMoveCompletedConfigCmd(m_controller.GetQuestMoveIdTag(), monster->GetObjectId()));
 }
 
 }  // namespace GAME

@@ -20,7 +20,7 @@ public:
     void Break();  // they dissolve, and burst at their three ends
 
 private:
-    DissolveSettings m_dissolve{.time = 1, .red = 255, .green = 255, .blue = 255};
+    DissolveSettings m_dissolve{.effect = "", .time = 1, .texture = "", .red = 255, .green = 255, .blue = 255};
     std::string m_burstEffect;  // a record
 };
 
@@ -48,7 +48,8 @@ public:
     void RegisterStates() override;
 };
 
-// --- States, in their order. The orders that begin them leave no tags: those of earlier orders are reported. ----------
+// --- States, in their order. The orders that begin them leave no tags: those of earlier orders are reported.
+// ----------
 
 // An emote would swallow the quest's order, or repeat a step.
 class TyphonSceneState : public ControllerMonsterState<ControllerTyphonChained, Monster> {

@@ -88,7 +88,7 @@ public:
     const char* GetExecutingStateName() const;  // null before the first state
     bool HasStates() const { return GetCurrentState() != m_preStartState; }
     bool IsInState(std::string_view name) const;
-    bool HasTemporaryState(std::string_view name) const;  // running or waiting
+    bool HasTemporaryState(std::string_view name) const;                                // running or waiting
     ControllerAIState* GetCurrentState() const { return m_currentState->state.get(); }  // also behind temporary ones
     bool IsPuttingStateAside() const { return m_isPuttingStateAside; }  // it ends for a temporary state, not for good
 

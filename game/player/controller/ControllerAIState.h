@@ -120,7 +120,7 @@ public:
     virtual float GetSkillUseTolerance(unsigned /*targetId*/) { return 0.5f; }  // metres beyond the skill's reach
 
     // --- As the current state ----------------------------------------------------------------------------------------
-    virtual bool MayBePutAside() const { return true; }            // for a temporary state that a timer asks for
+    virtual bool MayBePutAside() const { return true; }  // for a temporary state that a timer asks for
     // Only its own end sets the character free, so quest commands wait for that.
     virtual bool HoldsCharacter() const { return false; }
     // Behind temporary states the current state changes without `OnEnd` and `OnBegin`. These are called instead.

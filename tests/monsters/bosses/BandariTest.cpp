@@ -1,6 +1,5 @@
-#include "game/monsters/bosses/Bandari.h"
-
 #include "engine/world/InstanceGroups.h"
+#include "game/monsters/bosses/Bandari.h"
 #include "game/monsters/bosses/Terracotta.h"
 #include "game/world/spawning/Proxy.h"
 #include "tests/monsters/bosses/BossFixture.h"
@@ -19,7 +18,9 @@ protected:
         return entity.GetUniqueID();
     }
     // It faces along z.
-    std::string AddWarrior(const Entries& controller = {}) { return AddBoss("Monster", "ControllerTerracotta", controller); }
+    std::string AddWarrior(const Entries& controller = {}) {
+        return AddBoss("Monster", "ControllerTerracotta", controller);
+    }
     UniqueId AddPoint(float x, const std::vector<UniqueId>& warriors) {
         const UniqueId point = Mark(Place<BandariTeleportPoint>("point", x));
         m_groups.AddChild(m_groups.AddGroup("Bandari Teleport Points", {point}),
@@ -30,7 +31,8 @@ protected:
         m_groups.AddChild(m_groups.AddGroup("Bandari", {boss}), m_groups.AddGroup("Bandari Teleport Points", points));
     }
     std::string AddBandari() {
-        return AddBoss("Monster", "ControllerBandari", {}, Join(Knows({"blink"}), {{"specialAttack5SkillName", "blink"}}));
+        return AddBoss("Monster", "ControllerBandari", {},
+                       Join(Knows({"blink"}), {{"specialAttack5SkillName", "blink"}}));
     }
     // It places one monster of the record.
     Proxy& PlaceProxy(const std::string& record, float x, float z = 0) {
@@ -42,7 +44,9 @@ protected:
         proxy.GetPlacedObjects(ids);
         return *ObjectManager::GetObject<Monster>(ids.at(0));
     }
-    static float GetZ(const Monster& monster) { return (monster.GetCoords().GetRegionPosition() - TestWorld::kMiddle).z; }
+    static float GetZ(const Monster& monster) {
+        return (monster.GetCoords().GetRegionPosition() - TestWorld::kMiddle).z;
+    }
 
     InstanceGroupManager& m_groups = *InstanceGroupManager::Get();
     unsigned m_numIds = 0;

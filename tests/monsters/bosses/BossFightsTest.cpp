@@ -25,7 +25,8 @@ using testing::SizeIs;
 class CerberusTest : public BossFixture {
 protected:
     Monster& SpawnCerberus(int roarChance) {
-        for (const char* name : {"growl", "howl"}) AddSkill(name, "Skill_BuffSelfDuration", {{"skillActiveDuration", 9}});
+        for (const char* name : {"growl", "howl"})
+            AddSkill(name, "Skill_BuffSelfDuration", {{"skillActiveDuration", 9}});
         return Place(AddBoss("Cerberus", "ControllerCerberus", {},
                              Join(Knows({"growl", "howl"}),
                                   {{"roarChance", roarChance}, {"roarSkill1", "growl"}, {"roarSkill2", "howl"}})));
@@ -99,9 +100,9 @@ protected:
         m_world.Record("smoke", {{"Class", "EffectEntity"}});
         m_world.Record("chains", {{"Class", "TyphonChains"}, {"burstFX", "spark"}, {"dissolveEffect", "smoke"}});
         m_world.Record("rock", {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 0.3}, {"projectileVelocity", 10}});
-        m_world.Record("break.anm", {{"length", 30},
-                                     {"callbackNames", {"BreakTheChains", "OpenPortal"}},
-                                     {"callbackFrames", {10, 20}}});
+        m_world.Record(
+            "break.anm",
+            {{"length", 30}, {"callbackNames", {"BreakTheChains", "OpenPortal"}}, {"callbackFrames", {10, 20}}});
     }
 
     Monster& PlaceTyphon(const char* chains = "chains") {
@@ -150,8 +151,8 @@ TEST_F(ChainsTest, OrmenosThrowsToTheEndAndHisRocksExplodeWithHim) {
     const Character& prey = SpawnPrey(-8, {{"causesAnger", false}});
     const auto &held = Place<ProjectileTelekinesis>("rock", 4), &near = Place<ProjectileTelekinesis>("rock", 29),
                &far = Place<ProjectileTelekinesis>("rock", 35);
-    Monster& boss = Place(AddBoss("Ormenos", "ControllerOrmenos", {{"minSwingPause", 9}, {"maxSwingPause", 9}},
-                                  Knows({"throw"})));
+    Monster& boss =
+        Place(AddBoss("Ormenos", "ControllerOrmenos", {{"minSwingPause", 9}, {"maxSwingPause", 9}}, Knows({"throw"})));
     m_world.Frames(2);
     auto& skill = *ObjectManager::GetObject<Skill_AttackTelekinesis>(GetSkill(boss, "throw"));
     GetController(boss).SetState("Attack", ControllerAIStateData::ForEnemy(prey.GetObjectId(), skill.GetObjectId()));
@@ -219,7 +220,8 @@ TEST(OrmenosDropZoneTest, OnlyTheEditorCanPickIt) {
         const auto& zone = world.Spawn<OrmenosDropZone>("zone");
         EXPECT_EQ(zone.IsVisible(), isEditor);
         constexpr float kMiss = std::numeric_limits<float>::infinity();
-        const std::pair<Vec3, float> cases[] = {{{-10, 0, 3}, 6}, {{1, 0, 0}, 0}, {{-10, 0, 6}, kMiss}, {{6, 0, 0}, kMiss}};
+        const std::pair<Vec3, float> cases[] = {
+            {{-10, 0, 3}, 6}, {{1, 0, 0}, 0}, {{-10, 0, 6}, kMiss}, {{6, 0, 0}, kMiss}};
         for (const auto& [from, distance] : cases) {
             Intersection hit;
             zone.GetIntersection({TestWorld::kMiddle + from, {1, 0, 0}}, hit, kSurfaceNone);

@@ -1,7 +1,6 @@
-#include "game/monsters/bosses/Graeae.h"
-
 #include <set>
 
+#include "game/monsters/bosses/Graeae.h"
 #include "game/skills/Skill.h"
 #include "tests/monsters/bosses/BossFixture.h"
 
@@ -19,17 +18,18 @@ protected:
     }
 
     void SpawnSisters(int count, float eyeSeconds) {
-        const Entries controller{{"eyeTimeMin", eyeSeconds}, {"eyeTimeMax", eyeSeconds}, {"FleeChance", 10},
-                                 {"DodgeChance", 20},        {"eyeFleeChance", 1},       {"eyeDodgeChance", 2},
+        const Entries controller{{"eyeTimeMin", eyeSeconds}, {"eyeTimeMax", eyeSeconds},
+                                 {"FleeChance", 10},         {"DodgeChance", 20},
+                                 {"eyeFleeChance", 1},       {"eyeDodgeChance", 2},
                                  {"eyeLeadChance", 100},     {"eyeRandomRepositionChance", 3}};
-        const std::string record = AddBoss("Graeae", "ControllerGraeae", controller,
-                                           Join(Knows({"stare", "hex", "eye", "grope", "curse", "cackle"}),
-                                                {{"specialAttackSkillName", "stare"},
-                                                 {"specialAttack2SkillName", "hex"},
-                                                 {"specialAttack3SkillName", "eye"},
-                                                 {"specialAttack4SkillName", "grope"},
-                                                 {"specialAttack5SkillName", "curse"},
-                                                 {"chainNextSkill", "cackle"}}));
+        const std::string record = AddBoss(
+            "Graeae", "ControllerGraeae", controller,
+            Join(Knows({"stare", "hex", "eye", "grope", "curse", "cackle"}), {{"specialAttackSkillName", "stare"},
+                                                                              {"specialAttack2SkillName", "hex"},
+                                                                              {"specialAttack3SkillName", "eye"},
+                                                                              {"specialAttack4SkillName", "grope"},
+                                                                              {"specialAttack5SkillName", "curse"},
+                                                                              {"chainNextSkill", "cackle"}}));
         for (int i = 0; i < count; ++i) m_sisters.push_back(&Place(record, static_cast<float>(i) * 3));
         m_world.Frame();
     }

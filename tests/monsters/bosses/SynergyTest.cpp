@@ -1,9 +1,8 @@
-#include "game/monsters/bosses/Synergy.h"
-
 #include <algorithm>
 #include <utility>
 
 #include "engine/effects/LineEffect.h"
+#include "game/monsters/bosses/Synergy.h"
 #include "tests/monsters/bosses/BossFixture.h"
 
 namespace GAME {
@@ -21,11 +20,11 @@ protected:
 
     // In a row. They stay where they are, and only their super skill hurts.
     void SpawnGang(int count, const Entries& controller = {}) {
-        const std::string record =
-            AddBoss("Monster", "ControllerMonsterSynergy",
-                    Join({{"synergyChaosBeam", "beam"}, {"synergyRadius", 20}, {"ViewDistance", 30}}, controller),
-                    Join(Knows({"blast", "glare"}),
-                         {{"attackSkillName", "glare"}, {"specialAttackSkillName", "blast"}, {"specialAttackChance", 99}}));
+        const std::string record = AddBoss(
+            "Monster", "ControllerMonsterSynergy",
+            Join({{"synergyChaosBeam", "beam"}, {"synergyRadius", 20}, {"ViewDistance", 30}}, controller),
+            Join(Knows({"blast", "glare"}),
+                 {{"attackSkillName", "glare"}, {"specialAttackSkillName", "blast"}, {"specialAttackChance", 99}}));
         for (int i = 0; i < count; ++i) m_gang.push_back(&Place(record, 0, static_cast<float>(i) * 1.25f));
     }
     Character& SpawnTarget(float x = 8) { return SpawnPrey(x, {{"characterLife", 100000}, {"numAttackSlots", 12}}); }
