@@ -157,7 +157,7 @@ void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
     } else if (source == ItemSource::PrivateStash && player) {
         player->RemoveItemFromPrivateStash(itemId);
     } else if (source == ItemSource::TransferStash && player) {
-        if (InventorySack* sack = gGameEngine->GetCurrentTransferSack()) sack->RemoveItem(itemId);
+        gGameEngine->RemoveItemFromTransfer(itemId);  // the player may have turned to another sack meanwhile
     }
 }
 

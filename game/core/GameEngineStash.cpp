@@ -109,8 +109,8 @@ void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
     const SaveResult result = [this] {
         const SaveBatch batch(*gEngine->GetSaveManager());
+        m_ui->SaveGame();  // first: the host ends its cursor, whose item may go back into the transfer stash
         m_parts->transferStash.Save();
-        m_ui->SaveGame();
         return batch.GetResult();
     }();
     if (result.HasFailed()) gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");

@@ -13,7 +13,7 @@
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemMove.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/network/PlayerManagerServer.h"
 

@@ -5,7 +5,7 @@
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemTypes.h"
 #include "game/player/PetBonus.h"

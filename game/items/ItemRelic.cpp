@@ -9,7 +9,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "game/items/EquipmentStats.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemTypes.h"

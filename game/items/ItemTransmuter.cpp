@@ -11,7 +11,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "game/items/Weapon.h"
 
 namespace GAME {

@@ -1,3 +1,5 @@
+#include <typeinfo>
+
 #include "engine/effects/EffectEntity.h"
 #include "tests/items/HeroFixture.h"
 
@@ -8,7 +10,7 @@ using ItemKindsTest = HeroFixture;
 
 template <class Cursor>
 bool IsCursor(const CursorHandler* cursor) {
-    return dynamic_cast<const Cursor*>(cursor) != nullptr;
+    return cursor && typeid(*cursor) == typeid(Cursor);
 }
 
 struct ItemKindRow {

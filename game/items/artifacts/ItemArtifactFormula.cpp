@@ -13,8 +13,8 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
 #include "game/inventory/Inventory.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/artifacts/ItemArtifact.h"
 

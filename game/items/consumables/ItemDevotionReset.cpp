@@ -5,7 +5,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemTypes.h"
 
 namespace GAME {

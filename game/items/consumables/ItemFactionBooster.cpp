@@ -6,7 +6,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemTypes.h"
 #include "game/quests/FactionPack.h"
 

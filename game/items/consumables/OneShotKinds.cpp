@@ -9,7 +9,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemTypes.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/player/PlayStats.h"

@@ -11,7 +11,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/GameText.h"
-#include "game/inventory/CursorHandler.h"
+#include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/Bonus.h"
 #include "game/items/ItemTypes.h"
 #include "game/player/PlayStats.h"

@@ -11,7 +11,7 @@
 #include "game/player/PlayStats.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
-#include "tests/inventory/HeroFixture.h"
+#include "tests/inventory/MainPlayerFixture.h"
 
 namespace GAME {
 namespace {
@@ -19,7 +19,7 @@ namespace {
 using Status = HotSlotOptionStatus;
 using Slot = EquipmentCtrlLocation;
 
-class PlayerHotSlotCtrlTest : public HeroFixture {
+class PlayerHotSlotCtrlTest : public MainPlayerFixture {
 protected:
     PlayerHotSlotCtrlTest() {
         RecordItem("tonic", "OneShot_PotionHealth", {{"bonusLifePoints", 100}, {"useDelayTime", 2}});
@@ -284,6 +284,7 @@ TEST_F(PlayerHotSlotCtrlTest, TheHealthSlotDrinksAndShowsCountAndCooldown) {
     EXPECT_TRUE(Bar().IsHotSlotActive(8)) << "it is the same option";
     world.Frames(25);
     EXPECT_EQ(At(24).GetNumberAvailable(), 2);
+    EXPECT_GT(player->GetCurrentLife(), 500);
     EXPECT_EQ(Bar().GetHealthPotionStatus(), Status::CoolingDown);
     EXPECT_FLOAT_EQ(At(24).GetCooldownCompletion(), 0.25f);
 

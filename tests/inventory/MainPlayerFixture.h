@@ -15,11 +15,11 @@ namespace GAME {
 
 // The main player under its real controller, with a bag and stashes of 3 by 2 cells. It can strike, and has learned
 // the aimed skill "blow" and the instant one "shout".
-class HeroFixture : public testing::Test {
+class MainPlayerFixture : public testing::Test {
 protected:
     static constexpr unsigned kFullStack = 10;
 
-    HeroFixture();
+    MainPlayerFixture();
 
     void RecordItem(const std::string& name, const char* itemClass, std::vector<LoadTable::Entry> more = {},
                     const char* picture = "small.tex");

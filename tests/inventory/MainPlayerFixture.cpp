@@ -1,4 +1,4 @@
-#include "tests/inventory/HeroFixture.h"
+#include "tests/inventory/MainPlayerFixture.h"
 
 #include <algorithm>
 
@@ -10,15 +10,19 @@
 
 namespace GAME {
 
-HeroFixture::HeroFixture()
+MainPlayerFixture::MainPlayerFixture()
     : world({.gameEngine = {{"UICharWindowInventorySack0DimsX", 96},
                             {"UICharWindowInventorySack0DimsY", 64},
                             {"UICharWindowInventorySack1DimsX", 96},
                             {"UICharWindowInventorySack1DimsY", 64},
+                            {"transferSackCount", 2},
                             {"UITransferSackDimsX", 96},
                             {"UITransferSackDimsY", 64},
                             {"itemMaxStackSize", static_cast<int>(kFullStack)},
                             {"meleeTargetDistance", 2},
+                            {"factionLevelValues", {-1000, 0, 1000}},
+                            {"factionLevelTags", {"hated", "tolerated", "revered"}},
+                            {"maxBoosterValue", 5},
                             {"errorSound", "buzz"},
                             {"relicCursorActivationSound", "chime"}},
              .records = {{"buzz", {{"Class", "SoundPak"}}}, {"chime", {{"Class", "SoundPak"}}}}}) {
@@ -64,7 +68,7 @@ HeroFixture::HeroFixture()
     world.Frames(2);
 }
 
-void HeroFixture::SpawnHero() {
+void MainPlayerFixture::SpawnHero() {
     player = &world.Spawn<Player>("hero");
     player->SetIsControllingCharacter(true);  // which gives it its controller
     player->GetPrivateStash().SetGridSize(3, 2);
@@ -74,26 +78,26 @@ void HeroFixture::SpawnHero() {
     equipment = &controller->GetEquipmentCtrl();
 }
 
-void HeroFixture::RecordItem(const std::string& name, const char* itemClass, std::vector<LoadTable::Entry> more,
-                             const char* picture) {
+void MainPlayerFixture::RecordItem(const std::string& name, const char* itemClass, std::vector<LoadTable::Entry> more,
+                                   const char* picture) {
     more.insert(more.end(), {{"Class", itemClass}, {"bitmap", picture}, {"description", name}});
     world.Record(name, LoadTable(more));
 }
 
-unsigned HeroFixture::Carry(const std::string& record, unsigned stack) {
+unsigned MainPlayerFixture::Carry(const std::string& record, unsigned stack) {
     Item& item = *Item::CreateItem({.baseName = record});
     item.SetStackSize(stack);
     player->GetInventory().AddItemToInventory(item.GetObjectId(), true);
     return item.GetObjectId();
 }
 
-unsigned HeroFixture::Give(const std::string& record, unsigned stack) {
+unsigned MainPlayerFixture::Give(const std::string& record, unsigned stack) {
     const unsigned itemId = Carry(record, stack);
     EXPECT_TRUE(bags->AddItem(itemId, true)) << record;
     return itemId;
 }
 
-unsigned HeroFixture::Wear(const std::string& record, EquipmentCtrlLocation location) {
+unsigned MainPlayerFixture::Wear(const std::string& record, EquipmentCtrlLocation location) {
     const unsigned itemId = Carry(record);
     unsigned displaced = itemId;
     equipment->PlaceItem(location, displaced);
@@ -101,7 +105,7 @@ unsigned HeroFixture::Wear(const std::string& record, EquipmentCtrlLocation loca
     return itemId;
 }
 
-void HeroFixture::SaveAndLoad() {
+void MainPlayerFixture::SaveAndLoad() {
     CheckedWriter writer;
     player->SaveNewFormatData(writer);
     ObjectManager::DestroyObject(player);
@@ -112,7 +116,7 @@ void HeroFixture::SaveAndLoad() {
     world.Frames(2);
 }
 
-int HeroFixture::CountHeard(const char* sound) {
+int MainPlayerFixture::CountHeard(const char* sound) {
     return static_cast<int>(std::ranges::count(gEngine->GetCues(), sound, &Cue::name));
 }
 

@@ -1,0 +1,130 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/geometry/Geometry.h"
+#include "engine/input/InputState.h"
+#include "game/core/InterfaceSound.h"
+#include "game/inventory/EquipmentTypes.h"
+
+namespace GAME {
+
+class ControllerPlayer;
+class EquipmentCtrl;
+class GraphicsCanvas;
+class GraphicsTexture;
+class HotSlotOption;
+class Player;
+class PlayerInventoryCtrl;
+
+// What each click does while the player holds something on the cursor. An item makes a handler when it is picked up or
+// used; the host gives it the player and the item, tells it of every click, and deletes it once it is complete.
+//
+// A click answers true when it did something. After false the handler is as before, unless its class says otherwise.
+// Without a player that is played on this machine no click does anything. Positions are pixels of the interface.
+class CursorHandler {
+public:
+    CursorHandler(const CursorHandler&) = delete;
+    CursorHandler& operator=(const CursorHandler&) = delete;
+    virtual ~CursorHandler() = default;
+    virtual void DeleteThis() { delete this; }  // for a host that has released the item's unique_ptr
+
+    // --- What the host tells it --------------------------------------------------------------------------------------
+    void SetPlayer(Player*);
+    void SetMarketId(unsigned merchantId) { m_marketId = merchantId; }                   // 0: no market is open
+    virtual void SetRelativePosition(const Vec2& point) { m_relativePosition = point; }  // in the panel under it
+    virtual void SetDisplayPosition(const Vec2& point) { m_displayPosition = point; }    // on the screen
+
+    virtual void SetSource(ItemSource) {}  // before the id
+    virtual void SetId(unsigned /*itemId*/) {}
+    virtual void SetEquipId(EquipmentCtrlLocation, unsigned /*itemId*/) {}  // for an item that is worn
+    virtual void SetOption(HotSlotOption*) {}
+    virtual void CreateAndStackIds() {}  // after the host has taken the item out of a stash
+    virtual void ReturnStackedIds() {}
+
+    // Null while there is none.
+    Player* GetPlayer() const;
+    ControllerPlayer* GetPlayerCtrl() const;
+    PlayerInventoryCtrl* GetInventoryCtrl() const;
+    EquipmentCtrl* GetEquipmentCtrl() const;
+    virtual unsigned GetId() const { return 0; }
+    virtual HotSlotOption* GetOption() const { return nullptr; }
+
+    // --- The panels that take it -------------------------------------------------------------------------------------
+    virtual bool IsHotSlotCapable() const { return m_panels & kHotSlots; }
+    virtual bool IsInventoryCapable() const { return m_panels & kInventory; }
+    virtual bool IsEnchanterCapable() const { return m_panels & kEnchanter; }
+    virtual bool IsEquipCapable() const { return m_panels & kEquipment; }
+    virtual bool IsMarketCapable() const { return m_panels & kMarket; }
+    virtual bool IsShrineCapable() const { return m_panels & kShrine; }
+    virtual bool IsStashCapable() const { return m_panels & kStash; }
+    virtual bool IsTransferCapable() const { return m_panels & kTransfer; }
+    virtual bool IsTradeCapable() const { return m_panels & kTrade; }
+    virtual bool AllowHandSwap() const { return true; }  // the weapon sets may change meanwhile
+
+    // --- From beginning to end ---------------------------------------------------------------------------------------
+    virtual void PrimaryInitialize() {}    // the first step after the item was picked up
+    virtual void SecondaryInitialize() {}  // the first step after the item was used
+    virtual void Update() {}               // each frame
+    virtual bool Cancel() = 0;             // puts back what it holds; false: there is no room, or nothing to put back
+    virtual bool Escape();                 // cancels; false while its question is open
+    virtual bool IsComplete() const = 0;
+
+    // --- Clicks. The bag and the transfer sack are the ones shown, the point is the relative position. ---------------
+    virtual void ActivateWorld() = 0;  // outside all panels
+    virtual bool PrimaryInventoryActivate() { return false; }
+    virtual bool SecondaryInventoryActivate() { return false; }
+    virtual bool QuickDropInInventory(unsigned /*sackIndex*/) { return false; }
+    virtual bool PrimaryEquipActivate(EquipmentCtrlLocation) { return false; }
+    virtual bool SecondaryEquipActivate(EquipmentCtrlLocation) { return false; }
+    virtual bool PrimaryStashActivate(const Vec2&) { return false; }
+    virtual bool SecondaryStashActivate(const Vec2&) { return false; }
+    virtual bool PrimaryTransferActivate(const Vec2&) { return false; }
+    virtual bool SecondaryTransferActivate(const Vec2&) { return false; }
+    virtual bool QuickDropInTransfer(unsigned /*sackIndex*/) { return false; }
+    virtual bool PrimaryTradeActivate() { return false; }
+    virtual bool PrimaryMarketActivate() { return false; }
+    virtual bool SecondaryMarketActivate() { return false; }
+
+    // --- What the host shows -----------------------------------------------------------------------------------------
+    virtual void Render(GraphicsCanvas&) const = 0;
+    virtual WidgetCursorType GetGameCursorType() const { return WidgetCursorType::Default; }
+    virtual void PlayActivationSound() { m_activationSound.Play(); }
+    virtual bool IsEquipConflict(EquipmentCtrlLocation, bool&) { return false; }  // the slot would refuse a click
+
+    // The cells that a click would take, affect or be refused by. The stashes have the lists in the reverse order.
+    using Rects = std::vector<Rect>;
+    virtual void GetInventoryHighlights(Rects& /*accepted*/, Rects& /*neutral*/, Rects& /*refused*/,
+                                        unsigned& /*itemUnderCursor*/) {}
+    virtual void GetStashHighlights(Rects& /*refused*/, Rects& /*neutral*/, Rects& /*accepted*/) {}
+    virtual void GetTransferHighlights(Rects& /*refused*/, Rects& /*neutral*/, Rects& /*accepted*/) {}
+
+protected:
+    enum Panel : unsigned {
+        kHotSlots = 1 << 0,
+        kInventory = 1 << 1,
+        kEnchanter = 1 << 2,
+        kEquipment = 1 << 3,
+        kMarket = 1 << 4,
+        kShrine = 1 << 5,
+        kStash = 1 << 6,
+        kTransfer = 1 << 7,
+        kTrade = 1 << 8,
+    };
+    explicit CursorHandler(unsigned panels = 0) : m_panels(panels) {}
+
+    const Vec2& GetRelativePosition() const { return m_relativePosition; }
+    unsigned GetMarketId() const { return m_marketId; }
+    void SetActivationSound(const std::string& record) { m_activationSound.SetRecord(record); }
+    // Centred on the display position; nothing without a picture. Scaled: like the rest of the interface.
+    void RenderPicture(GraphicsCanvas&, GraphicsTexture*, bool scaled) const;
+
+private:
+    unsigned m_panels;
+    unsigned m_playerId = 0;
+    unsigned m_marketId = 0;
+    Vec2 m_displayPosition, m_relativePosition;
+    InterfaceSound m_activationSound;
+};
+
+}  // namespace GAME

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "game/inventory/cursors/ItemCursorHandler.h"
+
+namespace GAME {
+
+// Drags one item between the bags, the equipment, the stashes, a trade, a merchant and the ground. The item on the
+// cursor is carried by the player but lies nowhere, so no save holds it: the host ends the handler before it saves.
+//
+// To take an item out of a stash the host calls SetSource, SetId, the stash's removal and CreateAndStackIds.
+class CursorHandlerItemMove : public ItemCursorHandler {
+public:
+    CursorHandlerItemMove()
+        : ItemCursorHandler(kInventory | kEquipment | kStash | kTransfer | kTrade | kMarket | kEnchanter | kShrine) {}
+    ~CursorHandlerItemMove() override;  // puts the item back, or drops it beside the player
+
+    void SetId(unsigned itemId) override;                              // takes it out of the bags
+    void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override;  // takes it off
+    void CreateAndStackIds() override;
+    void SecondaryInitialize() override { SellBySecondaryClick(); }
+    bool Cancel() override;
+
+    // Onto free cells, onto a stack, or in exchange for the one item in the way. A secondary click cancels, or sells
+    // while a market is open. What a merchant or a trade refuses is put back.
+    void ActivateWorld() override;  // what may not change hands is destroyed, after a question
+    bool PrimaryInventoryActivate() override { return PutDown(ItemSource::Inventory); }
+    bool SecondaryInventoryActivate() override { return SellBySecondaryClick() || CancelByClick(); }
+    bool QuickDropInInventory(unsigned sackIndex) override;
+    bool PrimaryEquipActivate(EquipmentCtrlLocation) override;
+    bool SecondaryEquipActivate(EquipmentCtrlLocation) override;
+    bool PrimaryStashActivate(const Vec2&) override;
+    bool SecondaryStashActivate(const Vec2&) override { return CancelByClick(); }
+    bool PrimaryTransferActivate(const Vec2&) override;
+    bool SecondaryTransferActivate(const Vec2&) override { return CancelByClick(); }
+    bool QuickDropInTransfer(unsigned sackIndex) override;
+    bool PrimaryTradeActivate() override;
+    bool PrimaryMarketActivate() override;
+    bool SecondaryMarketActivate() override { return PrimaryMarketActivate(); }
+
+    void Render(GraphicsCanvas&) const override;
+    bool IsEquipConflict(EquipmentCtrlLocation, bool&) override;
+    void GetInventoryHighlights(Rects& accepted, Rects& neutral, Rects& refused, unsigned& itemUnderCursor) override;
+    void GetStashHighlights(Rects& refused, Rects& neutral, Rects& accepted) override;
+    void GetTransferHighlights(Rects& refused, Rects& neutral, Rects& accepted) override;
+
+private:
+    void OnConfirmed() override { Discard(); }
+    void Discard();  // the item is destroyed: a copy has taken its place, or nothing
+
+    bool PutDown(ItemSource target);
+    bool AddTo(ItemSource target, const Vec2& position, int bagIndex) const;
+    bool StackOnto(Item& stack, Item& held);
+    void TakeOutOfStash(ItemSource stash, unsigned itemId);
+    bool FreeOtherHand(EquipmentCtrlLocation, const Item&) const;
+    bool Sell();
+    bool SellBySecondaryClick();
+
+    bool CancelByClick();
+    bool ReturnToItsPlace(const Item&);
+    void AddHighlights(ItemSource target, const Highlights&) const;
+
+    Vec2 m_pickUpPosition;  // of its top left corner, in the sack of its source
+    int m_pickUpBag = 0;
+};
+
+}  // namespace GAME
