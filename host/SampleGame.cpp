@@ -12,6 +12,7 @@
 #include "engine/core/Random.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundManager.h"
 #include "engine/world/Entity.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
@@ -79,6 +80,8 @@ std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine, s
     engine.SetGameUpdate([&duel](int elapsedMs) {
         gGameEngine->Update(elapsedMs);
         duel.Update();
+        if (const Player* player = gGameEngine->GetMainPlayer())
+            gEngine->GetSoundManager()->SetEarsPosition(player->GetCoords());
     });
     const auto isOver = [&](int frames) {
         constexpr int kLongestFight = 60000;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "engine/geometry/WorldPosition.h"
 
@@ -28,6 +29,11 @@ struct MinimapGameNugget {
         kCrafter = 15,
         kStaticShrine = 16,
     };
+
+    // The entry of a thing that stands there and faces along its forward axis.
+    static MinimapGameNugget At(const WorldCoords& coords, Kind kind, std::wstring label) {
+        return {.kind = kind, .label = std::move(label), .position = coords, .direction = coords.GetForward()};
+    }
 
     bool localPlayer = false;
     int kind = kPlayer;

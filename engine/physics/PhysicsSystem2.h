@@ -20,7 +20,9 @@ enum PhysicsCategory : uint32_t {
 };
 
 struct PhysicsBodyParams {
-    int kind = 0;  // 1 moves, 2 fixed
+    static constexpr int kMoving = 1, kFixed = 2;
+
+    int kind = 0;  // one of the two
     uint32_t flags = 0;
     int shape = 0;  // 0 box, 1 sphere
     Vec3 halfExtents;
@@ -51,7 +53,7 @@ public:
 private:
     friend class PhysicsSystem2;
 
-    bool Moves() const { return m_params.kind == 1 && m_params.enabled; }
+    bool Moves() const { return m_params.kind == PhysicsBodyParams::kMoving && m_params.enabled; }
 
     PhysicsBodyParams m_params;
     Vec3 m_linearVelocity, m_angularVelocity;

@@ -130,7 +130,9 @@ void Actor::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface, b
 
 void Actor::InitialUpdate() {
     Entity::InitialUpdate();
-    if (IsStatic() && OccludesPathing()) CreatePathObstacles();
+    // What is carried blocks nothing, and what can vanish decides by SetDynamicObstacle alone.
+    if (IsInWorld() && IsStatic() && OccludesPathing() && DynamicPathingOccluder() == kOccluderStatic)
+        CreatePathObstacles();
 }
 
 void Actor::OnMoveInLevel(Level* level) {

@@ -105,6 +105,7 @@ public:
 
     // Look. Names are asset files; an unknown one leaves a usable actor.
     GraphicsMeshInstance* GetMeshInstance();  // never null; GetMesh() of it may be
+    const GraphicsMeshInstance* FindMeshInstance() const { return m_meshInstance.get(); }  // null until it has one
     std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);  // gives back the old
     bool HasMesh() const { return GetMesh() != nullptr; }
     void SetMesh(const std::string& file);

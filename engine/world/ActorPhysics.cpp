@@ -61,7 +61,7 @@ bool Actor::PhysicsSetup(PhysicsSystem2* system) {
     constexpr float kLeastSize = 0.05f;
     const Vec3& size = m_collisionBox.halfExtents;
     PhysicsBodyParams params;
-    params.kind = 1;
+    params.kind = PhysicsBodyParams::kMoving;
     params.shape = m_collisionShape;
     params.halfExtents = {std::max(size.x, kLeastSize), std::max(size.y, kLeastSize), std::max(size.z, kLeastSize)};
     params.coords = GetCoords() * m_collisionBox.frame;

@@ -132,7 +132,7 @@ public:
     Vec3 GetMotion() const { return m_motion; }
     void SetGravityEnabled(bool enabled) { m_isGravityEnabled = enabled; }
     bool IsGravityEnabled() const { return m_isGravityEnabled; }
-    static constexpr int kRagdollSimulation = 3;
+    static constexpr int kThrownSimulation = 2, kRagdollSimulation = 3;
     void SetPhysicsSimulation(int mode);  // 0 none, 2 thrown, 3 ragdoll; takes effect at the next physics step
     int GetPhysicsSimulation() const { return m_physicsSimulation; }
     bool PhysicsIsSimulated() const;  // false once at rest

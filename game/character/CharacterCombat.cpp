@@ -7,7 +7,8 @@
 #include "game/core/GameEngine.h"
 #include "game/player/controller/ControllerAI.h"
 #include "game/skills/SkillServicesBase.h"
-#include "game/world/Destructible.h"
+#include "game/world/scenery/Destructible.h"
+#include "game/world/scenery/PhysicsDecoration.h"
 
 namespace GAME {
 

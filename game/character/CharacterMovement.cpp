@@ -14,8 +14,8 @@
 #include "game/items/Item.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillActivated.h"
-#include "game/world/Destructible.h"
 #include "game/world/FixedActor.h"
+#include "game/world/scenery/Decoration.h"
 
 namespace GAME {
 

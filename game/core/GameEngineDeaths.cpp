@@ -12,7 +12,7 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
-#include "game/world/StaticShrine.h"
+#include "game/world/places/StaticShrine.h"
 
 namespace GAME {
 
@@ -85,7 +85,9 @@ void GameEngine::HandleBonusToServerInbound(const Bonus& bonus, const WorldVec3&
     if (PlayerManagerServer* players = GetPlayerManagerServer()) players->HandleBonus(bonus, position, activePlayerId);
 }
 
-void GameEngine::HandleCleanseShrineToServerInbound(unsigned, unsigned shrineId) {
+// Player 0 is a server without a player of its own, which reports that the guardians have fallen.
+void GameEngine::HandleCleanseShrineToServerInbound(unsigned playerId, unsigned shrineId) {
+    if (playerId != 0 && !GetPlayerManagerClient()->IsPlayerInGame(playerId)) return;
     auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
     if (shrine && IsServerOrSingle()) shrine->CleanseShrine();
 }

@@ -23,7 +23,7 @@
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemGravestone.h"
 #include "game/world/FixedItemTeleport.h"
-#include "game/world/StaticShrine.h"
+#include "game/world/places/StaticShrine.h"
 
 namespace GAME {
 

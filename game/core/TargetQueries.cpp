@@ -9,8 +9,9 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/network/PartyManager.h"
 #include "game/quests/FactionManager.h"
-#include "game/world/Destructible.h"
 #include "game/world/DynamicBarrier.h"
+#include "game/world/scenery/Destructible.h"
+#include "game/world/scenery/PhysicsDecoration.h"
 
 namespace GAME {
 
@@ -83,7 +84,7 @@ bool TargetQueries::IsAttackableClass(const Entity* entity) {
 
 bool TargetQueries::IsAliveOrIntact(const Entity* entity) {
     if (const auto* character = DynamicCast<Character>(entity)) return character->IsAlive();
-    if (const auto* destructible = DynamicCast<Destructible>(entity)) return !destructible->IsDestroyed();
+    if (const auto* destructible = DynamicCast<Destructible>(entity)) return !destructible->IsBroken();
     return DynamicCast<PhysicsDecoration>(entity) != nullptr;
 }
 

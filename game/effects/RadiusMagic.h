@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "game/world/Destructible.h"
+#include "game/world/scenery/Decoration.h"
 
 namespace GAME {
 
@@ -19,6 +19,7 @@ class RadiusMagic : public Decoration {
     GAME_CLASS(RadiusMagic)
 
 public:
+    bool IsStatic() const override { return false; }  // no obstacle, whatever its mesh
     void UpdateSelf(int elapsedMs) override;
     // What its shader asks for; false for any other name.
     virtual bool GetShaderParam(const Name&, unsigned, unsigned, float& value) const;

@@ -13,6 +13,9 @@ inline float RandomFraction() { return static_cast<float>(GameRand()) * 3.051851
 // 0 to 1 as well, but by a division: 768 of the 32768 draws round otherwise, so the two can't stand for each other.
 inline float RandomShare() { return static_cast<float>(GameRand()) / kGameRandMax; }
 
+// -1 to 1, both included.
+inline float RandomSignedShare() { return RandomShare() * 2 - 1; }
+
 // Writes `count` different entries of the range to `out`, each drawn with one GameRand from those that are left.
 void PickRandomDistinct(int count, unsigned* out, const unsigned* first, const unsigned* last);
 

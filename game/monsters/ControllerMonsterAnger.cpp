@@ -14,8 +14,8 @@
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/projectiles/ProjectileBase.h"
-#include "game/world/Destructible.h"
 #include "game/world/FixedItem.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

@@ -17,7 +17,7 @@
 #include "game/network/ItemCommands.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/world/StaticShrine.h"
+#include "game/world/places/StaticShrine.h"
 
 namespace GAME {
 namespace {

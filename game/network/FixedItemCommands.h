@@ -3,7 +3,7 @@
 #include "game/network/ActorCommand.h"
 #include "game/network/packets/FixedItemCommandPackets.h"
 #include "game/world/FixedItem.h"
-#include "game/world/StaticShrine.h"
+#include "game/world/places/StaticShrine.h"
 
 // What happens at a fixed item or a shrine, on every machine.
 

@@ -32,6 +32,8 @@
 #include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemDoor.h"
+#include "game/world/places/StaticShrine.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 namespace {
@@ -298,13 +300,33 @@ void GameEngineInboundInterface::DisengageNpc(unsigned playerId, unsigned npcId)
     if (Npc* npc = ObjectManager::GetObject<Npc>(npcId)) npc->DeleteSocialTarget(playerId);
 }
 
-void GameEngineInboundInterface::EngageShrineRequest(unsigned, unsigned) {}
+// A shrine serves one player at a time, and nobody once its guardians have been called. A refusal names no shrine.
+void GameEngineInboundInterface::EngageShrineRequest(unsigned playerId, unsigned shrineId) {
+    enum Error : unsigned { kNone = 0, kBusy = 1, kRestored = 2, kLocked = 3 };
+    GameEngineNetworkInterface& network = *gGameEngine->GetNetworkInterface();
+    const auto refuse = [&](Error error) { network.EngageShrineResponse(playerId, 0, error); };
+
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (!shrine || !ObjectManager::GetObject<Character>(playerId)) return refuse(kNone);
+    if (shrine->IsLocked()) return refuse(kLocked);
+    if (shrine->IsActiveForMainPlayer() || shrine->IsCleansed()) return refuse(kRestored);
+    if (shrine->IsChatting() && shrine->GetSocialTarget() == playerId) return;
+    if (shrine->IsChatting() || shrine->GetState() == StaticShrine_State::Guarded) return refuse(kBusy);
+
+    if (playerId != gGameEngine->GetPlayerId()) shrine->AddSocialTarget(playerId);
+    shrine->SetState(StaticShrine_State::Engaged);
+    network.EngageShrineResponse(playerId, shrineId, kNone);
+}
 
 void GameEngineInboundInterface::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned errorCode) {
     gGameEngine->EngageShrineResponse(playerId, shrineId, errorCode);
 }
 
-void GameEngineInboundInterface::DisengageShrine(unsigned, unsigned) {}
+void GameEngineInboundInterface::DisengageShrine(unsigned playerId, unsigned shrineId) {
+    auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (shrine && ObjectManager::GetObject<Character>(playerId) && shrine->IsChattingWithPlayer(playerId))
+        shrine->DeleteSocialTarget(playerId);
+}
 
 void GameEngineInboundInterface::HandleCleanseShrine(unsigned playerId, unsigned shrineId) {
     gGameEngine->HandleCleanseShrineToServerInbound(playerId, shrineId);
@@ -431,7 +453,11 @@ void GameEngineInboundInterface::QuestCommandUiNotify(const std::string& tag) {
     gGameEngine->AddUINotification(UINotification::kNotice, text, false);
 }
 
-void GameEngineInboundInterface::QuestCommandDestroyDestructible(unsigned, const Vec3&, float, bool) {}
+void GameEngineInboundInterface::QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction,
+                                                                 float strength, bool dropLoot) {
+    if (auto* destructible = ObjectManager::GetObject<Destructible>(objectId))
+        destructible->BreakApart(direction, strength, dropLoot);
+}
 
 void GameEngineInboundInterface::QuestCommandTakeItem(unsigned characterId, const std::string& item, int count,
                                                       bool byStack) {

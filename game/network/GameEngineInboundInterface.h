@@ -86,7 +86,8 @@ public:
     void QuestCommandEvent(const std::string& event) override;
     void QuestCommandGlobalEvent(const std::string& event) override;
     void QuestCommandUiNotify(const std::string& tag) override;
-    void QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength, bool flag) override;
+    void QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength,
+                                         bool dropLoot) override;
     void QuestCommandTakeItem(unsigned characterId, const std::string& item, int count, bool flag) override;
     void MonsterUseController(unsigned monsterId, unsigned char controllerType) override;
     void PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,

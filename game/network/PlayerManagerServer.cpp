@@ -19,6 +19,7 @@
 #include "game/network/ServicesModules.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
+#include "game/world/places/StaticShrine.h"
 
 namespace GAME {
 namespace {
@@ -275,6 +276,25 @@ void PlayerManagerServer::HandleFaction(unsigned killerId, unsigned sourceId, co
     }
 }
 
-void PlayerManagerServer::HandleShrineReward(unsigned, const std::vector<unsigned>&) {}
+// Each gets the whole of it.
+void PlayerManagerServer::HandleShrineReward(unsigned shrineId, const std::vector<unsigned>& players) {
+    const auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
+    if (!GetInterface() || !shrine) return;
+    Bonus reward;
+    reward.bonusExperiencePoints = shrine->GetXpReward();
+    reward.bonusDevotionPoints = shrine->GetDevotionPoints();
+    for (const unsigned playerId : players) {
+        reward.recipientId = playerId;
+        SendShrineReward(playerId, shrineId, reward);
+    }
+}
+
+void PlayerManagerServer::SendShrineReward(unsigned playerId, unsigned shrineId, const Bonus& reward) {
+    if (playerId == gGameEngine->GetPlayerId()) {
+        gGameEngine->HandleShrineReward(playerId, shrineId, reward);
+    } else {
+        GetInterface()->HandleShrineReward(playerId, shrineId, reward);
+    }
+}
 
 }  // namespace GAME

@@ -54,6 +54,7 @@ protected:
     void HandlePlayerHeartbeatOutbound();
     void HandlePlayerUpdateOutbound();
     void SendExperienceNotification(unsigned playerId, ExperienceNotificationType, int amount);
+    void SendShrineReward(unsigned playerId, unsigned shrineId, const Bonus&);
 
 private:
     GameEngineNetworkInterface* GetInterface() const;

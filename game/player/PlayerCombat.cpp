@@ -18,7 +18,7 @@
 #include "game/player/PlayerParts.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
-#include "game/world/Destructible.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

@@ -1,5 +1,7 @@
 #include "game/quests/HookPacks.h"
 
+#include "engine/data/LoadTable.h"
+
 namespace GAME {
 
 namespace {
@@ -15,6 +17,14 @@ constexpr const char* kShrineKeys[] = {"onRestored"};
 
 KeyedHookPack::KeyedHookPack(std::span<const char* const> keys)
     : HookPack(static_cast<unsigned>(keys.size())), m_keys(keys) {}
+
+void KeyedHookPack::Load(unsigned objectId, const LoadTable& record, std::string_view hooksKey) {
+    const std::string hooks = record.GetString(hooksKey);
+    if (hooks.empty())
+        LoadFromTable(objectId, record);
+    else
+        LoadFromFile(objectId, hooks);
+}
 
 bool KeyedHookPack::LoadHooks(unsigned objectId, const LoadTable& record) {
     if (!HookPack::LoadHooks(objectId, record)) return false;

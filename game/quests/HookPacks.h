@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
 #include "engine/scripting/HookPack.h"
 
@@ -8,6 +9,10 @@ namespace GAME {
 
 // The scripts of one kind of object. Its record names them, each under a key of its own.
 class KeyedHookPack : public HookPack {
+public:
+    // From the record that the object's own one names under the key, or else from the own one itself.
+    void Load(unsigned objectId, const LoadTable& record, std::string_view hooksKey);
+
 protected:
     explicit KeyedHookPack(std::span<const char* const> keys);  // by slot; "" for a slot that no record fills
     bool LoadHooks(unsigned objectId, const LoadTable& record) override;

@@ -10,7 +10,7 @@
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
-#include "game/world/Destructible.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

@@ -76,10 +76,7 @@ void DynamicTeleporter::UpdateBoundingBox() {
 
 void DynamicTeleporter::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (!m_showOnMinimap || m_teleporterState == State::NotSelected) return;
-    out.push_back({.kind = MinimapGameNugget::kTeleporter,
-                   .label = GetGameDescription(false, false),
-                   .position = GetCoords(),
-                   .direction = GetCoords().GetForward()});
+    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kTeleporter, GetGameDescription(false, false)));
 }
 
 // --- Waking and use -------------------------------------------------------------------------------------------------

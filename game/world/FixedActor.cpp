@@ -12,13 +12,20 @@ void FixedActor::Load(const LoadTable& record) {
     m_usableRange = record.GetFloat("usableRange", kDefaultUsableRange);
 }
 
+WorldVec3 FixedActor::GetPlaceOnFloor() const {
+    WorldVec3 place = GetCoords();
+    place.PutOnFloor();
+    return place;
+}
+
 bool FixedActor::IsAtFront(const WorldVec3& place) const {
     return (place - GetCoords()).Dot(GetCoords().GetForward()) > 0;
 }
 
-std::wstring FixedActor::Describe(bool highlight, const wchar_t* separator, const std::string& lockedTag) const {
+std::wstring FixedActor::Describe(const std::string& nameTag, bool highlight, const wchar_t* separator,
+                                  const std::string& lockedTag) {
     const LocalizationManager& texts = LocalizationManager::Instance();
-    const std::wstring name = texts.Localize("SimpleStringFormat", GetDescriptionTag());
+    const std::wstring name = texts.Localize("SimpleStringFormat", nameTag);
     if (highlight) return L"^y" + name;
     return lockedTag.empty() ? name : name + separator + texts.Localize("SimpleStringFormat", lockedTag);
 }

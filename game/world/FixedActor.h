@@ -19,10 +19,12 @@ public:
     float GetUsableRange(float extra) const { return GetRadius() + m_usableRange + extra; }
 
 protected:
+    WorldVec3 GetPlaceOnFloor() const;       // below or above it
     bool IsAtFront(const WorldVec3&) const;  // exactly beside it is not
     bool IsEntityAtFront(const Entity* entity) const { return IsAtFront(entity->GetCoords()); }
     // Its name; for whoever doesn't just point at it, also the reason why it is locked.
-    std::wstring Describe(bool highlight, const wchar_t* separator, const std::string& lockedTag) const;
+    static std::wstring Describe(const std::string& nameTag, bool highlight, const wchar_t* separator,
+                                 const std::string& lockedTag);
 
 private:
     float m_usableRange = kDefaultUsableRange;

@@ -34,11 +34,7 @@ void FixedSwitch::Load(const LoadTable& record) {
     m_openLook.Load(record, "open");
     m_closeLook.Load(record, "close");
     m_lockedTag = record.GetString("lockedTag");
-    const std::string hooks = record.GetString("doorHooks");
-    if (hooks.empty())
-        m_hooks.LoadFromTable(GetObjectId(), record);
-    else
-        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    m_hooks.Load(GetObjectId(), record, "doorHooks");
 }
 
 FixedSwitch::Interaction FixedSwitch::ResolveEnum_Interaction(const std::string& word) {
@@ -130,7 +126,7 @@ void FixedSwitch::Refuse(unsigned characterId) {
 // --- Their texts, saving and replication ----------------------------------------------------------------------------
 
 std::wstring FixedSwitch::GetGameDescription(bool, bool highlight) const {
-    return Describe(highlight, L" ", m_locked ? m_lockedTag : "");
+    return Describe(GetDescriptionTag(), highlight, L" ", m_locked ? m_lockedTag : "");
 }
 
 // What closes by itself is saved closed.

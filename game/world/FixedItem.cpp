@@ -11,6 +11,7 @@
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/items/loot/LootDropPlace.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/world/FixedItemController.h"
@@ -156,29 +157,13 @@ void FixedItem::NotifyAllies(unsigned attackerId) const {
 
 // --- Loot -----------------------------------------------------------------------------------------------------------
 
-WorldCoords FixedItem::GetLootDropCoords() const {
-    WorldCoords drop = GetCoords();
-    if (!HasMesh()) {
-        drop.TranslateInRegion({0, 1, 0});
-        return drop;
-    }
-    static const Name kLootDrop("LootDrop");
-    drop = HasAttachPoint(kLootDrop) ? GetAttachedCoords(kLootDrop) : GetCoords() * Coords{.origin = GetCenterOfMass()};
-
-    WorldVec3 aboveFloor = drop;
-    aboveFloor.PutOnFloor();
-    aboveFloor.TranslateInRegion({0, 1, 0});
-    if (aboveFloor.GetRegion() && aboveFloor.GetRegionPosition().y > drop.GetRegionPosition().y)
-        drop.Translation(aboveFloor);
-    return drop;
-}
-
-float FixedItem::GetLootDropRadius() const { return std::max(GetRadius(), 0.4f); }
+WorldCoords FixedItem::GetLootDropCoords() const { return FindLootDropCoords(*this, GetCenterOfMass()); }
+float FixedItem::GetLootDropRadius() const { return FindLootDropRadius(*this); }
 
 // --- Texts, saving, replication -------------------------------------------------------------------------------------
 
 std::wstring FixedItem::GetGameDescription(bool, bool highlight) const {
-    return Describe(highlight, L"^n", IsLocked() ? m_lockedTextTag : "");
+    return Describe(GetDescriptionTag(), highlight, L"^n", IsLocked() ? m_lockedTextTag : "");
 }
 
 void FixedItem::SaveState(BinaryWriter& writer) {

@@ -76,11 +76,7 @@ void FixedItemContainer::Load(const LoadTable& record) {
     m_lockedRadius = record.GetFloat("LockedRadius");
     m_lockedClassification = FindLockingClassification(record.GetString("LockedClassification"));
     m_lockedEffectName = record.GetString("LockedEffect");
-    const std::string hooks = record.GetString("chestHooks");
-    if (hooks.empty())
-        m_hooks.LoadFromTable(GetObjectId(), record);
-    else
-        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    m_hooks.Load(GetObjectId(), record, "chestHooks");
     m_questMarker.Load(record);
     m_countsAsOneShot = record.GetBool("countsAsOneShot");
 }

@@ -1,12 +1,8 @@
 #include "game/world/FixedItemController.h"
 
-#include <algorithm>
-#include <vector>
-
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/network/FixedItemCommands.h"
-#include "game/network/PlayerManagerClient.h"
 #include "game/world/FixedItem.h"
 #include "game/world/FixedItemSkill.h"
 
@@ -59,11 +55,7 @@ void FixedItemController::LoadDropLoot() {
     m_loot.GenerateLoot();
 }
 
-void FixedItemController::DropLoot() {
-    constexpr size_t kIntervalMs = 200;
-    const size_t numPlayers = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size();
-    m_loot.StartDrop(1, static_cast<int>(kIntervalMs / std::max<size_t>(numPlayers, 1)));
-}
+void FixedItemController::DropLoot() { m_loot.StartSharedDrop(1); }
 
 WorldCoords FixedItemController::GetLootDropCoords() const { return m_parent->GetLootDropCoords(); }
 float FixedItemController::GetLootDropRadius() const { return m_parent->GetLootDropRadius(); }

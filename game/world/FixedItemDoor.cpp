@@ -82,11 +82,7 @@ void FixedItemDoorBase::Load(const LoadTable& record) {
     m_autoCloseOnQuestClose = record.GetBool("autoCloseOnQuestClose");
     m_oneWayDoor = record.GetBool("oneWayDoor");
     m_reverseOneWayDirection = record.GetBool("reverseOneWayDirection");
-    const std::string hooks = record.GetString("doorHooks");
-    if (hooks.empty())
-        m_hooks.LoadFromTable(GetObjectId(), record);
-    else
-        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    m_hooks.Load(GetObjectId(), record, "doorHooks");
 }
 
 bool FixedItemDoorBase::PreLoad(bool wait) {

@@ -245,10 +245,7 @@ void FixedItemShrine::RequestToUse(unsigned characterId) {
 
 void FixedItemShrine::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (GetFixedItemState() == FixedItem_State::Dormant) return;
-    out.push_back({.kind = MinimapGameNugget::kShrine,
-                   .label = GetGameDescription(false, false),
-                   .position = GetCoords(),
-                   .direction = GetCoords().GetForward()});
+    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kShrine, GetGameDescription(false, false)));
 }
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/DebugRenderManager.h"
 
 namespace GAME {
 
@@ -10,10 +11,19 @@ REGISTER_CLASS(PatrolPoint, Actor)
 // Only designers see it.
 PatrolPoint::PatrolPoint() { SetVisibility(gEngine->IsEditor()); }
 
+PatrolPoint::~PatrolPoint() {
+    if (gEngine->IsEditor()) EditorFilter::Get()->RemoveFilterObject(GetObjectId());
+}
+
 void PatrolPoint::Load(const LoadTable& record) {
     Actor::Load(record);
     m_radius = record.GetFloat("radius");
     m_shouldRun = record.GetBool("shouldRun");
+}
+
+void PatrolPoint::InitialUpdate() {
+    Actor::InitialUpdate();
+    if (gEngine->IsEditor()) EditorFilter::Get()->AddFilterObject(GetObjectId(), EditorFilter::kPatrolPoint);
 }
 
 }  // namespace GAME

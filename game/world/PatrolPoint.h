@@ -9,7 +9,11 @@ class PatrolPoint : public Actor {
     GAME_CLASS(PatrolPoint)
 public:
     PatrolPoint();
+    ~PatrolPoint() override;
+
     void Load(const LoadTable&) override;
+    bool OccludesPathing() const override { return false; }
+    void InitialUpdate() override;
     float GetRadius() const override { return m_radius; }  // metres around it that are as good
     bool ShouldRunTo() const { return m_shouldRun; }
 

@@ -3,6 +3,8 @@
 #include <string>
 
 #include "engine/world/Actor.h"
+#include "game/character/AnimationSet.h"
+#include "game/core/InterfaceSound.h"
 
 namespace GAME {
 
@@ -11,12 +13,15 @@ class Prop : public Actor {
     GAME_CLASS(Prop)
 public:
     void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
 
-    virtual void AttachProp(Actor& holder);
-    virtual void DetachProp(Actor& holder);
+    virtual void AttachProp(Actor& holder);                              // starts its animation and its sound
+    virtual void DetachProp(Actor& holder);                              // stops neither
     const std::string& GetAttachPoint() const { return m_attachPoint; }  // of the holder
 
 private:
+    InterfaceSound m_sound;
+    AnimationSingle m_animation;
     std::string m_attachPoint;
 };
 

@@ -41,6 +41,8 @@ void WornLook::TakeOff() {
     }
 }
 
+EffectEntity* WornLook::GetEffect() const { return ObjectManager::GetObject<EffectEntity>(m_effectId); }
+
 void AttachSoundOnce(Actor& actor, const std::string& soundRecord) {
     if (soundRecord.empty()) return;
     auto* sound = ObjectManager::CreateObject<SoundEntity>("SoundEntity");

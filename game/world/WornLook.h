@@ -5,6 +5,7 @@
 namespace GAME {
 
 class Actor;
+class EffectEntity;
 
 // The effect and the sound that an actor wears in one of its states. They fade away when it takes them off. Either may
 // be missing.
@@ -12,6 +13,7 @@ class WornLook {
 public:
     void PutOn(Actor&, const std::string& effectRecord, const std::string& soundRecord);
     void TakeOff();
+    EffectEntity* GetEffect() const;  // null: none
 
 private:
     unsigned m_effectId = 0, m_soundId = 0;

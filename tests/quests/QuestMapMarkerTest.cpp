@@ -58,5 +58,24 @@ TEST_F(QuestMapMarkerTest, TheMapShowsWhereTasksAreDone) {
     EXPECT_EQ(shown[1].label, L"Hut\n{^y}text b") << "the quest is named once";
 }
 
+TEST_F(QuestMapMarkerTest, AnAreaShowsItsQuestInPlaceOfItself) {
+    SpawnMainPlayer();
+    const auto getKinds = [&](bool questOnly) {
+        const std::string record = questOnly ? "hideout" : "valley";
+        world.Record(record,
+                     {{"Class", "AreaOfInterest"}, {"questOnly", questOnly}, {"questFile1", kGuild}, {"taskUID1", 1}});
+        std::vector<MinimapGameNugget> shown;
+        world.Spawn<Entity>(record).AppendDetailMapData(shown);
+        std::vector<int> kinds;
+        for (const MinimapGameNugget& entry : shown) kinds.push_back(entry.kind);
+        return kinds;
+    };
+    EXPECT_EQ(getKinds(false), std::vector<int>{MinimapGameNugget::kAreaOfInterest});
+    EXPECT_EQ(getKinds(true), std::vector<int>{});
+    Begin(kGuild, 1);
+    for (const bool questOnly : {false, true})
+        EXPECT_EQ(getKinds(questOnly), std::vector<int>{MinimapGameNugget::kQuestText});
+}
+
 }  // namespace
 }  // namespace GAME

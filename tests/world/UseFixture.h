@@ -24,10 +24,12 @@ namespace GAME {
 // A main player three metres in front of what stands in the middle, and clips of a second for it.
 class UseFixture : public testing::Test {
 protected:
-    explicit UseFixture(const TestWorld::Settings& settings = {}) : m_world(settings) {
+    explicit UseFixture(const TestWorld::Settings& settings = {}, std::vector<LoadTable::Entry> player = {})
+        : m_world(settings) {
         for (const char* clip : {"open.anm", "close.anm", "idle.anm"}) m_world.Record(clip, {{"length", 30}});
         m_world.Record("wall.msh", {{"boxExtents", {1, 1, 1}}, {"hitBones", {""}}, {"hitExtents", {3, 1, 0.25f}}});
-        m_world.Record("player", {{"Class", "Player"}, {"characterLife", 100}, {"actorRadius", 0.5f}});
+        player.insert(player.end(), {{"Class", "Player"}, {"characterLife", 100}, {"actorRadius", 0.5f}});
+        m_world.Record("player", LoadTable(player));
         m_player = &SpawnPlayer({0, 0, 3});
         m_player->SetIsControllingCharacter(true);
         gGameEngine->GetPlayerManagerClient()->SetMainPlayer(GetPlayerId());

@@ -131,6 +131,11 @@ void LootContainer::StartDrop(unsigned itemsPerStep, int intervalMs) {
     m_hasStarted = true;
 }
 
+void LootContainer::StartSharedDrop(unsigned itemsPerStep) {
+    constexpr size_t kIntervalMs = 200;
+    StartDrop(itemsPerStep, static_cast<int>(kIntervalMs / std::max<size_t>(GetPlayersInGame().size(), 1)));
+}
+
 void LootContainer::Update(int elapsedMs) {
     if (m_job) {
         if (m_job->IsFinished()) TakeItemsFromJob();

@@ -46,6 +46,7 @@ public:
 
     void GenerateLoot();  // once, and only where the game is decided
     void StartDrop(unsigned itemsPerStep, int intervalMs);
+    void StartSharedDrop(unsigned itemsPerStep);  // the more players there are, the quicker the steps
     void Update(int elapsedMs);
 
     bool HasStarted() const { return m_hasStarted; }

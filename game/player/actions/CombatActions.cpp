@@ -6,7 +6,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/attacks/Skill_PetAttack.h"
-#include "game/world/Destructible.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

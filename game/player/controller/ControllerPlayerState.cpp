@@ -9,8 +9,8 @@
 #include "game/network/SkillCommands.h"
 #include "game/skills/SkillActivated.h"
 #include "game/skills/SkillManager.h"
-#include "game/world/Destructible.h"
 #include "game/world/FixedActor.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

@@ -10,8 +10,8 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/skills/SkillActivatedWeaponPool.h"
-#include "game/world/Destructible.h"
 #include "game/world/FixedActor.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 

@@ -50,11 +50,7 @@ void Proxy::Load(const LoadTable& record) {
     LoadLite(record, true);
     if (IsMarkOnly()) return;
 
-    const std::string hooks = record.GetString("proxyHooks");
-    if (hooks.empty())
-        m_hooks.LoadFromTable(GetObjectId(), record);
-    else
-        m_hooks.LoadFromFile(GetObjectId(), hooks);
+    m_hooks.Load(GetObjectId(), record, "proxyHooks");
     gGameEngine->GetPlayerInfo(m_playerInfo);
     m_placementExtents = record.GetFloat("placementExtents", m_placementExtents);
     m_chanceToRun = record.GetFloat("chanceToRun");

@@ -49,6 +49,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
 
     virtual void GetPlacedObjects(std::vector<unsigned>& out) const { out = m_placedObjects; }
+    virtual bool HasMoreToPlace() const { return m_state == State::Ready || m_state == State::Delayed; }
 
     void RunProxy();    // places what it has made, unless something forbids it
     void DelayedRun();  // for one that waits for it

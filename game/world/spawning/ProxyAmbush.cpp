@@ -121,6 +121,11 @@ void ProxyAmbush::GetPlacedObjects(std::vector<unsigned>& out) const {
     if (!m_locations.empty()) out.insert(out.end(), m_pendingObjects.begin(), m_pendingObjects.end());
 }
 
+// Those for whom no place was found never come.
+bool ProxyAmbush::HasMoreToPlace() const {
+    return Proxy::HasMoreToPlace() || (!m_pendingObjects.empty() && (m_relocates || !m_locations.empty()));
+}
+
 void ProxyAmbush::SaveState(BinaryWriter& writer) {
     Proxy::SaveState(writer);
     writer.WriteUInt32(static_cast<uint32_t>(m_pendingObjects.size()));

@@ -14,6 +14,7 @@ public:
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void GetPlacedObjects(std::vector<unsigned>& out) const override;  // appends, with those that still wait
+    bool HasMoreToPlace() const override;
 
     bool IsAlert() const;  // a player is near
 

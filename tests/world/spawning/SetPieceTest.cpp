@@ -1,3 +1,4 @@
+#include "engine/navigation/NavManager.h"
 #include "game/world/spawning/SetPiece.h"
 #include "tests/world/spawning/SpawnFixture.h"
 
@@ -32,6 +33,21 @@ protected:
 private:
     int m_numScenes = 0;
 };
+
+TEST_F(SetPieceTest, ItsDecorationsBlockPaths) {
+    m_world.Record("stone", {{"Class", "Decoration"}});
+    m_world.Record("grass", {{"Class", "Decoration"}, {"allowPathing", true}});
+    for (const std::string record : {"grass", "stone"}) {
+        PlaceScene({{"placementRadius", 12},
+                    {"minToPlace", 1},
+                    {"maxToPlace", 1},
+                    {"object1", record},
+                    {"weight1", 1},
+                    {"blockPathing1", true}});
+        const WorldVec3 place(&m_world.GetRegion(), TestWorld::kMiddle + GetOffsets(record).at(0));
+        EXPECT_EQ(NavManager::Get()->IsPointOnPathMesh(place), record == "grass");
+    }
+}
 
 TEST_F(SetPieceTest, TheSchemeArrangesTheScene) {
     const struct {

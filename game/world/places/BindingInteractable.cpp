@@ -1,0 +1,93 @@
+#include "game/world/places/BindingInteractable.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
+#include "engine/data/LoadTable.h"
+#include "engine/map/MinimapGameNugget.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/player/Player.h"
+
+namespace GAME {
+
+REGISTER_CLASS(BindingInteractable, FixedActor)
+REGISTER_CLASS(StaticMarker, BindingInteractable)
+REGISTER_CLASS(StaticRespawner, BindingInteractable)
+
+void BindingInteractable::Load(const LoadTable& record) {
+    FixedActor::Load(record);
+    m_bindRadius = record.GetFloat("bindRadius", kDefaultBindRadius);
+}
+
+void BindingInteractable::UpdateSelf(int elapsedMs) {
+    FixedActor::UpdateSelf(elapsedMs);
+    if (IsBindingEnabled()) BindCharactersInRange();
+}
+
+void BindingInteractable::BindCharactersInRange() {
+    std::vector<Character*> characters;
+    GetEntitiesInSphere(characters, GetRegion(), {GetCoords().GetRegionPosition(), m_bindRadius});
+    for (Character* character : characters) {
+        const unsigned id = character->GetObjectId();
+        if (!IsCharacterRegistered(id) && BindToCharacter(character) && m_keepsRegistrations) RegisterCharacter(id);
+    }
+}
+
+bool BindingInteractable::IsCharacterRegistered(unsigned id) const {
+    return std::ranges::find(m_registeredCharacters, id) != m_registeredCharacters.end();
+}
+
+Player* BindingInteractable::AsLocalPlayer(Character* character) {
+    Player* player = DynamicCast<Player>(character);
+    return player && player->IsControllingCharacter() ? player : nullptr;
+}
+
+void BindingInteractable::SaveState(BinaryWriter& writer) {
+    FixedActor::SaveState(writer);
+    if (!m_keepsRegistrations) return;
+    writer.WriteUInt32(static_cast<uint32_t>(m_registeredCharacters.size()));
+    for (const unsigned id : m_registeredCharacters) writer.WriteUInt32(id);
+}
+
+void BindingInteractable::RestoreState(BinaryReader& reader, Restoration restoration) {
+    FixedActor::RestoreState(reader, restoration);
+    if (restoration != kAfterLoad || !m_keepsRegistrations) return;
+    const uint32_t count = reader.ReadUInt32();
+    if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return reader.SetFailed();
+    m_registeredCharacters.resize(count);
+    for (unsigned& id : m_registeredCharacters) id = reader.ReadUInt32();
+}
+
+// --- Marker ---------------------------------------------------------------------------------------------------------
+
+bool StaticMarker::IsBindingEnabled() const { return !m_isBound && !gEngine->IsEditor(); }
+
+bool StaticMarker::BindToCharacter(Character* character) {
+    Player* player = AsLocalPlayer(character);
+    if (!player) return false;
+    if (HasUniqueID()) player->AddMarkerUID(GetUniqueID());
+    m_isBound = true;
+    return true;
+}
+
+// --- Respawn point --------------------------------------------------------------------------------------------------
+
+bool StaticRespawner::IsBindingEnabled() const { return !m_isBound && !gEngine->IsEditor(); }
+
+bool StaticRespawner::BindToCharacter(Character* character) {
+    Player* player = AsLocalPlayer(character);
+    if (!player) return false;
+    if (HasUniqueID()) player->AddRespawnUID(GetUniqueID());
+    m_isBound = true;
+    return true;
+}
+
+void StaticRespawner::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
+    std::wstring label = GetGameDescription(/*noColour=*/false, /*highlight=*/false);
+    if (!label.empty())
+        out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kRespawnPoint, std::move(label)));
+}
+
+}  // namespace GAME

@@ -1,0 +1,198 @@
+// How players find, engage and restore a shrine.
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/data/LocalizationManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/items/loot/LootDropPlace.h"
+#include "game/monsters/Monster.h"
+#include "game/network/FixedItemCommands.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/PlayerManagerServer.h"
+#include "game/player/Player.h"
+#include "game/world/places/StaticShrine.h"
+#include "game/world/spawning/Proxy.h"
+
+namespace GAME {
+namespace {
+
+// One that is still rising from the ground counts too.
+bool IsLivingGuardian(unsigned id) {
+    const auto* monster = ObjectManager::GetObject<Monster>(id);
+    return monster && monster->GetLifeState() != LifeState::Dying && monster->GetLifeState() != LifeState::Dead;
+}
+
+}  // namespace
+
+void StaticShrine::UpdateSelf(int elapsedMs) {
+    if (m_isDisabled) return;
+    FixedActor::UpdateSelf(elapsedMs);
+    Discover();
+    if (gGameEngine->GetPlayerManagerServer()) {
+        // While it is locked it would ignore the report.
+        if (m_state == StaticShrine_State::Guarded && !m_areGuardiansReported && !m_isLocked && AllKilled()) {
+            m_areGuardiansReported = true;
+            gGameEngine->GetNetworkInterface()->HandleCleanseShrine(gGameEngine->GetPlayerId(), GetObjectId());
+        }
+        m_loot.Update(elapsedMs);
+    }
+    UpdateSocialTargetList();
+}
+
+// --- What the main player knows of it -------------------------------------------------------------------------------
+
+void StaticShrine::Discover() const {
+    constexpr float kDiscoveryDistance = 50;
+    constexpr unsigned kShrineTutorial = 56;
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player || World::GetDistance(player->GetCoords(), GetCoords()) > kDiscoveryDistance) return;
+    gGameEngine->UnlockTutorialPage(kShrineTutorial, true);
+    if (HasUniqueID() && !player->IsDiscoveredShrineUIDKnown(GetUniqueID()))
+        player->AddDiscoveredShrineUID(GetUniqueID());
+}
+
+bool StaticShrine::IsActiveForMainPlayer() const {
+    const Player* player = gGameEngine->GetMainPlayer();
+    return player && HasUniqueID() && player->IsShrineUIDKnown(GetUniqueID());
+}
+
+void StaticShrine::BindToLocalPlayer() {
+    constexpr unsigned kDevotionTutorial = 58;
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    if (player->GetShrineUIDs().empty()) gGameEngine->UnlockTutorialPage(kDevotionTutorial, true);
+    if (HasUniqueID() && !IsActiveForMainPlayer()) player->AddShrineUID(GetUniqueID());
+}
+
+// --- Engagement -----------------------------------------------------------------------------------------------------
+
+void StaticShrine::RequestToUse(unsigned playerId) {
+    if (m_isDisabled || !gGameEngine->GetMainPlayer() || playerId != gGameEngine->GetPlayerId()) return;
+    if (!HasUniqueID()) {
+        gEngine->Log(kLogFailure, "StaticShrine '%s' (%u) has no UniqueID assigned!", GetObjectName().c_str(),
+                     GetObjectId());
+    } else if (!IsActiveForMainPlayer()) {
+        gGameEngine->GetNetworkInterface()->EngageShrineRequest(playerId, GetObjectId());
+    } else {
+        const bool isHostBehind = !gGameEngine->IsServerOrSingle() && m_state == StaticShrine_State::Dormant;
+        const char* tag = isHostBehind ? "tagShrineHostNotActivated" : "tagShrineActivated";
+        gGameEngine->AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize(tag),
+                                       /*replace=*/true);
+    }
+}
+
+bool StaticShrine::IsChattingWithPlayer(unsigned playerId) const {
+    return std::ranges::count(m_socialTargets, playerId) > 0;
+}
+
+void StaticShrine::AddSocialTarget(unsigned playerId) {
+    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
+}
+
+void StaticShrine::DeleteSocialTarget(unsigned playerId) {
+    if (IsChattingWithPlayer(playerId) && m_state == StaticShrine_State::Engaged) m_state = StaticShrine_State::Dormant;
+    OnConversationEnd(playerId);
+}
+
+// The list that counts is the server's.
+void StaticShrine::OnConversationEnd(unsigned playerId) {
+    if (gEngine->IsNetworkClient()) gGameEngine->GetNetworkInterface()->DisengageShrine(playerId, GetObjectId());
+    std::erase(m_socialTargets, playerId);
+}
+
+void StaticShrine::UpdateSocialTargetList() {
+    if (!IsChatting() || !gEngine->IsNetworkServer()) return;
+    for (const unsigned playerId : std::vector(m_socialTargets))
+        if (!gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(playerId)) DeleteSocialTarget(playerId);
+}
+
+// --- Guardians ------------------------------------------------------------------------------------------------------
+
+Proxy* StaticShrine::GetProxy() const { return ObjectManager::GetObject<Proxy>(m_proxyId); }
+
+void StaticShrine::RunProxy() {
+    Proxy* proxy = GetProxy();
+    if (!proxy || IsCleansed()) return;
+    proxy->DelayedRun();
+    Enqueue(new StaticShrineStateChangeConfigCmd(GetObjectId(), StaticShrine_State::Guarded));
+}
+
+std::vector<unsigned> StaticShrine::GetGuardians() const {
+    std::vector<unsigned> guardians;
+    if (const Proxy* proxy = GetProxy()) proxy->GetPlacedObjects(guardians);
+    guardians.insert(guardians.end(), m_restoredGuardians.begin(), m_restoredGuardians.end());
+    return guardians;
+}
+
+bool StaticShrine::AllKilled() {
+    const Proxy* proxy = GetProxy();
+    if (!proxy || proxy->HasMoreToPlace() || std::ranges::any_of(GetGuardians(), IsLivingGuardian)) return false;
+    FindRestoredGuardians();
+    return m_restoredGuardians.empty();
+}
+
+// This looks at every monster of the loaded levels, so it is the last thing to be tried.
+void StaticShrine::FindRestoredGuardians() {
+    m_restoredGuardians.clear();
+    for (Region* region : gEngine->GetWorld()->GetLoadedRegions()) {
+        const ABBox& box = region->GetBoundingBox();
+        std::vector<Monster*> monsters;
+        GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
+        for (const Monster* monster : monsters) {
+            const bool isOwn = monster->GetProxyParentId() == m_proxyId && monster->GetRegion() == region;
+            if (isOwn && IsLivingGuardian(monster->GetObjectId()))
+                m_restoredGuardians.push_back(monster->GetObjectId());
+        }
+    }
+}
+
+// --- Cleansing ------------------------------------------------------------------------------------------------------
+
+bool StaticShrine::IsCleansed() const {
+    const StaticShrine_State state = GetLastingState();
+    return state == StaticShrine_State::Restoring || state == StaticShrine_State::Restored;
+}
+
+void StaticShrine::CleanseShrine() {
+    if (m_isDisabled || m_isLocked || IsCleansed() || (HasProxy() && !AllKilled())) return;
+    m_isRewardGiven = true;
+    if (PlayerManagerServer* server = gGameEngine->GetPlayerManagerServer()) {
+        if (const std::vector<unsigned> players = FindPlayersInRange(); !players.empty()) {
+            DropLoot();
+            server->HandleShrineReward(GetObjectId(), players);
+        }
+    }
+    Enqueue(new StaticShrineStateChangeConfigCmd(GetObjectId(), StaticShrine_State::Restoring));
+}
+
+std::vector<unsigned> StaticShrine::FindPlayersInRange() const {
+    std::vector<unsigned> players;
+    for (const unsigned id : gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame()) {
+        const auto* player = ObjectManager::GetObject<Player>(id);
+        if (!player || !player->GetRegion())
+            gEngine->Log(kLogFailure, "Player or Player Region is invalid.");
+        else if (World::GetDistance(player->GetCoords(), GetCoords()) > m_bindRadius)
+            gEngine->Log(kLogInfo, "Player (%u) is too far away.", id);
+        else
+            players.push_back(id);
+    }
+    return players;
+}
+
+// Also for those who are too far away for the reward.
+void StaticShrine::DropLoot() {
+    m_loot.Load(this, ObjectManager::LoadTableFile(m_lootTable), /*preventEasyDrops=*/false);
+    m_loot.SetReceivingPlayers(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame());
+    m_loot.GenerateLoot();
+    m_loot.StartSharedDrop(1);
+}
+
+WorldCoords StaticShrine::GetLootDropCoords() const { return FindLootDropCoords(*this, GetCenterOfMass()); }
+float StaticShrine::GetLootDropRadius() const { return FindLootDropRadius(*this); }
+
+}  // namespace GAME

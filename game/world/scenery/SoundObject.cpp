@@ -1,0 +1,152 @@
+#include "game/world/scenery/SoundObject.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/core/Random.h"
+#include "engine/data/LoadTable.h"
+#include "engine/graphics/DebugRenderManager.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundManager.h"
+#include "engine/sound/SoundPak.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
+
+namespace GAME {
+
+REGISTER_CLASS(SoundObject, Actor)
+
+// --- Ambient sound --------------------------------------------------------------------------------------------------
+
+SoundAmbient::~SoundAmbient() {
+    StopSound();
+    ObjectManager::DestroyObject(m_sound);
+}
+
+void SoundAmbient::Load(const LoadTable& record) { Load(record.GetString("ambientSound")); }
+
+void SoundAmbient::Load(const std::string& soundRecord) {
+    ObjectManager::DestroyObject(std::exchange(m_sound, LoadSoundPak(soundRecord)));
+    if (m_sound) m_falloff = m_sound->GetFalloff();
+}
+
+void SoundAmbient::PreLoad() {
+    if (m_sound) m_sound->PreLoad();
+}
+
+void SoundAmbient::StopSound() {
+    m_isActive = false;
+    if (m_sound) m_sound->Stop();
+}
+
+void SoundAmbient::Update(const WorldCoords& coords, int) {
+    constexpr float kFalloffsHeard = 8;
+    constexpr int kFadeMs = 500;
+    const WorldVec3& ears = gEngine->GetSoundManager()->GetEarsPosition();
+    if (!GetQuickUpdateCheck() || gEngine->IsEditor() || !ears.GetRegion()) return;
+    if (!m_sound->IsPlaying()) return m_sound->Play(coords, /*loop=*/true);
+
+    const float range = m_falloff * kFalloffsHeard;
+    if (World::GetDistanceSquared(m_sound->GetPlayLocation(coords), ears) > range * range)
+        m_sound->FadeLastPlayedSound(kFadeMs);
+}
+
+// --- Periodic sound -------------------------------------------------------------------------------------------------
+
+SoundPeriodic::~SoundPeriodic() { ObjectManager::DestroyObject(m_sound); }
+
+void SoundPeriodic::Load(const LoadTable& record) {
+    ObjectManager::DestroyObject(std::exchange(m_sound, LoadSoundPak(record.GetString("periodicSound"))));
+    m_period = SecondsToMs(record.GetFloat("soundPeriod"));
+    m_isPeriodRandom = record.GetBool("randomPeriod");
+    m_periodMin = SecondsToMs(record.GetFloat("randomPeriodMin"));
+    m_periodMax = SecondsToMs(record.GetFloat("randomPeriodMax"));
+}
+
+void SoundPeriodic::PreLoad() {
+    if (m_sound) m_sound->PreLoad();
+}
+
+void SoundPeriodic::StartSound() {
+    if (!m_sound) return;
+    m_isActive = true;
+    InitializeSoundPeriod();
+}
+
+void SoundPeriodic::InitializeSoundPeriod() {
+    m_countdown = m_isPeriodRandom ? gGameEngine->GetRandomGen().IGenerate(m_periodMin, m_periodMax) : m_period;
+}
+
+void SoundPeriodic::Update(const WorldCoords& coords, int elapsedMs) {
+    if (!m_isActive || gEngine->IsEditor()) return;
+    m_countdown -= elapsedMs;
+    if (m_countdown > 0) return;
+    if (m_sound && !m_sound->IsPlaying()) m_sound->Play(coords);
+    InitializeSoundPeriod();
+}
+
+// --- Both together --------------------------------------------------------------------------------------------------
+
+void PlacedSounds::Load(const LoadTable& record) {
+    m_ambient.Load(record);
+    m_periodic.Load(record);
+}
+
+void PlacedSounds::PreLoad() {
+    m_ambient.PreLoad();
+    m_periodic.PreLoad();
+}
+
+void PlacedSounds::Start() {
+    m_ambient.StartSound();
+    m_periodic.StartSound();
+    m_isAudible = m_ambient.GetQuickUpdateCheck() || m_periodic.GetQuickUpdateCheck();
+}
+
+void PlacedSounds::Stop() {
+    m_ambient.StopSound();
+    m_periodic.StopSound();
+    m_isAudible = false;
+}
+
+void PlacedSounds::UpdateBoth(const WorldCoords& coords, int elapsedMs) {
+    m_ambient.Update(coords, elapsedMs);
+    m_periodic.Update(coords, elapsedMs);
+}
+
+// --- Sound object ---------------------------------------------------------------------------------------------------
+
+SoundObject::~SoundObject() {
+    if (gEngine->IsEditor()) EditorFilter::Get()->RemoveFilterObject(GetObjectId());
+}
+
+void SoundObject::Load(const LoadTable& record) {
+    Actor::Load(record);
+    m_sounds.Load(record);
+    m_startsOnLoad = record.GetBool("startOnLoad");
+    if (!m_startsOnLoad) return;
+    m_sounds.Start();
+    m_sounds.Update(*this, 1);  // a period of 0 is over at once
+}
+
+bool SoundObject::PreLoad(bool wait) {
+    if (!Actor::PreLoad(wait)) return false;
+    m_sounds.PreLoad();
+    return true;
+}
+
+void SoundObject::InitialUpdate() {
+    Actor::InitialUpdate();
+    if (!m_startsOnLoad) m_sounds.Start();
+    SetVisibility(gEngine->IsEditor());
+    if (gEngine->IsEditor()) EditorFilter::Get()->AddFilterObject(GetObjectId(), EditorFilter::kSoundObject);
+}
+
+void SoundObject::UpdateSelf(int elapsedMs) {
+    m_sounds.Update(*this, elapsedMs);
+    Actor::UpdateSelf(elapsedMs);
+}
+
+}  // namespace GAME
