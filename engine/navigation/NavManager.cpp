@@ -85,7 +85,15 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float* len
 
 bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const {
     Path path;
-    if (!FindPath({from, to, range}, path)) return false;
+    if (WorldVec3 edge; FindClosestPointOnPathMesh(to, edge, PathMesh::kReach)) {
+        if (!FindPath({from, to, range}, path)) return false;
+    } else {
+        // The goal lies deep in an obstacle, as the middle of a shrine does. The side that faces the start comes first.
+        edge = to;
+        edge.Translate((from - to).Normalized() * range);
+        if (!IsPointOnPathMesh(edge) && !FindClosestPointOnPathMesh(to, edge, range)) return false;
+        if (!FindPath({from, edge}, path)) return false;
+    }
     end = path.points.back();
     return true;
 }

@@ -83,6 +83,9 @@ std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double e
                                                 const std::vector<float>& radii) {
     std::vector<PathSpot> spots;
     const double turn = GetSideChance() * 2 * std::numbers::pi;
+    // A centre inside an obstacle, such as a shrine that calls its guardians, counts from the obstacle's edge.
+    PathSpot start;
+    if (!m_mesh.FindNearestFree(centre, std::max<double>(extent, PathMesh::kReach), start)) return spots;
     for (const float radius : radii) {
         const auto index = static_cast<double>(spots.size());
         const double distance = extent * std::sqrt((index + 0.5) / static_cast<double>(radii.size()));
@@ -90,7 +93,7 @@ std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double e
         PathSpot spot;
         const auto isInReach = [&](const PathSpot& candidate) {
             return GetDistance(centre, candidate) <= extent &&
-                   m_search.Find(centre, candidate, 2 * extent) == PathSearch::Result::Found;
+                   m_search.Find(start, candidate, 2 * extent) == PathSearch::Result::Found;
         };
         if (!FindOnSpiral(wanted, 2 * extent, radius, spot, isInReach)) break;
         Block(spot, radius);

@@ -196,6 +196,21 @@ TEST_F(Ways, PlacesKeepTheirClearanceAndCanBeReached) {
     EXPECT_LT(tooMany.size(), 12u);
 }
 
+TEST_F(Ways, TheMiddleOfAnObstacleIsReachedWithinARangeAndHasPlacesAroundIt) {
+    Block(500, 500, 3, 3);
+    const WorldVec3 middle = world.At(500, 500);
+    WorldVec3 end;
+    ASSERT_TRUE(ways.FindPath(world.At(480, 500), middle, 4, end));
+    EXPECT_EQ(end, world.At(496, 500));
+    ASSERT_TRUE(ways.FindPath(world.At(480, 480), middle, 4, end)) << "the corner lies beyond the range";
+    EXPECT_LE(World::GetDistance(end, middle), 4);
+    EXPECT_FALSE(ways.FindPath(world.At(480, 500), middle, 3, end));
+
+    std::vector<WorldVec3> points;
+    ways.FillPointSet(points, WorldCoords(middle), 8, {0.5f, 0.5f, 0.5f}, /*nearFirst=*/false, /*keepReserved=*/false);
+    EXPECT_EQ(points.size(), 3u);
+}
+
 TEST_F(Ways, ReservationsLastUntilTheyAreClearedOrTheFrameEnds) {
     const WorldVec3 centre = world.At(500, 500);
     const auto isFirstInCentre = [&](bool keepReserved) {

@@ -90,6 +90,7 @@ protected:
     bool IsBlocked(const Vec3& offset = {}) const { return !NavManager::Get()->IsPointOnPathMesh(At(offset)); }
     void Click(const Entity& target) {
         unsigned targetId = target.GetObjectId();
+        m_controller->SetCombatEnemy(GameEngine::IsAttackableClass(&target) ? targetId : 0);  // the pointer is on it
         m_controller->HandleActionFromMouse(false, true, false, false, target.GetCoords(), targetId);
     }
     // False when it doesn't come true within 20 seconds.

@@ -18,13 +18,14 @@ namespace GAME {
 REGISTER_CLASS(StaticTeleporter, BindingInteractable)
 
 void StaticTeleporter::Load(const LoadTable& record) {
-    m_radius =
-        record.GetFloat("radius", m_radius);  // first: loading the actor makes a bounding box, which never shrinks
     BindingInteractable::Load(record);
     m_activeLook = {record.GetString("activeEffect"), record.GetString("activeSound")};
     m_dormantLook = {record.GetString("dormantEffect"), record.GetString("dormatSound")};  // spelled so in records
     m_lockedLook = {record.GetString("lockedEffect"), record.GetString("lockedSound")};
     m_isLocked = record.GetBool("locked");
+    m_radius = record.GetFloat("radius", m_radius);
+    // The box never shrinks, and a placed gate has got one for the default radius by now.
+    SetRegionBoundingBox({GetCoords().GetRegionPosition(), {m_radius, m_radius, m_radius}});
     for (const Look* look : {&m_activeLook, &m_dormantLook, &m_lockedLook}) {
         ObjectManager::CacheEx(look->effect);
         ObjectManager::CacheEx(look->sound);

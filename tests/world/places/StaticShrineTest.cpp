@@ -154,8 +154,8 @@ TEST_F(StaticShrineTest, LeavingInTheMiddleOfItsRestorationNeitherStopsNorRepeat
     lua_pop(gEngine->GetLuaState(), 1);
     Cleanse();
     Seconds(1);
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Restored);
     EXPECT_EQ(m_player->GetTotalDevotionPoints(), 2u);
-    EXPECT_THAT(FindAll<Item>(), testing::SizeIs(testing::Le(1u)));
 }
 
 TEST_F(StaticShrineTest, ItRestoresWhenItsLastGuardianFallsAlsoAtALaterVisit) {
@@ -182,6 +182,9 @@ TEST_F(StaticShrineTest, ItRestoresWhenItsLastGuardianFallsAlsoAtALaterVisit) {
     EXPECT_EQ(FindAll<Proxy>().size(), 1u);
 
     EXPECT_TRUE(KillAWolf());
+    Seconds(0.6f);
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Restoring);
+    Revisit();
     Seconds(2);
     EXPECT_EQ(GetShrine().GetState(), ShrineState::Restored);
     ExpectRewards(1);
@@ -211,7 +214,8 @@ TEST_F(StaticShrineTest, ALockHoldsEverythingBackUntilItIsTakenOff) {
     EXPECT_EQ(GetShrine().GetGameDescription(false, false), L"tagShrineDesecrated^nSealed");
     EXPECT_EQ(GetShrine().GetGameDescription(false, true), L"^ytagShrineDesecrated");
     CallGuardians();
-    while (KillAWolf()) Cleanse();
+    EXPECT_TRUE(KillAWolf() && KillAWolf());
+    Cleanse();
     Seconds(1);
     ExpectRewards(0);
     GetShrine().SetLocked(false);

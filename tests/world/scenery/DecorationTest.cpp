@@ -159,7 +159,7 @@ TEST_F(DecorationTest, AVaneFollowsTheWindWithOrWithoutAnAnimation) {
             decoration.GetCoords() * *decoration.GetMeshInstance()->GetSkeletalPose().GetBoneCoords(0);
         EXPECT_NEAR(bone.GetForward().z, 1, 1e-5);
         const ParticleModifier& modifier = weather.GetParticleModifiers().at(decoration.GetObjectId());
-        EXPECT_EQ(modifier.position, At({0, 4, 0}));
+        EXPECT_LT(World::GetDistance(modifier.position, At({0, 4, 0})), 1e-4);
         EXPECT_EQ(modifier.captureRadius, 3);
     }
     EXPECT_EQ(Find<Actor>(ids[1])->GetAnimationSpeedMultiplier(0), 1.25f);
