@@ -77,5 +77,27 @@ TEST_F(QuestMapMarkerTest, AnAreaShowsItsQuestInPlaceOfItself) {
         EXPECT_EQ(getKinds(questOnly), std::vector<int>{MinimapGameNugget::kQuestText});
 }
 
+TEST_F(QuestMapMarkerTest, AShrineShowsTheGuardiansThatItHasCalled) {
+    SpawnMainPlayer();
+    Begin(kGuild, 1);
+    world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 10}});
+    world.Record("wolves", {{"spawnMin", 2}, {"spawnMax", 2}, {"name1", "wolf"}, {"weight1", 1}});
+    world.Record("pack", {{"Class", "Proxy"}, {"pool1", "wolves"}, {"weight1", 1}, {"delayedRun", true}});
+    world.Record("shrine", {{"Class", "StaticShrine"},
+                            {"normalMonsterSpawn", "pack"},
+                            {"hideMapIcon", true},
+                            {"questFile1", kGuild},
+                            {"taskUID1", 1}});
+    Entity& shrine = world.Spawn<Entity>("shrine");
+    world.Frame();
+    std::vector<MinimapGameNugget> shown;
+    shrine.AppendDetailMapData(shown);
+    EXPECT_EQ(shown.size(), 0u);
+    gGameEngine->StartShrineProxyToServer(gGameEngine->GetPlayerId(), shrine.GetObjectId());
+    world.Frame();
+    shrine.AppendDetailMapData(shown);
+    EXPECT_EQ(shown.size(), 2u);
+}
+
 }  // namespace
 }  // namespace GAME

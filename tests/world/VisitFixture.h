@@ -96,8 +96,9 @@ protected:
     // False when it doesn't come true within 20 seconds.
     template <class Condition>
     bool WaitFor(Condition condition) {
-        for (int i = 0; i < 1000 && !condition(); ++i) m_world.Frame();
-        return condition();
+        for (int i = 0; i < 1000; ++i, m_world.Frame())
+            if (condition()) return true;
+        return false;
     }
 
     static World& GetWorld() { return *gEngine->GetWorld(); }

@@ -71,10 +71,13 @@ bool StaticShrine::PreLoad(bool wait) {
     const Proxy* saved = GetProxy();
     if (!saved || !PathStringEqualsNoCase(saved->GetObjectName(), m_monsterSpawn)) m_proxyId = 0;
 
-    if (!m_monsterSpawn.empty() && !HasProxy())
+    if (!m_monsterSpawn.empty() && !HasProxy()) {
         CreateProxy();
-    else if (std::ranges::none_of(m_offerings, &Offering::itemId))
-        std::ranges::for_each(m_offerings, LoadOffering);
+    } else if (std::ranges::none_of(m_offerings, &Offering::itemId)) {
+        LoadOffering1();
+        LoadOffering2();
+        LoadOffering3();
+    }
     for (Look* look : {&m_dormant, &m_transition, &m_restored}) look->stateLook.PreLoad(wait);
     return true;
 }

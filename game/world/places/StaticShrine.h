@@ -109,6 +109,9 @@ private:
     void LoadForDifficulty(const LoadTable&);
     void LoadLooks(const LoadTable&);
     void CreateProxy();
+    void LoadOffering1() { LoadOffering(m_offerings[0]); }
+    void LoadOffering2() { LoadOffering(m_offerings[1]); }
+    void LoadOffering3() { LoadOffering(m_offerings[2]); }
     static void LoadOffering(Offering&);
 
     // Look

@@ -85,7 +85,7 @@ TEST_F(DestructibleTest, AKickedBarrelFliesApartDropsItsLootFreesThePathAndFades
                                   {"trailEffect", "dust"},
                                   {"breakEffects", {"burst"}},
                                   {"onBroken", "count"}},
-                                 {0, 0, 1.5f});
+                                 {0, 0, 1.2f});
     EXPECT_TRUE(IsBlocked());
     EXPECT_EQ(CountVoices("buzz"), 1);
     Click(barrel);
