@@ -25,17 +25,12 @@ protected:
     static constexpr Vec3 kCentre{100, 0, 100};
 
     explicit VisitFixture(TestWorld::Settings settings = {})
-        : UseFixture(WithKick(std::move(settings)), {{"actorHeight", 2},
-                                                     {"unarmedAttackIdleAnimation1", "idle.anm"},
-                                                     {"unarmedRunAnimation1", "idle.anm"},
-                                                     {"unarmedDieAnimation1", "idle.anm"},
-                                                     {"unarmedRespawnAnimation1", "idle.anm"},
-                                                     {"unarmedKickAnimation1", "kick.anm"}}) {
-        m_world.Record("playercontroller", {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 1}});
-        m_controller = &m_world.Make<ControllerPlayer>("playercontroller");
-        m_controller->AttachParent(GetPlayerId());
-        m_player->SetControllerId(m_controller->GetObjectId());
-
+        : UseFixture(WithPlayerRecords(std::move(settings)), {{"actorHeight", 2},
+                                                              {"unarmedAttackIdleAnimation1", "idle.anm"},
+                                                              {"unarmedRunAnimation1", "idle.anm"},
+                                                              {"unarmedDieAnimation1", "idle.anm"},
+                                                              {"unarmedRespawnAnimation1", "idle.anm"},
+                                                              {"unarmedKickAnimation1", "kick.anm"}}) {
         // The keys {"lootTable", "one cap"} make a thing drop one cap.
         m_world.Record("cap", {{"Class", "Item"}});
         m_world.Record("caps", {{"Class", "LootItemTable_FixedWeight"}, {"lootName1", "cap"}, {"lootWeight1", 1}});
@@ -90,8 +85,8 @@ protected:
     bool IsBlocked(const Vec3& offset = {}) const { return !NavManager::Get()->IsPointOnPathMesh(At(offset)); }
     void Click(const Entity& target) {
         unsigned targetId = target.GetObjectId();
-        m_controller->SetCombatEnemy(GameEngine::IsAttackableClass(&target) ? targetId : 0);  // the pointer is on it
-        m_controller->HandleActionFromMouse(false, true, false, false, target.GetCoords(), targetId);
+        GetController().SetCombatEnemy(GameEngine::IsAttackableClass(&target) ? targetId : 0);  // the pointer is on it
+        GetController().HandleActionFromMouse(false, true, false, false, target.GetCoords(), targetId);
     }
     // False when it doesn't come true within 20 seconds.
     template <class Condition>
@@ -101,6 +96,9 @@ protected:
         return false;
     }
 
+    ControllerPlayer& GetController() const {
+        return *ObjectManager::GetObject<ControllerPlayer>(m_player->GetControllerId());
+    }
     static World& GetWorld() { return *gEngine->GetWorld(); }
     static std::vector<MinimapGameNugget> GetMapEntries(Entity& entity) {
         std::vector<MinimapGameNugget> entries;
@@ -133,14 +131,15 @@ protected:
     }
 
     Region* m_level = nullptr;
-    ControllerPlayer* m_controller = nullptr;
 
 private:
-    static TestWorld::Settings WithKick(TestWorld::Settings settings) {
+    static TestWorld::Settings WithPlayerRecords(TestWorld::Settings settings) {
         settings.gameEngine = {{"meleeTargetDistance", 2}, {"devotionCap", 50}};
         settings.records.push_back({"kick.anm", {{"length", 15}, {"callbackNames", "FootHit"}, {"callbackFrames", 5}}});
         settings.records.push_back({"records/skills/default/defaultkickattack.dbr",
                                     {{"Class", "Skill_Kick"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 10}}});
+        settings.records.push_back({"records/controllers/player/playercontroller.dbr",
+                                    {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 1}}});
         return settings;
     }
 

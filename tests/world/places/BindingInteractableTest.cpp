@@ -139,6 +139,7 @@ TEST_F(GateTest, ItLightsUpForWhoComesNearAndStaysLitInHisSave) {
     m_player->SaveNewFormatData(save);
     Leave();
     m_player = &SpawnPlayer({});
+    m_player->SetIsControllingCharacter(true);
     CheckedReader reader;
     ASSERT_TRUE(reader.OpenMemory(save.GetData().data(), save.GetData().size()) && m_player->LoadNewFormatData(reader));
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(GetPlayerId());

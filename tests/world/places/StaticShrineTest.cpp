@@ -115,7 +115,7 @@ TEST_F(StaticShrineTest, OfferingsRestoreItAndItRewardsOnce) {
 
     CleanseShrineConfigInfo offer{.shrineId = GetShrineId()};
     shrine.GetItems(offer.items[0], offer.items[1], offer.items[2]);
-    m_controller->SendCleanseShrineCmd(offer);
+    GetController().SendCleanseShrineCmd(offer);
     Cleanse();
     Cleanse();
     m_world.Frames(2);
