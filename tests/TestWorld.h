@@ -39,6 +39,7 @@ public:
         // The game's constants, which it reads as it starts, and other records that it needs by then.
         LoadTable gameEngine = {};
         std::vector<std::pair<std::string, LoadTable>> records = {};
+        unsigned framesPerComparison = 1;  // of the kept totals, which takes longer than a small game's frame
     };
 
     TestWorld();
@@ -123,6 +124,7 @@ private:
     Region* m_region = nullptr;
     std::vector<unsigned> m_objects;
     std::vector<std::unique_ptr<EventHandlerInterface>> m_recorders;
+    unsigned m_framesPerComparison;
     bool m_comparesKeptTotals;  // in tests up to the first difference; never in benchmarks
 };
 

@@ -131,8 +131,8 @@ void Engine::CloseLua::operator()(lua_State* lua) const {
 }
 
 void Engine::Update(int elapsedMs) {
-    AdvanceTime(elapsedMs, m_paused);
-    if (m_paused) elapsedMs = 0;
+    AdvanceTime(elapsedMs, IsPaused());
+    if (IsPaused()) elapsedMs = 0;
 
     ForgetLastFrame();
     m_connectionManager->Receive();

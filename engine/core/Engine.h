@@ -67,8 +67,8 @@ public:
     void Update(int elapsedMs);  // one frame
     void SetGameUpdate(std::function<void(int elapsedMs)> update);
     void StartGame();  // tells everybody that the game starts; the main player must exist
-    void SetPaused(bool paused) { m_paused = paused; }  // frames go on, with 0 ms
-    bool IsPaused() const { return m_paused; }
+    void SetPaused(bool paused) { m_paused = paused; }  // frames go on, with 0 ms; a network game doesn't pause
+    bool IsPaused() const { return m_paused && !IsNetworkEnabled(); }
 
     // log: printf format, one call is one line, any length
     virtual void Log(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));

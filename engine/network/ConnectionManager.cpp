@@ -1,29 +1,44 @@
+// Who gets a packet, and whose packets count. Joining and leaving are in ConnectionManagerHosts.cpp.
 #include "engine/network/ConnectionManager.h"
 
+#include <utility>
+
 #include "engine/core/Engine.h"
+#include "engine/network/Connection.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/EntityCopies.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/network/NetworkSession.h"
+#include "engine/objects/ObjectManager.h"
 
 namespace GAME {
 
 namespace {
 
-constexpr int kLocalHost = 0;  // outside a network game
 constexpr uint32_t kMaxPacketTypes = 256;
+using PacketRules = std::array<PacketRule, kMaxPacketTypes>;  // by type; without `create`: nobody registered it
 
-std::array<PacketRule, kMaxPacketTypes> s_rules;  // by type; without `create`: nobody registered it
-
-const PacketRule* FindRule(PACKET_TYPE type) {
-    return type < kMaxPacketTypes && s_rules[type].create ? &s_rules[type] : nullptr;
+// The connection manager acts on these itself.
+template <class Packet>
+void AddEngineRule(PacketRules& rules, const char* name) {
+    const PACKET_TYPE type = Packet().GetHeader()->type;
+    rules[type] = {type, name, []() -> NetPacket* { return new Packet; }, PacketRoute::Direct};
 }
 
-// Null for a body that is too short, too long or holds an impossible value.
-std::unique_ptr<NetPacket> Decode(const PacketRule& rule, unsigned char* body, int size) {
-    std::unique_ptr<NetPacket> packet(rule.create());
-    packet->CopyInbound(body, size);
-    const NetPacketHeader& header = *packet->GetHeader();
-    return header.failed || header.unread > 0 ? nullptr : std::move(packet);
+PacketRules MakeEngineRules() {
+    PacketRules rules{};
+    AddEngineRule<HelloPacket>(rules, "HelloPacket");
+    AddEngineRule<WelcomePacket>(rules, "WelcomePacket");
+    AddEngineRule<GoodbyePacket>(rules, "GoodbyePacket");
+    AddEngineRule<SpawnEntityPacket>(rules, "SpawnEntityPacket");
+    AddEngineRule<DestroyEntityPacket>(rules, "DestroyEntityPacket");
+    AddEngineRule<HostLeftPacket>(rules, "HostLeftPacket");
+    return rules;
 }
+
+PacketRules s_rules = MakeEngineRules();
+
+const PacketRule& GetRule(const NetPacket& decoded) { return s_rules[decoded.GetHeader()->type]; }
 
 }  // namespace
 
@@ -33,96 +48,211 @@ void RegisterPackets(std::span<const PacketRule> rules) {
     for (const PacketRule& rule : rules) s_rules.at(rule.type) = rule;
 }
 
-ConnectionManager::ConnectionManager() : m_replicator(std::make_unique<EntityReplicator>()) {}
+const PacketRule* FindPacketRule(PACKET_TYPE type) {
+    return type < kMaxPacketTypes && s_rules[type].create ? &s_rules[type] : nullptr;
+}
+
+ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
+
+ConnectionManager::ConnectionManager()
+    : m_replicator(std::make_unique<EntityReplicator>(*this)), m_copies(std::make_unique<EntityCopies>()) {}
 ConnectionManager::~ConnectionManager() = default;
 
+// --- Who controls what -----------------------------------------------------------------------------------------------
+
+unsigned ConnectionManager::GetHostPlayer(int host) const {
+    return host >= 0 && host < kNumHosts ? m_hosts[host].playerId : 0;
+}
+
+int ConnectionManager::GetHostOfPlayer(unsigned objectId) const {
+    if (objectId == 0) return -1;
+    if (objectId == m_hosts[m_localHost].playerId) return m_localHost;
+    const int maker = GetHostOfObject(objectId);
+    return objectId == m_hosts[maker].playerId ? maker : -1;
+}
+
+void ConnectionManager::SetLocalPlayer(unsigned playerId) { m_hosts[m_localHost].playerId = playerId; }
+
+int ConnectionManager::GetControllingHost(unsigned objectId) const {
+    if (m_role == Role::Alone) return m_localHost;
+    if (const int host = GetHostOfPlayer(objectId); host >= 0) return host;
+    const bool isOnlyHere = IsClient() && !m_copies->Contains(objectId) && ObjectManager::GetObject(objectId);
+    return isOnlyHere ? m_localHost : kServerHost;
+}
+
+ConnectionManager::Replay::Replay(unsigned characterId) : m_wasReplaying(GetConnections().m_isReplaying) {
+    ConnectionManager& connections = GetConnections();
+    connections.m_isReplaying =
+        connections.IsClient() && connections.GetControllingHost(characterId) != connections.m_localHost;
+}
+
+ConnectionManager::Replay::~Replay() { GetConnections().m_isReplaying = m_wasReplaying; }
+
+// --- Sending ---------------------------------------------------------------------------------------------------------
+
+NetMessage ConnectionManager::Encode(NetPacket& packet) {
+    const unsigned size = packet.PrepareOutBuffer();
+    return {packet.GetHeader()->type, {packet.GetOutBuffer(), size}, packet.PrepareObjectBuffer()};
+}
+
+std::unique_ptr<NetPacket> ConnectionManager::Decode(const NetMessage& message) {
+    const PacketRule* rule = FindPacketRule(message.type);
+    if (!rule) return nullptr;
+    std::unique_ptr<NetPacket> packet(rule->create());
+    packet->CopyInbound(message.body.data(), static_cast<int>(message.body.size()));
+    packet->CopyInboundObject(message.object);
+    const NetPacketHeader& header = *packet->GetHeader();
+    return header.failed || header.unread > 0 ? nullptr : std::move(packet);
+}
+
 void ConnectionManager::Send(NetPacket* packet) {
-    const PacketRule* rule = FindRule(packet->GetHeader()->type);
-    if (!rule) return;
-    switch (rule->prepare ? rule->prepare(*packet) : rule->route) {
-        case PacketRoute::Authority:
-        case PacketRoute::Everyone:
-            SendToHost(packet, kLocalHost);
-            break;
-        case PacketRoute::Controller:
-            SendToHost(packet, GetControllingHost(rule->target(*packet)));
-            break;
-        default:
-            SendToClients(packet);
-            break;
-    }
+    const PacketRule* rule = FindPacketRule(packet->GetHeader()->type);
+    if (!rule || rule->route == PacketRoute::Direct) return;
+    if (IsClient()) return SendToHost(packet, kServerHost);
+    const PacketRoute route = rule->prepare ? rule->prepare(*packet) : rule->route;
+    const NetMessage message = Encode(*packet);
+    if (Route(*rule, route, *packet, message, m_localHost)) ApplyCopy(message);
 }
 
-// Applied from a fresh copy, as if it had come over the wire: the sender may reuse the packet meanwhile.
 void ConnectionManager::SendToHost(NetPacket* packet, int host) {
-    const PacketRule* rule = FindRule(packet->GetHeader()->type);
-    if (!rule || host != kLocalHost) return;
-    const auto size = static_cast<int>(packet->PrepareOutBuffer());
-    if (const auto copy = Decode(*rule, packet->GetOutBuffer(), size)) {
-        Apply(*rule, *copy, host);
-    } else {
-        gEngine->Log(kLogInvalid, "%s can't read what it has written.", rule->name);
+    if (host == m_localHost) {
+        if (FindPacketRule(packet->GetHeader()->type)) ApplyCopy(Encode(*packet));
+    } else if (IsHostConnected(host) && !m_isReplaying) {
+        Queue(host, Encode(*packet));
     }
 }
 
-void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned char* body, int size) {
-    const PacketRule* rule = FindRule(type);
-    const auto packet = rule ? Decode(*rule, body, size) : nullptr;
-    if (packet && rule->fromClient && rule->fromClient(*packet, sender)) {
-        Apply(*rule, *packet, sender);
-    } else {
-        gEngine->Log(kLogDetail, "Dropped %s (type %u, %d bytes) from host %d.",
-                     rule ? rule->name : "an unknown packet", static_cast<unsigned>(type), size, sender);
+void ConnectionManager::SendToClients(NetPacket* packet) {
+    if (IsClient()) return Send(packet);
+    if (IsServer()) QueueForClients(*packet, Encode(*packet), m_localHost);
+}
+
+void ConnectionManager::Queue(int host, const NetMessage& message) {
+    if (m_hosts[host].stage == Stage::Playing) m_hosts[host].connection->Add(message);
+}
+
+void ConnectionManager::QueueForClients(NetPacket& packet, const NetMessage& message, int skippedHost) {
+    for (int host = kFirstClientHost; host < kNumHosts; ++host) {
+        if (host != skippedHost && m_hosts[host].stage == Stage::Playing && packet.CheckObjects(host))
+            Queue(host, message);
     }
 }
 
-void ConnectionManager::Apply(const PacketRule& rule, NetPacket& packet, int sender) {
+// A client has run the commands of its own player itself. What it only asked for, it gets back.
+void ConnectionManager::QueueCommand(const PacketRule& rule, NetPacket& packet, const NetMessage& message, int sender) {
+    auto& command = static_cast<ObjectInteractionPacket&>(packet);
+    const bool isRequest = rule.decides == Decides::Server || command.GetRegisteredId(0) != GetHostPlayer(sender);
+    for (int host = kFirstClientHost; host < kNumHosts; ++host) {
+        if (m_hosts[host].stage != Stage::Playing || (host == sender && !isRequest)) continue;
+        if (m_replicator->PrepareForCommand(host, command, rule.decides)) Queue(host, message);
+    }
+}
+
+// The server's part, for its own packets and for those of its clients. Everything is queued before anything is applied
+// here: applying may send more, and may fill the same packet anew.
+bool ConnectionManager::Route(const PacketRule& rule, PacketRoute route, NetPacket& packet, const NetMessage& message,
+                              int sender) {
+    const bool isOwn = sender == m_localHost;
+    switch (route) {
+        case PacketRoute::Authority:
+        case PacketRoute::Direct:
+            return true;
+        case PacketRoute::Everyone: {
+            const auto gets = [&](int host) { return !rule.isFor || host == sender || rule.isFor(packet, host); };
+            for (int host = kFirstClientHost; host < kNumHosts; ++host) {
+                if (gets(host)) Queue(host, message);
+            }
+            return gets(m_localHost);
+        }
+        case PacketRoute::OtherSide:
+            if (isOwn) QueueForClients(packet, message, sender);
+            return !isOwn;
+        case PacketRoute::Others:
+        case PacketRoute::Action:
+            QueueForClients(packet, message, sender);
+            return !isOwn;
+        case PacketRoute::Command:
+            QueueCommand(rule, packet, message, sender);
+            return !isOwn;
+        case PacketRoute::Controller: {
+            const unsigned target = rule.target(packet);
+            if (target == 0 && IsNetworkEnabled()) return false;
+            const int host = GetControllingHost(target);
+            Queue(host, message);
+            return host == m_localHost;
+        }
+    }
+    return false;
+}
+
+// From a fresh copy, as if it had come over the wire: the sender may reuse its packet meanwhile.
+void ConnectionManager::ApplyCopy(const NetMessage& message) {
+    if (const auto copy = Decode(message)) {
+        Apply(*copy, m_localHost);
+    } else {
+        gEngine->Log(kLogInvalid, "%s can't read what it has written.", s_rules[message.type].name);
+    }
+}
+
+void ConnectionManager::Apply(NetPacket& packet, int sender) {
+    const PacketRule& rule = GetRule(packet);
     if (m_packetLog)
         gEngine->Log(kLogDetail, "%s from host %d: %s", rule.name, sender, packet.GetPacketDescription(true).c_str());
     packet.FinishObjectProcessing();
     if (rule.apply) rule.apply(packet, sender);
 }
 
-// Single player is a server without clients.
-void ConnectionManager::SendToClients(NetPacket*) {}
-void ConnectionManager::DisconnectHost(int, const std::string&) {}
-void ConnectionManager::Receive() {}
-void ConnectionManager::Flush() {}
+// --- Receiving -------------------------------------------------------------------------------------------------------
 
-int ConnectionManager::GetLocalHostID() const { return kLocalHost; }
-bool ConnectionManager::IsHostConnected(const int& host) const { return host == kLocalHost; }
-int ConnectionManager::GetGlobalMaxPlayers() const { return ServerSettings().maxPlayers; }
-int ConnectionManager::GetControllingHost(unsigned) const { return kLocalHost; }
-
-unsigned ConnectionManager::GetHostPlayer(int host) const {
-    return host >= 0 && host < kNumHosts ? m_players[static_cast<size_t>(host)] : 0;
+void ConnectionManager::HandleMessage(int sender, PACKET_TYPE type, unsigned char* body, int size) {
+    if (sender < 0 || sender >= kNumHosts || size < 0) return;
+    TakeMessage(sender, {type, {body, static_cast<size_t>(size)}, {}});
 }
 
-void ConnectionManager::SetLocalPlayer(unsigned playerId) { m_players[kLocalHost] = playerId; }
-
-bool ConnectionManager::IsNetworkEnabled() const { return false; }
-bool ConnectionManager::IsServer() const { return false; }
-bool ConnectionManager::IsClient() const { return false; }
-bool ConnectionManager::IsDedicatedServer() const { return false; }
-
-bool ConnectionManager::StartServer(const ServerSettings&) {
-    gEngine->Log(kLogFailure, "This program plays alone: it can't start a server.");
-    return false;
+void ConnectionManager::TakeMessage(int sender, const NetMessage& message) {
+    const std::unique_ptr<NetPacket> packet = Decode(message);
+    if (packet && message.type == kGoodbyePacket) return Close(sender, static_cast<GoodbyePacket&>(*packet).m_reason);
+    if (IsServer() && !message.object.empty()) return TakePlayer(sender, packet.get());
+    if (!packet) return LogDropped(sender, message);
+    IsClient() ? TakeFromServer(*packet) : TakeFromClient(sender, *packet, message);
 }
 
-bool ConnectionManager::Join(const std::string& address, int port) {
-    gEngine->Log(kLogFailure, "This program plays alone: it can't join %s:%d.", address.c_str(), port);
-    return false;
+void ConnectionManager::TakeFromClient(int sender, NetPacket& packet, const NetMessage& message) {
+    const PacketRule& rule = GetRule(packet);
+    const bool hasEntered = m_hosts[sender].stage != Stage::Welcomed;
+    if (!hasEntered || !rule.fromClient || !rule.fromClient(packet, sender)) return LogDropped(sender, message);
+    const PacketRoute route = rule.prepare ? rule.prepare(packet) : rule.route;
+    if (Route(rule, route, packet, rule.prepare ? Encode(packet) : message, sender)) Apply(packet, sender);
 }
 
-void ConnectionManager::Leave(const std::string&) {}
-void ConnectionManager::EnterWorld(Entity&) {}
+void ConnectionManager::TakeFromServer(NetPacket& packet) {
+    const PACKET_TYPE type = packet.GetHeader()->type;
+    if (m_hosts[kServerHost].stage == Stage::Calling) {
+        if (type == kWelcomePacket) return TakeWelcome(static_cast<WelcomePacket&>(packet));
+        return Expel(kServerHost, "The server didn't begin with a welcome.");
+    }
+    if (auto* container = dynamic_cast<ObjectContainerPacket*>(&packet)) return TakeEntity(*container);
+    Apply(packet, kServerHost);
+    if (type == kDestroyEntityPacket) m_copies->Destroy(static_cast<DestroyEntityPacket&>(packet).m_entityIds);
+    if (type == kHostLeftPacket) RemoveClient(static_cast<HostLeftPacket&>(packet).m_host);
+}
 
-void ConnectionManager::SetSession(NetworkSession* session) { m_session = session; }
-NetworkSession* ConnectionManager::GetSession() const { return m_session; }
-EntityReplicator& ConnectionManager::GetReplicator() { return *m_replicator; }
-void ConnectionManager::SetPacketLog(bool isOn) { m_packetLog = isOn; }
+// It counts as the server's before it loads: a character decides there whether it is controlled here.
+void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
+    const unsigned id = packet.GetObjectId();
+    if (id == GetHostPlayer(m_localHost)) return;
+    const int maker = GetHostOfObject(id);
+    if (packet.BringsPlayer() && maker != m_localHost) m_hosts[maker].playerId = id;
+    m_copies->Add(id, packet.BringsPlayer());
+    Apply(packet, kServerHost);
+    m_copies->Answer(id, packet.HasObjectArrived());
+}
 
-ConnectionManager& GetConnections() { return *gEngine->GetNetworkConnectionManager(); }
+// Honest clients cause this too: what they say may be out of date when it arrives.
+void ConnectionManager::LogDropped(int sender, const NetMessage& message) const {
+    const PacketRule* rule = FindPacketRule(message.type);
+    gEngine->Log(kLogDetail, "Dropped %s (type %u, %zu bytes) from host %d.", rule ? rule->name : "an unknown packet",
+                 static_cast<unsigned>(message.type), message.body.size(), sender);
+}
 
 }  // namespace GAME

@@ -7,16 +7,86 @@
 
 namespace GAME {
 
+class GameInfo;
+
 // The packets that the engine itself needs. Their types lie below 18, where the game's begin.
+
+constexpr PACKET_TYPE kHelloPacket{0}, kWelcomePacket{1}, kGoodbyePacket{2}, kSpawnEntityPacket{3},
+    kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6};
+
+// Machines play together only when they agree in it. Raise it with every change to what travels.
+constexpr unsigned kProtocolNumber = 1;
+
+// The first that a client says.
+class HelloPacket : public FieldPacket<HelloPacket> {
+public:
+    HelloPacket() : FieldPacket(kHelloPacket) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Protocol: ", m_protocol);
+    }
+
+    unsigned m_protocol = kProtocolNumber;
+};
+
+// The server's answer: who the client is from now on, and which game is played.
+class WelcomePacket : public FieldPacket<WelcomePacket> {
+public:
+    WelcomePacket() : FieldPacket(kWelcomePacket) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Host: ", m_host);
+        v("First object number: ", m_firstObjectNumber);
+        v("Player limit: ", m_maxPlayers);
+        v("World: ", m_worldFile);
+        v("Difficulty: ", m_difficulty);
+        v("Challenge: ", m_challenge);
+        v("Game plus challenge: ", m_gamePlusChallengeDifficulty);
+        v("Mode: ", m_mode);
+        v("Seed: ", m_seed);
+        v("Hardcore: ", m_hardcore);
+        v("PvP: ", m_isPvP);
+        v("Instanced loot: ", m_instancedLoot);
+        v("Automatic party: ", m_autoParty);
+    }
+
+    void ReadSettings(const GameInfo&);
+    void WriteSettings(GameInfo&) const;
+
+    int m_host = 0;
+    unsigned m_firstObjectNumber = 0;  // an earlier client with this host id may have left objects behind
+    int m_maxPlayers = 0;
+    std::string m_worldFile;
+
+private:
+    int m_difficulty = 0, m_challenge = 0, m_mode = 0;
+    unsigned m_gamePlusChallengeDifficulty = 0, m_seed = 0;
+    bool m_hardcore = false, m_isPvP = false, m_instancedLoot = false, m_autoParty = false;
+};
+
+// The last that either side says.
+class GoodbyePacket : public FieldPacket<GoodbyePacket> {
+public:
+    explicit GoodbyePacket(const std::string& reason = "") : FieldPacket(kGoodbyePacket), m_reason(reason) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Reason: ", m_reason);
+    }
+
+    std::string m_reason;
+};
 
 // Shows an entity to a client. Game code also makes local copies with it: it writes the replication data of one entity
 // into the packet and lets another read them.
 class SpawnEntityPacket : public FieldPacket<SpawnEntityPacket, ObjectContainerPacket> {
 public:
-    explicit SpawnEntityPacket(unsigned entityId = 0) : FieldPacket(PACKET_TYPE{3}) {
+    explicit SpawnEntityPacket(unsigned entityId = 0) : FieldPacket(kSpawnEntityPacket) {
         m_entity = entityId;
         m_entity.MarkForReplication(true);
-        m_placement = 1;
+        m_placement = kInWorld;
     }
 
     template <class Visitor>
@@ -27,10 +97,23 @@ public:
     SmartObjectId m_entity{this};
 };
 
+// Takes entities from a client: they were destroyed, or went where that client has no region.
+class DestroyEntityPacket : public FieldPacket<DestroyEntityPacket> {
+public:
+    DestroyEntityPacket() : FieldPacket(kDestroyEntityPacket) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Entity: ", m_entityIds);
+    }
+
+    std::vector<unsigned> m_entityIds;
+};
+
 // A line of chat. It goes to the machines of the recipients, to all without any, and back to the sender's.
 class ChatPacket : public FieldPacket<ChatPacket> {
 public:
-    ChatPacket() : FieldPacket(PACKET_TYPE{5}) {}
+    ChatPacket() : FieldPacket(kChatPacket) {}
 
     template <class Visitor>
     void Fields(Visitor& v) {
@@ -47,6 +130,19 @@ public:
     std::vector<unsigned> m_recipients;
     unsigned m_value = 0;
     unsigned m_speakerId = 0;  // 0: none
+};
+
+// Tells the clients that one of them is gone.
+class HostLeftPacket : public FieldPacket<HostLeftPacket> {
+public:
+    explicit HostLeftPacket(int host = 0) : FieldPacket(kHostLeftPacket), m_host(host) {}
+
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Host: ", m_host);
+    }
+
+    int m_host;
 };
 
 }  // namespace GAME

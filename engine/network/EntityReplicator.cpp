@@ -1,29 +1,217 @@
 #include "engine/network/EntityReplicator.h"
 
+#include <algorithm>
+#include <functional>
+#include <memory>
+#include <utility>
+
 #include "engine/core/Engine.h"
-#include "engine/network/ConnectionManager.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/NetworkSession.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
+#include "engine/world/World.h"
 
 namespace GAME {
 
-void EntityReplicator::SetView(int host, const std::vector<unsigned>& regions) { m_clients[host].regions = regions; }
+namespace {
 
+constexpr int kComparisonMs = 200;
+constexpr int kMaxEntitiesInFrame = 100;  // for each client
+
+}  // namespace
+
+// --- What a client says ----------------------------------------------------------------------------------------------
+
+void EntityReplicator::SetView(int host, const std::vector<unsigned>& regions) {
+    Client& client = m_clients[host];
+    client.regions.clear();
+    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
+        if (std::ranges::find(regions, id) == regions.end()) continue;
+        client.regions.push_back(id);
+        gEngine->GetWorld()->LoadLevel(region.get());
+    }
+    client.refused.clear();
+    client.hasView = client.needsComparison = true;
+    // Not at the next comparison: by then the client may have loaded a region anew, and would find it empty.
+    TakeBackWhatIsGone(host);
+}
+
+// A refusal can cross a second offer of the same entity; then this is the last word.
 void EntityReplicator::EntitiesMade(int host, const std::vector<unsigned>& ids) {
-    m_clients[host].entities.insert(ids.begin(), ids.end());
+    Client& client = m_clients[host];
+    for (const unsigned id : ids) {
+        if (client.refused.erase(id) > 0) client.shown.insert(id);
+    }
 }
 
 void EntityReplicator::EntitiesRefused(int host, const std::vector<unsigned>& ids) {
-    for (const unsigned id : ids) m_clients[host].entities.erase(id);
-}
-
-const std::vector<unsigned>& EntityReplicator::GetView(int host) const { return m_clients[host].regions; }
-
-bool EntityReplicator::HasObject(int host, unsigned id) const {
-    if (host == gEngine->GetNetworkConnectionManager()->GetLocalHostID())
-        return ObjectManager::GetObject(id) != nullptr;
-    return m_clients[host].entities.contains(id);
+    Client& client = m_clients[host];
+    for (const unsigned id : ids) {
+        if (client.shown.erase(id) > 0 && ObjectManager::GetObject(id)) client.refused.insert(id);
+    }
 }
 
 void EntityReplicator::Forget(int host) { m_clients[host] = {}; }
+
+// --- What a client has -----------------------------------------------------------------------------------------------
+
+bool EntityReplicator::HasObject(int host, unsigned id) const {
+    if (host == m_connections.GetLocalHostID()) return ObjectManager::GetObject(id) != nullptr;
+    return m_clients[host].shown.contains(id) || (id != 0 && id == m_connections.GetHostPlayer(host));
+}
+
+bool EntityReplicator::IsKnownToAnyClient(unsigned id) const {
+    for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
+        if (m_connections.GetHostPlayer(host) != 0 && HasObject(host, id)) return true;
+    }
+    return false;
+}
+
+bool EntityReplicator::IsInView(const Client& client, const Entity& entity) {
+    return entity.IsInWorld() && entity.IsEnabled() &&
+           std::ranges::binary_search(client.regions, entity.GetRegion()->GetId());
+}
+
+bool EntityReplicator::IsNewTo(int host, const Entity& entity) const {
+    const unsigned id = entity.GetObjectId();
+    return !HasObject(host, id) && IsInView(m_clients[host], entity) && !m_clients[host].refused.contains(id);
+}
+
+// --- Sending ---------------------------------------------------------------------------------------------------------
+
+void EntityReplicator::Send(int host, Entity& entity, bool withPlace) {
+    const std::unique_ptr<NetPacket> packet(entity.CreateSpawnNetPacket());
+    auto* container = dynamic_cast<ObjectContainerPacket*>(packet.get());
+    if (!container) return;
+    if (!withPlace) {
+        container->LeaveOutPlace();
+        m_clients[host].lent.push_back(entity.GetObjectId());
+    }
+    m_connections.SendToHost(container, host);
+    m_clients[host].shown.insert(entity.GetObjectId());
+}
+
+void EntityReplicator::TakeBack(int host, std::vector<unsigned> ids) {
+    if (ids.empty()) return;
+    std::ranges::sort(ids);  // whatever the order of the set
+    for (const unsigned id : ids) m_clients[host].shown.erase(id);
+    DestroyEntityPacket packet;
+    packet.m_entityIds = std::move(ids);
+    m_connections.SendToHost(&packet, host);
+}
+
+void EntityReplicator::Announce(const Entity& entity) {
+    if (m_connections.IsServer()) m_announced.push_back(entity.GetObjectId());
+}
+
+void EntityReplicator::Show(int host, Entity& entity) {
+    if (IsNewTo(host, entity)) Send(host, entity, /*withPlace=*/true);
+}
+
+// A request that the server grants takes what it names out of the world and gives it to the actor. So a client with the
+// actor needs these things wherever they lie, and a client without the actor loses them.
+bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& command, Decides decides) {
+    if (!HasObject(host, command.GetRegisteredId(0))) {
+        if (decides != Decides::Server) return false;
+        std::vector<unsigned> taken = command.GetRequiredIds();
+        std::erase_if(taken, [&](unsigned id) { return !m_clients[host].shown.contains(id); });
+        TakeBack(host, std::move(taken));
+        return false;
+    }
+    if (command.CheckObjects(host)) return true;
+    for (const unsigned id : command.GetRequiredIds()) {
+        Entity* entity = HasObject(host, id) ? nullptr : ObjectManager::GetObject<Entity>(id);
+        if (!entity) continue;
+        if (decides == Decides::Server) {
+            Send(host, *entity, /*withPlace=*/false);
+        } else if (entity->ShouldServerSpawn(host)) {
+            Show(host, *entity);
+        }
+    }
+    return true;
+}
+
+// --- The comparison --------------------------------------------------------------------------------------------------
+
+void EntityReplicator::Update() {
+    if (const int host = FindClientToCompare(); host != 0) {
+        m_clients[host].comparedAtMs = gEngine->GetGameTime();
+        m_clients[host].needsComparison = false;
+        TakeBackWhatIsGone(host);
+        FindNewEntities(host);
+    }
+    const std::vector<unsigned> announced = std::exchange(m_announced, {});
+    for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
+        if (!m_clients[host].hasView) continue;
+        for (const unsigned id : announced) {
+            if (Entity* entity = ObjectManager::GetObject<Entity>(id)) Show(host, *entity);
+        }
+        SendWaiting(host);
+    }
+}
+
+// One in a frame: the one that has waited longest.
+int EntityReplicator::FindClientToCompare() const {
+    int chosen = 0;
+    for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
+        const Client& client = m_clients[host];
+        const bool isDue = client.needsComparison || gEngine->GetGameTime() - client.comparedAtMs >= kComparisonMs;
+        if (client.hasView && isDue && (chosen == 0 || client.comparedAtMs < m_clients[chosen].comparedAtMs))
+            chosen = host;
+    }
+    return chosen;
+}
+
+// What left the world and lives on was picked up or put on, and the command did that on the client as well.
+void EntityReplicator::TakeBackWhatIsGone(int host) {
+    Client& client = m_clients[host];
+    const std::vector<unsigned> lent = std::exchange(client.lent, {});
+    std::vector<unsigned> gone;
+    std::erase_if(client.shown, [&](unsigned id) {
+        const Entity* entity = ObjectManager::GetObject<Entity>(id);
+        if (entity && !entity->IsInWorld()) return true;
+        if (!entity || !IsInView(client, *entity) || std::ranges::find(lent, id) != lent.end()) gone.push_back(id);
+        return false;
+    });
+    TakeBack(host, std::move(gone));
+}
+
+void EntityReplicator::FindNewEntities(int host) {
+    Client& client = m_clients[host];
+    World& world = *gEngine->GetWorld();
+    std::vector<Entity*> entities;
+    for (const unsigned id : client.regions) {
+        Region* region = world.GetRegionById(id);
+        if (!world.LoadLevel(region)) continue;  // anew, if it was reset under the client
+        const ABBox& box = region->GetBoundingBox();
+        world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()}, true, 0);
+    }
+
+    const Entity* player = ObjectManager::GetObject<Entity>(m_connections.GetHostPlayer(host));
+    const WorldVec3 eye = player ? WorldVec3(player->GetCoords()) : WorldVec3();
+    std::vector<std::pair<float, unsigned>> found;  // squared distance and id
+    for (const Entity* entity : entities) {
+        // Before its first turn an entity hasn't got its state yet.
+        if (entity->ShouldServerSpawn(host) && !entity->NeedsInitialUpdate() && IsNewTo(host, *entity))
+            found.emplace_back(World::GetDistanceSquared(eye, entity->GetCoords()), entity->GetObjectId());
+    }
+    std::ranges::sort(found, std::greater());
+    client.waiting.clear();
+    for (const auto& [distance, id] : found) client.waiting.push_back(id);
+}
+
+void EntityReplicator::SendWaiting(int host) {
+    Client& client = m_clients[host];
+    for (int numSent = 0; numSent < kMaxEntitiesInFrame && !client.waiting.empty(); client.waiting.pop_back()) {
+        Entity* entity = ObjectManager::GetObject<Entity>(client.waiting.back());
+        if (!entity || !IsNewTo(host, *entity)) continue;  // the spheres of two regions find some twice
+        Send(host, *entity, /*withPlace=*/true);
+        ++numSent;
+    }
+    if (client.hasFirstEntities || client.needsComparison || !client.waiting.empty()) return;
+    client.hasFirstEntities = true;
+    if (NetworkSession* session = m_connections.GetSession()) session->FirstEntitiesSent(host);
+}
 
 }  // namespace GAME

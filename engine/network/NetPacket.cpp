@@ -22,4 +22,7 @@ std::string NetPacket::GetPacketDescription(bool oneLine) { return NetPacketDesc
 bool NetPacket::CheckObjects(int) { return true; }
 void NetPacket::FinishObjectProcessing() {}
 
+std::span<unsigned char> NetPacket::PrepareObjectBuffer() { return {}; }
+void NetPacket::CopyInboundObject(std::span<unsigned char> bytes) { m_header.failed |= !bytes.empty(); }
+
 }  // namespace GAME

@@ -1,12 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <vector>
 
 namespace GAME {
 
-// The game's numbers stand in its packet table, the engine's own in Packets.h.
+// The game's numbers stand in its packet table, the engine's own in EnginePackets.h.
 enum PACKET_TYPE : uint32_t {};
 
 // What is known about a packet besides its fields. The in-buffer reports here how decoding went.
@@ -33,6 +34,10 @@ public:
     virtual std::string GetPacketDescription(bool oneLine);  // asked only while the packet log is on
     virtual bool CheckObjects(int host);                     // may this host get it yet?
     virtual void FinishObjectProcessing();                   // after decoding, before the packet is applied
+
+    // What travels behind the body. Only an ObjectContainerPacket has anything there.
+    virtual std::span<unsigned char> PrepareObjectBuffer();
+    virtual void CopyInboundObject(std::span<unsigned char>);  // after CopyInbound; reports to the header as that does
 
     NetPacketHeader* GetHeader() { return &m_header; }
     const NetPacketHeader* GetHeader() const { return &m_header; }

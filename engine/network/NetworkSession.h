@@ -23,6 +23,7 @@ public:
     virtual void EntitiesAnswered(const std::vector<unsigned>& made, const std::vector<unsigned>& refused) = 0;
     virtual void HostLost(int host) = 0;                     // before that host's player is destroyed
     virtual void ServerLost(const std::string& reason) = 0;  // client
+    virtual void RoleChanged() {}  // the machine has become a server or a client, or is alone again
 };
 
 }  // namespace GAME

@@ -1,6 +1,5 @@
 #include "engine/network/Packets.h"
 
-#include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/network/NetPacketBuffers.h"
@@ -20,23 +19,40 @@ const T& ObjectInteractionPacket::At(const Member& member) const {
     return *reinterpret_cast<const T*>(reinterpret_cast<const char*>(this) + member.offset);
 }
 
-bool ObjectInteractionPacket::CheckObjects(int host) {
-    const EntityReplicator& replicator = gEngine->GetNetworkConnectionManager()->GetReplicator();
-    const auto hasObject = [&](const SmartObjectId& id) {
-        return id.GetId() == 0 || replicator.HasObject(host, id.GetId());
-    };
+template <class Visit>
+bool ObjectInteractionPacket::AllRequiredIds(Visit visit) const {
+    const auto passes = [&](const SmartObjectId& id) { return id.GetId() == 0 || visit(id.GetId()); };
     for (const Member& member : m_members) {
         if (member.nullable) continue;
         if (!member.isList) {
-            if (!hasObject(At<SmartObjectId>(member))) return false;
+            if (!passes(At<SmartObjectId>(member))) return false;
             continue;
         }
         const auto& list = At<SmartObjectIdList>(member);
         for (unsigned i = 0; i < list.Size(); ++i) {
-            if (!hasObject(list[i])) return false;
+            if (!passes(list[i])) return false;
         }
     }
     return true;
+}
+
+bool ObjectInteractionPacket::CheckObjects(int host) {
+    const EntityReplicator& replicator = GetConnections().GetReplicator();
+    return AllRequiredIds([&](unsigned id) { return replicator.HasObject(host, id); });
+}
+
+std::vector<unsigned> ObjectInteractionPacket::GetRequiredIds() const {
+    std::vector<unsigned> ids;
+    AllRequiredIds([&](unsigned id) { return ids.push_back(id), true; });
+    return ids;
+}
+
+unsigned ObjectInteractionPacket::GetReplicatedId() const {
+    for (const Member& member : m_members) {
+        if (!member.isList && At<SmartObjectId>(member).IsMarkedForReplication())
+            return At<SmartObjectId>(member).GetId();
+    }
+    return 0;
 }
 
 unsigned ObjectInteractionPacket::GetRegisteredId(unsigned index) const {
@@ -45,8 +61,6 @@ unsigned ObjectInteractionPacket::GetRegisteredId(unsigned index) const {
     }
     return 0;
 }
-
-ObjectContainerPacket::ObjectContainerPacket(PACKET_TYPE type) : ObjectInteractionPacket(type) {}
 
 CharacterActionPacket::CharacterActionPacket(PACKET_TYPE type) : ObjectInteractionPacket(type) {}
 

@@ -1,15 +1,20 @@
 #pragma once
 
+#include <span>
+#include <string>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
 #include "engine/network/NetPacket.h"
 #include "engine/network/SmartObjectId.h"
+#include "engine/objects/UniqueId.h"
 
 namespace GAME {
 
+class Entity;
 class NetPacketInBuffer;
 class NetPacketOutBuffer;
+enum class Visibility : uint32_t;
 
 // A packet whose SmartObjectId members are registered with it.
 class ObjectInteractionPacket : public NetPacket {
@@ -21,6 +26,10 @@ public:
     // The single ids in the order of construction; 0 past the last. The first of a command or action packet is the
     // actor that it's about. Lists have no index here.
     unsigned GetRegisteredId(unsigned index) const;
+    std::vector<unsigned> GetRequiredIds() const;  // all that are neither 0 nor nullable, those of lists too
+
+protected:
+    unsigned GetReplicatedId() const;  // the one that is marked for replication; 0: none
 
 private:
     friend class SmartObjectId;
@@ -35,18 +44,52 @@ private:
     void Register(const void* member, bool isList, bool nullable);
     template <class T>
     const T& At(const Member&) const;
+    template <class Visit>
+    bool AllRequiredIds(Visit) const;  // until one answers false
 
     std::vector<Member> m_members;
 };
 
-// Brings a whole object with it, the one whose id is marked for replication. The body holds the packet's own fields
-// only.
+// Brings a whole entity with it, the one whose id is marked for replication. The body holds the packet's own fields
+// only; the entity travels behind it.
 class ObjectContainerPacket : public ObjectInteractionPacket {
 public:
+    enum Placement { kWithoutPlace = 0, kInWorld = 1, kPlayer = 2 };
+
     explicit ObjectContainerPacket(PACKET_TYPE type);
 
+    std::span<unsigned char> PrepareObjectBuffer() override;
+    void CopyInboundObject(std::span<unsigned char>) override;
+    void FinishObjectProcessing() override;  // makes the entity, or refreshes the one that is here
+
+    // For the sender.
+    void LeaveOutPlace() { m_placement = kWithoutPlace; }
+
+    // For the receiver.
+    unsigned GetObjectId() const { return GetReplicatedId(); }
+    const std::string& GetObjectRecord() const { return m_record; }
+    bool BringsPlayer() const { return m_placement == kPlayer; }
+    const WorldCoords& GetObjectCoords() const { return m_coords; }
+    void MoveObject(const WorldCoords& coords) { m_coords = coords, m_wasMoved = true; }  // before it is made
+    bool WasObjectMoved() const { return m_wasMoved; }
+    bool HasObjectArrived() const { return m_hasArrived; }  // after FinishObjectProcessing
+
 protected:
-    int m_placement = 0;  // 0 without a place, 1 an entity in the world, 2 a player
+    int m_placement = kWithoutPlace;
+
+private:
+    bool MakeEntity();
+    bool RefreshEntity(Entity&);
+    template <class Read>
+    bool ReadEntityData(Read);
+
+    std::string m_record;
+    WorldCoords m_coords;
+    Visibility m_visibility{};
+    Vec3 m_scale;
+    UniqueId m_uniqueId;
+    std::vector<unsigned char> m_objectBytes;  // of the sender: all of it. Of the receiver: the replication data
+    bool m_wasMoved = false, m_hasArrived = false;
 };
 
 // One character action. What the character does before it (walking there) travels in front of the action's own fields.

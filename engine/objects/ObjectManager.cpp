@@ -1,6 +1,7 @@
 #include "engine/objects/ObjectManager.h"
 
 #include <algorithm>
+#include <array>
 #include <mutex>
 #include <shared_mutex>
 #include <unordered_map>
@@ -26,6 +27,12 @@ ObjectMap s_objects;
 std::mutex s_idMutex;
 unsigned s_host = 0;
 unsigned s_nextNumber = kFirstNumber;
+std::array<unsigned, 1u << (32 - kHostShift)> s_highestNumbers{};  // by host
+
+void NoteNumber(unsigned id) {
+    unsigned& highest = s_highestNumbers[id >> kHostShift];
+    highest = std::max(highest, id & kNumberMask);
+}
 
 struct Destroyed {
     Object* object;
@@ -84,12 +91,19 @@ void ObjectManager::SetHostID(int host, unsigned firstNumber) {
     s_nextNumber = std::max(firstNumber & kNumberMask, kFirstNumber);
 }
 
+unsigned ObjectManager::GetFirstFreeNumber(int host) {
+    const std::lock_guard lock(s_idMutex);
+    return std::max(s_highestNumbers.at(static_cast<size_t>(host)) + 1, kFirstNumber);
+}
+
 unsigned ObjectManager::CreateObjectID() {
     const std::lock_guard lock(s_idMutex);
     for (unsigned tries = kFirstNumber; tries <= kNumberMask; ++tries) {
         const unsigned id = s_host | s_nextNumber;
         s_nextNumber = s_nextNumber == kNumberMask ? kFirstNumber : s_nextNumber + 1;
-        if (!s_objects.Find(id)) return id;
+        if (s_objects.Find(id)) continue;
+        NoteNumber(id);
+        return id;
     }
     return 0;
 }
@@ -129,7 +143,12 @@ Object* ObjectManager::CreateOfClass(const RTTI_ClassInfo& requested, const std:
 
 Object* ObjectManager::Construct(const RTTI_ClassInfo& classInfo, const std::string& name, unsigned id) {
     const char* shownName = name.empty() ? classInfo.GetName() : name.c_str();
-    if (id == 0) id = CreateObjectID();
+    if (id == 0) {
+        id = CreateObjectID();
+    } else {
+        const std::lock_guard lock(s_idMutex);
+        NoteNumber(id);
+    }
     if (id == 0) {
         gEngine->Log(kLogFailure, "Unable to create object \"%s\", ObjectID could not be created.", shownName);
         return nullptr;
@@ -191,6 +210,7 @@ void ObjectManager::Clear() {
     FreeDestroyedObjects();
     s_objects.Clear();
     SetHostID(0, kFirstNumber);
+    s_highestNumbers = {};
 
     s_records.byName.clear();
     s_records.replaced.clear();

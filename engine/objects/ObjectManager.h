@@ -55,6 +55,7 @@ public:
 
     static void SetHostID(int host, unsigned firstNumber);  // by the network: host and first number of the next ids
     static std::vector<unsigned> GetObjectIds();            // ascending; slow, for tests and tools
+    static unsigned GetFirstFreeNumber(int host);           // above every id of that host that this machine has met
     static unsigned GetNumObjects();
     static unsigned GetNumObjectsMade();  // since the engine started, with those that are gone
     static void FreeDestroyedObjects();   // by the engine, at the end of the frame

@@ -51,10 +51,15 @@ void Entity::UpdateController(int) {}
 void Entity::UpdateSelf(int) {}
 void Entity::ForcedUpdate(int elapsedMs) { Update(elapsedMs); }
 
+void Entity::RunInitialUpdate() {
+    if (!m_needsInitialUpdate) return;
+    InitialUpdate();
+    m_needsInitialUpdate = false;
+}
+
 void Entity::TakeTurn(int elapsedMs) {
     if (m_needsInitialUpdate) {
-        InitialUpdate();
-        m_needsInitialUpdate = false;
+        RunInitialUpdate();
         if (IsDestroyed()) return;
     }
     Update(elapsedMs);

@@ -101,6 +101,7 @@ public:
     void SetCoords(const WorldCoords&);                        // in the world the same as World::SetCoords
     bool IsInWorld() const { return m_worldSlot != kNoSlot; }  // false for carried, attached and merely created ones
     bool NeedsInitialUpdate() const { return m_needsInitialUpdate; }  // true until InitialUpdate has returned
+    void RunInitialUpdate();                                          // if it is due; else its first turn does it
     const ABBox& GetRegionBoundingBox() const { return m_regionBoundingBox; }
     void SetRegionBoundingBox(const ABBox&, bool reindex = true);
     void Update(int elapsedMs);  // UpdateController, UpdateSelf, then the attached ones

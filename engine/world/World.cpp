@@ -132,7 +132,12 @@ void World::UnloadLevel(Region* region) {
             isPlayer |= entity->GetObjectId() != 0 && connections.GetHostPlayer(host) == entity->GetObjectId();
         (isPlayer ? players : leaving).push_back(entity);
     }
-    region->GetLevelState().Save(leaving);
+    // A client gets the server's entities anew when the level returns.
+    std::vector<Entity*> own;
+    std::ranges::copy_if(leaving, std::back_inserter(own), [&](const Entity* entity) {
+        return connections.GetControllingHost(entity->GetObjectId()) == connections.GetLocalHostID();
+    });
+    region->GetLevelState().Save(own);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
     for (Entity* player : players) LeaveLevel(*player);  // waits there for the level to return
     std::erase(m_loadedRegions, region);
@@ -282,10 +287,7 @@ void World::UpdateForced(int elapsedMs) {
         if (!entity || !entity->m_isEnabled || !(entity->IsInWorld() || entity->GetParent())) continue;
         const Region* region = entity->GetRegion();
         if (!region || region->IsPrivate() || region->IsUpdating() || isUpdatedByParent(entity)) continue;
-        if (entity->m_needsInitialUpdate) {
-            entity->InitialUpdate();
-            entity->m_needsInitialUpdate = false;
-        }
+        entity->RunInitialUpdate();
         if (!entity->IsDestroyed()) entity->ForcedUpdate(elapsedMs);
     }
 }

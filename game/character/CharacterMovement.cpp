@@ -11,7 +11,9 @@
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
 #include "game/combat/CharAttribute.h"
+#include "game/core/GameEngine.h"
 #include "game/items/Item.h"
+#include "game/network/GameSession.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillActivated.h"
 #include "game/world/FixedActor.h"
@@ -64,11 +66,17 @@ bool Character::DisallowsMovement() const { return GetMovementManager().IsDisabl
 WorldVec3 Character::GetPathPosition() const { return GetCoords(); }
 WorldVec3 Character::GetPathTarget() const { return GetMovementManager().GetMovementTarget(); }
 
+// The place that a player last reported to the server is wrong from now on.
+static void NoteJump(const Character& character) {
+    if (gEngine->IsNetworkServer()) gGameEngine->GetSession()->NoteJump(character.GetObjectId());
+}
+
 void Character::SetPathPosition(const WorldVec3& place) {
     StopMoving(true, true);
     WorldCoords coords = GetCoords();
     coords.Translation(place);
     SetCoords(coords);
+    NoteJump(*this);
 }
 
 void Character::TeleportToLocation(const WorldCoords& coords) {
@@ -76,6 +84,7 @@ void Character::TeleportToLocation(const WorldCoords& coords) {
     if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
     StopMoving(true, true);
     SetCoords(coords);
+    NoteJump(*this);
     GetSkillManager().Moved();
 }
 

@@ -74,12 +74,7 @@ void GameEngine::Initialize() {
 void GameEngine::Shutdown() {
     gEngine->Log(kLogInfo, "GameEngine: ends after %u ticks", m_parts->tickCount);
     ExitPlayingMode();
-    m_parts->trade.DestroyResources();
     m_parts->skills.Clear();
-    for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
-                                  &m_parts->errorSound}) {
-        sound->Release();
-    }
 }
 
 // --- Roles ----------------------------------------------------------------------------------------------------------
@@ -159,6 +154,14 @@ void GameEngine::ExitPlayingMode() {
     ClearUINotifications();
     m_chatLines.clear();
     m_parts->isEnabled = false;
+
+    // Sounds are objects. One that outlived a network game could have the id of an entity of the next.
+    m_parts->trade.DestroyResources();
+    m_parts->parties.DestroyResources();
+    for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
+                                  &m_parts->errorSound}) {
+        sound->Release();
+    }
 }
 
 void GameEngine::SetGameBalanceLevel(int level) {

@@ -15,8 +15,6 @@ namespace GAME {
 
 namespace {
 
-constexpr int kServerHost = 1;
-
 int GetLocalHost() { return GetConnections().GetLocalHostID(); }
 
 WorldVec3 FindPlace(int x, int y, int z) {
@@ -110,7 +108,8 @@ void GameEngine::CtoS_StartTeleportInbound(const int& host, unsigned playerId, i
 
 void GameEngine::StoC_StartTeleportInbound(unsigned playerId, int x, int y, int z, float cameraYaw,
                                            float cameraDistance, TeleportEffect effect) {
-    InstallTeleportActivity(kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect, false);
+    InstallTeleportActivity(ConnectionManager::kServerHost, playerId, x, y, z, cameraYaw, cameraDistance, effect,
+                            false);
 }
 
 void GameEngine::CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw,
@@ -156,7 +155,10 @@ void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3& locat
 
 void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, const WorldVec3& location,
                                                 float cameraYaw, float cameraDistance) {
-    m_parts->activities.Add(std::make_unique<RespawnNonLocalServerActivity>(
+    unsigned& respawn = m_parts->respawnActivities[static_cast<size_t>(GetHostOfObject(playerId))];
+    const GameActivity* running = m_parts->activities.GetActivity(respawn);
+    if (running && !running->IsReady()) return;  // one at a time, however often a client asks
+    respawn = m_parts->activities.Add(std::make_unique<RespawnNonLocalServerActivity>(
         playerId, Destination{WorldCoords(location), cameraYaw, cameraDistance}));
 }
 

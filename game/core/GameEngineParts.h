@@ -11,6 +11,7 @@
 #include "engine/core/Lock.h"
 #include "engine/events/GameEvents.h"
 #include "engine/graphics/WorldCamera.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/scripting/LuaFunction.h"
 #include "game/combat/AttributePak.h"
 #include "game/core/ChosenEntities.h"
@@ -105,6 +106,7 @@ struct GameEngine::Parts {
     unsigned caravanDriver = 0;                                                // who shows the shared stash
     std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
     ActivityManager activities;
+    std::array<unsigned, ConnectionManager::kNumHosts> respawnActivities{};  // on a server: each client's latest
 };
 
 }  // namespace GAME

@@ -157,6 +157,8 @@ void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, b
 }
 
 void GameEngine::RegisterPartyRequestResponse(unsigned playerId, bool accepted) {
+    constexpr size_t kMostResponses = 64;  // other machines send them, and the host program may never look
+    if (m_parts->partyResponses.size() == kMostResponses) m_parts->partyResponses.pop_front();
     m_parts->partyResponses.push_back({playerId, accepted});
 }
 

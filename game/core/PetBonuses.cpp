@@ -42,8 +42,11 @@ void PetBonuses::Add(const Entry& entry) {
     MarkTotalsOfPets(entry.owner);
 }
 
+// A client gets the bonuses that were there before it joined without seed and jitter.
 void PetBonuses::Remove(const Entry& entry) {
-    const auto found = std::ranges::find(m_active, entry, &ActiveBonus::entry);
+    const Entry asJoined{.owner = entry.owner, .record = entry.record, .level = entry.level};
+    auto found = std::ranges::find(m_active, entry, &ActiveBonus::entry);
+    if (found == m_active.end()) found = std::ranges::find(m_active, asJoined, &ActiveBonus::entry);
     if (found != m_active.end()) m_active.erase(found);
     MarkTotalsOfPets(entry.owner);
 }
@@ -54,6 +57,11 @@ void PetBonuses::RemoveOfHost(int host) {
         MarkTotalsOfPets(active.entry.owner);
         return true;
     });
+}
+
+size_t PetBonuses::CountOf(unsigned owner) const {
+    return static_cast<size_t>(
+        std::ranges::count_if(m_active, [owner](const ActiveBonus& active) { return active.entry.owner == owner; }));
 }
 
 void PetBonuses::AddLocalPet(unsigned petId) {

@@ -32,6 +32,7 @@ public:
     void Add(const Entry&);
     void Remove(const Entry&);  // the first equal one
     void RemoveOfHost(int host);
+    size_t CountOf(unsigned owner) const;
     const std::list<ActiveBonus>& GetActive() const { return m_active; }
 
     // Calls `visit` with the attributes and the level of each bonus of the master for all pets or for one of the types.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Engine.h"
 #include "engine/data/Text.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
@@ -29,10 +30,11 @@ constexpr GiftLesson kGiftLessons[] = {
 
 Inventory::~Inventory() { DestroyAllObjects(); }
 
-// Before there is a main player, everything counts as its own: its save is being read.
+// Before there is a main player, everything counts as its own: its save is being read. A dedicated server never has
+// one.
 void Inventory::NoteGift(unsigned itemId) const {
     const unsigned playerId = gGameEngine ? gGameEngine->GetPlayerId() : 0;
-    if (!gGameEngine || (playerId != 0 && playerId != m_ownerId)) return;
+    if (!gGameEngine || gEngine->IsDedicatedServer() || (playerId != 0 && playerId != m_ownerId)) return;
     TutorialProgress& progress = gGameEngine->GetTutorialProgress();
     ++progress.itemsGiven;
     const Item* item = ObjectManager::GetObject<Item>(itemId);

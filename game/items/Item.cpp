@@ -241,6 +241,7 @@ void Item::ReadReplicationData(NetPacketInBuffer& in) {
     m_arrival = std::make_unique<Arrival>();
     m_arrival->record.ReadReplicationData(in, false);
     in.Remove(&m_arrival->altPickUpLocation);
+    if (in.HasFailed()) m_arrival.reset();
 }
 
 void Item::ApplyReplicationData() {
@@ -252,6 +253,8 @@ void Item::ApplyReplicationData() {
         m_altPickUpLocation = arrival->altPickUpLocation;
     }
     SetVisibility(visibility);
+    // It arrives invisible, since the server hides it from its own player.
+    if (gEngine->IsNetworkClient() && GetVisiblePlayer() != 0 && CheckPlayerVisibility()) SetVisibility(true);
 }
 
 }  // namespace GAME

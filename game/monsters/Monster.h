@@ -157,6 +157,7 @@ public:
     unsigned GetFleeAnimChance() const { return m_traits->fleeAnimChance; }
     unsigned GetWaitingAnimChance() const { return m_traits->waitingAnimChance; }
     int GetWaitingAnimDelay() const { return m_traits->waitingAnimDelay; }
+    void RegisterAsPet(unsigned leaderId);  // a pet of the main player gets its status widget
     bool GetShowStatusWidget() const { return m_traits->showStatusWidget; }
     const std::string& GetStatusIcon() const { return m_traits->statusIcon; }
     const std::string& GetStatusIconRed() const { return m_traits->statusIconRed; }
@@ -227,7 +228,6 @@ private:
 
     // Leader and banners
     void SetLeader(unsigned leaderId);
-    void RegisterAsPet(unsigned leaderId, int ms);
     void SetBanner(Banner, const std::string& record);
     void RemoveBanner(Banner);
     void SetPetBanner();

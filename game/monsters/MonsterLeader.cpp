@@ -17,7 +17,9 @@ namespace GAME {
 // Followers go on wherever nobody looks: their leader may be elsewhere.
 void Monster::SetLeader(unsigned leaderId) {
     if (std::exchange(m_leaderId, leaderId) != leaderId) GetBio().AttributesHaveChanged();  // pet bonuses
-    const bool follows = ObjectManager::GetObject<Character>(leaderId) != nullptr;
+    // A client may be shown the follower before its leader.
+    const bool follows =
+        gEngine->IsNetworkClient() ? leaderId != 0 : ObjectManager::GetObject<Character>(leaderId) != nullptr;
     if (follows && !m_isForciblyUpdated) {
         gEngine->RegisterForForcedUpdates(GetObjectId());
         m_isForciblyUpdated = true;
@@ -27,15 +29,15 @@ void Monster::SetLeader(unsigned leaderId) {
     }
 }
 
-void Monster::RegisterAsPet(unsigned leaderId, int ms) {
+void Monster::RegisterAsPet(unsigned leaderId) {
     constexpr unsigned kPetTutorial = 34;
-    if (ms != kPermanent || !GetShowStatusWidget() || !gGameEngine || gGameEngine->GetPlayerId() != leaderId) return;
+    if (!GetShowStatusWidget() || !gGameEngine || gGameEngine->GetPlayerId() != leaderId) return;
     if (!gGameEngine->IsLocalPet(GetObjectId())) gGameEngine->RegisterLocalPet(GetObjectId());
     gGameEngine->UnlockTutorialPage(kPetTutorial, true);
 }
 
 void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRegistration) {
-    if (!suppressRegistration && leaderId != 0) RegisterAsPet(leaderId, ms);
+    if (!suppressRegistration && leaderId != 0 && ms == kPermanent) RegisterAsPet(leaderId);
     if (m_joinMs > 0) {
         gEngine->Log(kLogInfo, "Monster::JoinMe() called on (%u): has already joined.", GetObjectId());
         return;
@@ -78,6 +80,7 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
+    if (!leader && gEngine->IsNetworkClient()) return;  // it may stand in a region that only others have
     if (gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
     if (m_joinMs > 0) {
         m_joinMs -= elapsedMs;

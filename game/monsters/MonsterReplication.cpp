@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/AnimationSet.h"
@@ -86,6 +87,7 @@ void Monster::ApplyReplicationData() {
     GetBio().SetChanged(info->engaged);
     GetFactionPack() = info->factionPack;
     SetLeader(info->leaderId);
+    m_leaderIsPlayer = GetConnections().GetHostOfPlayer(info->leaderId) >= 0;
     m_convertLevel = info->convertLevel;
     SetVisibility(info->visibility);
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info->damages);

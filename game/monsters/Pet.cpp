@@ -1,3 +1,4 @@
+#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/AttributePak.h"
@@ -77,7 +78,8 @@ void Pet::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&
 // --- Hirelings -------------------------------------------------------------------------------------------------------
 
 void Hireling::OnAddToWorld() {
-    Player* player = gGameEngine->GetMainPlayer();
+    // On a client this is a copy of somebody's hireling, and has come with its leader.
+    Player* player = gEngine->IsNetworkClient() ? nullptr : gGameEngine->GetMainPlayer();
     const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
     if (player && !isKnown) {
         const unsigned playerId = player->GetObjectId();

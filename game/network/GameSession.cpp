@@ -8,21 +8,37 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/monsters/Monster.h"
+#include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/ItemCommands.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/skills/SkillManager.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
 
 namespace GAME {
 namespace {
 
 constexpr float kHoursOfDay = 24;
 constexpr float kToleratedMetres = 10;
-constexpr int kServerHost = 1;
+
+bool IsAstray(const Player& player, const WorldVec3& place) {
+    return World::GetDistanceSquared(place, player.GetCoords()) > kToleratedMetres * kToleratedMetres;
+}
+
+template <class Packet>
+void SendPetBonus(const PetBonuses::Entry& bonus, int host) {
+    Packet packet;
+    packet.Arguments() = std::tie(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
+    GetConnections().SendToHost(&packet, host);
+}
 
 void TakeQuests(const WorldInitPacket& packet) {
     Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
@@ -31,7 +47,9 @@ void TakeQuests(const WorldInitPacket& packet) {
 
     Quest2Repository::PlayerTokens tokens = packet.m_tokens;
     tokens.insert(quests.GetAllPlayerTokens().begin(), quests.GetAllPlayerTokens().end());  // the server may lack ours
-    const auto isAtServer = [](const auto& player) { return GetHostOfObject(player.first) <= kServerHost; };
+    const auto isAtServer = [](const auto& player) {
+        return GetHostOfObject(player.first) <= ConnectionManager::kServerHost;
+    };
     const auto serverPlayer = std::ranges::find_if(packet.m_tokens, isAtServer);
     quests.SetAllPlayerTokens(serverPlayer != packet.m_tokens.end() ? serverPlayer->first : 0, tokens);
 }
@@ -45,6 +63,13 @@ bool GameSession::AllowCommand(ActorConfigCommand& command) {
 
 // --- Joining and leaving ---------------------------------------------------------------------------------------------
 
+void GameSession::RoleChanged() {
+    m_staleReports.clear();
+    if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
+    if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
+    gGameEngine->SetAsNetworkStub();
+}
+
 void GameSession::Welcomed(const std::string& worldFile) {
     if (GameUIInterface* ui = gGameEngine->GetUI()) ui->ServerJoined(worldFile);
 }
@@ -54,9 +79,22 @@ void GameSession::EnterGame(Entity& player) {
         gEngine->GetGameInfo()->SetPlayerLevel(character->GetCharLevel());
     gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
     GetConnections().SetLocalPlayer(player.GetObjectId());
-    if (GetConnections().IsClient()) GetConnections().EnterWorld(player);
+    if (GetConnections().IsNetworkEnabled() &&
+        GetHostOfObject(player.GetObjectId()) != GetConnections().GetLocalHostID())
+        gEngine->Log(kLogFailure, "The player was made before the network game began: other machines can't reach it.");
+    if (GetConnections().IsClient()) return GetConnections().EnterWorld(player);
     if (const Player* main = DynamicCast<Player>(&player))
         gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
+}
+
+// The tokens come second: those of a player who isn't in the list are forgotten.
+void GameSession::AnnouncePlayer() {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    PlayerNetBasicInfo summary;
+    player->GetPlayerNetBasicInfo(summary);
+    gGameEngine->GetNetworkInterface()->CtoS_AddNewPlayer(summary);
+    gGameEngine->QuestCommandDeclareTokens(player->GetObjectId(), player->GetTokens());
 }
 
 void GameSession::HostEntered(int host) {
@@ -71,6 +109,12 @@ void GameSession::HostEntered(int host) {
     quests.GetCompleted(packet.m_completedQuests, packet.m_completedBlockerTasks);
     packet.m_tokens = quests.GetAllPlayerTokens();
     GetConnections().SendToHost(&packet, host);
+
+    // The world's state has no room for seed and jitter, which decide a bonus's values: so each is exchanged at once.
+    for (const PetBonuses::Entry& bonus : packet.m_petBonuses) {
+        SendPetBonus<RemovePetBonusPacket>(bonus, host);
+        SendPetBonus<SetPetBonusPacket>(bonus, host);
+    }
 }
 
 void GameSession::TakeWorldState(const WorldInitPacket& packet) {
@@ -83,7 +127,11 @@ void GameSession::TakeWorldState(const WorldInitPacket& packet) {
     TakeQuests(packet);
 }
 
-void GameSession::HostLost(int host) { gGameEngine->RemovePlayerFromGame(host); }
+void GameSession::HostLost(int host) {
+    gGameEngine->RemovePlayerFromGame(host);
+    Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
+    m_staleReports.erase(GetConnections().GetHostPlayer(host));
+}
 
 void GameSession::ServerLost(const std::string& reason) {
     if (GameUIInterface* ui = gGameEngine->GetUI()) ui->ServerLost(reason);
@@ -120,9 +168,29 @@ void GameSession::FirstEntitiesSent(int host) {
 }
 
 void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
-    if (!DynamicCast<Player>(&entity)) return;  // the rest follows by messages
-    entity.ReadReplicationData(buffer);
-    entity.UpdateReplicationData();
+    Player* player = DynamicCast<Player>(&entity);
+    if (!player) return;  // the rest follows by messages
+    player->EndRest();
+    player->ReadReplicationData(buffer);
+    player->UpdateReplicationData();
+}
+
+// The owner's machine learns here what the summoning skill has done to the pet on the server. Skills have other ids on
+// each machine, but the same reference numbers.
+void GameSession::TakePet(const PostPetSpawnPacket& packet) {
+    const auto* owner = ObjectManager::GetObject<Character>(packet.m_ownerId);
+    if (!owner) return;
+    const unsigned skillId = owner->GetSkillManager().GetSkillIdFromReference(packet.m_skillIndex);
+    const auto* summoning = ObjectManager::GetObject<Skill_SpawnPet>(skillId);
+    if (auto* pet = ObjectManager::GetObject<Monster>(packet.m_petId)) {
+        if (summoning && summoning->SpawnQuestPets()) {
+            pet->SetQuestPet(true);
+        } else {
+            pet->RegisterAsPet(pet->GetLeader());
+        }
+    }
+    gGameEngine->GetInboundNetworkInterface()->PostPetSpawn(packet.m_ownerId, packet.m_position, packet.m_petId,
+                                                            skillId, packet.m_skillIndex);
 }
 
 // --- Where the players are -------------------------------------------------------------------------------------------
@@ -131,12 +199,24 @@ void GameSession::SendPositions() {
     PlayerPositionUpdatePacket packet;
     for (const PlayerNetBasicInfo& info : gGameEngine->GetPlayerManagerServer()->GetPlayerList()) {
         const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
-        if (!player || player->IsTeleporting()) continue;  // what it reported is out of date
+        if (!player || player->IsTeleporting() || m_staleReports.contains(info.heartbeat.playerId)) continue;
         packet.m_playerIds.push_back(info.heartbeat.playerId);
         packet.m_positions.push_back(info.heartbeat.position);
     }
     TakePositions(packet);
     GetConnections().SendToClients(&packet);
+}
+
+void GameSession::NoteJump(unsigned objectId) {
+    if (GetConnections().GetHostOfPlayer(objectId) >= 0) m_staleReports[objectId] = 0;
+}
+
+// The server moves a client's player before that client does, so one more heartbeat may name the old place.
+void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
+    const auto stale = m_staleReports.find(playerId);
+    if (stale == m_staleReports.end()) return;
+    const Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (!player || !IsAstray(*player, place) || ++stale->second > 1) m_staleReports.erase(stale);
 }
 
 // Copies of players walk by themselves and are put right only when they have gone astray.
@@ -145,13 +225,17 @@ void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
         const WorldVec3& place = packet.m_positions[i];
         Player* player = ObjectManager::GetObject<Player>(packet.m_playerIds[i]);
         if (!player || packet.m_playerIds[i] == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
-        const bool isAstray = (place - player->GetCoords()).LengthSquared() > kToleratedMetres * kToleratedMetres;
-        if (isAstray && !player->IsTeleporting()) player->SetPathPosition(place);
+        if (IsAstray(*player, place) && !player->IsTeleporting()) player->SetPathPosition(place);
     }
 }
 
 void GameSession::WarpPlayer(const WorldVec3& place) {
-    if (Player* player = gGameEngine->GetMainPlayer()) player->SetPathPosition(place);
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    World& world = *gEngine->GetWorld();
+    world.LoadLevelsAround(place.GetRegion());
+    if (player->IsInWorld()) return player->SetPathPosition(place);
+    world.AddEntity(player, place, /*preload=*/true);
 }
 
 }  // namespace GAME

@@ -1,5 +1,6 @@
 #include "game/network/PacketTable.h"
 
+#include <algorithm>
 #include <functional>
 
 #include "engine/core/Numbers.h"
@@ -7,6 +8,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/core/PetBonuses.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"
@@ -22,6 +24,8 @@
 #include "game/network/packets/QuestPackets.h"
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
+#include "game/player/Player.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 namespace {
@@ -39,10 +43,13 @@ bool OwnSummary(const NetPacket& packet, int host) {
     return IsPlayerOf(static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId, host);
 }
 
-// Whose player this is, the server learns by it.
+// By this packet the server learns the client's player.
 bool OwnSpawn(const NetPacket& packet, int host) {
-    const unsigned id = static_cast<const SpawnPlayerPacket&>(packet).m_player.GetId();
-    return GetHostOfObject(id) == host && (GetPlayerOf(host) == 0 || GetPlayerOf(host) == id);
+    const auto& spawn = static_cast<const SpawnPlayerPacket&>(packet);
+    const std::string className = ObjectManager::GetLoadTable(spawn.GetObjectRecord()).GetString("Class");
+    const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
+    return GetHostOfObject(spawn.GetObjectId()) == host && GetPlayerOf(host) == 0 && classInfo &&
+           classInfo->IsA(Player::GetStaticClassInfo());
 }
 
 unsigned GetInspector(const NetPacket& packet) {
@@ -70,6 +77,42 @@ bool OwnOrNobody(const NetPacket& packet, int host) {
     return Id<member>(packet) == 0 || Own<member>(packet, host);
 }
 
+// A new object has an id of its sender's range, or it could take the place of what another machine makes next.
+bool OwnItem(const NetPacket& packet, int host) {
+    const unsigned itemId = static_cast<const CreateItemPacket&>(packet).m_item.itemId;
+    return OwnOrNobody<&CreateItemPacket::m_characterId>(packet, host) &&
+           (itemId == 0 || GetHostOfObject(itemId) == host);
+}
+
+bool OwnPlace(const NetPacket& packet, int host) {
+    return Own<&PlayerPlacePacket::m_ownerId>(packet, host) && OwnObject<&PlayerPlacePacket::m_objectId>(packet, host);
+}
+
+// Every machine keeps the next three, and a joiner gets all of them in one frame: so they have limits.
+constexpr size_t kMaxPetBonuses = 256, kMaxTokens = 4096;  // of one player
+constexpr size_t kMaxKeptNameLength = 200;
+
+bool MayAddPetBonus(const NetPacket& packet, int host) {
+    const auto& bonus = static_cast<const PetBonusPacket&>(packet);
+    return IsPlayerOf(bonus.m_ownerId, host) && bonus.m_bonus.size() <= kMaxKeptNameLength &&
+           gGameEngine->GetPetBonuses().CountOf(bonus.m_ownerId) < kMaxPetBonuses;
+}
+
+bool MayDeclareTokens(const NetPacket& packet, int host) {
+    const auto& declaration = static_cast<const QuestCommandDeclareTokensPacket&>(packet);
+    const auto isShort = [](const TriggerToken& token) { return token.GetName().size() <= kMaxKeptNameLength; };
+    return IsPlayerOf(declaration.m_playerId, host) && declaration.m_tokens.size() <= kMaxTokens &&
+           std::ranges::all_of(declaration.m_tokens, isShort);
+}
+
+bool MayGiveToken(const NetPacket& packet, int host) {
+    const auto& gift = static_cast<const QuestTokenPacket&>(packet);
+    const Quest2Repository::PlayerTokens& tokens = Singleton<Quest2Repository>::Get()->GetAllPlayerTokens();
+    const auto own = tokens.find(gift.m_playerId);
+    return IsPlayerOf(gift.m_playerId, host) && gift.m_token.size() <= kMaxKeptNameLength &&
+           (own == tokens.end() || own->second.size() < kMaxTokens);
+}
+
 // Players join and leave for themselves, leaders decide about their party, and whoever is alone may become a leader.
 bool MayChangeParty(const NetPacket& packet, int host) {
     const auto& change = static_cast<const JoinPartyConfigCmdPacket&>(packet);
@@ -85,6 +128,19 @@ bool MayInvite(const NetPacket& packet, int host) {
     return self != 0 && (party == static_cast<int>(self) || party == gGameEngine->GetPartyManager()->GetParty(self));
 }
 
+// --- Who gets them ---------------------------------------------------------------------------------------------------
+
+// What is for a player who has left must not go to the server, whose own player would take it for his.
+template <auto getId>
+unsigned ToPlayer(const NetPacket& packet) {
+    return GetConnections().GetHostOfPlayer(getId(packet)) >= 0 ? getId(packet) : 0;
+}
+
+bool IsChatFor(const NetPacket& packet, int host) {
+    const std::vector<unsigned>& recipients = static_cast<const ChatPacket&>(packet).m_recipients;
+    return recipients.empty() || std::ranges::any_of(recipients, [host](unsigned id) { return IsPlayerOf(id, host); });
+}
+
 // --- What they do ----------------------------------------------------------------------------------------------------
 
 // Most call their operation of the network interface.
@@ -93,8 +149,6 @@ requires(!std::is_null_pointer_v<decltype(Packet::kOperation)>) void Apply(Packe
     std::apply([](auto&... arguments) { std::invoke(Packet::kOperation, Inbound(), arguments...); },
                packet.Arguments());
 }
-
-void Apply(const NetPacket&, int) {}  // those that the engine looks into, and those that only tell
 
 void Apply(const CreateItemPacket& packet, int) {
     Inbound().CreateItem(packet.m_characterId, packet.m_coords, packet.m_item, nullptr);
@@ -145,6 +199,20 @@ void Apply(const FrustumUpdatePacket& packet, int sender) { GetReplicator().SetV
 void Apply(const AckEntityPacket& packet, int sender) { GetReplicator().EntitiesMade(sender, packet.m_entityIds); }
 void Apply(const NackEntityPacket& packet, int sender) { GetReplicator().EntitiesRefused(sender, packet.m_entityIds); }
 
+void Apply(const SpawnPlayerPacket& packet, int sender) {
+    if (!packet.WasObjectMoved()) return;
+    WarpEntityPacket warp;
+    warp.m_place = packet.GetObjectCoords();
+    GetConnections().SendToHost(&warp, sender);
+}
+void Apply(const ServerSpawnCompletePacket&, int) { gGameEngine->GetSession()->AnnouncePlayer(); }
+// A heartbeat that crossed a change of party names the old one, and would undo the change.
+void Apply(SinglePlayerHeartbeatPacket& packet, int) {
+    packet.m_player.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.playerId);
+    Inbound().CtoS_SinglePlayerHeartbeat(packet.m_player);
+    gGameEngine->GetSession()->NoteReportedPlace(packet.m_player.playerId, packet.m_player.position);
+}
+void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
@@ -183,8 +251,12 @@ PacketRule Rule(const char* name, PacketRoute route, decltype(PacketRule::fromCl
 
 void RegisterGamePackets() {
     using enum PacketRoute;
+    constexpr auto ownTrade = Own<&TradePacket::m_senderId>;
+    constexpr auto toTradePartner = ToPlayer<Id<&TradePacket::m_receiverId>>;
+    PacketRule chat = PACKET(ChatPacket, Everyone, OwnOrNobody<&ChatPacket::m_speakerId>);
+    chat.isFor = IsChatFor;
     const PacketRule rules[] = {
-        PACKET(ChatPacket, Everyone, OwnOrNobody<&ChatPacket::m_speakerId>),
+        chat,
 
         // Coming into the world, and where everybody is
         PACKET(FrustumUpdatePacket, OtherSide, Anyone),
@@ -206,21 +278,22 @@ void RegisterGamePackets() {
         PACKET(AllPlayersBasicInfoPacket, Everyone),
         PACKET(SinglePlayerBasicInfoPacket, Authority, OwnSummary),
         PACKET(PartyRequestResponsePacket, Controller, Own<&PartyRequestResponsePacket::m_senderId>,
-               Id<&PartyRequestResponsePacket::m_recipientId>),
+               ToPlayer<Id<&PartyRequestResponsePacket::m_recipientId>>),
         PACKET(JoinPartyConfigCmdPacket, Everyone, MayChangeParty),
-        PACKET(InvitePartyConfigCmdPacket, Controller, MayInvite, Id<&InvitePartyConfigCmdPacket::m_invitedId>),
+        PACKET(InvitePartyConfigCmdPacket, Controller, MayInvite,
+               ToPlayer<Id<&InvitePartyConfigCmdPacket::m_invitedId>>),
         PACKET(InspectRequestPacket, Controller, Own<&InspectRequestPacket::m_requesterId>,
-               Id<&InspectRequestPacket::m_requestId>),
-        PACKET(InspectHelperPacket, Controller, OwnInspection, GetInspector),
+               ToPlayer<Id<&InspectRequestPacket::m_requestId>>),
+        PACKET(InspectHelperPacket, Controller, OwnInspection, ToPlayer<GetInspector>),
         PACKET(GiveGoldPacket, Everyone, Own<&GiveGoldPacket::m_playerId>),
 
         // Trade and markets
-        PACKET(TradeInitiatePacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
-        PACKET(TradeCancelPacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
-        PACKET(TradeSetGoldPacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
-        PACKET(TradeAddItemPacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
-        PACKET(TradeRemoveItemPacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
-        PACKET(TradeFinalizePacket, Controller, Own<&TradePacket::m_senderId>, Id<&TradePacket::m_receiverId>),
+        PACKET(TradeInitiatePacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeCancelPacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeSetGoldPacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeAddItemPacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeRemoveItemPacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeFinalizePacket, Controller, ownTrade, toTradePartner),
         PACKET(MarketC2SUpdateRequestPacket, Authority, Anyone),
         PACKET(MarketC2SSellBackPacket, Authority, Own<&MarketOrderPacket::m_buyerId>),
         PACKET(MarketC2SPurchaseRequestPacket, Authority, Own<&MarketOrderPacket::m_buyerId>),
@@ -231,9 +304,9 @@ void RegisterGamePackets() {
 
         // Rewards and notices
         PACKET(QuestMessagePacket, Controller, Own<&QuestMessagePacket::m_senderId>,
-               Id<&QuestMessagePacket::m_receiverId>),
-        PACKET(RemoteMessagePacket, Controller, Anyone, Id<&RemoteMessagePacket::m_receiverId>),
-        PACKET(RemoteWMessagePacket, Controller, Anyone, Id<&RemoteWMessagePacket::m_receiverId>),
+               ToPlayer<Id<&QuestMessagePacket::m_receiverId>>),
+        PACKET(RemoteMessagePacket, Controller, Anyone, ToPlayer<Id<&RemoteMessagePacket::m_receiverId>>),
+        PACKET(RemoteWMessagePacket, Controller, Anyone, ToPlayer<Id<&RemoteWMessagePacket::m_receiverId>>),
         PACKET(ExperienceNotificationPacket, Direct),
         PACKET(GameWonPacket, Everyone),
         PACKET(GameBalanceUpdatePacket, Everyone),
@@ -243,11 +316,11 @@ void RegisterGamePackets() {
         PACKET(FactionToClientPacket, Direct),
 
         // Things in the world
-        PACKET(CreateItemPacket, Authority, OwnOrNobody<&CreateItemPacket::m_characterId>, nullptr, PrepareItem),
+        PACKET(CreateItemPacket, Authority, OwnItem, nullptr, PrepareItem),
         PACKET(CreateEntityPacket, Authority),
-        PACKET(CreateItemTeleportPacket, Everyone, Own<&PlayerPlacePacket::m_ownerId>),
+        PACKET(CreateItemTeleportPacket, Everyone, OwnPlace),
         PACKET(DestroyItemTeleportPacket, Everyone, OwnObject<&LostPlacePacket::m_objectId>),
-        PACKET(CreateGravestonePacket, Everyone, Own<&PlayerPlacePacket::m_ownerId>),
+        PACKET(CreateGravestonePacket, Everyone, OwnPlace),
         PACKET(DestroyGravestonePacket, Everyone, OwnObject<&LostPlacePacket::m_objectId>),
 
         // Talking to NPCs, shrines and containers
@@ -265,7 +338,7 @@ void RegisterGamePackets() {
         PACKET(DisengageContainerPacket, Authority, Own<&EngagementPacket::m_playerId>),
 
         // Quests
-        PACKET(QuestCommandDeclareTokensPacket, Everyone, Own<&QuestCommandDeclareTokensPacket::m_playerId>),
+        PACKET(QuestCommandDeclareTokensPacket, Everyone, MayDeclareTokens),
         PACKET(QuestCommandMovePacket, Controller, Anyone, Id<&QuestCommandMovePacket::m_characterId>),
         PACKET(QuestCommandWalkPacket, Controller, Anyone, Id<&QuestCommandWalkPacket::m_characterId>),
         PACKET(QuestCommandPlayAnimationPacket, Controller, Anyone,
@@ -277,7 +350,7 @@ void RegisterGamePackets() {
         PACKET(QuestCommandOpenDynGridEntrancePacket, Authority, Anyone),
         PACKET(QuestCommandEnableMonsterSkillsPacket, Authority, Anyone),
         PACKET(QuestCommandCompleteQuestTaskPacket, OtherSide, Anyone),
-        PACKET(QuestCommandGiveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),
+        PACKET(QuestCommandGiveTokenPacket, Everyone, MayGiveToken),
         PACKET(QuestCommandRemoveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),
         PACKET(QuestCommandEventPacket, OtherSide, Anyone),
         PACKET(QuestCommandGlobalEventPacket, OtherSide, Anyone),
@@ -292,7 +365,7 @@ void RegisterGamePackets() {
         PACKET(UnJoinLeaderPacket, Authority, OwnPet<&UnJoinLeaderPacket::m_petId>),
         PACKET(MonsterUseControllerPacket, Authority, OwnPet<&MonsterUseControllerPacket::m_monsterId>),
         PACKET(PostPetSpawnPacket, Direct),
-        PACKET(SetPetBonusPacket, Everyone, Own<&PetBonusPacket::m_ownerId>),
+        PACKET(SetPetBonusPacket, Everyone, MayAddPetBonus),
         PACKET(RemovePetBonusPacket, Everyone, Own<&PetBonusPacket::m_ownerId>),
     };
     RegisterPackets(rules);

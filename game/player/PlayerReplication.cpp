@@ -5,6 +5,7 @@
 #include "engine/core/GameInfo.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/WorldCamera.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/AnimationSet.h"
@@ -63,6 +64,13 @@ void Player::WriteReplicationData(NetPacketOutBuffer& buffer) const { CreateRepl
 void Player::ReadReplicationData(NetPacketInBuffer& buffer) {
     m_parts->replica = std::make_unique<PlayerReplicaInfo>();
     m_parts->replica->Read(buffer);
+    // What a client's player brings to the server was made on that client. Any other id belongs to somebody else.
+    const auto isForeign = [this](const InventoryReplica& carried) {
+        return GetHostOfObject(carried.item.itemId) != GetHostOfObject(GetObjectId());
+    };
+    const bool isJoining = GetConnections().GetHostOfPlayer(GetObjectId()) >= ConnectionManager::kFirstClientHost;
+    if (gEngine->IsNetworkServer() && isJoining && std::ranges::any_of(m_parts->replica->inventory, isForeign))
+        buffer.Fail();
     if (buffer.HasFailed()) m_parts->replica.reset();
 }
 

@@ -7,6 +7,7 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/data/FileSystem.h"
 #include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PlayerManagerClient.h"
@@ -212,6 +213,10 @@ void Quest2Repository::SetPlayerToken(unsigned playerId, const TriggerToken& tok
 void Quest2Repository::RemovePlayerToken(unsigned playerId, const TriggerToken& token) {
     const auto player = m_playerTokens.find(playerId);
     if (player != m_playerTokens.end()) std::erase(player->second, token);
+}
+
+void Quest2Repository::ForgetTokensOfHost(int host) {
+    std::erase_if(m_playerTokens, [host](const auto& player) { return GetHostOfObject(player.first) == host; });
 }
 
 void Quest2Repository::SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens& tokens) {

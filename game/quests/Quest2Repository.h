@@ -54,6 +54,7 @@ public:
     void SetPlayerTokens(unsigned playerId, const std::vector<TriggerToken>&);
     void SetPlayerToken(unsigned playerId, const TriggerToken&);  // this and the next: of a player who has declared any
     void RemovePlayerToken(unsigned playerId, const TriggerToken&);
+    void ForgetTokensOfHost(int host);  // it has left the game
     const PlayerTokens& GetAllPlayerTokens() const { return m_playerTokens; }
     void SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens&);
     bool ServerHasToken(const std::string& token) const;  // the player at the server

@@ -213,8 +213,9 @@ TEST(GamePackets, ArriveWholeOrNotAtAll) {
 TEST(GamePackets, StandInTheTableUnderTheirNumbers) {
     TestWorld world;
     std::set<unsigned> types;
-    // Actions and commands have tests of their own.
-    for (const auto& [first, last] : {std::pair{70u, 70u}, {102, 121}, {123, 158}, {166, 176}, {178, 179}}) {
+    // The engine's own, actions and commands have tests of their own.
+    for (const auto& [first, last] :
+         {std::pair{0u, 4u}, {6, 6}, {70, 70}, {102, 121}, {123, 158}, {166, 176}, {178, 179}}) {
         for (unsigned type = first; type <= last; ++type) types.insert(type);
     }
     for (const PacketCase& packet : GetPackets()) {

@@ -53,6 +53,7 @@ TestWorld::TestWorld() : TestWorld(Settings{}) {}
 TestWorld::TestWorld(const Settings& settings)
     : m_userFolder(MakeUserFolder()),
       m_logs(std::make_unique<Logs>()),
+      m_framesPerComparison(settings.framesPerComparison),
       m_comparesKeptTotals(testing::UnitTest::GetInstance()->current_test_info() != nullptr) {
     SetGameTime(0);
     SetMachineTime(0);
@@ -118,7 +119,7 @@ void TestWorld::PutIntoWorld(Entity& entity, const Vec3& position) {
 void TestWorld::Frames(int count, int elapsedMs) {
     for (; count > 0; --count) {
         m_engine->Update(elapsedMs);
-        if (!m_comparesKeptTotals) continue;
+        if (!m_comparesKeptTotals || m_engine->GetFrameNumber() % m_framesPerComparison != 0) continue;
         const std::string differences = DescribeOutdatedTotals();
         if (differences.empty()) continue;
         ADD_FAILURE() << "after frame " << m_engine->GetFrameNumber() << ", with no rebuild due:\n" << differences;

@@ -54,7 +54,7 @@ class SpawnPlayerPacket final : public MessagePacket<SpawnPlayerPacket, 31, null
 public:
     SpawnPlayerPacket() {
         m_player.MarkForReplication(true);
-        m_placement = 2;
+        m_placement = kPlayer;
     }
 
     template <class Visitor>

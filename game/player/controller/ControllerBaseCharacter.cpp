@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/graphics/DebugRenderManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/network/NetworkShim.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -132,6 +133,8 @@ void ControllerBaseCharacter::StartAfterItsMove(Character& character, OwnedActio
 }
 
 void ControllerBaseCharacter::Start(Character& character, OwnedAction action) {
+    // An action of another machine may start long after it arrived: when its move has ended.
+    const ConnectionManager::Replay replay(character.GetObjectId());
     int budget = CharacterActionHandler::kMaxStarts;
     character.GetActionHandler().Execute(action.release(), budget);
 }

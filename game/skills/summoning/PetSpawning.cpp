@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -92,8 +93,12 @@ void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsi
     auto* caster = ObjectManager::GetObject<Character>(casterId);
     if (!caster) return;
     const unsigned reference = caster->GetSkillManager().GetSkillReferenceNumber(skillId);
-    if (DynamicCast<Player>(caster) && caster != gGameEngine->GetMainPlayer())
+    if (DynamicCast<Player>(caster) && caster != gGameEngine->GetMainPlayer()) {
+        // The owner's machine looks at the pet when it hears of it.
+        if (auto* pet = ObjectManager::GetObject<Entity>(petId))
+            GetConnections().GetReplicator().Show(GetHostOfObject(casterId), *pet);
         gGameEngine->GetNetworkInterface()->PostPetSpawn(casterId, place, petId, skillId, reference);
+    }
     caster->PostPetSpawn(place, petId, skillId, reference);
 }
 

@@ -1,0 +1,219 @@
+// Blows, deaths, rewards and pets.
+#include "engine/events/GameEvents.h"
+#include "game/core/PetBonuses.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/player/PetPen.h"
+#include "game/player/PlayStats.h"
+#include "game/skills/SkillManager.h"
+#include "game/world/FixedItemGravestone.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+// Seat 2 fights and seat 3 looks on, with a player at the server and without.
+struct Fighting : testing::TestWithParam<bool> {
+    static NetworkGame MakeGame(const std::string& placements) {
+        return {.numClients = 2, .dedicated = GetParam(), .placements = placements};
+    }
+};
+INSTANTIATE_TEST_SUITE_P(Servers, Fighting, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Dedicated" : "WithPlayer"; });
+
+TEST_P(Fighting, ABlowIsTheSameEverywhereAndIsPaidOnce) {
+    RunMachines(MakeGame(Place("dummy", 1, 35, 12)), [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        const Player& fighter = machine.PlayerOfHost(2);
+        if (machine.Is(2)) machine.Cast("strike", dummy);
+        machine.Seconds(4);
+        EXPECT_LT(GetDistance(fighter, dummy.GetCoords()), 4);
+        EXPECT_THAT(dummy.GetCurrentLife(), testing::AllOf(testing::Ge(971), testing::Le(980)));
+        EXPECT_EQ(fighter.GetCurrentMana(), 93);
+        machine.Agree("life", dummy.GetCurrentLife());
+
+        const float before = dummy.GetCurrentLife();
+        if (machine.Is(3)) machine.Cast("bolt", dummy);
+        machine.Seconds(3);
+        EXPECT_THAT(before - dummy.GetCurrentLife(), testing::AllOf(testing::Ge(10), testing::Le(19)));
+        EXPECT_EQ(machine.PlayerOfHost(3).GetCurrentMana(), 95);
+        machine.Agree("life", dummy.GetCurrentLife());
+    });
+}
+
+// Seat 2 walks up to the wolf, which is too far off to notice the others, and strikes until it is dead.
+void KillWolf(Machine& machine) {
+    const Monster& wolf = machine.Find<Monster>("wolf");
+    for (int i = 0; i < 12; ++i) {
+        if (machine.Is(2) && wolf.IsAlive()) machine.Cast("strike", wolf);
+        machine.Seconds(1);
+    }
+    EXPECT_EQ(wolf.GetLifeState(), LifeState::Dead);
+}
+
+TEST_P(Fighting, AMonsterDiesOnceAndLeavesItsLootOnce) {
+    RunMachines(MakeGame(Place("wolf", 1, 60, 12)), [](Machine& machine) {
+        const auto& deaths = machine.Capture<GameEvent_CreatureDeath>();
+        KillWolf(machine);
+        ASSERT_THAT(deaths, SizeIs(1));
+        EXPECT_EQ(deaths[0].killerId, GetPlayerIdOfHost(2));
+        EXPECT_LT(machine.PlayerOfHost(2).GetCurrentLife(), 200) << "it bit back";
+        machine.Agree("life", machine.PlayerOfHost(2).GetCurrentLife());
+
+        EXPECT_TRUE(machine.Find<Item>("ring").IsVisible());
+        machine.Agree("ring", machine.Find<Item>("ring").GetObjectId());
+        EXPECT_EQ(machine.PlayerOfHost(2).GetExperiencePoints(), 30u);
+    });
+}
+
+TEST_P(Fighting, APartySharesExperienceWithinRange) {
+    for (const bool isNear : {true, false}) {
+        RunMachines(MakeGame(Place("wolf", 1, 60, 12)), [isNear](Machine& machine) {
+            Invite(machine, 2, 3, /*isAccepted=*/true);
+            if (machine.Is(3) && isNear) machine.Click(machine.At(1, 40, 14));
+            KillWolf(machine);
+            machine.Seconds(2);
+            EXPECT_EQ(machine.PlayerOfHost(2).GetExperiencePoints(), 30u);
+            EXPECT_EQ(machine.PlayerOfHost(3).GetExperiencePoints(), isNear ? 15u : 0u);
+        });
+    }
+}
+
+TEST_P(Fighting, InstancedLootIsSeenByItsOwnerAlone) {
+    NetworkGame game = MakeGame(Place("wolf", 1, 60, 12));
+    game.setUpGame = [](GameInfo& info) { info.SetInstancedLoot(true); };
+    RunMachines(game, [](Machine& machine) {
+        KillWolf(machine);
+        const std::vector<Item*> rings = machine.FindAll<Item>("ring");  // for a player drawn by lot
+        if (machine.IsServer()) ASSERT_THAT(rings, SizeIs(1));
+        for (const Item* ring : rings)
+            EXPECT_EQ(ring->IsVisible(), ring->GetVisiblePlayer() == gGameEngine->GetPlayerId());
+        if (!machine.IsServer()) EXPECT_THAT(rings, testing::Each(testing::Property(&Item::IsVisible, true)));
+
+        std::vector<Item*> pelts = machine.FindAll<Item>("pelt");  // one for each
+        EXPECT_EQ(pelts.size(), machine.IsServer() ? CountPlayers() : 1);
+        std::erase_if(pelts, [](const Item* pelt) { return !pelt->IsVisible(); });
+        ASSERT_EQ(pelts.size(), gEngine->IsDedicatedServer() ? 0u : 1u);
+        for (const Item* pelt : pelts) EXPECT_EQ(pelt->GetVisiblePlayer(), gGameEngine->GetPlayerId());
+
+        // Who never saw it sees it in the bags of its owner.
+        if (machine.Is(2)) machine.Click(*pelts[0]);
+        machine.Seconds(3);
+        EXPECT_TRUE(machine.PlayerOfHost(2).HasItem("pelt"));
+        EXPECT_EQ(machine.FindAll<Item>("pelt").size(), machine.IsServer() ? CountPlayers() - 1 : machine.Is(3));
+    });
+}
+
+TEST_P(Fighting, ASkillThatCastsItselfFiresOnce) {
+    NetworkGame game = MakeGame(Place("bear", 1, 60, 12));
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "thornband");
+    };
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Click(machine.At(1, 55, 12));
+        const Player& wearer = machine.PlayerOfHost(2);
+        machine.Seconds(10);
+        if (machine.IsServer()) ObjectManager::DestroyObject(machine.Find<Monster>("bear").Lobotomize());
+        machine.Seconds(1);
+        const unsigned numBites = wearer.GetPlayStats().GetHitsReceived();
+        EXPECT_GT(numBites, 0u);
+        EXPECT_EQ(machine.Find<Monster>("bear").GetCurrentLife(), 1'000'000 - 1000 * numBites);
+        machine.Agree("bites", numBites);
+    });
+}
+
+TEST_P(Fighting, AGravestoneGivesExperienceBackOnce) {
+    NetworkGame game = MakeGame(Place("bear", 1, 60, 12));
+    game.setUpPlayer = [](Machine&, Player& player) { player.SetExperiencePoints(400); };
+    RunMachines(game, [](Machine& machine) {
+        const Player& victim = machine.PlayerOfHost(2);
+        const auto& deaths = machine.Capture<GameEvent_CreatureDeath>();
+        machine.PlayerOfHost(2).SubtractLife(180, {}, false, false);
+        if (machine.Is(2)) machine.Click(machine.At(1, 55, 12));
+        for (int frame = 0; frame < 750; ++frame) {
+            if (machine.IsServer() && !deaths.empty()) ObjectManager::DestroyObject(deaths[0].killerId);
+            machine.Frame();
+        }
+        EXPECT_THAT(deaths, SizeIs(1));
+        EXPECT_TRUE(victim.IsAlive());
+        EXPECT_EQ(victim.GetCurrentLife(), 200);
+        EXPECT_EQ(victim.GetExperiencePoints(), 300u);
+        const FixedItemGravestone& grave = machine.Find<FixedItemGravestone>("grave");
+        machine.Agree("grave", grave.GetObjectId());
+
+        if (machine.Is(3)) machine.Click(grave);
+        machine.Seconds(9);
+        EXPECT_EQ(victim.GetExperiencePoints(), 300u) << "it isn't the onlooker's";
+        for (int i = 0; i < 3; ++i) {
+            if (machine.Is(2)) machine.Click(grave);
+            machine.Seconds(0.2f);
+        }
+        machine.Seconds(3);
+        EXPECT_EQ(victim.GetExperiencePoints(), 350u);
+        EXPECT_THAT(machine.FindAll<Entity>("grave"), IsEmpty());
+    });
+}
+
+// --- Pets ------------------------------------------------------------------------------------------------------------
+
+TEST_P(Fighting, APetObeysItsMasterAndThinksOnTheServerAlone) {
+    NetworkGame game = MakeGame(Place("dummy", 1, 45, 12));
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "whistle");
+    };
+    RunMachines(game, [](Machine& machine) {
+        Player& master = machine.PlayerOfHost(2);
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) machine.Cast("summon", master);
+        machine.Seconds(2);
+        const Monster& hound = machine.Find<Monster>("hound");
+        machine.Agree("hound", hound.GetObjectId());
+        EXPECT_EQ(hound.GetLeader(), master.GetObjectId());
+        EXPECT_EQ(hound.GetMonsterController() != nullptr, machine.IsServer());
+        EXPECT_EQ(master.GetCurrentMana(), 90);
+        machine.Agree("hound's life", hound.GetLifeLimit());
+        EXPECT_GT(hound.GetLifeLimit(), 120) << "with its master's bonus";
+        if (!machine.Is(3))
+            EXPECT_EQ(master.GetPetPen().GetPetOwner(hound.GetObjectId()),
+                      master.GetSkillManager().FindSkillId("summon"));
+        if (machine.Is(2)) EXPECT_TRUE(gGameEngine->IsLocalPet(hound.GetObjectId())) << "it has a place on the screen";
+
+        // By a click, and by the skill that sends all pets.
+        machine.ClearLogs();
+        const WorldVec3 post = machine.At(1, 20, 25);
+        if (machine.Is(2)) {
+            unsigned nobody = 0;
+            machine.GetController().SetPet(hound.GetObjectId());
+            machine.GetController().HandlePetAction(&master, false, false, post, nobody);
+        }
+        machine.Seconds(3);
+        EXPECT_LT(GetDistance(hound, post), 3);
+        if (machine.Is(2)) machine.Cast("records/skills/default/defaultpetattack.dbr", dummy);
+        machine.Seconds(8);
+        EXPECT_LT(dummy.GetCurrentLife(), 1000);
+        EXPECT_EQ(machine.CountLogged("RequestAllyMoveConfigCmdPacket from"), 1);
+        EXPECT_EQ(machine.CountLogged("RequestAllyAttackConfigCmdPacket from"), 1);
+        machine.ClearLogs();  // that skill has no animation, and says so
+
+        if (machine.Is(3)) machine.GetController().ReleasePet(hound.GetObjectId());
+        machine.Seconds(1);
+        EXPECT_TRUE(hound.IsAlive()) << "it isn't the onlooker's";
+        if (machine.Is(2)) machine.GetController().ReleasePet(hound.GetObjectId());
+        machine.Seconds(2);
+        EXPECT_FALSE(hound.IsAlive());
+        machine.Agree("dummy's life", dummy.GetCurrentLife());
+    });
+}
+
+TEST_P(Fighting, AHirelingServesThePlayerAtTheServerOrNobody) {
+    RunMachines(MakeGame(Place("hireling", 1, 25, 10)), [](Machine& machine) {
+        machine.Seconds(1);
+        EXPECT_EQ(machine.Find<Monster>("hireling").GetLeader(), GetPlayerIdOfHost(1));
+        if (!machine.IsServer()) EXPECT_THAT(machine.GetPlayer().GetPetPen().GetPets(), IsEmpty());
+    });
+}
+
+}  // namespace
+}  // namespace GAME

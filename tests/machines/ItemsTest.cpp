@@ -1,0 +1,110 @@
+// Items are the same on every machine, and there once.
+#include "game/inventory/Inventory.h"
+#include "game/items/ItemEquipment.h"
+#include "game/network/CraftingCommands.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+
+std::vector<Item*> FindCarried(const Character& character, const std::string& record) {
+    std::vector<unsigned> ids;
+    character.GetItemCount(record, {}, {}, ids, false, /*ignoreAffixes=*/true, /*inventoryOnly=*/false);
+    std::vector<Item*> items;
+    for (const unsigned id : ids) items.push_back(ObjectManager::GetObject<Item>(id));
+    return items;
+}
+
+TEST(Items, OfTwoWhoPickUpOneItemOneHasIt) {
+    for (const auto& seats : {std::pair{1, 2}, {2, 3}}) {
+        RunMachines({.numClients = 2, .placements = Place("pelt", 1, 21, 12)}, [seats](Machine& machine) {
+            const unsigned peltId = machine.Find<Item>("pelt").GetObjectId();
+            if (machine.Is(seats.first) || machine.Is(seats.second)) machine.GetController().PickupItem(peltId);
+            machine.Seconds(1);
+            EXPECT_THAT(machine.FindAll<Item>("pelt"), IsEmpty());
+            EXPECT_THAT(FindCarried(machine.PlayerOfHost(seats.first), "pelt"), SizeIs(1));
+            EXPECT_THAT(FindCarried(machine.PlayerOfHost(seats.second), "pelt"), IsEmpty());
+        });
+    }
+}
+
+TEST(Items, WhatOneDropsAnotherPicksUpAndWears) {
+    const NetworkGame game{.numClients = 2, .setUpPlayer = [](Machine& machine, Player& player) {
+                               if (machine.Is(2)) Give(player, "sword");
+                           }};
+    RunMachines(game, [](Machine& machine) {
+        const unsigned firstId = machine.PlayerOfHost(2).GetAttachedItems().at(0);
+        if (machine.Is(2)) machine.GetController().SendDropItemRandom(firstId);
+        machine.Seconds(2);
+        EXPECT_EQ(ObjectManager::GetObject(firstId), nullptr);
+        const Item& sword = machine.Find<Item>("sword");
+        if (machine.Is(3)) machine.Click(sword);
+        machine.Seconds(3);
+        EXPECT_THAT(machine.FindAll<Item>("sword"), IsEmpty());
+        EXPECT_THAT(machine.PlayerOfHost(2).GetAttachedItems(), IsEmpty());
+        EXPECT_THAT(machine.PlayerOfHost(3).GetAttachedItems(), testing::ElementsAre(sword.GetObjectId()));
+        EXPECT_THAT(DescribeEquipment(machine.PlayerOfHost(3)), testing::HasSubstr("sword 7"));
+        machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(3)));
+    });
+}
+
+TEST(Items, AGiftForACharacterHasOneIdEverywhere) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        ItemReplicaInfo ring{.baseName = "ring", .seed = 3};
+        if (!machine.Is(3)) gGameEngine->CreateItemForCharacter(GetPlayerIdOfHost(2), {}, ring, nullptr);
+        machine.Seconds(1);
+        EXPECT_THAT(FindCarried(machine.PlayerOfHost(2), "ring"), SizeIs(2));
+        EXPECT_GE(machine.PlayerOfHost(2).GetLifeLimit(), 280);
+        machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(2)));
+    });
+}
+
+TEST(Items, WhatIsCraftedSocketedAndTinkeredIsWornAlikeEverywhere) {
+    for (const int smith : {1, 2}) {
+        const NetworkGame game{.numClients = 2, .setUpPlayer = [](Machine&, Player& player) {
+                                   Give(player, "pelt");
+                                   Give(player, "claw");
+                               }};
+        RunMachines(game, [smith](Machine& machine) {
+            const Player& player = machine.PlayerOfHost(smith);
+            const auto agree = [&] {
+                machine.Seconds(1);
+                EXPECT_THAT(player.GetAttachedItems(), SizeIs(2));
+                machine.Agree("equipment", DescribeEquipment(player));
+                machine.Agree("mana", player.GetManaLimit());
+            };
+            if (machine.Is(smith)) {
+                CreateArtifactConfigInfo info;
+                info.itemName = "ring";
+                info.itemId = ObjectManager::CreateObjectID();
+                info.seed = 11;
+                info.itemQuantity = 2;
+                info.cost = 100;
+                info.reagents[0] = {"pelt", 1};
+                machine.GetController().SendCreateArtifactCmd(info);
+            }
+            agree();
+            EXPECT_FALSE(player.HasItem("pelt"));
+            EXPECT_EQ(player.GetCurrentMoney(), 400u);
+
+            const std::vector<unsigned> rings = player.GetAttachedItems();
+            const unsigned clawId = FindCarried(player, "claw").at(0)->GetObjectId();
+            if (machine.Is(smith)) machine.GetController().UseItemOn(clawId, rings.at(0), ItemSource::Inventory);
+            agree();
+            EXPECT_GT(player.GetManaLimit(), 110);
+            EXPECT_FALSE(player.HasItem("claw"));
+
+            if (machine.Is(smith)) machine.GetController().SendEnchanterTinkerCmd({.itemId = rings.at(1), .cost = 50});
+            agree();
+            EXPECT_EQ(ObjectManager::GetObject(rings.at(1)), nullptr);
+            EXPECT_THAT(FindCarried(player, "ring"), SizeIs(2));
+            EXPECT_EQ(player.GetCurrentMoney(), 350u);
+        });
+    }
+}
+
+}  // namespace
+}  // namespace GAME

@@ -1,0 +1,191 @@
+// Who comes into a game, and what is left when somebody goes.
+#include "game/core/DialogManager.h"
+#include "game/core/PetBonuses.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PartyManager.h"
+#include "game/quests/Quest2Repository.h"
+#include "game/world/FixedItemDoor.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+// With a player at the server and one client, and with a dedicated server and two.
+struct Joining : testing::TestWithParam<bool> {
+    static NetworkGame MakeGame() { return {.numClients = GetParam() ? 2 : 1, .dedicated = GetParam()}; }
+    static int GetOtherSeat() { return GetParam() ? 3 : 1; }  // of the player beside that of seat 2
+};
+INSTANTIATE_TEST_SUITE_P(Servers, Joining, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Dedicated" : "WithPlayer"; });
+
+TEST_P(Joining, EveryMachineSeesEveryPlayerAsHeIs) {
+    NetworkGame game = MakeGame();
+    game.setUpGame = [](GameInfo& info) { info.SetDifficulty(1); };
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        player.SetCharLevel(static_cast<unsigned>(10 + machine.GetSeat()));
+        Give(player, "sword");
+        Give(player, "ring");
+    };
+    RunMachines(game, [](Machine& machine) {
+        machine.Seconds(0.5f);
+        EXPECT_EQ(GetConnections().GetLocalHostID(), machine.GetSeat());
+        EXPECT_EQ(gGameEngine->IsServerOrSingle(), machine.IsServer());
+        EXPECT_EQ(CountPlayers(), 2u);
+        EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 2 + 4) << "two players at the second difficulty";
+        machine.Agree("seed", gEngine->GetGameInfo()->GetSeed());
+        for (const int host : {2, GetOtherSeat()}) {
+            const Player& player = machine.PlayerOfHost(host);
+            const std::wstring name = L"Hero " + std::to_wstring(host);
+            EXPECT_EQ(player.GetPlayerName(), name);
+            EXPECT_EQ(gGameEngine->GetPlayerName(player.GetObjectId()), name);
+            EXPECT_EQ(player.GetCharLevel(), 10u + host);
+            EXPECT_EQ(player.GetAttachedItems().size(), 2u);
+            EXPECT_GE(player.GetLifeLimit(), 240) << "with the ring";
+            EXPECT_EQ(player.IsControllingCharacter(), machine.Is(host));
+            machine.Agree("equipment", DescribeEquipment(player));
+            machine.Agree("life", player.GetCurrentLife());
+        }
+    });
+}
+
+TEST(LateJoining, ALatecomerFindsTheWorldAsItIs) {
+    const NetworkGame game{.numClients = 2,
+                           .numLateClients = 1,
+                           .placements = Place("dummy", 1, 23, 10) + Place("wolf", 2, 50, 50) + Place("door", 1, 20, 7),
+                           .setUpPlayer = [](Machine& machine, Player& player) {
+                               if (machine.Is(2)) Give(player, "whistle");
+                               player.RestoreToken(TriggerToken("of " + std::to_string(machine.GetSeat())));
+                           }};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.IsServer()) machine.Cast("strike", machine.Find<Monster>("dummy"));
+        if (machine.Is(2)) gGameEngine->CreateFixedItemTeleport(), gGameEngine->CreateGravestone();
+        machine.Seconds(1);
+        if (machine.IsServer()) {
+            machine.Click(machine.Find<FixedItemDoor>("door"));
+            machine.Find<Monster>("wolf").SubtractLife(1000, {}, false, false);
+        }
+        machine.Seconds(3);
+        machine.Admit(3);
+        machine.Seconds(1);
+
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        EXPECT_LT(dummy.GetCurrentLife(), 981);
+        machine.Agree("life", static_cast<int>(dummy.GetCurrentLife()));  // a copy's life arrives as a whole number
+        EXPECT_EQ(machine.Find<Monster>("wolf").GetLifeState(), LifeState::Dead);
+        EXPECT_TRUE(machine.Find<FixedItemDoor>("door").IsOpen());
+        for (const char* record :
+             {"dummy", "wolf", "door", "grave", "records/level art/riftgates/riftgate_personal.dbr"})
+            machine.Agree(record, machine.Find<Entity>(record).GetObjectId());
+        EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 3);
+
+        const Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        for (const char* token : {"of 1", "of 2", "of 3"}) EXPECT_TRUE(quests.AnyoneHasToken(token)) << token;
+        EXPECT_TRUE(quests.ServerHasToken("of 1"));
+
+        ASSERT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 1u);
+        machine.Agree("seed of the bonus", gGameEngine->GetPetBonuses().GetActive().front().entry.seed);
+        if (machine.Is(2)) machine.GetController().SendDropItemRandom(machine.GetPlayer().GetAttachedItems().at(0));
+        machine.Seconds(0.2f);
+        EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 0u);
+    });
+}
+
+TEST(LateJoining, APlayerWithoutAPlaceBeginsAtTheSpawnPoint) {
+    const NetworkGame game{.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.IsServer()) return;
+        gEngine->GetWorld()->RemoveEntity(&player);
+        player.SetCoords({});
+    }};
+    RunMachines(game, [](Machine& machine) {
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(1, 20, 10)), 2);
+        EXPECT_EQ(CountPlayers(), 2u);
+    });
+}
+
+TEST(LateJoining, ANetworkGameDoesNotPause) {
+    const auto body = [](Machine& machine) {
+        const int before = gEngine->GetGameTime();
+        gEngine->SetPaused(true);
+        machine.Seconds(1);
+        EXPECT_EQ(gEngine->GetGameTime(), before + 1000);
+    };
+    RunMachines(body, body);
+}
+
+// --- Leaving ---------------------------------------------------------------------------------------------------------
+
+constexpr char kPortal[] = "records/level art/riftgates/riftgate_personal.dbr";
+
+void LeaveMuchBehind(Machine& machine, int otherSeat) {
+    if (machine.Is(2)) {
+        machine.Cast("summon", machine.GetPlayer());
+        gGameEngine->CreateFixedItemTeleport();
+        gGameEngine->CreateGravestone();
+        machine.GetPlayer().BestowTokenNow("leaver's");
+    }
+    Invite(machine, 2, otherSeat, /*isAccepted=*/true);
+    machine.Seconds(1);
+    EXPECT_TRUE(machine.Find<Monster>("hound").IsAlive());
+    EXPECT_EQ(machine.FindAll<Entity>(kPortal).size(), 1u);
+    EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 1u);
+    EXPECT_TRUE(Singleton<Quest2Repository>::Get()->AnyoneHasToken("leaver's"));
+    EXPECT_TRUE(gGameEngine->GetPartyManager()->AreInPartyTogether(GetPlayerIdOfHost(2), GetPlayerIdOfHost(otherSeat)));
+}
+
+void ExpectNothingLeft(Machine& machine, unsigned leaverId, int otherSeat) {
+    EXPECT_EQ(ObjectManager::GetObject(leaverId), nullptr);
+    EXPECT_EQ(CountPlayers(), 1u);
+    EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 1);
+    EXPECT_FALSE(machine.Find<Monster>("hound").IsAlive());
+    EXPECT_THAT(machine.FindAll<Entity>(kPortal), testing::IsEmpty());
+    EXPECT_THAT(machine.FindAll<Entity>("grave"), testing::IsEmpty());
+    EXPECT_THAT(gGameEngine->GetPetBonuses().GetActive(), testing::IsEmpty());
+    EXPECT_FALSE(Singleton<Quest2Repository>::Get()->AnyoneHasToken("leaver's"));
+    EXPECT_EQ(gGameEngine->GetPartyManager()->GetParty(GetPlayerIdOfHost(otherSeat)), 0);
+    for (const unsigned id : ObjectManager::GetObjectIds()) EXPECT_NE(GetHostOfObject(id), 2) << id;
+}
+
+TEST_P(Joining, WhatAClientOwnedGoesWithIt) {
+    NetworkGame game = MakeGame();
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "whistle");
+    };
+    for (const bool isBanned : {false, true}) {
+        RunMachines(game, [isBanned](Machine& machine) {
+            LeaveMuchBehind(machine, GetOtherSeat());
+            const unsigned leaverId = GetPlayerIdOfHost(2);
+            if (machine.Is(2) && !isBanned) machine.KillProcess();
+            if (machine.IsServer() && isBanned) gGameEngine->BanPlayer(leaverId, /*ask=*/false);
+            machine.Seconds(4);
+            if (machine.Is(2)) {
+                EXPECT_EQ(machine.lossReason, "ban");
+            } else {
+                ExpectNothingLeft(machine, leaverId, GetOtherSeat());
+                machine.ClearLogs();  // the pet has missed its leader
+            }
+        });
+    }
+}
+
+TEST_P(Joining, ClientsHearThatTheServerIsGone) {
+    for (const bool isKilled : {false, true}) {
+        RunMachines(MakeGame(), [isKilled](Machine& machine) {
+            if (machine.IsServer()) isKilled ? machine.KillProcess() : machine.LeaveGame();
+            machine.Frames(3);
+            if (!machine.IsServer()) {
+                EXPECT_EQ(machine.lossReason, isKilled ? "The connection was lost." : "The player has left.");
+                EXPECT_TRUE(gEngine->IsNetworkClient()) << "until the host program leaves";
+                machine.LeaveGame();
+            }
+            machine.Frame();
+            EXPECT_FALSE(gEngine->IsNetworkEnabled());
+            EXPECT_EQ(gGameEngine->GetNetworkInterface(), gGameEngine->GetInboundNetworkInterface());
+            for (const unsigned id : ObjectManager::GetObjectIds())
+                EXPECT_EQ(GetHostOfObject(id), 0)
+                    << ObjectManager::GetObject(id)->GetObjectName() << " could meet its id in the next game";
+        });
+    }
+}
+
+}  // namespace
+}  // namespace GAME

@@ -1,0 +1,110 @@
+// Each machine has the regions around its own player, and the server has them all.
+#include <set>
+
+#include "game/core/GameTypes.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+using testing::IsEmpty;
+
+bool HasPlayerOfHost(int host) { return ObjectManager::GetObject(GetPlayerIdOfHost(host)) != nullptr; }
+
+TEST(Regions, MonstersActWhereOnlyAClientIs) {
+    RunMachines({.numClients = 2, .placements = Place("bear", 3, 10, 12)}, [](Machine& machine) {
+        EXPECT_THAT(machine.FindAll<Monster>("bear"), IsEmpty());
+        for (const WorldVec3& goal : {machine.At(2, 10, 12), machine.At(3, 5, 12)}) {
+            if (machine.Is(2)) machine.Click(goal);
+            machine.Seconds(14);
+        }
+        EXPECT_EQ(machine.FindAll<Monster>("bear").size(), machine.Is(3) ? 0u : 1u);
+        EXPECT_EQ(HasPlayerOfHost(2), !machine.Is(3));
+        if (!machine.Is(3)) {
+            EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(3, 5, 12)), 2);
+            EXPECT_LT(machine.PlayerOfHost(2).GetCurrentLife(), 200);
+        }
+
+        // Its pursuer comes with it into the regions of the third machine.
+        if (machine.Is(2)) machine.Click(machine.At(2, 50, 12));
+        machine.Seconds(6);
+        EXPECT_LT(GetDistance(machine.PlayerOfHost(2), machine.At(2, 50, 12)), 2);
+        EXPECT_LT(GetDistance(machine.Find<Monster>("bear"), machine.At(2, 50, 12)), 6);
+    });
+}
+
+TEST(Regions, ATeleportedPlayerArrivesAndStays) {
+    const NetworkGame game{.numClients = 2,
+                           .placements = Place("bear", 9, 36, 30),
+                           .setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }};
+    // At several moments between two heartbeats, since a heartbeat names the old place for a while.
+    for (const int traveller : {1, 2}) {
+        for (const int frames : {0, 22}) {
+            RunMachines(game, [=](Machine& machine) {
+                machine.Frames(frames);
+                if (machine.Is(traveller)) gGameEngine->InitiatePlayerTeleport(2030, 0, 30, TeleportEffect{}, false);
+                machine.Seconds(1);
+                const bool seesIsle = machine.IsServer() || machine.Is(traveller);
+                for (int frame = 0; frame < 200; ++frame) {
+                    ASSERT_EQ(HasPlayerOfHost(traveller), seesIsle) << frame;
+                    if (seesIsle) ASSERT_LT(GetDistance(machine.PlayerOfHost(traveller), machine.At(9, 30, 30)), 1);
+                    machine.Frame();
+                }
+                if (seesIsle) EXPECT_LT(machine.PlayerOfHost(traveller).GetCurrentLife(), 240);
+
+                if (machine.Is(traveller)) gGameEngine->InitiatePlayerTeleport(30, 0, 30, TeleportEffect{}, false);
+                machine.Seconds(1);
+                for (int frame = 0; frame < 100; ++frame) {
+                    ASSERT_LT(GetDistance(machine.PlayerOfHost(traveller), machine.At(1, 30, 30)), 1) << frame;
+                    machine.Frame();
+                }
+                machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(traveller)));
+            });
+        }
+    }
+}
+
+TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
+    RunMachines({.placements = Place("dummy", 2, 10, 10) + Place("chest", 2, 20, 10)}, [](Machine& machine) {
+        World& world = *gEngine->GetWorld();
+        const unsigned dummyId = machine.Find<Monster>("dummy").GetObjectId();
+        for (const int framesAway : {1, 50}) {
+            if (machine.Is(2)) world.UnloadLevel(world.GetRegionById(2));
+            machine.Frames(framesAway);
+            EXPECT_EQ(ObjectManager::GetObject(dummyId) != nullptr, machine.IsServer());
+            if (machine.IsServer()) machine.Find<Monster>("dummy").SubtractLife(100, {}, false, false);
+            if (machine.IsServer()) machine.Find<Monster>("dummy").SetHasBeenEngaged(true);
+            if (machine.Is(2)) world.LoadLevel(world.GetRegionById(2));
+            machine.Seconds(0.5f);
+            EXPECT_EQ(machine.Find<Monster>("dummy").GetObjectId(), dummyId);
+            machine.Agree("life", machine.Find<Monster>("dummy").GetCurrentLife());
+            machine.Agree("chest", machine.Find<Entity>("chest").GetObjectId());
+        }
+
+        // Reset under the client, the region is filled anew.
+        if (machine.IsServer()) world.ResetLevel(world.GetRegionById(2));
+        machine.Seconds(1);
+        EXPECT_EQ(ObjectManager::GetObject(dummyId), nullptr);
+        EXPECT_EQ(machine.Find<Monster>("dummy").GetCurrentLife(), 1000);
+    });
+}
+
+TEST(Regions, ACrowdArrivesByTheHundredAndTheNearestFirst) {
+    std::string crowd;
+    for (int i = 0; i < 250; ++i) crowd += Place("dummy", 9, 2 + 3 * (i % 20), 2 + 3 * (i / 20));
+    RunMachines({.placements = crowd}, [](Machine& machine) {
+        if (machine.Is(2)) gEngine->GetWorld()->LoadLevel(gEngine->GetWorld()->GetRegionById(9));
+        std::set<size_t> counts;
+        for (int frame = 0; frame < 10; ++frame) {
+            machine.Frame();
+            const std::vector<Monster*> dummies = machine.FindAll<Monster>("dummy");
+            counts.insert(dummies.size());
+            if (dummies.size() != 100) continue;
+            for (const Monster* dummy : dummies) EXPECT_LT(dummy->GetCoords().GetRegionPosition().x, 25);
+        }
+        if (machine.Is(2)) EXPECT_THAT(counts, testing::ElementsAre(0, 100, 200, 250));
+    });
+}
+
+}  // namespace
+}  // namespace GAME

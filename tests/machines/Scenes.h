@@ -1,0 +1,72 @@
+#pragma once
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <string>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/world/World.h"
+#include "game/combat/CombatManager.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/EquipManager.h"
+#include "game/items/Item.h"
+#include "game/monsters/Monster.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "tests/network/Machines.h"
+#include "tests/network/MarchesGame.h"
+
+// What the games on several machines have in common.
+
+namespace GAME {
+
+// As a reward or a save would: it is worn if its slot is free, and goes into the bags otherwise.
+inline Item& Give(Player& player, const std::string& record) {
+    Item* item = Item::CreateItem({.baseName = record, .seed = 7});
+    player.GiveItemToCharacter(item, /*quiet=*/true);
+    return *item;
+}
+
+inline float GetDistance(const Entity& entity, const WorldVec3& place) {
+    return World::GetDistance(entity.GetCoords(), place);
+}
+
+inline size_t CountPlayers() { return gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size(); }
+
+// Ids and makes of what the character wears.
+inline std::string DescribeEquipment(const Character& character) {
+    std::vector<unsigned> ids = character.GetAttachedItems();
+    std::ranges::sort(ids);
+    std::string text;
+    for (const unsigned id : ids) {
+        ItemReplicaInfo info;
+        ObjectManager::GetObject<Item>(id)->GetItemReplicaInfo(info);
+        text +=
+            std::to_string(id) + " " + info.baseName + " " + std::to_string(info.seed) + " " + info.relicName + ", ";
+    }
+    return text;
+}
+
+// The id of a player in the list of players; also of one who isn't in this machine's regions.
+inline unsigned GetPlayerIdOfHost(int host) {
+    return gGameEngine->GetPlayerManagerClient()->GetPlayerIdFromHostId(host);
+}
+
+inline void Invite(Machine& machine, int leaderSeat, int invitedSeat, bool isAccepted) {
+    if (machine.Is(leaderSeat))
+        gGameEngine->InvitePlayerToParty(GetPlayerIdOfHost(invitedSeat), static_cast<int>(gGameEngine->GetPlayerId()));
+    machine.Frames(5);
+    EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(invitedSeat));
+    if (machine.Is(invitedSeat)) gGameEngine->GetDialogManager()->Answer(isAccepted ? 1 : 0);
+    machine.Frames(5);
+}
+
+}  // namespace GAME

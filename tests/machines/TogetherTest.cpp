@@ -1,0 +1,251 @@
+// What players do with each other and with the things of the world, and what they can't do.
+#include "engine/events/GameEvents.h"
+#include "engine/network/EnginePackets.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/network/CharacterActionPackets.h"
+#include "game/network/CharacterCommands.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/ItemCommands.h"
+#include "game/network/packets/CreationPackets.h"
+#include "game/network/packets/NotificationPackets.h"
+#include "game/network/packets/WorldPackets.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/quests/ConversationStep.h"
+#include "game/world/FixedItemContainer.h"
+#include "game/world/FixedItemDoor.h"
+#include "tests/machines/Scenes.h"
+#include "tests/quests/QuestFixture.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+// --- Each other ------------------------------------------------------------------------------------------------------
+
+// The seat of each player's leader; 0: in no party.
+std::vector<int> GetLeaders() {
+    std::vector<int> leaders;
+    for (const int host : {1, 2, 3})
+        leaders.push_back(
+            GetHostOfObject(static_cast<unsigned>(gGameEngine->GetPartyManager()->GetParty(GetPlayerIdOfHost(host)))));
+    return leaders;
+}
+
+TEST(Together, PartiesFormAndPart) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        // Heartbeats carry the party as well, so it has to outlast a few.
+        const auto expectLeaders = [&](const std::vector<int>& leaders) {
+            machine.Frames(5);
+            EXPECT_EQ(GetLeaders(), leaders);
+            machine.Seconds(6);
+            EXPECT_EQ(GetLeaders(), leaders);
+        };
+        Invite(machine, 2, 3, /*isAccepted=*/false);
+        expectLeaders({0, 0, 0});
+        Invite(machine, 2, 3, /*isAccepted=*/true);
+        expectLeaders({0, 2, 2});
+        ASSERT_EQ(gGameEngine->GetNumPartyRequestResponses(), machine.Is(2) ? 2u : 0u);
+        if (machine.Is(2)) EXPECT_FALSE(gGameEngine->GetTopPartyRequestResponse().accepted);
+        Invite(machine, 2, 1, /*isAccepted=*/true);
+        expectLeaders({2, 2, 2});
+
+        if (machine.Is(3)) gGameEngine->GetPartyManager()->AttemptToKickFromLocalParty(GetPlayerIdOfHost(1));
+        expectLeaders({2, 2, 2});
+        if (machine.Is(2)) gGameEngine->GetPartyManager()->AttemptToKickFromLocalParty(GetPlayerIdOfHost(1));
+        expectLeaders({0, 2, 2});
+        if (machine.Is(2)) gGameEngine->GetPartyManager()->AttemptToKickFromLocalParty(GetPlayerIdOfHost(3));
+        expectLeaders({0, 0, 0});
+    });
+}
+
+TEST(Together, AKickHoldsWhateverHeartbeatsAreUnderWay) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        for (int round = 0; round < 60; ++round) {
+            Invite(machine, 2, 3, /*isAccepted=*/true);
+            ASSERT_THAT(GetLeaders(), ElementsAre(0, 2, 2)) << round;
+            if (machine.Is(2)) gGameEngine->GetPartyManager()->AttemptToKickFromLocalParty(GetPlayerIdOfHost(3));
+            machine.Frames(7);
+            ASSERT_THAT(GetLeaders(), ElementsAre(0, 0, 0)) << round;
+        }
+    });
+}
+
+TEST(Together, AnInspectionIsAnsweredToWhoeverAsked) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        const int inspected = machine.GetSeat() % 3 + 1;
+        gGameEngine->SendInspectRequest(GetPlayerIdOfHost(inspected));
+        machine.Frames(6);
+        EXPECT_THAT(machine.inspectedPlayers, ElementsAre(GetPlayerIdOfHost(inspected)));
+    });
+}
+
+TEST(Together, PrivateChatReachesNoThirdMachine) {
+    RunMachines({.numClients = 3}, [](Machine& machine) {
+        const auto say = [&](int speaker, const wchar_t* text, const std::vector<unsigned>& recipients) {
+            if (machine.Is(speaker))
+                gGameEngine->GetNetworkInterface()->HandleChatMessage(L"", text, 0, recipients, 0, nullptr);
+            machine.Frames(3);
+        };
+        say(2, L"a", {});
+        say(2, L"b", {GetPlayerIdOfHost(3)});
+        say(1, L"c", {GetPlayerIdOfHost(4)});
+        say(3, L"d", {GetPlayerIdOfHost(1), GetPlayerIdOfHost(3)});
+        std::wstring heard;
+        for (const auto& line : gGameEngine->GetChatLines()) heard += line.second;
+        constexpr const wchar_t* kHeard[] = {L"acd", L"ab", L"abd", L"ac"};
+        EXPECT_EQ(heard, kHeard[machine.GetSeat() - 1]);
+        EXPECT_EQ(machine.CountLogged("ChatPacket from"), static_cast<int>(heard.size()));
+    });
+}
+
+// --- Things of the world ---------------------------------------------------------------------------------------------
+
+TEST(Together, WhatAClientUsesTakesEffectOnceEverywhere) {
+    const std::string things = Place("door", 1, 25, 12) + Place("chest", 1, 30, 12) + Place("well", 1, 35, 12);
+    RunMachines({.numClients = 2, .placements = things}, [](Machine& machine) {
+        const auto& uses = machine.Capture<GameEvent_FixedItemUse>();
+        Player& user = machine.PlayerOfHost(2);
+        user.SubtractLife(50, {}, false, false);
+        for (const char* thing : {"door", "chest", "well"}) {
+            if (machine.Is(2)) machine.Click(machine.Find<Entity>(thing));
+            machine.Seconds(4);
+        }
+        EXPECT_TRUE(machine.Find<FixedItemDoor>("door").IsOpen()) << "a second use would have closed it";
+        EXPECT_EQ(machine.Find<FixedItem>("chest").GetFixedItemState(), FixedItem_State::Open);
+        EXPECT_THAT(machine.FindAll<Item>("pelt"), SizeIs(machine.IsServer() ? 3 : 1))
+            << "one for each player, who alone sees it";
+        EXPECT_EQ(user.GetCurrentLife(), 160);
+        std::string used;
+        for (const GameEvent_FixedItemUse& use : uses) {
+            EXPECT_EQ(use.userId, user.GetObjectId());
+            used += use.objectName + " ";
+        }
+        machine.Agree("uses", used);
+    });
+}
+
+TEST(Together, AnNpcTalksToOneClientAtATime) {
+    constexpr int kConversationMagicWord = 0x20564E43, kVersion = 6;
+    const Bytes speech(0, static_cast<int>(ConversationStepType::Speech), 0, "", Contents({}, {}));
+    const Bytes root(1, static_cast<int>(ConversationStepType::Root), 0, "", Contents({}, {}), speech);
+    const NetworkGame game{
+        .numClients = 2,
+        .placements = Place("elder", 1, 25, 13),
+        .files = {{"elder.cnv", Bytes(kConversationMagicWord, kVersion, 0, 1, root, Texts(1)).Get()}}};
+    RunMachines(game, [](Machine& machine) {
+        const auto& talks = machine.Capture<GameEvent_Talk>();
+        Npc& elder = machine.Find<Npc>("elder");
+        const auto speakTo = [&](int seat) {
+            if (machine.Is(seat)) machine.Click(elder);
+            machine.Seconds(3);
+        };
+        speakTo(2);
+        speakTo(3);
+        ASSERT_THAT(talks, SizeIs(1));
+        EXPECT_EQ(talks[0].playerId, GetPlayerIdOfHost(2));
+        EXPECT_EQ(machine.conversations.size(), machine.Is(2) ? 1u : 0u);
+
+        if (machine.Is(2)) elder.DeleteSocialTarget(GetPlayerIdOfHost(2));  // as the host program closes the window
+        machine.Frames(3);
+        speakTo(3);
+        EXPECT_THAT(talks, SizeIs(2));
+        EXPECT_EQ(machine.conversations.size(), machine.IsServer() ? 0u : 1u);
+    });
+}
+
+TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
+    const Bytes quest = QuestFile(
+        7, kOnce,
+        {Task(1, {.objectives = {Objective(1, {WantsToken("key")})}, .completion = {Event({GivesToken("reward")})}})});
+    const NetworkGame game{.numClients = 2, .placements = "quest file=key.qst\n", .files = {{"key.qst", quest.Get()}}};
+    RunMachines(game, [](Machine& machine) {
+        const auto& completions = machine.Capture<GameEvent_QuestCompleted>();
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        quests.BeginQuestTask("key.qst", 1, false);
+        if (machine.Is(2)) machine.GetPlayer().BestowTokenNow("key");
+        machine.Seconds(3);
+        EXPECT_THAT(completions, SizeIs(1));
+        EXPECT_TRUE(machine.GetPlayer().HasToken("reward"));
+    });
+}
+
+// --- Forgery ---------------------------------------------------------------------------------------------------------
+
+template <class Packet, class... Values>
+void Forge(const Values&... values) {
+    Packet packet;
+    packet.Arguments() = std::tie(values...);
+    GetConnections().SendToHost(&packet, ConnectionManager::kServerHost);
+}
+
+void Forge(auto&& commandOrAction) {
+    const std::unique_ptr<NetPacket> packet(commandOrAction.GetNetPacket());
+    GetConnections().SendToHost(packet.get(), ConnectionManager::kServerHost);
+}
+
+std::string DescribeEverybody(Machine& machine) {
+    std::ostringstream text;
+    std::vector<Character*> characters = machine.FindAll<Character>("hero");
+    characters.push_back(&machine.Find<Character>("dummy"));
+    for (const Character* character : characters) {
+        text << character->GetObjectId() << ' ' << character->IsAlive() << character->IsInvincible() << ' '
+             << character->GetLifeLimit() << ' ' << character->GetCurrentMoney() << ' '
+             << character->GetExperiencePoints() << ' ' << character->GetCoords().GetRegionPosition().x << ' '
+             << DescribeEquipment(*character) << '\n';
+    }
+    text << CountPlayers() << ' ' << gGameEngine->GetBalanceDifficulty() << ' ' << ObjectManager::GetNumObjects();
+    return text.str();
+}
+
+TEST(Together, ForgedMessagesChangeNothing) {
+    const NetworkGame game{.numClients = 2,
+                           .placements = Place("dummy", 1, 30, 30) + Place("pelt", 1, 40, 40),
+                           .setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }};
+    RunMachines(game, [](Machine& machine) {
+        machine.Seconds(1);
+        const std::string before = DescribeEverybody(machine);
+        machine.ClearLogs();
+        if (machine.Is(2)) {
+            const unsigned self = gGameEngine->GetPlayerId(), dummy = machine.Find<Monster>("dummy").GetObjectId();
+            const WorldCoords far(machine.At(1, 50, 50));
+            for (const unsigned victim : {GetPlayerIdOfHost(1), GetPlayerIdOfHost(3), dummy}) {
+                Forge(SetInvincibleConfigCmd(victim, true));
+                Forge(IncrementBaseLifeConfigCmd(victim, 100));
+                Forge(CharPickUpConfigCmd(victim, machine.Find<Item>("pelt").GetObjectId()));
+                Forge(DieAction(victim, {}, false));
+                Forge(WalkAction(victim, far, far, 0));
+                Forge<GiveGoldPacket>(victim, -100);
+                UpdatePositionPacket jump;
+                jump.m_entityId = victim;
+                jump.m_coords = far;
+                GetConnections().Send(&jump);
+            }
+            for (const int host : {1, 3})
+                Forge(RemoveInventoryItemConfigCmd(self, machine.PlayerOfHost(host).GetAttachedItems().at(0)));
+            Forge(RemoveInventoryItemConfigCmd(self, dummy));
+
+            // What only a server says.
+            Bonus bonus;
+            bonus.recipientId = self;
+            bonus.bonusExperiencePoints = 500;
+            Forge<BonusToClientPacket>(bonus);
+            Forge<GameBalanceUpdatePacket>(12);
+            Forge<CreateEntityPacket>(far, std::string("wolf"), 0u);
+            DestroyEntityPacket destruction;
+            destruction.m_entityIds = {dummy};
+            HostLeftPacket leaving(3);
+            WelcomePacket welcome;
+            for (NetPacket* packet : std::initializer_list<NetPacket*>{&destruction, &leaving, &welcome})
+                GetConnections().SendToHost(packet, ConnectionManager::kServerHost);
+        }
+        machine.Seconds(1);
+        EXPECT_EQ(DescribeEverybody(machine), before);
+        EXPECT_EQ(machine.CountLogged("Dropped"), machine.IsServer() ? 30 : 0);
+    });
+}
+
+}  // namespace
+}  // namespace GAME

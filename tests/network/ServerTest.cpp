@@ -1,0 +1,335 @@
+// A running server, and clients that send whatever they like.
+#include <gmock/gmock.h>
+
+#include <deque>
+#include <functional>
+
+#include "engine/core/Engine.h"
+#include "engine/data/CheckedStream.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/EntityReplicator.h"
+#include "engine/world/World.h"
+#include "game/core/GameActivity.h"
+#include "game/core/GameEngine.h"
+#include "game/core/PetBonuses.h"
+#include "game/monsters/Monster.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/network/packets/CreationPackets.h"
+#include "game/network/packets/NotificationPackets.h"
+#include "game/network/packets/PetPackets.h"
+#include "game/network/packets/QuestPackets.h"
+#include "game/network/packets/WorldPackets.h"
+#include "game/player/Player.h"
+#include "game/quests/Quest2Repository.h"
+#include "tests/network/Machines.h"
+#include "tests/network/MarchesGame.h"
+#include "tests/network/RawPeer.h"
+
+namespace GAME {
+namespace {
+
+using testing::HasSubstr;
+using testing::Optional;
+
+class ServerTest : public testing::Test {
+protected:
+    explicit ServerTest(const NetworkGame& game = {.placements = Place("dummy", 2, 5, 5)}) : m_server(game, 1) {
+        m_server.Serve();
+    }
+
+    RawPeer& Call() { return m_peers.emplace_back(RawPeer::kClient); }
+    RawPeer& Join() {
+        RawPeer& peer = Call();
+        peer.Join(m_server);
+        return peer;
+    }
+    template <class Packet, class... Values>
+    static void Say(RawPeer& peer, const Values&... values) {
+        Packet packet;
+        packet.Arguments() = std::tie(values...);
+        peer.Send(packet);
+    }
+    static size_t CountPlayers() { return gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size(); }
+
+    Machine m_server;
+    std::deque<RawPeer> m_peers;
+};
+
+TEST_F(ServerTest, BadInputEndsThatOneConnection) {
+    using Raw = std::vector<unsigned char>;
+    enum Stage { kCalling, kWelcomed, kPlaying };
+    struct Case {
+        const char* reason;
+        Stage stage;
+        std::function<void(RawPeer&)> misbehave;
+    };
+    const auto bytes = [](Raw raw) { return [raw](RawPeer& peer) { peer.SendBytes(raw); }; };
+    const auto packet = [](auto sent) { return [sent](RawPeer& peer) mutable { peer.Send(sent); }; };
+    const auto brings = [](const char* record, unsigned host, std::function<void(PackedEntity&)> spoil = {}) {
+        return [=](RawPeer& peer) {
+            PackedEntity entity(record, (host ? host : static_cast<unsigned>(peer.host)) << 28 | 0x5000);
+            if (spoil) spoil(entity);
+            peer.Send(entity.GetMessage());
+        };
+    };
+    const auto asPlayer = [](PackedEntity& entity) {
+        entity.type = SpawnPlayerPacket().GetHeader()->type;
+        entity.body.resize(entity.body.size() + 8);
+        entity.object[4 + 1 + entity.object[4]] = ObjectContainerPacket::kPlayer;  // behind id and record
+    };
+    HelloPacket otherVersion;
+    ++otherVersion.m_protocol;
+    const Case cases[] = {
+        {"another version", kCalling, packet(otherVersion)},
+        {"begins with a hello", kCalling, packet(GiveGoldPacket())},
+        {"65 bytes is too large", kCalling, bytes({65, 0, 0, 0})},
+        {"No hello came", kCalling, [this](RawPeer&) { m_server.Frame(), m_server.Frame(31'000); }},
+        {"1048577 bytes is too large", kPlaying, bytes({1, 0, 16, 0})},
+        {"middle of a message", kPlaying, bytes({3, 0, 0, 0, 162, 0, 8})},
+        {"middle of a message", kPlaying, bytes({11, 0, 0, 0, 162, 0, 255, 255, 255, 255, 2, 0, 0, 0, 7})},
+        {"never finished", kPlaying,
+         [this](RawPeer& peer) {
+             peer.SendBytes(Raw{9, 0, 0, 0, 1}), m_server.Frame(), m_server.Frame(31'000);
+         }},
+        {"connection was lost", kPlaying,
+         [](RawPeer& peer) {
+             peer.SendBytes(Raw{9, 0, 0, 0, 1}), peer.HangUp();
+         }},
+        {"has one player", kPlaying, brings("hero", 0)},
+        {"no player of its own", kWelcomed, brings("dummy", 0)},
+        {"no player of its own", kWelcomed, brings("dummy", 0, asPlayer)},
+        {"no player of its own", kWelcomed, brings("hero", 1)},
+        {"can't be made here", kWelcomed, brings("hero", 0, [](PackedEntity& entity) { entity.object.pop_back(); })},
+        {"can't be made here", kWelcomed, brings("hero", 0, [](PackedEntity& entity) { entity.object.push_back(0); })},
+    };
+    RawPeer& honest = Join();
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.reason);
+        const unsigned numObjects = ObjectManager::GetNumObjects();
+        RawPeer& peer = Call();
+        if (test.stage == kWelcomed) peer.SayHello(m_server);
+        if (test.stage == kPlaying) peer.Join(m_server);
+        m_server.ClearLogs();
+        test.misbehave(peer);
+        m_server.Frames(3);
+        EXPECT_EQ(m_server.CountLogged(test.reason), 1);
+        EXPECT_TRUE(peer.host == 0 || !GetConnections().IsHostConnected(peer.host));
+        EXPECT_EQ(ObjectManager::GetNumObjects(), numObjects);
+        EXPECT_EQ(CountPlayers(), 2u);
+    }
+    Say<GiveGoldPacket>(honest, honest.playerId, 5);
+    m_server.Frame();
+    EXPECT_EQ(m_server.PlayerOfHost(honest.host).GetCurrentMoney(), 505u);
+}
+
+TEST_F(ServerTest, AClientThatNeverReadsIsCutOff) {
+    RawPeer &deaf = Join(), &honest = Join();
+    const std::wstring speech(50'000, L'a');
+    for (int i = 0; i < 200; ++i) {
+        gGameEngine->GetNetworkInterface()->HandleChatMessage(L"", speech, 0, {}, 0, nullptr);
+        m_server.Frame();
+        honest.Read();
+    }
+    EXPECT_EQ(m_server.CountLogged("doesn't read"), 1);
+    EXPECT_FALSE(GetConnections().IsHostConnected(deaf.host));
+    EXPECT_EQ(honest.Count(kChatPacket), 200);
+    EXPECT_EQ(honest.Count(kHostLeftPacket), 1);
+}
+
+TEST_F(ServerTest, AClientIsNeitherHeardNorSentAnythingBeforeItsPlayerEnters) {
+    RawPeer& peer = Call();
+    peer.SayHello(m_server);
+    ChatPacket chat;
+    peer.Send(chat);
+    m_server.Seconds(3);
+    peer.Read();
+    EXPECT_THAT(peer.types, testing::ElementsAre(kWelcomePacket));
+    EXPECT_THAT(gGameEngine->GetChatLines(), testing::IsEmpty());
+    peer.BringPlayer(m_server);
+    EXPECT_EQ(peer.types.at(1), WorldInitPacket().GetHeader()->type);
+}
+
+TEST_F(ServerTest, ADisconnectedHostIsToldWhyAndIsMissedInTheNextFrame) {
+    RawPeer& peer = Join();
+    GetConnections().DisconnectHost(GetConnections().GetLocalHostID(), "itself");
+    GetConnections().DisconnectHost(peer.host, "Good night.");
+    Say<GiveGoldPacket>(peer, peer.playerId, 5);
+    EXPECT_EQ(CountPlayers(), 2u);
+    m_server.Frame();
+    peer.Read();
+    EXPECT_EQ(peer.goodbye, "Good night.");
+    EXPECT_EQ(m_server.PlayerOfHost(peer.host).GetCurrentMoney(), 500u) << "it isn't heard any more";
+    m_server.Frame();
+    EXPECT_EQ(CountPlayers(), 1u);
+    EXPECT_TRUE(gEngine->IsNetworkServer());
+}
+
+TEST_F(ServerTest, TheLimitCountsThePlayerAtTheServer) {
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Join().goodbye, std::nullopt);
+    Call().SayHello(m_server);
+    EXPECT_THAT(m_peers.back().goodbye, Optional(HasSubstr("full")));
+}
+
+TEST_F(ServerTest, AHostIdComesBackLastAndWithUnusedObjectNumbers) {
+    RawPeer& first = Join();
+    const unsigned graveId = first.playerId + 1000;
+    Say<CreateGravestonePacket>(first, gEngine->GetWorld()->GetPlayerSpawnPoint(0), first.playerId, graveId);
+    m_server.Frame();
+    for (int i = 0; i < 14; ++i) {
+        m_peers.back().HangUp();
+        m_server.Frame();
+        Call().SayHello(m_server);
+        EXPECT_EQ(m_peers.back().host, i < 13 ? 3 + i : 2);
+    }
+    ASSERT_NE(ObjectManager::GetObject(graveId), nullptr) << "it is still fading";
+    EXPECT_GT(2u << 28 | m_peers.back().firstObjectNumber, graveId);
+}
+
+TEST_F(ServerTest, WhatIsForAPlayerWhoHasLeftReachesNobody) {
+    RawPeer &leaver = Join(), &other = Join();
+    leaver.HangUp();
+    m_server.Frame();
+    gGameEngine->ClearUINotifications();
+    Say<RemoteWMessagePacket>(other, leaver.playerId, true, std::wstring(L"for the leaver"));
+    gGameEngine->DisplayWMessageRemote(leaver.playerId, true, L"for the leaver");
+    Say<RemoteWMessagePacket>(other, gGameEngine->GetPlayerId(), true, std::wstring(L"for the host"));
+    m_server.Frame();
+    ASSERT_EQ(gGameEngine->GetUINotifications().size(), 1u);
+    EXPECT_EQ(gGameEngine->GetUINotifications()[0].text, L"for the host");
+}
+
+TEST_F(ServerTest, NewObjectsHaveIdsOfTheirSender) {
+    RawPeer& peer = Join();
+    const WorldCoords place = gEngine->GetWorld()->GetPlayerSpawnPoint(0);
+    for (const unsigned host : {1u, 3u, 2u}) {
+        const unsigned id = host << 28 | 0x5000;
+        Say<CreateGravestonePacket>(peer, place, peer.playerId, id);
+        Say<CreateItemTeleportPacket>(peer, place, peer.playerId, id + 1, std::string());
+        Say<CreateItemPacket>(peer, peer.playerId, place, ItemReplicaInfo{.itemId = id + 2, .baseName = "pelt"});
+        m_server.Frame();
+        for (unsigned i = 0; i < 3; ++i) EXPECT_EQ(ObjectManager::GetObject(id + i) != nullptr, host == 2) << i;
+    }
+}
+
+TEST_F(ServerTest, NoListGrowsWithEachMessage) {
+    RawPeer& peer = Join();
+    const unsigned dummyId = m_server.Find<Monster>("dummy").GetObjectId();
+    Say<QuestCommandDeclareTokensPacket>(peer, peer.playerId, std::vector<TriggerToken>(4000));
+    const unsigned firstActivity = 1;
+    for (int i = 0; i < 300; ++i) {
+        Say<SetPetBonusPacket>(peer, peer.playerId, std::string("hardypets"), 0u, 0.0f, 1u);
+        Say<QuestCommandGiveTokenPacket>(peer, peer.playerId, std::to_string(i));
+        StartServerRespawnPacket respawn;
+        respawn.m_playerId = peer.playerId;
+        peer.Send(respawn);
+        AckEntityPacket acknowledgement;
+        acknowledgement.m_entityIds = {dummyId};
+        peer.Send(acknowledgement);
+        m_server.Frame(1);
+    }
+    EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 256u);
+    EXPECT_EQ(Singleton<Quest2Repository>::Get()->GetAllPlayerTokens().at(peer.playerId).size(), 4096u);
+    EXPECT_NE(ActivityManager::Get()->GetActivity(firstActivity), nullptr);
+    EXPECT_EQ(ActivityManager::Get()->GetActivity(firstActivity + 1), nullptr);
+    EXPECT_FALSE(GetConnections().GetReplicator().HasObject(peer.host, dummyId)) << "it was never offered";
+}
+
+TEST_F(ServerTest, ARefusedEntityIsOfferedAgainAfterTheNextView) {
+    RawPeer& peer = Join();
+    FrustumUpdatePacket view;
+    view.m_regionIds = {2};
+    NackEntityPacket refusal;
+    refusal.m_entityIds = {m_server.Find<Monster>("dummy").GetObjectId()};
+    const auto countOffersAfter = [&](NetPacket& packet) {
+        peer.Send(packet);
+        m_server.Seconds(1);
+        peer.Read();
+        return peer.Count(kSpawnEntityPacket);
+    };
+    EXPECT_EQ(countOffersAfter(view), 1);
+    EXPECT_EQ(countOffersAfter(refusal), 1);
+    EXPECT_EQ(countOffersAfter(view), 2);
+    EXPECT_EQ(countOffersAfter(view), 2);
+}
+
+TEST_F(ServerTest, AGameBeginsBeforeItsWorldAndOnlyOnce) {
+    EXPECT_FALSE(GetConnections().Join("127.0.0.1", GetConnections().GetServerPort()));
+    EXPECT_TRUE(gEngine->IsNetworkServer());
+    m_server.LeaveGame();
+    EXPECT_FALSE(GetConnections().StartServer({.port = 70'000}));
+    gEngine->GetWorld()->Load(kMarchesWorld);
+    EXPECT_FALSE(GetConnections().StartServer({}));
+    EXPECT_FALSE(gEngine->IsNetworkEnabled());
+}
+
+struct LargestServerTest : ServerTest {
+    LargestServerTest() : ServerTest({.maxPlayers = 99}) {}
+};
+
+TEST_F(LargestServerTest, FourteenClientsJoinAndTheFifteenthIsToldThatTheGameIsFull) {
+    for (int i = 0; i < 14; ++i) EXPECT_EQ(Join().host, 2 + i);
+    EXPECT_EQ(CountPlayers(), 15u);
+    Call().SayHello(m_server);
+    EXPECT_EQ(m_peers.back().goodbye, "The game is full.");
+}
+
+// --- A client, and a server that sends whatever it likes -------------------------------------------------------------
+
+struct ClientTest : testing::Test {
+    void Welcome(int host) {
+        WelcomePacket welcome;
+        welcome.m_host = host;
+        welcome.m_worldFile = kMarchesWorld;
+        server.Send(welcome);
+        client.Frames(3);
+        server.Read();
+    }
+
+    Machine client{{}, 2};
+    RawPeer server{RawPeer::kServer};
+};
+
+TEST_F(ClientTest, AWelcomeWithoutAClientsHostIdEndsTheGame) {
+    Welcome(16);
+    EXPECT_THAT(client.lossReason, Optional(HasSubstr("damaged")));
+    EXPECT_FALSE(client.IsInGame());
+}
+
+TEST_F(ClientTest, AnEntityWithDamagedDataIsDestroyedAndRefused) {
+    Welcome(2);
+    int numRefused = 0;
+    for (const char* record : {"dummy", "pelt", "door"}) {
+        const unsigned id = 1u << 28 | 0x5000;
+        PackedEntity entity(record, id);
+        entity.object.pop_back();
+        server.Send(entity.GetMessage());
+        client.Frame();
+        server.Read();
+        EXPECT_EQ(ObjectManager::GetObject(id), nullptr) << record;
+        EXPECT_EQ(server.Count(NackEntityPacket().GetHeader()->type), ++numRefused);
+    }
+    EXPECT_EQ(server.Count(AckEntityPacket().GetHeader()->type), 0);
+}
+
+TEST_F(ClientTest, ItControlsItsPlayerAndWhatItAloneHas) {
+    Welcome(2);
+    const unsigned monsterId = 1u << 28 | 0x5000, petId = ObjectManager::CreateObjectID(), guestId = 3u << 28 | 0x5000;
+    server.Send(PackedEntity("dummy", monsterId).GetMessage());
+    server.Send(PackedEntity("hound", petId).GetMessage());
+    server.Send(PackedEntity("hero", guestId).GetMessage());
+    client.Frame();
+    Player& player = client.GetPlayer();
+    player.CreatePaperDoll(/*withEquipment=*/true);
+    const ConnectionManager& connections = GetConnections();
+    EXPECT_EQ(connections.GetControllingHost(player.GetObjectId()), 2);
+    EXPECT_EQ(connections.GetControllingHost(player.GetPaperDoll()->GetObjectId()), 2);
+    EXPECT_EQ(connections.GetControllingHost(client.Make<Player>("hero").GetObjectId()), 2) << "from its creation on";
+    EXPECT_EQ(connections.GetControllingHost(monsterId), 1);
+    EXPECT_EQ(connections.GetControllingHost(petId), 1) << "whoever made its id";
+    EXPECT_EQ(connections.GetControllingHost(guestId), 3);
+}
+
+}  // namespace
+}  // namespace GAME
