@@ -16,8 +16,6 @@
 
 namespace GAME {
 
-namespace {}  // namespace
-
 template <class Call>
 void Character::ForEachFriendNearby(Call call) const {
     if (!IsInWorld() || !gGameEngine) return;

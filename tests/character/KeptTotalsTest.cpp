@@ -116,6 +116,10 @@ TEST_F(KeptTotalsTest, APassiveSkillActsOnceItIsLearned) {
     skills.IncrementSkill(skills.FindSkillId("fleetness"), 1);
     m_world.Frames(2);
     EXPECT_FLOAT_EQ(m_hero->GetAttackSpeed(), 1.25f);
+
+    const unsigned numChanges = skills.GetChangeCount();
+    m_world.Frames(50);
+    EXPECT_EQ(skills.GetChangeCount(), numChanges) << "totals and skills don't go on marking each other";
 }
 
 TEST_F(KeptTotalsTest, TheSpeedOfAChargeEndsWithIt) {

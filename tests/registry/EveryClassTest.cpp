@@ -37,6 +37,7 @@ protected:
         if (m_world.HasLogged("class " + GetParam() + " is abstract")) return;
         ASSERT_NE(object, nullptr);
         EXPECT_EQ(object->GetRTTIClassInfo()->GetName(), GetParam());
+        EXPECT_EQ(m_world.CountObjects(kRecord), 1) << "loading has made the record again";
 
         const unsigned id = object->GetObjectId();
         if (auto* entity = DynamicCast<Entity>(object)) {
