@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
@@ -30,7 +31,7 @@ DeathSpawnPool::DeathSpawnPool(Character& owner) : m_owner(owner) { gGameEngine-
 void DeathSpawnPool::Load(const std::string& recordName) {
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
     std::vector<Entry> entries(5);
-    int totalWeight = 0;
+    int64_t totalWeight = 0;
     for (size_t i = 0; i < entries.size(); ++i) {
         const std::string number = std::to_string(i + 1);
         Entry& entry = entries[i];
@@ -58,8 +59,8 @@ void DeathSpawnPool::Load(const std::string& recordName) {
     const int count = chance.IGenerate(record.GetInt("spawnMin"), record.GetInt("spawnMax"));
     for (int left = takeRoom(count); left > 0; --left) {
         // An entry that has reached its limit leaves its share to the next one.
-        const int target = DrawUpTo(totalWeight);
-        int sum = 0;
+        const int target = DrawUpTo(ToWhole<int>(totalWeight));
+        int64_t sum = 0;
         const auto entry = std::ranges::find_if(entries, [&](const Entry& candidate) {
             sum += candidate.weight;
             return sum >= target && candidate.limit > 0;
