@@ -106,5 +106,25 @@ TEST(Items, WhatIsCraftedSocketedAndTinkeredIsWornAlikeEverywhere) {
     }
 }
 
+TEST(Items, WhatComesOfDismantlingIsPaidForAndKnownEverywhere) {
+    for (const int customer : {1, 2}) {
+        RunMachines({.numClients = 2}, [customer](Machine& machine) {
+            const Player& player = machine.PlayerOfHost(customer);
+            const unsigned money = player.GetCurrentMoney();
+            if (machine.Is(customer)) {
+                const auto make = [](const char* record) {
+                    return Item::CreateItem({.baseName = record})->GetObjectId();
+                };
+                machine.GetController().SendEnchanterDismantleCmd(make("ring"), 2, make("claw"), 30);
+            }
+            machine.Seconds(1);
+            EXPECT_THAT(FindCarried(player, "ring"), SizeIs(2));
+            EXPECT_THAT(FindCarried(player, "claw"), SizeIs(1));
+            EXPECT_EQ(player.GetCurrentMoney(), money - 30);
+            machine.Agree("equipment", DescribeEquipment(player));
+        });
+    }
+}
+
 }  // namespace
 }  // namespace GAME
