@@ -226,4 +226,10 @@ struct GameEvent_AchievementUnlocked : GameEvent {
     std::string achievementId;
 };
 
+// A level is about to be saved and unloaded. What a listener adds to the region now is saved with it.
+struct GameEvent_LevelUnloading : GameEvent {
+    static constexpr int kNumber = 62;
+    const Region* region = nullptr;
+};
+
 }  // namespace GAME

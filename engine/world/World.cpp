@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Prefetch.h"
+#include "engine/events/GameEvents.h"
 #include "engine/map/FOWManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
@@ -124,6 +125,7 @@ void World::LoadLevelsAround(Region* region) {
 
 void World::UnloadLevel(Region* region) {
     if (!region || !region->m_level) return;
+    EventManager::Send(GameEvent_LevelUnloading{.region = region});
     const ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
     std::vector<Entity*> leaving, players;
     for (Entity* entity : GetEntitiesIn(*region)) {

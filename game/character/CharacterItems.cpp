@@ -5,14 +5,13 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
-#include "engine/data/Text.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/InventoryReplica.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
-#include "game/inventory/InventorySack.h"
+#include "game/inventory/StashRules.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemTransmuter.h"
@@ -90,7 +89,7 @@ int Character::GetItemCount(const std::string& record, const std::vector<std::st
     int count = m_inventory.GetItemCount(record, prefixes, suffixes, ids, onlyComplete, ignoreAffixes);
     if (inventoryOnly) return count;
     for (const unsigned itemId : GetAttachedItems()) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        const Item* item = GetLiveItem(itemId);
         if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
         ids.push_back(itemId);
         count += static_cast<int>(item->GetStackSize());
@@ -103,27 +102,16 @@ int Character::GetItemCountInStashes(const std::string&, const std::vector<std::
     return 0;
 }
 
-// Relics also come in levels, and can be taken level by level.
 int Character::TakeItemFromCharacter(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroy) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
     const bool isWorn = GetCombatManager().GetEquipManager().HasItem(itemId);
     if (!item || (!isWorn && !m_inventory.IsItemInInventory(itemId))) return 0;
-    auto* relic = DynamicCast<ItemRelic>(item);
-    if (relic && byStack && !byRelicLevel && !relic->IsComplete()) return 0;
-
-    const bool takesLevels = relic && byRelicLevel && !byStack;
-    const unsigned available = takesLevels ? relic->GetRelicLevel() : item->GetStackSize();
-    const unsigned taken = count < 0 ? available : std::min(available, static_cast<unsigned>(count));
-    const unsigned left = available - taken;
-    if (left == 0) {
+    const TakenUnits taken = TakeUnits(*item, count, byStack, byRelicLevel);
+    if (taken.isWholeItem) {
         DropItem(itemId);
         if (destroy) ObjectManager::DestroyObject(itemId);
-    } else if (takesLevels) {
-        relic->SetRelicLevel(left);
-    } else if (!relic || byStack) {
-        item->SetStackSize(left);
     }
-    return static_cast<int>(taken);
+    return taken.count;
 }
 
 int Character::TakeItemFromCharacter(const std::string& record, int count, bool byStack, bool byRelicLevel,
@@ -133,8 +121,7 @@ int Character::TakeItemFromCharacter(const std::string& record, int count, bool 
     int taken = 0;
     for (const unsigned itemId : candidates) {
         if (taken >= count) break;
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item || !PathStringEqualsNoCase(item->GetObjectName(), record)) continue;
+        if (!FindItemOfRecord(itemId, record)) continue;
         taken += TakeItemFromCharacter(itemId, count - taken, byStack, byRelicLevel, destroy);
     }
     return taken;
@@ -144,30 +131,30 @@ int Character::TakeItemFromCharacter(const std::string& record, int count, bool 
 void Character::DropItem(unsigned itemId) {
     DetachItemAction(itemId);
     m_inventory.RemoveItemFromInventory(itemId);
-    NotifyControllerItemRemovedFromInventory(itemId, false);
+    NotifyControllerItemRemovedFromInventory(itemId, /*wholeStack=*/true);
 }
 
 // --- Using -----------------------------------------------------------------------------------------------------------
 
-// The stashes are the main player's alone.
+// The stashes are the main player's alone. An item may have been taken out of one since its use was asked for.
 void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
     auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
-    if (source == ItemSource::Inventory) {
-        DropItem(itemId);
-    } else if (source == ItemSource::PrivateStash && player) {
-        player->RemoveItemFromPrivateStash(itemId);
-    } else if (source == ItemSource::TransferStash && player) {
-        gGameEngine->RemoveItemFromTransfer(itemId);  // the player may have turned to another sack meanwhile
-    }
+    if (source == ItemSource::Inventory || m_inventory.IsItemInInventory(itemId)) DropItem(itemId);
+    if (source == ItemSource::PrivateStash && player) player->RemoveItemFromPrivateStash(itemId);
+    if (source == ItemSource::TransferStash && player) gGameEngine->RemoveItemFromTransfer(itemId);
 }
 
 void Character::UseInventoryItem(unsigned itemId, ItemSource source, bool destroy) {
-    Item* item = ObjectManager::GetObject<Item>(itemId);
+    Item* item = GetLiveItem(itemId);
     if (!item) return;
+    // An earlier command may have made the use pointless. `AllowUse` answers for the main player alone.
+    auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
+    if (bool consumed = false; player && !item->AllowUse(consumed)) return player->NotifyControllerItemNotUsed(itemId);
+
     item->Use(this);
-    const bool isStack = item->DecrementStack(1);
-    // The sender saw its own stack; while units are left here, nothing may vanish.
-    if (!destroy || (isStack && item->GetStackSize() > 0)) return;
+    // The flag tells of the stack as the sender saw it, which may have grown or shrunk since.
+    const bool isUsedUp = item->DecrementStack(1) ? item->GetStackSize() == 0 : destroy;
+    if (!isUsedUp) return;
     RemoveFromSource(itemId, source);
     ObjectManager::DestroyObject(itemId);
 }
@@ -182,6 +169,7 @@ void Character::UseItemOn(unsigned itemId, unsigned targetId, ItemSource source,
         gEngine->Log(kLogInvalid, format, itemId, targetId);
         return;
     }
+    if (item->IsRemovalPending() || target->IsRemovalPending()) return;
     bool consumed = false, isUsedUp = false;
     if (auto* relic = DynamicCast<ItemRelic>(item)) {
         isUsedUp = relic->UseRelicOn(target, IsMainPlayer(), consumed, this, reservedId);

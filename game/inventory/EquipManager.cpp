@@ -82,13 +82,15 @@ EquipManagerContainer::EquipManagerContainer(const Item& item, EquipLocations lo
 
 void EquipManager::Load(const LoadTable& record) {
     for (int i = 0; i < kNumDefaultPieces; ++i) {
-        ItemReplicaInfo info;
-        info.baseName = record.GetString(kDefaultPieces[i].key);
-        Item* piece = info.baseName.empty() ? nullptr : Item::CreateItem(info);
+        Item* piece = CreateDefaultPiece(record.GetString(kDefaultPieces[i].key));
         if (!piece) continue;
         m_defaultPieceIds[i] = piece->GetObjectId();
         if (m_parent) piece->AttachItem(m_parent, kDefaultPieces[i].attachPoint);
     }
+}
+
+Item* EquipManager::CreateDefaultPiece(const std::string& record) const {
+    return record.empty() ? nullptr : Item::CreateItem({.baseName = record});
 }
 
 void EquipManager::PreLoad(bool wait) {
@@ -258,8 +260,7 @@ bool EquipManager::HasItem(unsigned itemId) const {
 
 bool EquipManager::HasItem(const std::string& record) const {
     return std::ranges::any_of(m_attachedItems, [&](const EquipManagerContainer& worn) {
-        const Item* item = ObjectManager::GetObject<Item>(worn.itemId);
-        return item && PathStringEqualsNoCase(item->GetObjectName(), record);
+        return FindItemOfRecord(worn.itemId, record) != nullptr;
     });
 }
 
@@ -271,7 +272,7 @@ bool EquipManager::HasItemEquipped(const std::string& record, const std::vector<
 int EquipManager::GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
                                const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) const {
     return static_cast<int>(std::ranges::count_if(m_attachedItems, [&](const EquipManagerContainer& worn) {
-        const Item* item = ObjectManager::GetObject<Item>(worn.itemId);
+        const Item* item = GetLiveItem(worn.itemId);
         return item && IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes);
     }));
 }
@@ -295,7 +296,7 @@ void EquipManager::GetCompatible(unsigned itemId, std::vector<unsigned>& out) co
 
 void EquipManager::AddPropAttachment(Prop& prop) {
     if (!m_parent) return;
-    ShowAttachments(prop.GetAttachPoint(), false);
+    HideAttachments(prop.GetAttachPoint());
     prop.AttachProp(*m_parent);
     m_propAttachments.try_emplace(prop.GetObjectId(), prop.GetAttachPoint());
 }
@@ -303,17 +304,17 @@ void EquipManager::AddPropAttachment(Prop& prop) {
 void EquipManager::RemovePropAttachment(unsigned propId) {
     const auto attachment = m_propAttachments.find(propId);
     if (attachment == m_propAttachments.end()) return;
-    ShowAttachments(attachment->second, true);
+    ShowAttachments(attachment->second);
     m_propAttachments.erase(attachment);
     if (Prop* prop = ObjectManager::GetObject<Prop>(propId)) prop->DetachProp(*m_parent);
 }
 
 // What is worn unseen stays so.
-void EquipManager::ShowAttachments(const std::string& attachPoint, bool show) const {
+void EquipManager::SetAttachmentsVisible(const std::string& attachPoint, bool visible) const {
     for (const EquipManagerContainer& worn : m_attachedItems) {
         const WornPlace* place = FindPlace(worn.location);
         if (!place || !*place->attachPoint || attachPoint != place->attachPoint) continue;
-        if (Item* item = ObjectManager::GetObject<Item>(worn.itemId)) item->SetVisibility(show);
+        if (Item* item = ObjectManager::GetObject<Item>(worn.itemId)) item->SetVisibility(visible);
     }
 }
 

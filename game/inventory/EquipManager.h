@@ -37,6 +37,7 @@ public:
     void AttachParent(Character* parent) { m_parent = parent; }
     void Load(const LoadTable&);
     void PreLoad(bool wait);
+    Item* CreateDefaultPiece(const std::string& record) const;  // null: the name is empty or makes no item
 
     void AttachItemAction(unsigned itemId, EquipLocations);
     void DetachItemAction(unsigned itemId);
@@ -73,11 +74,15 @@ public:
     void SetWeaponEnchantment(const std::string& record);
     unsigned CalculateAllocatedMemory() const;
 
+protected:
+    void HideAttachments(const std::string& attachPoint) const { SetAttachmentsVisible(attachPoint, false); }
+    void ShowAttachments(const std::string& attachPoint) const { SetAttachmentsVisible(attachPoint, true); }
+
 private:
     static constexpr int kNumDefaultPieces = 6;
 
     void ForceRightHandAsNeeded();
-    void ShowAttachments(const std::string& attachPoint, bool show) const;
+    void SetAttachmentsVisible(const std::string& attachPoint, bool visible) const;
     unsigned GetDefaultPiece(EquipLocations) const;  // what shows while nothing is worn there
 
     Character* m_parent = nullptr;

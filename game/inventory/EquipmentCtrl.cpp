@@ -165,7 +165,7 @@ void EquipmentCtrl::ReplaceWeapon(Hand hand, const Item& item, std::vector<unsig
     const unsigned own = set.GetItem(hand), other = set.GetItem(isRight ? Hand::Left : Hand::Right);
     const bool needsBoth = IsTwoHandedHandType(isRight ? item.GetRightHandType() : item.GetLeftHandType());
     displaced.push_back(needsBoth && own == 0 ? other : own);
-    if (needsBoth && own != 0 && other != 0 && other != own) {
+    if ((needsBoth && own != 0 && other != 0 && other != own) || set.IsBesideTwoHanded(hand)) {
         displaced.push_back(other);
         return;
     }
@@ -179,6 +179,11 @@ bool EquipmentCtrl::RemoveItem(unsigned itemId) {
     m_wearer.Detach(*slot);
     *slot = {};
     return true;
+}
+
+bool EquipmentCtrl::ContainsItem(unsigned itemId) const {
+    return itemId != 0 && (std::ranges::count(m_slots, itemId, &EquipmentInfo::itemId) != 0 ||
+                           m_primarySet.ContainsItem(itemId) || m_alternateSet.ContainsItem(itemId));
 }
 
 bool EquipmentCtrl::IsEquipSlotEmpty(unsigned itemId) const {

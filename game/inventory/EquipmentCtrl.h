@@ -9,12 +9,11 @@
 namespace GAME {
 
 // The slots for armour and jewellery, each of which has operations under its own name.
-#define GAME_WORN_SLOTS(SLOT)                                                                            \
-    SLOT(Head)                                                                                           \
-    SLOT(Neck)                                                                                           \
-    SLOT(Medal)                                                                                          \
-    SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) \
-        SLOT(Shoulders)
+#define GAME_WORN_SLOTS(SLOT) \
+    SLOT(Head)                \
+    SLOT(Neck)                \
+    SLOT(Medal)               \
+    SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) SLOT(Shoulders)
 
 // What a character wears: a slot for each kind of armour and jewellery, and two sets of weapons. It decides what may go
 // where and what counts; the character puts things on and takes them off by commands. Owned by the character's
@@ -62,6 +61,7 @@ public:
     // nothing is placed: the caller takes them off first.
     bool SmartAutoInsert(unsigned itemId, std::vector<unsigned>& displaced);
     bool RemoveItem(unsigned itemId);              // false: it isn't worn
+    bool ContainsItem(unsigned itemId) const;      // in a slot or in either set of weapons
     bool IsEquipSlotEmpty(unsigned itemId) const;  // in which the item could be worn
     bool IsItemAttached(unsigned itemId) const;    // it is worn and counts
     // Where an item, or the one that holds a relic, is worn. Gloves are nowhere: saves of hot slots rely on it.

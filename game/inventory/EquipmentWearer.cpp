@@ -15,7 +15,7 @@ namespace GAME {
 // --- What is saved ---------------------------------------------------------------------------------------------------
 
 EquippedItemRecord::EquippedItemRecord(const EquipmentInfo& slot) : itemAttached(slot.attached) {
-    if (const Item* item = ObjectManager::GetObject<Item>(slot.itemId)) item->GetItemReplicaInfo(info);
+    if (const Item* item = GetLiveItem(slot.itemId)) item->GetItemReplicaInfo(info);
     info.itemId = 0;
 }
 

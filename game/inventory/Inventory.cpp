@@ -28,6 +28,7 @@ constexpr GiftLesson kGiftLessons[] = {
 
 }  // namespace
 
+Inventory::Inventory() : m_itemAddHandler(this, &Inventory::OnItemAdd) {}
 Inventory::~Inventory() { DestroyAllObjects(); }
 
 // Before there is a main player, everything counts as its own: its save is being read. A dedicated server never has
@@ -90,22 +91,14 @@ void Inventory::DestroyAllObjects() {
 bool Inventory::IsItemInInventory(unsigned itemId) const { return std::ranges::count(m_items, itemId) != 0; }
 
 bool Inventory::IsItemInInventory(const std::string& record) const {
-    for (const unsigned itemId : m_items) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) return false;
-        if (PathStringEqualsNoCase(item->GetObjectName(), record)) return true;
-    }
-    return false;
+    return std::ranges::any_of(m_items, [&](unsigned itemId) { return FindItemOfRecord(itemId, record) != nullptr; });
 }
 
 bool Inventory::HasItemInInventory(const std::string& record, const std::vector<std::string>& prefixes,
                                    const std::vector<std::string>& suffixes, bool onlyComplete) const {
-    for (const unsigned itemId : m_items) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) return false;
-        if (IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, false)) return true;
-    }
-    return false;
+    std::vector<unsigned> foundIds;
+    GetItemCount(record, prefixes, suffixes, foundIds, onlyComplete, /*ignoreAffixes=*/false);
+    return !foundIds.empty();
 }
 
 int Inventory::GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
@@ -113,7 +106,7 @@ int Inventory::GetItemCount(const std::string& record, const std::vector<std::st
                             bool onlyComplete, bool ignoreAffixes) const {
     int count = 0;
     for (const unsigned itemId : m_items) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        const Item* item = GetLiveItem(itemId);
         if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
         foundIds.push_back(itemId);
         count += static_cast<int>(item->GetStackSize());
@@ -123,6 +116,11 @@ int Inventory::GetItemCount(const std::string& record, const std::vector<std::st
 
 void Inventory::GetCompatible(unsigned itemId, std::vector<unsigned>& out) const {
     if (Item* item = ObjectManager::GetObject<Item>(itemId)) FindCompatible(m_items, *item, out);
+}
+
+Item* FindItemOfRecord(unsigned itemId, const std::string& record) {
+    Item* item = GetLiveItem(itemId);
+    return item && PathStringEqualsNoCase(item->GetObjectName(), record) ? item : nullptr;
 }
 
 bool IsItemOfMake(const Item& item, const std::string& record, const std::vector<std::string>& prefixes,

@@ -3,16 +3,22 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EventManager.h"
+
 namespace GAME {
 
+class Inventory;
 class Item;
 enum class Character_Gender : int;
+struct GameEvent_ItemAdd;
+
+using InventoryEventHandler = EventHandler<Inventory, GameEvent_ItemAdd>;
 
 // What a character carries: ids in the order in which the items came. Where they lie in its bags is for others to know.
 // It destroys what is left in it.
 class Inventory {
 public:
-    Inventory() = default;
+    Inventory();
     Inventory(const Inventory&) = delete;
     Inventory& operator=(const Inventory&) = delete;
     virtual ~Inventory();
@@ -24,9 +30,11 @@ public:
     void RemoveItemFromInventory(unsigned itemId);
     unsigned PopInventoryItem();  // the first one, without telling anybody; 0 when there is none
     void DestroyAllObjects();
+    void OnItemAdd(const GameEvent_ItemAdd&) {}
 
     const std::vector<unsigned>& GetInventoryItems() const { return m_items; }
     bool IsItemInInventory(unsigned itemId) const;
+    // The searches by record pass over ids whose items are gone or about to go.
     bool IsItemInInventory(const std::string& record) const;
     bool HasItemInInventory(const std::string& record, const std::vector<std::string>& prefixes,
                             const std::vector<std::string>& suffixes, bool onlyComplete) const;
@@ -42,7 +50,10 @@ private:
     std::vector<unsigned> m_items;
     unsigned m_ownerId = 0;
     Character_Gender m_gender{};
+    InventoryEventHandler m_itemAddHandler;  // the library itself never registers it
 };
+
+Item* FindItemOfRecord(unsigned itemId, const std::string& record);  // null: the id names no live item of that record
 
 // Whether an item is of that record and, unless they are ignored, has one of the named affixes, or none where none are
 // named.

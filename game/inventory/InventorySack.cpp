@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "engine/core/Numbers.h"
-#include "engine/data/Text.h"
 #include "engine/graphics/GraphicsTexture.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
@@ -67,7 +66,7 @@ bool InventorySack::AddItem(const Vec2& position, Item* item, bool silent) {
 
 bool InventorySack::AddItem(Item* item, bool findPosition, bool silent) {
     Rect rect = kNoPlace;
-    if (findPosition && !FindNextPosition(*item, rect, false)) return false;
+    if (findPosition && !FindNextPosition(item, rect, false)) return false;
     if (!silent) item->PlayDropSound();
     m_placements.emplace(item->GetObjectId(), rect);
     return true;
@@ -75,7 +74,7 @@ bool InventorySack::AddItem(Item* item, bool findPosition, bool silent) {
 
 Vec2 InventorySack::AddItemAndReturnPoint(Item* item) {
     Rect rect;
-    if (!FindNextPosition(*item, rect, false)) return {kNoPlace.x, kNoPlace.y};
+    if (!FindNextPosition(item, rect, false)) return {kNoPlace.x, kNoPlace.y};
     m_placements.emplace(item->GetObjectId(), rect);
     return {rect.x, rect.y};
 }
@@ -107,20 +106,17 @@ void InventorySack::DestroyAllItems() {
 
 // --- What lies where -------------------------------------------------------------------------------------------------
 
+bool InventorySack::IsPlace(const Rect& rect) { return rect.x != kNoPlace.x || rect.y != kNoPlace.y; }
+
 bool InventorySack::ContainsItem(const std::string& record) const {
-    for (const auto& [itemId, rect] : m_placements) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) return false;
-        if (PathStringEqualsNoCase(item->GetObjectName(), record)) return true;
-    }
-    return false;
+    return std::ranges::any_of(
+        m_placements, [&](const auto& placement) { return FindItemOfRecord(placement.first, record) != nullptr; });
 }
 
 unsigned InventorySack::GetNotFullItem(const std::string& record) const {
     for (const auto& [itemId, rect] : m_placements) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) return 0;
-        if (PathStringEqualsNoCase(item->GetObjectName(), record) && !item->IsStackFull()) return itemId;
+        const Item* item = FindItemOfRecord(itemId, record);
+        if (item && !item->IsStackFull()) return itemId;
     }
     return 0;
 }
@@ -130,7 +126,7 @@ int InventorySack::GetItemCount(const std::string& record, const std::vector<std
                                 bool onlyComplete, bool ignoreAffixes) const {
     int count = 0;
     for (const auto& [itemId, rect] : m_placements) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        const Item* item = GetLiveItem(itemId);
         if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
         foundIds.push_back(itemId);
         count += static_cast<int>(item->GetStackSize());
@@ -167,7 +163,7 @@ bool InventorySack::IsPlaceFree(const Vec2& position, const Item& item) const {
 
 bool InventorySack::IsSpaceForItem(const Item* item, bool avoidReserved) const {
     Rect rect;
-    return item && FindNextPosition(*item, rect, avoidReserved);
+    return FindNextPosition(item, rect, avoidReserved);
 }
 
 void InventorySack::GetConflicts(const Vec2& point, const Item* item, std::vector<Rect>& conflicts,
@@ -191,14 +187,19 @@ bool InventorySack::GetFootprint(const Item& item, Rect& rect) const {
     return true;
 }
 
-bool InventorySack::FindNextPosition(const Item& item, Rect& rect, bool avoidReserved) const {
-    if (!GetFootprint(item, rect)) return false;
-    const unsigned lines = m_searchVertical ? m_gridWidth : m_gridHeight;
-    const unsigned cellsInLine = m_searchVertical ? m_gridHeight : m_gridWidth;
+bool InventorySack::FindNextPosition(const Item* item, Rect& rect, bool avoidReserved) const {
+    if (!item || !GetFootprint(*item, rect)) return false;
+    return m_searchVertical ? SearchVertical(rect, avoidReserved) : SearchHorizantal(rect, avoidReserved);
+}
+
+bool InventorySack::Search(Rect& rect, Order order, bool avoidReserved) const {
+    const bool byColumns = order == Order::ByColumns;
+    const unsigned lines = byColumns ? m_gridWidth : m_gridHeight;
+    const unsigned cellsInLine = byColumns ? m_gridHeight : m_gridWidth;
     for (unsigned line = 0; line < lines; ++line) {
         for (unsigned cell = 0; cell < cellsInLine; ++cell) {
-            rect.x = static_cast<float>(m_searchVertical ? line : cell) * m_cellWidth;
-            rect.y = static_cast<float>(m_searchVertical ? cell : line) * m_cellHeight;
+            rect.x = static_cast<float>(byColumns ? line : cell) * m_cellWidth;
+            rect.y = static_cast<float>(byColumns ? cell : line) * m_cellHeight;
             if (!IsInside(rect) || IsConflict(rect, avoidReserved)) continue;
             m_reservedRect = rect;
             return true;
@@ -217,11 +218,11 @@ bool InventorySack::IsConflict(const Rect& rect, bool avoidReserved) const {
 bool InventorySack::ArrangeUnpositionedItems() {
     std::vector<unsigned> homeless;
     for (auto& [itemId, rect] : m_placements) {
-        if (rect.x != kNoPlace.x || rect.y != kNoPlace.y) continue;
+        if (IsPlace(rect)) continue;
         const Item* item = ObjectManager::GetObject<Item>(itemId);
         Rect found;
         if (!item) continue;
-        if (FindNextPosition(*item, found, false)) {
+        if (FindNextPosition(item, found, false)) {
             rect = found;
         } else {
             homeless.push_back(itemId);
@@ -239,7 +240,7 @@ void InventorySack::DeleteAndCreateAllItemsFor(ControllerPlayer*) {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
     for (const auto& [itemId, rect] : std::exchange(m_placements, {})) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
+        const Item* item = GetLiveItem(itemId);
         if (!item) continue;
         ItemReplicaInfo info;
         item->GetItemReplicaInfo(info);

@@ -48,6 +48,8 @@ public:
 
     // --- What lies where ---------------------------------------------------------------------------------------------
     const std::map<unsigned, Rect>& GetInventory() const { return m_placements; }
+    std::map<unsigned, Rect>& GetInventory() { return m_placements; }
+    static bool IsPlace(const Rect&);  // false for the rectangle of an item that was added without a place
     bool ContainsItem(unsigned itemId) const { return m_placements.contains(itemId); }
     bool ContainsItem(const std::string& record) const;
     unsigned GetFirstItem() const { return m_placements.empty() ? 0 : m_placements.begin()->first; }  // the smallest id
@@ -75,13 +77,24 @@ public:
     void DeleteAndCreateAllItemsFor(ControllerPlayer*);
     void GiveAllItems(ControllerPlayer*);  // to wear or into the bags
 
-    bool itemAddedWhileNotSelected = false;  // for the interface: there is something new in it
+    // For the interface: there is something new in it.
+    bool IsItemAddedWhileNotTheCurrentlySelectedInventoryTab() const { return m_hasUnseenItem; }
+    void SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added) { m_hasUnseenItem = added; }
 
-private:
-    bool GetFootprint(const Item&, Rect&) const;  // false: it has no picture
-    bool FindNextPosition(const Item&, Rect&, bool avoidReserved) const;
+protected:
+    // The searches move the rectangle to the first free place, and reserve that.
+    bool FindNextPosition(const Item*, Rect&, bool avoidReserved) const;
+    bool SearchHorizantal(Rect& rect, bool avoidReserved) const { return Search(rect, Order::ByRows, avoidReserved); }
+    bool SearchVertical(Rect& rect, bool avoidReserved) const { return Search(rect, Order::ByColumns, avoidReserved); }
     bool IsConflict(const Rect&, bool avoidReserved) const;
 
+private:
+    enum class Order { ByRows, ByColumns };
+
+    bool GetFootprint(const Item&, Rect&) const;  // false: it has no picture
+    bool Search(Rect&, Order, bool avoidReserved) const;
+
+    bool m_hasUnseenItem = false;
     float m_cellWidth = 32, m_cellHeight = 32;  // pixels
     unsigned m_gridWidth = 0, m_gridHeight = 0;
     bool m_searchVertical = false;

@@ -25,10 +25,11 @@ struct SortedItem {
     auto GetRank() const { return std::tuple(height, width, type); }
 };
 
-// Which cells of a sack are taken.
-class CellGrid {
+// Gives the items of a sack their places, one after the other.
+class InventorySackSorter {
 public:
-    CellGrid(unsigned width, unsigned height) : m_width(width), m_height(height), m_taken(size_t{width} * height) {}
+    InventorySackSorter(unsigned width, unsigned height)
+        : m_width(width), m_height(height), m_taken(size_t{width} * height) {}
 
     // The first free place. False: there is none.
     bool Place(SortedItem& item, bool byRows) {
@@ -80,9 +81,9 @@ bool InventorySack::Sort(unsigned mode) {
         return a.description < b.description;
     });
 
-    CellGrid grid(m_gridWidth, m_gridHeight);
+    InventorySackSorter sorter(m_gridWidth, m_gridHeight);
     for (SortedItem& item : items) {
-        if (!grid.Place(item, byRows)) return false;
+        if (!sorter.Place(item, byRows)) return false;
     }
     bool hasMoved = false;
     for (const SortedItem& item : items) {
@@ -127,7 +128,7 @@ void CompleteRelics(std::span<InventorySack* const> sacks, Player& player) {
     std::vector<StoredRelic> relics;
     for (InventorySack* sack : sacks) {
         for (const auto& [itemId, rect] : sack->GetInventory()) {
-            if (ObjectManager::GetObject<ItemRelic>(itemId)) relics.push_back({sack, itemId});
+            if (DynamicCast<ItemRelic>(GetLiveItem(itemId))) relics.push_back({sack, itemId});
         }
     }
 

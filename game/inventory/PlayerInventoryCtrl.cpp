@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/Numbers.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
@@ -25,6 +26,7 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
         if (potion.currentDelay <= 0) potion.currentDelay = potion.totalDelay = 0;
     }
     for (const unsigned itemId : std::exchange(m_homelessItems, {})) m_controller->SendDropItemRandom(itemId);
+    std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }
 
 // --- Bags ------------------------------------------------------------------------------------------------------------
@@ -45,6 +47,10 @@ bool PlayerInventoryCtrl::AddSack() {
     return true;
 }
 
+void PlayerInventoryCtrl::RestoreNumberOfSacks(unsigned number) {
+    while (GetNumberOfSacks() < std::min(number, MaxSacks)) AddSack();
+}
+
 InventorySack& PlayerInventoryCtrl::At(int index) const {
     return *m_sacks[std::min(index < 0 ? m_focusSack : static_cast<unsigned>(index), GetNumberOfSacks() - 1)];
 }
@@ -57,53 +63,72 @@ void PlayerInventoryCtrl::SetSelectedSackNumber(unsigned number) {
 }
 
 bool PlayerInventoryCtrl::IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(int index) const {
-    return At(index).itemAddedWhileNotSelected;
+    return At(index).IsItemAddedWhileNotTheCurrentlySelectedInventoryTab();
 }
 void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added, int index) {
-    At(index).itemAddedWhileNotSelected = added;
+    At(index).SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(added);
 }
 
 // --- Items come and go -----------------------------------------------------------------------------------------------
 
-// What a player uses up as soon as he has it.
-bool PlayerInventoryCtrl::OneShotFilter(const OneShot& oneShot) {
-    const unsigned itemId = oneShot.GetObjectId();
-    if (DynamicCast<OneShot_Sack>(&oneShot)) {
-        if (AddSack()) {
-            m_controller->UseItem(itemId, ItemSource::Inventory, true);
-        } else {
-            m_controller->SendRemoveItemFromInventory(itemId);
-        }
+// Null for what is kept in the bags.
+static OneShot* AsUsedAtOnce(Item* item) {
+    const bool isUsedAtOnce = DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) ||
+                              DynamicCast<OneShot_Food>(item) || DynamicCast<OneShot_InstantReward>(item);
+    return isUsedAtOnce ? static_cast<OneShot*>(item) : nullptr;
+}
+
+// Every unit of a stack is used, since no bag would keep the rest. The controller of a dead player refuses all of them.
+bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {
+    if (!AsUsedAtOnce(&oneShot)) return false;
+    const bool isSack = DynamicCast<OneShot_Sack>(&oneShot) != nullptr;
+    unsigned units = BoundCount(std::max(oneShot.GetStackSize(), 1u), kItemLimit, oneShot.GetObjectName());
+    if (isSack) units = std::min(units, MaxSacks - GetNumberOfSacks());
+    if (units == 0) {
+        m_controller->SendRemoveItemFromInventory(oneShot.GetObjectId());
         return true;
     }
-    if (!DynamicCast<OneShot_Gold>(&oneShot) && !DynamicCast<OneShot_Food>(&oneShot) &&
-        !DynamicCast<OneShot_InstantReward>(&oneShot))
-        return false;
-    m_controller->UseItem(itemId, ItemSource::Inventory, true);
+    for (unsigned left = units; left > 0; --left) {
+        if (!m_controller->UseItem(oneShot.GetObjectId(), ItemSource::Inventory, /*destroy=*/left == 1)) return false;
+        if (isSack) AddSack();
+    }
+    oneShot.SetStackSize(units);
     return true;
 }
 
 // What has gone onto other stacks exists no longer.
 bool PlayerInventoryCtrl::IsStacked(InventorySack& sack, Item& item) {
     if (!sack.StackItem(item)) return false;
+    RemoveItem(item.GetObjectId(), /*wholeStack=*/true);
     m_controller->SendRemoveItemFromInventory(item.GetObjectId());
     return true;
 }
 
 bool PlayerInventoryCtrl::PlaceIn(InventorySack& sack, Item& item) {
-    if (!sack.AddItem(&item, true, true)) return false;
-    AddToOneShotMap(item);
+    if (!sack.AddItem(&item, /*findPosition=*/true, /*silent=*/true)) return false;
+    NotePlaced(sack, item);
     return true;
 }
 
-bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
-    Item* item = ObjectManager::GetObject<Item>(itemId);
-    if (!item) return false;
-    const auto* oneShot = DynamicCast<OneShot>(item);
-    if (oneShot && OneShotFilter(*oneShot)) return true;
-    for (const auto& sack : m_sacks) {
-        if (sack->ContainsItem(itemId)) return true;
+// The item lies in this sack now, and nowhere else.
+void PlayerInventoryCtrl::NotePlaced(const InventorySack& sack, Item& item) {
+    auto* potion = DynamicCast<OneShot_Potion>(&item);
+    for (unsigned i = 0; i < m_sacks.size(); ++i) {
+        if (m_sacks[i].get() != &sack) {
+            m_sacks[i]->RemoveItem(item.GetObjectId());
+        } else if (potion) {
+            AddToOneShotMap(item.GetObjectName(), potion, i);
+        }
     }
+    std::erase(m_homelessItems, item.GetObjectId());
+    std::erase(m_itemsInUse, item.GetObjectId());
+}
+
+bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
+    Item* item = GetLiveItem(itemId);
+    if (!item) return false;
+    if (OneShot* oneShot = AsUsedAtOnce(item)) return OneShotFilter(*oneShot, 0);
+    if (ContainsItem(itemId)) return true;
     for (const auto& sack : m_sacks) {
         if (IsStacked(*sack, *item)) return true;
     }
@@ -113,44 +138,52 @@ bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
     const bool isKnownPotion = m_oneShots.contains(item->GetObjectName());  // whose further ones are no news
     for (const auto& sack : m_sacks) {
         if (sack == m_sacks[m_selectedSack] || !PlaceIn(*sack, *item)) continue;
-        if (!isKnownPotion) sack->itemAddedWhileNotSelected = true;
+        if (!isKnownPotion) sack->SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(true);
         return true;
     }
     return false;
 }
 
 bool PlayerInventoryCtrl::AddItem(const Vec2& position, unsigned itemId, int index, bool silent) {
-    Item* item = ObjectManager::GetObject<Item>(itemId);
+    Item* item = GetLiveItem(itemId);
     if (!item || !At(index).AddItem(position, item, silent)) return false;
-    AddToOneShotMap(*item);
+    NotePlaced(At(index), *item);
     return true;
 }
 
 bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSound) {
-    Item* item = ObjectManager::GetObject<Item>(itemId);
+    Item* item = GetLiveItem(itemId);
     if (!item || static_cast<unsigned>(index) >= m_sacks.size()) return false;
-    const auto* oneShot = DynamicCast<OneShot>(item);
-    const bool isUsed = oneShot && OneShotFilter(*oneShot);
-    if (!isUsed && IsStacked(At(index), *item)) return true;
-    if (!isUsed && !PlaceIn(At(index), *item)) return false;
+    InventorySack& sack = At(index);
+    if (OneShot* oneShot = AsUsedAtOnce(item)) {
+        if (!OneShotFilter(*oneShot, static_cast<unsigned>(index))) return false;
+    } else if (sack.ContainsItem(itemId) || IsStacked(sack, *item)) {
+        return true;
+    } else if (!PlaceIn(sack, *item)) {
+        return false;
+    }
     if (playSound) item->PlayDropSound();
     return true;
 }
 
 bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
-    if (!item) return false;
-    for (const auto& sack : m_sacks) {
-        if (!sack->ContainsItem(itemId)) continue;
-        if (!wholeStack && item->GetStackSize() > 1) {
-            item->DecrementStack(1);
-            return false;
-        }
-        sack->RemoveItem(itemId);
-        RemoveItemFromPotionMap(*item);
-        return true;
+    InventorySack* sack = FindSackWith(itemId);
+    if (!item || !sack) return false;
+    if (!wholeStack && item->GetStackSize() > 1) {
+        item->DecrementStack(1);
+        return false;
     }
-    return false;
+    sack->RemoveItem(itemId);
+    if (auto* potion = DynamicCast<OneShot_Potion>(item)) RemoveItemFromPotionMap(item->GetObjectName(), potion);
+    return true;
+}
+
+void PlayerInventoryCtrl::ReturnUnusedItem(unsigned itemId) {
+    Item* item = GetLiveItem(itemId);
+    if (std::erase(m_itemsInUse, itemId) == 0 || !item) return;
+    if (std::ranges::none_of(m_sacks, [&](const auto& sack) { return PlaceIn(*sack, *item); }))
+        m_homelessItems.push_back(itemId);
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {
@@ -201,11 +234,14 @@ bool PlayerInventoryCtrl::GetConflicts(const Vec2& point, unsigned itemId, std::
     return !conflicts.empty();
 }
 
+InventorySack* PlayerInventoryCtrl::FindSackWith(unsigned itemId) const {
+    const auto found = std::ranges::find_if(m_sacks, [=](const auto& sack) { return sack->ContainsItem(itemId); });
+    return found == m_sacks.end() ? nullptr : found->get();
+}
+
 Vec2 PlayerInventoryCtrl::GetItemLocation(unsigned itemId) const {
-    for (const auto& sack : m_sacks) {
-        if (sack->ContainsItem(itemId)) return sack->GetItemPosition(itemId);
-    }
-    return {};
+    const InventorySack* sack = FindSackWith(itemId);
+    return sack ? sack->GetItemPosition(itemId) : Vec2();
 }
 
 bool PlayerInventoryCtrl::IsItemInAnySack(unsigned itemId) const {

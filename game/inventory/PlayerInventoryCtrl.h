@@ -23,6 +23,8 @@ struct GameTextLine;
 // One kind of potion or scroll, by its record: what the hot-slot bar shows of it, and which of the player's items it
 // is. It stays when the last one is gone.
 struct PotionMapEntry {
+    int GetTotalCount() const;  // stack sizes added up
+
     int currentDelay = 0, totalDelay = 0;  // ms until it can be used again; 0: now
     std::string buttonUpBitmap, buttonDownBitmap;
     std::wstring text;
@@ -37,6 +39,7 @@ struct PotionMapEntry {
 class PlayerInventoryCtrl {
 public:
     static constexpr unsigned MaxSacks = 6;
+    static const std::string emptyString;  // the picture of a potion that the player never had
 
     PlayerInventoryCtrl();
     PlayerInventoryCtrl(const PlayerInventoryCtrl&) = delete;
@@ -60,7 +63,9 @@ public:
     void SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added, int index);
 
     // --- Items come and go -------------------------------------------------------------------------------------------
-    // By itself: used at once, onto a stack, or to the first free place. Any sack: also into others than the first one.
+    // An id lies in one bag at most: put into another one, it leaves the old one. False: the item is still the
+    // caller's. By itself: used at once, onto a stack, or to the first free place. Any sack: also into others than the
+    // first one.
     bool AddItem(unsigned itemId, bool anySack);
     bool AddItem(const Vec2& position, unsigned itemId, int index, bool silent);
     bool AddItemToSack(unsigned itemId, int index, bool playSound);
@@ -80,6 +85,7 @@ public:
     bool GetConflicts(const Vec2& point, unsigned itemId, std::vector<Rect>& conflicts, Rect& placement,
                       int index) const;
     Vec2 GetItemLocation(unsigned itemId) const;
+    bool ContainsItem(unsigned itemId) const { return FindSackWith(itemId) != nullptr; }
     bool IsItemInAnySack(unsigned itemId) const;  // the first one, which is always there, doesn't count
 
     // --- What the interface marks, because it goes with what the player holds ----------------------------------------
@@ -94,7 +100,8 @@ public:
     void ClearRelicsCompatibleWithItems() { m_relicsForItems.clear(); }
 
     // --- Using items, and the potions of the hot-slot bar by their records -------------------------------------------
-    void UseItem(unsigned itemId, ItemSource);
+    void UseItem(unsigned itemId, ItemSource);  // the last unit leaves its bag once the controller accepts the use
+    void ReturnUnusedItem(unsigned itemId);     // that use had become pointless when its command ran
     bool UsePotionOfType(const std::string& name);
     // The one that fits best what is missing. The fractions are of the maximum: how full it makes the player, at least
     // and at most.
@@ -121,14 +128,28 @@ public:
     void ReadProperties(CheckedReader&, unsigned version);
     void StreamProperties(IOStream*);
 
+protected:
+    void RestoreNumberOfSacks(unsigned number);
+    bool OneShotFilter(OneShot&, unsigned sackIndex);  // true: it is of a kind that is used at once, and is used up
+
+    // The book of potions. It doesn't keep in which bag a potion lies.
+    bool AddToOneShotMap(const std::string& name, OneShot_Potion*, unsigned sackIndex);  // true: the entry is new
+    void CreatePotionMap(const std::string& name, OneShot_Potion*, unsigned sackIndex, bool withoutId);
+    bool RemoveItemFromPotionMap(const std::string& name, OneShot_Potion*);  // false: it wasn't in the book
+    static OneShot_Potion* PickOneShot(const std::vector<unsigned>& ids, bool& usedUp);
+
 private:
     class Restoration;
+    struct BagRecord;
 
     InventorySack& At(int index) const;
     Player* GetParent() const;  // null when it is gone
-    bool OneShotFilter(const OneShot&);
+    InventorySack* FindSackWith(unsigned itemId) const;
     bool IsStacked(InventorySack&, Item&);
     bool PlaceIn(InventorySack&, Item&);
+    void NotePlaced(const InventorySack&, Item&);
+    std::vector<BagRecord> GetRecords(const InventorySack&) const;
+    static std::vector<BagRecord> SplitIntoUnits(const std::vector<BagRecord>& stacks);
     void StreamSack(IOStream*, InventorySack&, Restoration&, bool positionsAreCells);
 
     static bool Mark(std::vector<unsigned>& ids, unsigned id);
@@ -136,9 +157,6 @@ private:
 
     // The potions
     const PotionMapEntry* FindPotion(const std::string& name) const;  // null: the player never had one
-    void AddToOneShotMap(const Item&);                                // nothing for other items
-    void RemoveItemFromPotionMap(const Item&);
-    static OneShot_Potion* PickOneShot(const std::vector<unsigned>& ids, bool& usedUp);
     bool IsCoolingDown(const PotionMapEntry&) const;
     bool IsNeeded(SLOT_TYPE) const;  // life or mana is missing
 
@@ -148,7 +166,10 @@ private:
     std::vector<std::unique_ptr<InventorySack>> m_sacks;  // never empty
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
-    std::vector<unsigned> m_homelessItems;  // of a save, for which there was no room; dropped with the next update
+
+    // Carried, but in no bag. A save holds them without a place.
+    std::vector<unsigned> m_homelessItems;  // for which there was no room; dropped with the next update
+    std::vector<unsigned> m_itemsInUse;     // until the command that uses them has run
 };
 
 }  // namespace GAME

@@ -21,21 +21,10 @@ namespace GAME {
 
 namespace {
 
-const std::string kNoName;
-
 SLOT_TYPE GetSlotType(const OneShot_Potion& potion) {
     if (DynamicCast<OneShot_PotionHealth>(&potion)) return SLOT_TYPE::HealthPotion;
     if (DynamicCast<OneShot_PotionMana>(&potion)) return SLOT_TYPE::ManaPotion;
     return DynamicCast<OneShot_Scroll>(&potion) ? SLOT_TYPE::Scroll : SLOT_TYPE::Unknown;
-}
-
-int CountPotions(const PotionMapEntry& potion) {
-    int count = 0;
-    for (const unsigned itemId : potion.itemIds) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (item) count += static_cast<int>(item->GetStackSize());
-    }
-    return count;
 }
 
 OneShot* GetFirst(const PotionMapEntry* potion) {
@@ -46,41 +35,55 @@ OneShot* GetFirst(const PotionMapEntry* potion) {
 
 // --- The book of potions ---------------------------------------------------------------------------------------------
 
+const std::string PlayerInventoryCtrl::emptyString;
+
+int PotionMapEntry::GetTotalCount() const {
+    int count = 0;
+    for (const unsigned itemId : itemIds) {
+        if (const Item* item = GetLiveItem(itemId)) count += static_cast<int>(item->GetStackSize());
+    }
+    return count;
+}
+
 const PotionMapEntry* PlayerInventoryCtrl::FindPotion(const std::string& name) const {
     const auto found = m_oneShots.find(name);
     return found == m_oneShots.end() ? nullptr : &found->second;
 }
 
-void PlayerInventoryCtrl::AddToOneShotMap(const Item& item) {
-    const auto* potion = DynamicCast<OneShot_Potion>(&item);
-    if (!potion) return;
-    const auto [place, isNew] = m_oneShots.try_emplace(item.GetObjectName());
-    PotionMapEntry& entry = place->second;
-    if (std::ranges::find(entry.itemIds, item.GetObjectId()) == entry.itemIds.end())
-        entry.itemIds.push_back(item.GetObjectId());
-    if (!isNew) return;
-    const auto* scroll = DynamicCast<OneShot_Scroll>(potion);
-    entry.buttonUpBitmap = potion->GetButtonUpBitmapName();
-    entry.buttonDownBitmap = potion->GetButtonDownBitmapName();
-    entry.text = potion->GetGameDescription(false, false);
-    entry.bonus = potion->GetBonus();
-    entry.slotType = GetSlotType(*potion);
-    entry.sharedCooldown = !scroll || scroll->UsesSharedCooldown();
+bool PlayerInventoryCtrl::AddToOneShotMap(const std::string& name, OneShot_Potion* potion, unsigned sackIndex) {
+    const auto entry = m_oneShots.find(name);
+    if (entry == m_oneShots.end()) {
+        CreatePotionMap(name, potion, sackIndex, /*withoutId=*/false);
+        return true;
+    }
+    Mark(entry->second.itemIds, potion->GetObjectId());
+    return false;
 }
 
-void PlayerInventoryCtrl::RemoveItemFromPotionMap(const Item& item) {
-    const auto potion = m_oneShots.find(item.GetObjectName());
-    if (potion != m_oneShots.end()) std::erase(potion->second.itemIds, item.GetObjectId());
+void PlayerInventoryCtrl::CreatePotionMap(const std::string& name, OneShot_Potion* potion, unsigned, bool withoutId) {
+    const auto* scroll = DynamicCast<OneShot_Scroll>(potion);
+    m_oneShots.emplace(name, PotionMapEntry{.buttonUpBitmap = potion->GetButtonUpBitmapName(),
+                                            .buttonDownBitmap = potion->GetButtonDownBitmapName(),
+                                            .text = potion->GetGameDescription(/*noColour=*/false, false),
+                                            .bonus = potion->GetBonus(),
+                                            .slotType = GetSlotType(*potion),
+                                            .itemIds = std::vector(withoutId ? 0 : 1, potion->GetObjectId()),
+                                            .sharedCooldown = !scroll || scroll->UsesSharedCooldown()});
+}
+
+bool PlayerInventoryCtrl::RemoveItemFromPotionMap(const std::string& name, OneShot_Potion* potion) {
+    const auto entry = m_oneShots.find(name);
+    return entry != m_oneShots.end() && std::erase(entry->second.itemIds, potion->GetObjectId()) != 0;
 }
 
 int PlayerInventoryCtrl::GetTotalPotions(const std::string& name) const {
     const PotionMapEntry* potion = FindPotion(name);
-    return potion ? CountPotions(*potion) : 0;
+    return potion ? potion->GetTotalCount() : 0;
 }
 int PlayerInventoryCtrl::GetTotalPotions(SLOT_TYPE type) const {
     int count = 0;
     for (const auto& [name, potion] : m_oneShots) {
-        if (potion.slotType == type) count += CountPotions(potion);
+        if (potion.slotType == type) count += potion.GetTotalCount();
     }
     return count;
 }
@@ -127,11 +130,11 @@ std::wstring PlayerInventoryCtrl::GetPotionText(const std::string& name) const {
 }
 const std::string& PlayerInventoryCtrl::GetButtonUpBitmapName(const std::string& name) const {
     const PotionMapEntry* potion = FindPotion(name);
-    return potion ? potion->buttonUpBitmap : kNoName;
+    return potion ? potion->buttonUpBitmap : emptyString;
 }
 const std::string& PlayerInventoryCtrl::GetButtonDownBitmapName(const std::string& name) const {
     const PotionMapEntry* potion = FindPotion(name);
-    return potion ? potion->buttonDownBitmap : kNoName;
+    return potion ? potion->buttonDownBitmap : emptyString;
 }
 
 bool PlayerInventoryCtrl::GetPotionTextOfType(const std::string& name, std::vector<GameTextLine>& lines) const {
@@ -172,16 +175,15 @@ float PlayerInventoryCtrl::GetTotalBonus(const std::string& name) const {
 
 // --- Using -----------------------------------------------------------------------------------------------------------
 
-// Broken stacks go first.
+// The first stack that isn't full, or else the last one.
 OneShot_Potion* PlayerInventoryCtrl::PickOneShot(const std::vector<unsigned>& ids, bool& usedUp) {
-    if (ids.empty()) return nullptr;
-    const auto broken = std::ranges::find_if(ids, [](unsigned itemId) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        return item && !item->IsStackFull();
-    });
-    auto* potion = ObjectManager::GetObject<OneShot_Potion>(broken == ids.end() ? ids.back() : *broken);
-    usedUp = !potion || potion->GetStackSize() <= 1;
-    return potion;
+    Item* picked = nullptr;
+    for (const unsigned itemId : ids) {
+        if (Item* item = GetLiveItem(itemId)) picked = item;
+        if (picked && !picked->IsStackFull()) break;
+    }
+    if (picked) usedUp = picked->GetStackSize() <= 1;
+    return DynamicCast<OneShot_Potion>(picked);
 }
 
 bool PlayerInventoryCtrl::IsCoolingDown(const PotionMapEntry& potion) const {
@@ -210,9 +212,8 @@ bool PlayerInventoryCtrl::UsePotionOfType(const std::string& name) {
     if (IsCoolingDown(kind) || !IsNeeded(kind.slotType)) return false;
     bool usedUp = false;
     const OneShot_Potion* potion = PickOneShot(kind.itemIds, usedUp);
-    if (!potion) return false;
+    if (!potion || !m_controller->UseItem(potion->GetObjectId(), ItemSource::Inventory, usedUp)) return false;
     kind.currentDelay = kind.totalDelay = potion->GetUseDelayTime();
-    m_controller->UseItem(potion->GetObjectId(), ItemSource::Inventory, usedUp);
     return true;
 }
 
@@ -230,7 +231,7 @@ bool PlayerInventoryCtrl::UsePotionOfType(SLOT_TYPE type, float minFraction, flo
 
     std::map<int64_t, const std::string*> kinds;  // by what they give
     for (const auto& [name, potion] : m_oneShots) {
-        if (potion.slotType == type && CountPotions(potion) > 0)
+        if (potion.slotType == type && potion.GetTotalCount() > 0)
             kinds.emplace(ToInt(isForLife ? potion.bonus.bonusLifePoints : potion.bonus.bonusManaPoints), &name);
     }
 
@@ -246,7 +247,7 @@ bool PlayerInventoryCtrl::UsePotionOfType(SLOT_TYPE type, float minFraction, flo
 }
 
 void PlayerInventoryCtrl::UseItem(unsigned itemId, ItemSource source) {
-    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    const Item* item = GetLiveItem(itemId);
     if (!item) return;
     const std::string name = item->GetObjectName();
     if (const auto* potion = DynamicCast<OneShot_Potion>(item)) {
@@ -262,9 +263,8 @@ void PlayerInventoryCtrl::UseItem(unsigned itemId, ItemSource source) {
         return;
     }
     bool consumed = false;
-    if (!item->AllowUse(consumed)) return;
-    if (consumed) RemoveItem(itemId, true);
-    m_controller->UseItem(itemId, source, consumed);
+    if (!item->AllowUse(consumed) || !m_controller->UseItem(itemId, source, consumed)) return;
+    if (consumed && RemoveItem(itemId, /*wholeStack=*/true)) m_itemsInUse.push_back(itemId);
 }
 
 }  // namespace GAME

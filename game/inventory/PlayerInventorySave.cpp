@@ -1,8 +1,10 @@
 // How the player's bags are saved and read back.
+#include <algorithm>
 #include <cmath>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/CheckedStream.h"
+#include "engine/data/CountLimits.h"
 #include "engine/data/IOStream.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -14,39 +16,45 @@
 
 namespace GAME {
 
-namespace {
-
-constexpr unsigned kFirstVersionWithStacks = 4;  // in the items' own records
-
 // An item of a bag and its cell.
-struct BagRecord {
-    ItemReplicaInfo info;
-    int x = 0, y = 0;
+struct PlayerInventoryCtrl::BagRecord {
+    static constexpr int kNowhere = -1;
 
-    bool HasPlace() const { return x != -1 && y != -1; }
+    bool HasPlace() const { return x != kNowhere && y != kNowhere; }
+
+    ItemReplicaInfo info;
+    int x = kNowhere, y = kNowhere;
 };
 
-std::vector<BagRecord> GetRecords(const InventorySack& sack) {
+// What is carried and lies in no bag is written with the first one.
+std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(const InventorySack& sack) const {
     std::vector<BagRecord> records;
-    for (const auto& [itemId, rect] : sack.GetInventory()) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) continue;
-        const Vec2 cell = sack.PixelsToGrid({rect.x, rect.y});
+    const auto add = [&records](unsigned itemId) -> BagRecord* {
+        const Item* item = GetLiveItem(itemId);
+        if (!item) return nullptr;
         BagRecord& record = records.emplace_back();
         item->GetItemReplicaInfo(record.info);
         record.info.itemId = 0;
-        record.x = ToInt(std::floor(cell.x + 0.5f));
-        record.y = ToInt(std::floor(cell.y + 0.5f));
+        return &record;
+    };
+    for (const auto& [itemId, rect] : sack.GetInventory()) {
+        BagRecord* record = add(itemId);
+        if (!record || !InventorySack::IsPlace(rect)) continue;
+        const Vec2 cell = sack.PixelsToGrid({rect.x, rect.y});
+        record->x = ToInt(std::floor(cell.x + 0.5f));
+        record->y = ToInt(std::floor(cell.y + 0.5f));
+    }
+    if (&sack == m_sacks.front().get()) {
+        std::ranges::for_each(m_homelessItems, add);
+        std::ranges::for_each(m_itemsInUse, add);
     }
     return records;
 }
 
-}  // namespace
-
 // Puts saved items back into the bags. What finds no place looks for one when all bags are complete.
 class PlayerInventoryCtrl::Restoration {
 public:
-    // Old saves hold a stack as one item with a place and others without, which follow it.
+    // Old saves and the property stream hold a stack as one item with a place and others without, which follow it.
     Restoration(PlayerInventoryCtrl& bags, bool joinsStacks)
         : m_bags(bags), m_player(bags.GetParent()), m_joinsStacks(joinsStacks) {}
 
@@ -66,7 +74,7 @@ public:
             return;
         }
         m_stackId = itemId;
-        m_bags.AddToOneShotMap(*item);
+        m_bags.NotePlaced(sack, *item);
         if (!wearsIt || DynamicCast<OneShot_Potion>(item)) return;
         m_player->AttachItemAction(itemId, EquipLocations::Waist);
         m_worn.push_back(itemId);
@@ -82,9 +90,9 @@ public:
 
 private:
     bool JoinStack(const Item& item) {
-        Item* stack = ObjectManager::GetObject<Item>(m_stackId);
+        Item* stack = FindItemOfRecord(m_stackId, item.GetObjectName());
         unsigned rest = 0;
-        if (!stack || stack->IsStackFull() || !stack->IncrementStack(1, rest)) return false;
+        if (!stack || !item.IsComplete() || stack->IsStackFull() || !stack->IncrementStack(1, rest)) return false;
         m_bags.m_controller->SendRemoveItemFromInventory(item.GetObjectId());
         return true;
     }
@@ -103,7 +111,7 @@ void PlayerInventoryCtrl::WriteProperties(CheckedWriter& writer) const {
     for (const auto& sack : m_sacks) {
         const std::vector<BagRecord> records = GetRecords(*sack);
         writer.BeginBlock(0);
-        writer.WriteBool(sack->itemAddedWhileNotSelected);
+        writer.WriteBool(sack->IsItemAddedWhileNotTheCurrentlySelectedInventoryTab());
         writer.WriteUInt32(static_cast<uint32_t>(records.size()));
         for (const BagRecord& record : records) {
             record.info.WriteProperties(writer);
@@ -115,11 +123,11 @@ void PlayerInventoryCtrl::WriteProperties(CheckedWriter& writer) const {
 }
 
 void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version) {
+    constexpr unsigned kFirstVersionWithStacks = 4;  // in the items' own records
     constexpr size_t kSmallestSack = 17, kSmallestItem = 40;
     const unsigned numSacks = reader.ReadCount(kSmallestSack);
     const unsigned focusSack = reader.ReadUInt32(), selectedSack = reader.ReadUInt32();
-    while (GetNumberOfSacks() < numSacks && AddSack()) {
-    }
+    RestoreNumberOfSacks(numSacks);
     SetFocusSackNumber(focusSack);
     SetSelectedSackNumber(selectedSack);
 
@@ -128,7 +136,7 @@ void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version
         reader.BeginBlock(0);
         if (i < GetNumberOfSacks()) {
             InventorySack& sack = *m_sacks[i];
-            sack.itemAddedWhileNotSelected = reader.ReadBool();
+            sack.SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(reader.ReadBool());
             for (unsigned left = reader.ReadCount(kSmallestItem); left > 0; --left) {
                 BagRecord record;
                 record.info.ReadProperties(reader, version);
@@ -154,8 +162,7 @@ void PlayerInventoryCtrl::StreamProperties(IOStream* stream) {
     stream->Stream("numberOfSacks", numSacks);
     stream->Stream("currentlyFocusedSackNumber", focusSack);
     stream->Stream("currentlySelectedSackNumber", selectedSack);
-    while (GetNumberOfSacks() < numSacks && AddSack()) {
-    }
+    RestoreNumberOfSacks(numSacks);
     SetFocusSackNumber(focusSack);
     SetSelectedSackNumber(selectedSack);
     Restoration restoration(*this, true);
@@ -165,16 +172,30 @@ void PlayerInventoryCtrl::StreamProperties(IOStream* stream) {
     stream->End();
 }
 
+// The stream has no stack sizes, so each further unit follows its stack as a record without a place.
+std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::SplitIntoUnits(const std::vector<BagRecord>& stacks) {
+    constexpr CountLimit kUnitLimit{100'000, "units of a stack"};
+    std::vector<BagRecord> units;
+    for (const BagRecord& stack : stacks) {
+        units.push_back(stack);
+        const unsigned size = BoundCount(stack.info.stackSize, kUnitLimit, stack.info.baseName);
+        if (size > 1) units.insert(units.end(), size - 1, BagRecord{.info = stack.info});
+    }
+    return units;
+}
+
 void PlayerInventoryCtrl::StreamSack(IOStream* stream, InventorySack& sack, Restoration& restoration,
                                      bool positionsAreCells) {
     const bool isReading = stream->IsReading();
-    const std::vector<BagRecord> records = isReading ? std::vector<BagRecord>() : GetRecords(sack);
+    const std::vector<BagRecord> records = isReading ? std::vector<BagRecord>() : SplitIntoUnits(GetRecords(sack));
     auto size = static_cast<unsigned>(records.size());
+    bool hasUnseenItem = sack.IsItemAddedWhileNotTheCurrentlySelectedInventoryTab();
     stream->Begin();
-    stream->Stream("tempBool", sack.itemAddedWhileNotSelected);
+    stream->Stream("tempBool", hasUnseenItem);
+    sack.SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(hasUnseenItem);
     stream->Stream("size", size);
     for (unsigned i = 0; i < size && !(isReading && stream->AtEnd()); ++i) {
-        BagRecord record = isReading ? BagRecord() : records[i];
+        BagRecord record = isReading ? BagRecord{.info = {}, .x = 0, .y = 0} : records[i];
         stream->Begin();
         record.info.StreamProperties(stream, 0);
         stream->Stream("pointX", record.x);

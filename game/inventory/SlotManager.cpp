@@ -108,9 +108,10 @@ void SlotManager::ReleaseSlot(unsigned requesterId) {
 }
 
 void SlotManager::DebugRender() const {
+    constexpr Color kWhite{1, 1, 1, 1};
     for (unsigned i = 0; i < m_slots.size(); ++i) {
         const WorldVec3 place = CalculateSlotPosition(i, m_owner.GetRadius());
-        gEngine->GetDebugRenderManager()->RenderCircleXZ(place.GetRegion(), place.GetRegionPosition(), 1, Color{});
+        gEngine->GetDebugRenderManager()->RenderCircleXZ(place.GetRegion(), place.GetRegionPosition(), 1, kWhite);
     }
 }
 

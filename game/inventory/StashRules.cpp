@@ -1,9 +1,11 @@
 #include "game/inventory/StashRules.h"
 
 #include <algorithm>
+#include <cstdint>
+#include <limits>
 
-#include "engine/data/Text.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/inventory/Inventory.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
@@ -31,33 +33,49 @@ bool CanBeCombined(Item& item, Item& candidate) {
 }  // namespace
 
 bool PutIntoStash(InventorySack& stash, const Vec2& position, const Item& item, bool silent) {
-    Item* copy = item.CreateCopy();
+    Item* copy = item.IsRemovalPending() ? nullptr : item.CreateCopy();
     return copy && KeepIfPlaced(copy, stash.AddItem(position, copy, silent));
 }
 
 bool PutIntoStash(InventorySack& stash, Item& item, bool silent) {
+    if (item.IsRemovalPending()) return false;
     if (stash.StackItem(item)) return true;
     Item* copy = item.CreateCopy();
     return copy && KeepIfPlaced(copy, stash.AddItem(copy, true, silent));
 }
 
-int TakeFromStash(InventorySack& stash, Item& item, int count, bool byStack, bool byRelicLevel, bool destroyTaken) {
+TakenUnits TakeUnits(Item& item, int count, bool byStack, bool byRelicLevel) {
     auto* relic = DynamicCast<ItemRelic>(&item);
-    const bool takesPieces = relic && byRelicLevel && !byStack;
-    if (count < -1 || (relic && byStack && !byRelicLevel && !relic->IsComplete())) return 0;
+    if (item.IsRemovalPending() || (relic && byStack && !byRelicLevel && !relic->IsComplete())) return {};
+    const bool countsPieces = relic && byRelicLevel && !byStack;
+    const unsigned wanted = count < 0 ? std::numeric_limits<unsigned>::max() : static_cast<unsigned>(count);
+    const auto toInt = [](uint64_t number) {
+        return static_cast<int>(std::min<uint64_t>(number, std::numeric_limits<int>::max()));
+    };
 
-    const int available = static_cast<int>(takesPieces ? relic->GetRelicLevel() : item.GetStackSize());
-    const int taken = count == -1 ? available : std::min(count, available);
-    const auto rest = static_cast<unsigned>(available - taken);
-    if (rest == 0) {
+    if (countsPieces && item.GetStackSize() < 2) {
+        const unsigned pieces = relic->GetRelicLevel();
+        if (wanted >= pieces) return {.count = toInt(pieces), .isWholeItem = true};
+        relic->SetRelicLevel(pieces - wanted);
+        return {.count = count};
+    }
+
+    // The relics of a stack share one level, so they go whole.
+    const uint64_t worth = countsPieces ? std::max(relic->GetRelicLevel(), 1u) : 1;
+    const uint64_t units = std::min<uint64_t>((wanted + worth - 1) / worth, item.GetStackSize());
+    const auto left = static_cast<unsigned>(item.GetStackSize() - units);
+    if (left > 0 && (!relic || byStack || byRelicLevel)) item.SetStackSize(left);
+    return {.count = toInt(units * worth), .isWholeItem = left == 0};
+}
+
+int TakeFromStash(InventorySack& stash, Item& item, int count, bool byStack, bool byRelicLevel, bool destroyTaken) {
+    if (count < -1) return 0;
+    const TakenUnits taken = TakeUnits(item, count, byStack, byRelicLevel);
+    if (taken.isWholeItem) {
         stash.RemoveItem(item.GetObjectId());
         if (destroyTaken) ObjectManager::DestroyObject(&item);
-    } else if (takesPieces) {
-        relic->SetRelicLevel(rest);
-    } else if (!relic || byStack) {
-        item.SetStackSize(rest);
     }
-    return taken;
+    return taken.count;
 }
 
 int TakeFromStash(InventorySack& stash, const std::string& record, int count, bool byStack, bool byRelicLevel,
@@ -65,8 +83,7 @@ int TakeFromStash(InventorySack& stash, const std::string& record, int count, bo
     int taken = 0;
     for (const auto& [itemId, rect] : std::map(stash.GetInventory())) {
         if (taken >= count) break;
-        Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (item && PathStringEqualsNoCase(item->GetObjectName(), record))
+        if (Item* item = FindItemOfRecord(itemId, record))
             taken += TakeFromStash(stash, *item, count - taken, byStack, byRelicLevel, destroyTaken);
     }
     return taken;
@@ -80,7 +97,7 @@ void FindCompatibleInStash(const InventorySack& stash, Item& item, std::vector<u
 
 void FindCompatible(const std::vector<unsigned>& candidates, Item& item, std::vector<unsigned>& out) {
     for (const unsigned itemId : candidates) {
-        Item* candidate = ObjectManager::GetObject<Item>(itemId);
+        Item* candidate = GetLiveItem(itemId);
         if (candidate && CanBeCombined(item, *candidate)) out.push_back(itemId);
     }
 }

@@ -17,8 +17,16 @@ bool PutIntoStash(InventorySack&, const Vec2& position, const Item&, bool silent
 // didn't fit.
 bool PutIntoStash(InventorySack&, Item&, bool silent);
 
-// How many were taken: pieces of a relic by its level, otherwise items of a stack. A count of -1 takes all. What is
-// used up leaves the stash, and is destroyed on demand.
+// The rule by which quests and crafting take from an item, wherever it lies. They count the units of a stack, or the
+// pieces of relics when they take by relic level alone; the last relic of a stack is rounded up. A negative count takes
+// all.
+struct TakenUnits {
+    int count = 0;
+    bool isWholeItem = false;  // then the item is unchanged, and the caller takes it out of its place
+};
+TakenUnits TakeUnits(Item&, int count, bool byStack, bool byRelicLevel);
+
+// How many were taken; a count of -1 takes all. What is used up leaves the stash, and is destroyed on demand.
 int TakeFromStash(InventorySack&, Item&, int count, bool byStack, bool byRelicLevel, bool destroyTaken);
 int TakeFromStash(InventorySack&, const std::string& record, int count, bool byStack, bool byRelicLevel,
                   bool destroyTaken);

@@ -1,5 +1,7 @@
 #include "game/inventory/WeaponSet.h"
 
+#include <algorithm>
+
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
 #include "engine/objects/ObjectManager.h"
@@ -80,7 +82,7 @@ bool WeaponSet::CanItemBePlaced(Hand hand, unsigned itemId, bool onlyIfEmpty) co
 
 unsigned WeaponSet::PlaceItem(Hand hand, unsigned& itemId, bool silent) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
-    if (itemId != 0 && !item) return itemId;
+    if (itemId != 0 && (!item || IsBesideTwoHanded(hand))) return itemId;
     if (item && !silent) item->PlayDropSound();
 
     const HandTypes type = item ? GetHandType(*item, hand) : HandTypes::None;
@@ -103,25 +105,23 @@ void WeaponSet::Empty(HeldItem& held) {
     held = {};
 }
 
-void WeaponSet::Clear(Hand hand) {
-    Empty(At(hand));
-    HeldItem& other = At(GetOther(hand));
-    if (IsTwoHandedHandType(other.type)) Empty(other);
+Hand WeaponSet::GetHolder(Hand hand) const {
+    return At(hand).itemId == 0 && IsTwoHandedHandType(At(GetOther(hand)).type) ? GetOther(hand) : hand;
 }
 
-unsigned WeaponSet::GetItem(Hand hand) const {
-    const HeldItem& other = At(GetOther(hand));
-    return At(hand).itemId == 0 && IsTwoHandedHandType(other.type) ? other.itemId : At(hand).itemId;
+bool WeaponSet::IsBesideTwoHanded(Hand hand) const {
+    return At(hand).itemId != 0 && IsTwoHandedHandType(At(GetOther(hand)).type);
 }
 
 bool WeaponSet::RemoveItem(unsigned itemId) {
-    for (const Hand hand : kHands) {
-        if (GetItem(hand) != itemId) continue;
-        unsigned nothing = 0;
-        PlaceItem(hand, nothing, true);
-        return true;
-    }
-    return false;
+    const auto held = std::ranges::find(m_hands, itemId, &HeldItem::itemId);
+    if (held == m_hands.end()) return false;
+    Empty(*held);
+    return true;
+}
+
+bool WeaponSet::ContainsItem(unsigned itemId) const {
+    return std::ranges::count(m_hands, itemId, &HeldItem::itemId) != 0;
 }
 
 bool WeaponSet::IsItemAttached(unsigned itemId) const {

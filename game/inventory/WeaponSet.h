@@ -18,9 +18,12 @@ public:
     WeaponSet(const EquipmentWearer& wearer, bool isActive) : m_wearer(wearer), m_isActive(isActive) {}
 
     bool CanItemBePlaced(Hand, unsigned itemId, bool onlyIfEmpty) const;
-    // Hands back what was there. A thing for both hands lies in one of them and is told as that of either.
+    // Hands back what was there, or the new id when that would be two items: then nothing changes. A thing for both
+    // hands lies in one of them, and is told as that of the other one while that is empty.
     unsigned PlaceItem(Hand, unsigned& itemId, bool silent);
-    unsigned GetItem(Hand) const;
+    unsigned GetItem(Hand hand) const { return At(GetHolder(hand)).itemId; }
+    bool IsBesideTwoHanded(Hand) const;  // it holds something although the other one's item needs both
+    bool ContainsItem(unsigned itemId) const;
     bool RemoveItem(unsigned itemId);  // false: it isn't here
 
     // The same by the name of the hand.
@@ -58,7 +61,8 @@ private:
     const HeldItem& At(Hand hand) const { return m_hands[static_cast<int>(hand)]; }
     bool IsHandTypeAllowed(Hand, EquipmentHandTypes) const;
     void Empty(HeldItem&);
-    void Clear(Hand);  // both, when one thing fills them
+    Hand GetHolder(Hand) const;  // of the item that fills this hand
+    void Clear(Hand hand) { Empty(At(GetHolder(hand))); }
     void RestoreItem(Hand, const EquippedItemRecord&);
 
     const EquipmentWearer& m_wearer;

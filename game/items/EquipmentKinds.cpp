@@ -140,7 +140,13 @@ static constexpr EquipmentKind Staff() {
     return kind;
 }
 
-REGISTER_EQUIPMENT(Weapon, ItemEquipment, Striking())
+static constexpr EquipmentKind BareWeapon() {
+    EquipmentKind kind = Striking();
+    kind.itemType = Item_Type::Item;
+    return kind;
+}
+
+REGISTER_EQUIPMENT(Weapon, ItemEquipment, BareWeapon())
 
 REGISTER_EQUIPMENT(WeaponArmor, Weapon, BesideWeapon())
 REGISTER_EQUIPMENT(WeaponArmor_Shield, WeaponArmor,

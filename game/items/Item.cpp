@@ -44,6 +44,11 @@ Item* Item::CreateItem(const ItemReplicaInfo& info) {
     return item;
 }
 
+Item* GetLiveItem(unsigned itemId) {
+    Item* item = ObjectManager::GetObject<Item>(itemId);
+    return item && !item->IsRemovalPending() && item->GetParentItem() == 0 ? item : nullptr;
+}
+
 Item* Item::CreateCopy() const {
     ItemReplicaInfo info;
     GetItemReplicaInfo(info);
@@ -101,6 +106,12 @@ void Item::SetItemClassification(const LoadTable& record) {
     if (m_classification == ItemClassification::Broken) m_dissolveTimeLeft = kBrokenTime;
 }
 
+void Item::ResetItemClassification(const LoadTable& record) {
+    m_classification = {};
+    m_dissolveTimeLeft = -1;
+    SetItemClassification(record);
+}
+
 // --- Its record -----------------------------------------------------------------------------------------------------
 
 void Item::SetItemReplicaInfo(const ItemReplicaInfo& info) {
@@ -150,10 +161,10 @@ unsigned Item::GetMaxStackSize() const {
 
 // --- In somebody's hands --------------------------------------------------------------------------------------------
 
-std::unique_ptr<CursorHandler> Item::CreatePrimaryCursorHandler(Character*) {
+std::unique_ptr<CursorHandler> Item::CreatePrimaryCursorHandler(const Character*) {
     return std::make_unique<CursorHandlerItemMove>();
 }
-std::unique_ptr<CursorHandler> Item::CreateSecondaryCursorHandler(Character*) { return nullptr; }
+std::unique_ptr<CursorHandler> Item::CreateSecondaryCursorHandler(const Character*) { return nullptr; }
 
 void Item::AttachItem(Character* character, const std::string& attachPoint) {
     SetVisibility(!attachPoint.empty());

@@ -157,14 +157,19 @@ public:
 
     // --- In somebody's hands ----------------------------------------------------------------------------------------
     // The first moves it, the second uses it. Null: there is no such mode.
-    virtual std::unique_ptr<CursorHandler> CreatePrimaryCursorHandler(Character*);
-    virtual std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*);
+    virtual std::unique_ptr<CursorHandler> CreatePrimaryCursorHandler(const Character*);
+    virtual std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*);
     virtual void AttachItem(Character*, const std::string& attachPoint);  // without a point it hides
     virtual void DetachItem(Character*);
     Character* GetCharacter() const;  // who wears it, or null
     // Into whose inventory it came last; 0: nobody's. It may have left again.
     unsigned GetLastCarrierId() const { return m_lastCarrierId; }
     void SetLastCarrierId(unsigned characterId) { m_lastCarrierId = characterId; }
+    // The command that destroys it is sent. Until that runs the item exists, but what it was is elsewhere already: on a
+    // stack, on the ground, in a stash.
+    bool IsRemovalPending() const { return m_isRemovalPending; }
+    void SetRemovalPending() { m_isRemovalPending = true; }
+    virtual unsigned GetParentItem() const { return 0; }  // the equipment that it is set into; 0: none
     virtual void OnPickup(Character*);
     virtual void OnDropped(Character*) {}
     virtual void Use(Character*) {}
@@ -220,6 +225,7 @@ protected:
     void LoadRequirements(const LoadTable&);
     void SetItemClassification(ItemClassification classification) { m_classification = classification; }
     void SetItemAnimation(const std::string& name) { m_animationName = name; }  // that it plays while nobody wears it
+    void ResetItemClassification(const LoadTable& record);                      // to that record's alone
     const std::vector<int>& GetItemCosts() const { return m_itemCosts; }
     float GetItemCostScale() const { return m_itemCostScalePercent; }
     unsigned GetCostWithPetBonuses(int cost, std::initializer_list<const PetBonus*>) const;  // null ones don't count
@@ -236,6 +242,7 @@ private:
         WorldVec3 altPickUpLocation;
     };
 
+    void UpdateVisibility();
     void PlayItemAnimation();
     void PickSparkleTime();
     void Sparkle();
@@ -257,6 +264,7 @@ private:
     bool m_isInitialized = false;
     bool m_cannotPickUp = true, m_cannotPickUpMultiple = false;
     bool m_isPickupOk = true;
+    bool m_isRemovalPending = false;
     bool m_preventEasyDrops = false;
     bool m_isSoulbound = false, m_isSoulboundInRecord = false;
     bool m_isUntradeable = false, m_isUntradeableInRecord = false;
@@ -270,11 +278,15 @@ private:
     GraphicsAnim* m_animation = nullptr;
     InterfaceSound m_dropSound, m_dropSound3D, m_dropSoundWater;
     bool m_hasDropSoundToPlay = true;
-    bool m_isVisibilityUnchecked = false;
+    bool m_isVisibilityUnchecked = false, m_isHiddenUntilChecked = false;
     int m_sparkleTimeLeft = 0;  // ms
     unsigned m_sparkleId = 0;
     int m_dissolveTimeLeft = -1;  // ms, of a broken one
     bool m_isDestroyedWhenDissolved = false;
 };
+
+// The item of that id, for whoever counts, takes, stacks, uses or saves it. Null: there is none, its removal is
+// pending, or it is a part of some equipment now.
+Item* GetLiveItem(unsigned itemId);
 
 }  // namespace GAME

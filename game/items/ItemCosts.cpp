@@ -213,4 +213,10 @@ void ItemCosts::Dump() const {
     gEngine->Log(kLogInfo, "Total Attr Count %f", GetCount());
 }
 
+void ItemCosts::DumpConversion() const {
+    using Conversion = CostInfo_ConversionAttributes;
+    gEngine->Log(kLogInfo, "Conversion Cost Attributes");
+    DumpFields<Conversion>(conversion, 16, {{"percentage", &Conversion::percentage}, {"count", &Conversion::count}});
+}
+
 }  // namespace GAME

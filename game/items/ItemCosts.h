@@ -33,6 +33,7 @@ struct ItemCosts {
     float GetCount() const;  // of all that was rolled but conversions
     bool ResolveEquationVariable(const char* name, float& value) const;
     void Dump() const;  // to the log, without conversions
+    void DumpConversion() const;
 };
 
 }  // namespace GAME

@@ -29,7 +29,7 @@ Item_Type ItemEnchantment::GetItemType() const { return Item_Type::Enchantment; 
 
 bool ItemEnchantment::CanBeUsedOn(Entity* target, bool, bool& isEquipment) const {
     isEquipment = DynamicCast<ItemEquipment>(target) != nullptr;
-    return isEquipment && ItemUseFilter(target);
+    return isEquipment && GetParentItem() == 0 && ItemUseFilter(target);
 }
 
 bool ItemEnchantment::UseOn(Entity* target, bool playSound, bool& consumed) {
@@ -44,7 +44,7 @@ bool ItemEnchantment::UseOn(Entity* target, bool playSound, bool& consumed) {
     return false;
 }
 
-std::unique_ptr<CursorHandler> ItemEnchantment::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemEnchantment::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerEnchant>() : nullptr;
 }
 

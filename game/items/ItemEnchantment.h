@@ -21,7 +21,7 @@ public:
     virtual bool CanBeUsedOn(Entity* target, bool, bool& isEquipment) const;
     // Always false: it is never used up. The flag says whether it has to leave the place where it lay.
     virtual bool UseOn(Entity* target, bool playSound, bool& consumed);
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;  // null: not strong enough
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;  // null: not strong enough
 
     void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const override;  // never scaled
 

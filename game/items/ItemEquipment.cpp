@@ -99,14 +99,28 @@ ItemSet* ItemEquipment::GetItemSet() const {
 
 // --- The roll -------------------------------------------------------------------------------------------------------
 
-// The same records and seed give the same item in every save and on every machine, so no draw may come or go and none
-// may change its place.
 void ItemEquipment::InitializeItem() {
     const bool isRolledAgain = IsInitialized();
     Item::InitializeItem();
     const LoadTable* own = ObjectManager::LoadTableFile(GetObjectName());
     if (!own) return;
+    Character* wearer = GetCharacter();
+    if (wearer) {
+        RemoveSkills(*wearer);
+        RemovePetBonuses(*wearer);
+    }
     if (isRolledAgain) ForgetRoll(*own);
+    Roll(*own);
+    if (wearer) {
+        InstallSkills(*wearer);
+        InstallPetBonuses(*wearer);
+    }
+    NotifyWearer();
+}
+
+// The same records and seed give the same item in every save and on every machine, so no draw may come or go and none
+// may change its place.
+void ItemEquipment::Roll(const LoadTable& own) {
     const ItemReplicaInfo& info = GetRecord();
     const auto load = [](const std::string& name) {
         return name.empty() ? nullptr : ObjectManager::LoadTableFile(name);
@@ -115,14 +129,14 @@ void ItemEquipment::InitializeItem() {
     const LoadTable* suffix = load(info.suffixName);
     const LoadTable* modifier = load(info.modifierName);
 
-    for (const LoadTable* record : {prefix, suffix, modifier, own}) CreateItemRacialBonus(record);
-    CreateItemPetBonus(own->GetString("petBonusName"), kItemJitter);
+    for (const LoadTable* record : {prefix, suffix, modifier, &own}) CreateItemRacialBonus(record);
+    CreateItemPetBonus(own.GetString("petBonusName"), kItemJitter);
 
     RandomUniform generator(info.seed);
     m_stats->SetRandomGen(&generator);
     m_stats->damage.SetParent(GetObjectId());
     m_stats->retaliation.SetParent(GetObjectId());
-    m_stats->Load(*own, prefix, suffix, modifier, m_kind);
+    m_stats->Load(own, prefix, suffix, modifier, m_kind);
 
     LoadAffix(m_prefix, prefix);
     LoadAffix(m_suffix, suffix);
@@ -144,8 +158,13 @@ void ItemEquipment::InitializeItem() {
     InitializeEquipmentSpecial(prefix, suffix, modifier);
 }
 
-// The stores forget by themselves.
+// Stores that load again keep the chances of their groups, so the item takes new ones.
 void ItemEquipment::ForgetRoll(const LoadTable& record) {
+    const CostInfo_ShieldAttributes shield = m_stats->costs.shield;
+    m_stats = std::make_unique<EquipmentStats>();
+    m_stats->costs.shield = shield;
+    ResetItemClassification(record);
+    if (HasTransmute() && GetRecord().transmuteName.empty()) RemoveTransmute();
     LoadRequirements(record);
     m_skillAugment.Clear();
     m_skillAugment.Load(record, this);
@@ -259,24 +278,40 @@ void ItemEquipment::ContributeRacialBonusDefense(const std::vector<std::string>&
 void ItemEquipment::AttachItem(Character* character, const std::string& attachPoint) {
     Item::AttachItem(character, attachPoint);
     m_attachPoint = attachPoint;
-    m_skillAugment.Install(*character, kItemLevel);
-    m_skillAugment.AddItemSkills(*character, GetObjectId(), kItemLevel, true);
+    InstallSkills(*character);
     UpdateSet(*character, &Character::AddItemToSet, &ItemSet::SkillAugmentInstall);
     if (ItemRelic* relic = GetRelic()) relic->InstallOnCharacter(*character);
     if (ItemEnchantment* enchantment = GetEnchantment()) enchantment->InstallOnCharacter(*character);
-    for (const auto& bonus : m_petBonuses) bonus->Install(*character, kItemLevel);
+    InstallPetBonuses(*character);
     m_comparedItems.clear();
 }
 
 void ItemEquipment::DetachItem(Character* character) {
     Item::DetachItem(character);
     m_attachPoint.clear();
-    m_skillAugment.Remove(*character, kItemLevel);
-    character->GetSkillManager().RemoveItemSkills(GetObjectId());
+    RemoveSkills(*character);
     UpdateSet(*character, &Character::RemoveItemFromSet, &ItemSet::SkillAugmentRemove);
     if (ItemRelic* relic = GetRelic()) relic->RemoveFromCharacter(*character);
     if (ItemEnchantment* enchantment = GetEnchantment()) enchantment->RemoveFromCharacter(*character);
-    for (const auto& bonus : m_petBonuses) bonus->Uninstall(*character, kItemLevel);
+    RemovePetBonuses(*character);
+}
+
+void ItemEquipment::InstallSkills(Character& wearer) const {
+    m_skillAugment.Install(wearer, kItemLevel);
+    m_skillAugment.AddItemSkills(wearer, GetObjectId(), kItemLevel, /*isItem=*/true);
+}
+
+void ItemEquipment::RemoveSkills(Character& wearer) const {
+    m_skillAugment.Remove(wearer, kItemLevel);
+    wearer.GetSkillManager().RemoveItemSkills(GetObjectId());
+}
+
+void ItemEquipment::InstallPetBonuses(Character& wearer) const {
+    for (const auto& bonus : m_petBonuses) bonus->Install(wearer, kItemLevel);
+}
+
+void ItemEquipment::RemovePetBonuses(Character& wearer) const {
+    for (const auto& bonus : m_petBonuses) bonus->Uninstall(wearer, kItemLevel);
 }
 
 // The same item worn twice counts once, so the number of pieces may stay.

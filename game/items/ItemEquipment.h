@@ -86,8 +86,8 @@ public:
     void DetachItem(Character*) override;
 
     // --- What is set into it ----------------------------------------------------------------------------------------
-    // It owns what is added, and destroys what was there before. Its record names what it holds. What is done to a worn
-    // item is also done to its copies that the interface shows.
+    // It owns what is added, and destroys what was there before. Adding what it holds already does nothing. Its record
+    // names what it holds. What is done to a worn item is also done to its copies that the interface shows.
     void AddRelic(const std::string& relicName, const std::string& relicBonus, unsigned var1, unsigned relicSeed);
     void AddRelic(ItemRelic* relic);
     ItemRelic* RemoveRelic();  // the caller owns it; null: there was none
@@ -154,11 +154,18 @@ private:
     ItemSet* GetItemSet() const;  // null: it belongs to none
 
     // The roll
+    void Roll(const LoadTable& own);
     void ForgetRoll(const LoadTable& record);
     void LoadAffix(Affix& affix, const LoadTable* record);
     void CreateItemRacialBonus(const LoadTable* record);
     void CreateItemPetBonus(const std::string& recordName, float jitterPercent);
     void ApplyFormulas();
+
+    // What the roll gives to a wearer
+    void InstallSkills(Character&) const;
+    void RemoveSkills(Character&) const;
+    void InstallPetBonuses(Character&) const;
+    void RemovePetBonuses(Character&) const;
 
     template <class Call>
     void ForEachSocketed(Call call) const;  // the relic, then the enchantment

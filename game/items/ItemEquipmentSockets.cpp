@@ -64,9 +64,10 @@ void ItemEquipment::AddRelic(const std::string& relicName, const std::string& re
 }
 
 void ItemEquipment::AddRelic(ItemRelic* relic) {
+    if (relic == GetRelic()) return;
     const ItemReplicaInfo& info = relic->GetRecord();
     if (ItemEquipment* copy = GetDisplayCopy()) copy->AddRelic(info.baseName, info.relicBonus, info.var1, info.seed);
-    if (relic != GetRelic()) DestroyRelic();
+    DestroyRelic();
     NoteRelic(*relic);
     InsertRelic(*relic);
 }
@@ -134,13 +135,14 @@ void ItemEquipment::AddEnchantment(const std::string& enchantmentName, unsigned 
 }
 
 void ItemEquipment::AddEnchantment(ItemEnchantment* enchantment) {
+    if (enchantment == GetEnchantment()) return;
     ItemReplicaInfo info = enchantment->GetRecord();
     info.itemId = 0;
     for (ItemEquipment* copy : {GetDisplayCopy(), GetPaperDollCopy()}) {
         auto* copied = copy ? CreateSocketed<ItemEnchantment>(info) : nullptr;
         if (copied) copy->AddEnchantment(copied);
     }
-    if (enchantment != GetEnchantment()) DestroyEnchantment();
+    DestroyEnchantment();
     NoteEnchantment(*enchantment);
     InsertEnchantment(*enchantment);
 }
@@ -259,9 +261,11 @@ void ItemEquipment::AddTransmute(const std::string& name) {
 }
 
 void ItemEquipment::AddTransmute(Item* item) {
+    if (item == GetTransmute()) return;
     if (HasTransmute()) RemoveTransmute();
     if (!item) return;
     m_transmuteId = item->GetObjectId();
+    if (auto* transmuter = DynamicCast<ItemTransmuter>(item)) transmuter->SetParentItem(GetObjectId());
     if (ItemEquipment* copy = GetPaperDollCopy()) copy->AddTransmute(item->GetObjectName());
     if (item->IsSoulbound()) SetSoulbound(true);
     UpdateTransmute();

@@ -1,6 +1,7 @@
 // An item that lies on the ground: it falls, sparkles, sounds, and breaks apart.
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -42,13 +43,22 @@ void Item::PlayItemAnimation() {
     if (m_animation) PlayAnimation(0, m_animation, true, 1, 250);
 }
 
+// Until there is a main player it isn't known whose the item is: it hides, and is checked again.
+void Item::UpdateVisibility() {
+    if (std::exchange(m_isHiddenUntilChecked, false)) SetVisibility(true);
+    m_isVisibilityUnchecked = false;
+    if (CheckPlayerVisibility()) return;
+    if (gGameEngine && gGameEngine->GetPlayerId() == 0 && !gEngine->IsDedicatedServer()) {
+        m_isVisibilityUnchecked = true;
+        m_isHiddenUntilChecked = IsVisible();
+    }
+    SetVisibility(false);
+}
+
 void Item::UpdateSelf(int elapsedMs) {
     Actor::UpdateSelf(elapsedMs);
     if (!IsInWorld()) return;
-    if (m_isVisibilityUnchecked) {
-        if (!CheckPlayerVisibility()) SetVisibility(false);
-        m_isVisibilityUnchecked = false;
-    }
+    if (m_isVisibilityUnchecked) UpdateVisibility();
     m_sparkleTimeLeft -= elapsedMs;
     if (m_sparkleTimeLeft < 0) Sparkle();
     UpdateDissolve(elapsedMs);

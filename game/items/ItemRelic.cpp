@@ -87,7 +87,7 @@ bool ItemRelic::TestCompatibility(const ItemRelic* other) const {
 
 bool ItemRelic::CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool& intoEmptySlot) const {
     intoEmptySlot = false;
-    if (target == this) return false;
+    if (target == this || GetParentItem() != 0) return false;
     const ItemRelic* relic = DynamicCast<ItemRelic>(target);
     if (relic && !IsComplete()) return TestCompatibility(relic);
     const ItemEquipment* equipment = DynamicCast<ItemEquipment>(target);
@@ -101,39 +101,52 @@ bool ItemRelic::UseRelicOn(Entity* target, bool playSound, bool& consumed, Chara
     bool intoEmptySlot = false;
     consumed = false;
     if (CanRelicBeUsedOn(target, true, false, intoEmptySlot)) {
-        if (auto* relic = DynamicCast<ItemRelic>(target)) {
-            SetRelicLevel(relic->AddToRelicLevel(GetRelicLevel(), playSound));
-        } else if (auto* equipment = DynamicCast<ItemEquipment>(target)) {
-            if (ItemRelic* held = equipment->GetRelic()) {
-                AddPiecesTo(*held, user, splitItemId, playSound);
-                equipment->UpdateReplicaInfo();
-            } else if (auto* one = static_cast<ItemRelic*>(TakeOneOfStack())) {
-                equipment->AddRelic(one);
-                consumed = one == this;
-            }
-            if (playSound) m_relicToItemSound.Play();
+        auto* equipment = DynamicCast<ItemEquipment>(target);
+        bool isUsed = false;
+        if (!intoEmptySlot) {
+            ItemRelic* unfinished = equipment ? equipment->GetRelic() : DynamicCast<ItemRelic>(target);
+            isUsed = AddPiecesTo(*unfinished, user, splitItemId, playSound);
+        } else if (auto* one = static_cast<ItemRelic*>(TakeOneOfStack())) {
+            equipment->AddRelic(one);
+            isUsed = true;
+            consumed = one == this;
         }
+        if (isUsed && equipment && playSound) m_relicToItemSound.Play();
     }
     const bool isUsedUp = GetRelicLevel() == 0;
     consumed = consumed || isUsedUp;
     return isUsedUp;
 }
 
-// A complete relic takes the place of the unfinished one, whose pieces come back.
-void ItemRelic::AddPiecesTo(ItemRelic& held, Character* user, unsigned splitItemId, bool playSound) {
-    if (IsComplete()) std::swap(ChangeRecord().seed, held.ChangeRecord().seed);
-    const unsigned left = held.AddToRelicLevel(GetRelicLevel(), playSound);
-    if (GetStackSize() < 2) return SetRelicLevel(left);
-    DecrementStack(1);
-    if (left == 0 || !user) return;
-    ItemReplicaInfo info = GetRecord();
-    info.itemId = splitItemId;
-    info.stackSize = 1;
-    info.var1 = left;
-    if (Item* rest = CreateItem(info)) user->GiveItemToCharacter(rest, false);
+// A complete relic takes the place of the unfinished one, whose pieces come back with its seed.
+bool ItemRelic::AddPiecesTo(ItemRelic& unfinished, Character* user, unsigned splitItemId, bool playSound) {
+    const unsigned pieces = GetRelicLevel();
+    const unsigned left = pieces - std::min(pieces, m_completionLevel - unfinished.GetRelicLevel());
+    const bool isStack = GetStackSize() > 1;
+    Item* rest = nullptr;
+    if (isStack && left > 0) {
+        ItemReplicaInfo info = GetRecord();
+        info.itemId = splitItemId;
+        info.stackSize = 1;
+        info.var1 = left;
+        if (IsComplete()) info.seed = unfinished.GetRecord().seed;
+        rest = user ? CreateItem(info) : nullptr;
+        if (!rest) return false;
+    }
+
+    if (IsComplete()) std::swap(ChangeRecord().seed, unfinished.ChangeRecord().seed);
+    unfinished.AddToRelicLevel(pieces, playSound);
+    if (auto* holder = ObjectManager::GetObject<Item>(unfinished.GetParentItem())) holder->UpdateReplicaInfo();
+    if (isStack) {
+        Item::DecrementStack(1);
+    } else {
+        SetRelicLevel(left);
+    }
+    if (rest) user->GiveItemToCharacter(rest, /*quiet=*/false);
+    return true;
 }
 
-std::unique_ptr<CursorHandler> ItemRelic::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemRelic::CreateSecondaryCursorHandler(const Character* character) {
     return std::make_unique<CursorHandlerRelicCombine>(AreRequirementsMet(character));
 }
 
@@ -165,9 +178,14 @@ void ItemRelic::GetConversionAttributes(ConversionAttributeAccumulator& sum) con
 GraphicsTexture* ItemRelic::GetBitmap() const { return GetRecordTexture(IsComplete() ? "relicBitmap" : "shardBitmap"); }
 
 GraphicsTexture* ItemRelic::GetRelicOverlayBitmap(bool small) {
-    const char* key = IsComplete() ? (small ? "itemOverlayBitmapSmall" : "itemOverlayBitmap")
-                                   : (small ? "itemOverlayBitmapPartialSmall" : "itemOverlayBitmapPartial");
-    return GetRecordText(key).empty() ? GetBitmap() : GetRecordTexture(key);
+    if (!m_overlay || m_isOverlayComplete != IsComplete()) ReloadOverlayBitmap(small);
+    return m_overlay;
+}
+
+void ItemRelic::ReloadOverlayBitmap(bool) {
+    m_isOverlayComplete = IsComplete();
+    const char* key = m_isOverlayComplete ? "itemOverlayBitmap" : "itemOverlayBitmapPartial";
+    m_overlay = GetRecordText(key).empty() ? GetBitmap() : GetRecordTexture(key);
 }
 
 std::wstring ItemRelic::GetNumberText() const {

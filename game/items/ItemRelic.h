@@ -25,6 +25,7 @@ public:
     void InitializeItem() override;
     void OnDestroy() override;
     Item_Type GetItemType() const override;
+    unsigned GetItemCost(bool withStack) const override { return GetCostAtLevel(GetRelicLevel(), withStack); }
 
     virtual unsigned GetRelicLevel() const { return GetRecord().var1; }  // pieces held
     virtual void SetRelicLevel(unsigned level) { SetLevel(level); }
@@ -44,7 +45,7 @@ public:
     // True: no piece of it is left. The flag says whether it has to leave the place where it lay. Pieces that a stack
     // gives back go to the user, as an item with the id given.
     virtual bool UseRelicOn(Entity* target, bool playSound, bool& consumed, Character* user, unsigned splitItemId);
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void PlayCompleteSound() { m_completeSound.Play(); }
 
     void InstallOnCharacter(Character&) override;
@@ -53,7 +54,9 @@ public:
 
     GraphicsTexture* GetBitmap() const override;
     void GetBitmapName(std::string& out) const override { out = GetRecordText("relicBitmap"); }
-    virtual GraphicsTexture* GetRelicOverlayBitmap(bool small);  // over the picture of the equipment that holds it
+    // Over the picture of the equipment that holds it. There is one size only.
+    virtual GraphicsTexture* GetRelicOverlayBitmap(bool small);
+    void ReloadOverlayBitmap(bool small);
     std::string GetHintTag() const override { return m_tags.hint; }
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
     virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&,
@@ -64,7 +67,8 @@ protected:
 
 private:
     void LoadSkillAugment();
-    void AddPiecesTo(ItemRelic& held, Character* user, unsigned splitItemId, bool playSound);
+    // False, and nothing changes: a stack would give pieces back, and their item can't be made.
+    bool AddPiecesTo(ItemRelic& unfinished, Character* user, unsigned splitItemId, bool playSound);
     std::wstring GetNumberText() const;
     void AppendSkillText(GameTextClass augments, GameTextClass skills, std::vector<GameTextLine>&) const;
 
@@ -72,6 +76,8 @@ private:
     unsigned m_completionLevel = 0;  // pieces needed
     ItemSkillAugment m_skillAugment;
     bool m_areSkillsInstalled = false;  // it can be completed while somebody wears it
+    GraphicsTexture* m_overlay = nullptr;
+    bool m_isOverlayComplete = false;
     InterfaceSound m_relicToRelicSound, m_relicToItemSound, m_completeSound;
 };
 

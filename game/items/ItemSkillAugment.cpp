@@ -1,6 +1,7 @@
 #include "game/items/ItemSkillAugment.h"
 
 #include <algorithm>
+#include <map>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -97,37 +98,47 @@ void ItemSkillAugment::CreateItemSkills() {
 
 // --- On a character -------------------------------------------------------------------------------------------------
 
-struct ItemSkillAugment::Change {
-    void (Skill::*skill)(unsigned amount);
-    void (Character::*mastery)(const std::string& mastery, unsigned amount);
-    void (Character::*allSkills)(unsigned amount, const std::string& except);
-};
+static Skill* FindAugmentedSkill(const Character& character, const std::string& name) {
+    return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(name.c_str()));
+}
 
+// Which skills an augment reaches depends on those that the character has at this moment, so the character keeps what
+// each one gained.
 void ItemSkillAugment::Install(Character& character, unsigned level) const {
-    Apply(
-        {&Skill::IncrementAugmentedSkillLevel, &Character::SetMasteryLevelAugment, &Character::SetAllSkillLevelAugment},
-        character, level);
+    if (level == 0 || m_totals.augmentCount == 0) return;
+    SkillManager& manager = character.GetSkillManager();
+    std::map<unsigned, unsigned> before;  // augmented levels, by the id of the skill
+    const auto note = [&before](const Skill* skill) {
+        if (skill) before.emplace(skill->GetObjectId(), skill->GetAugmentedSkillLevel());
+    };
+    std::ranges::for_each(manager.GetSkillList(), note);
+    for (const auto& [name, levels] : m_skills) note(FindAugmentedSkill(character, name));
+
+    RaiseSkills(character, level);
+
+    GivenAugment given{.giver = this, .level = level, .gains = {}};
+    for (const auto& [skillId, levelBefore] : before) {
+        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+        if (skill && skill->GetAugmentedSkillLevel() > levelBefore)
+            given.gains.emplace_back(skillId, skill->GetAugmentedSkillLevel() - levelBefore);
+    }
+    manager.NoteGivenAugment(std::move(given));
 }
 
 void ItemSkillAugment::Remove(Character& character, unsigned level) const {
-    Apply({&Skill::DecrementAugmentedSkillLevel, &Character::RemoveMasteryLevelAugment,
-           &Character::RemoveAllSkillLevelAugment},
-          character, level);
+    character.GetSkillManager().TakeBackAugment(*this, level);
 }
 
-void ItemSkillAugment::Apply(const Change& change, Character& character, unsigned level) const {
-    if (level == 0) return;
+void ItemSkillAugment::RaiseSkills(Character& character, unsigned level) const {
     const auto getAmount = [level](const Levels& levels) {
         return static_cast<unsigned>(GetAtLevel(levels, level, 0));
     };
     for (const auto& [name, levels] : m_skills) {
-        const unsigned amount = getAmount(levels);
-        if (amount == 0) continue;
-        const unsigned skillId = character.GetSkillManager().FindSkillId(name.c_str());
-        if (Skill* skill = ObjectManager::GetObject<Skill>(skillId)) (skill->*change.skill)(amount);
+        Skill* skill = FindAugmentedSkill(character, name);
+        if (skill && getAmount(levels) != 0) skill->IncrementAugmentedSkillLevel(getAmount(levels));
     }
-    for (const auto& [name, levels] : m_masteries) (character.*change.mastery)(name, getAmount(levels));
-    if (!m_allSkills.empty()) (character.*change.allSkills)(getAmount(m_allSkills), "");
+    for (const auto& [name, levels] : m_masteries) character.SetMasteryLevelAugment(name, getAmount(levels));
+    if (!m_allSkills.empty()) character.SetAllSkillLevelAugment(getAmount(m_allSkills), "");
 }
 
 bool ItemSkillAugment::GrantsSkillAt(unsigned level) const {

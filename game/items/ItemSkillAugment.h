@@ -43,7 +43,8 @@ public:
     void CreateItemSkills();  // after all records are loaded
     void Clear();
 
-    // Level 0 does nothing. The owner's id is the one under which its skills are granted.
+    // Level 0 does nothing. Removing takes back what installing that level gave, and no more. The owner's id is the one
+    // under which its skills are granted.
     void Install(Character&, unsigned level) const;
     void Remove(Character&, unsigned level) const;
     void AddItemSkills(Character&, unsigned ownerId, unsigned level, bool isItem) const;
@@ -57,13 +58,12 @@ public:
     bool GrantsSkillAt(unsigned level) const;
 
 private:
-    struct Change;  // puts it on a character, or takes it off
     using Levels = std::vector<int>;
     using NamedLevels = std::vector<std::pair<std::string, Levels>>;
 
     void LoadNamed(NamedLevels& augments, const LoadTable& record, const std::string& kind);
     void Merge(Levels& levels, const Levels& other);
-    void Apply(const Change&, Character&, unsigned level) const;
+    void RaiseSkills(Character&, unsigned level) const;
 
     NamedLevels m_skills, m_masteries;  // by record
     Levels m_allSkills;

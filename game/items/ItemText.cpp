@@ -145,7 +145,7 @@ void Item::GenerateRequirementText(float current, unsigned required, float reduc
                                                         static_cast<double>(reductionPercent));
     };
     std::wstring text;
-    if (current >= static_cast<float>(required)) {
+    if (current >= std::max(static_cast<float>(required), static_cast<float>(reduced))) {
         text = LocalizationManager::Instance().Localize("MeetsRequirement", name, full);
     } else if (current >= static_cast<float>(reduced)) {
         text = withReduction("MeetsRequirementWithReduction");

@@ -12,6 +12,7 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
+#include "game/items/ItemTypes.h"
 #include "game/items/Weapon.h"
 
 namespace GAME {
@@ -34,6 +35,8 @@ void ItemTransmuter::OnDestroy() {
     ObjectManager::DestroyObject(m_looksId);
     Item::OnDestroy();
 }
+
+Item_Type ItemTransmuter::GetItemType() const { return Item_Type::Transmuter; }
 
 ItemEquipment* ItemTransmuter::GetTransmute() const { return ObjectManager::GetObject<ItemEquipment>(m_looksId); }
 
@@ -92,7 +95,7 @@ bool ItemTransmuter::FitsLooks(ItemEquipment& target, ItemEquipment& looks) cons
 bool ItemTransmuter::CanBeUsedOn(Entity* target, bool, bool& isUsable) const {
     ItemEquipment* equipment = DynamicCast<ItemEquipment>(target);
     ItemEquipment* looks = GetTransmute();
-    isUsable = equipment && (looks ? FitsLooks(*equipment, *looks) : !equipment->HasTransmute());
+    isUsable = equipment && m_parentItem == 0 && (looks ? FitsLooks(*equipment, *looks) : !equipment->HasTransmute());
     return isUsable;
 }
 
@@ -117,7 +120,7 @@ bool ItemTransmuter::UseOn(Entity* target, bool, bool& consumed) {
     return true;
 }
 
-std::unique_ptr<CursorHandler> ItemTransmuter::CreateSecondaryCursorHandler(Character*) {
+std::unique_ptr<CursorHandler> ItemTransmuter::CreateSecondaryCursorHandler(const Character*) {
     return std::make_unique<CursorHandlerTransmute>();
 }
 

@@ -76,7 +76,7 @@ SocketedItem* SocketedItem::TakeOneOfStack() {
     auto* one = static_cast<SocketedItem*>(CreateCopy());  // the same record makes the same class
     if (!one) return nullptr;
     one->SetStackSize(1);
-    DecrementStack(1);
+    Item::DecrementStack(1);  // also of relics that are not complete
     return one;
 }
 
@@ -106,9 +106,9 @@ void SocketedItem::GetUIRequirementText(const Character* character, std::vector<
     AppendAttributeRequirementText(*this, character, lines);
 }
 
-unsigned SocketedItem::GetItemCost(bool withStack) const {
+unsigned SocketedItem::GetCostAtLevel(unsigned level, bool withStack) const {
     const std::vector<int>& costs = GetItemCosts();
-    const int base = costs.empty() ? 0 : costs[std::min<size_t>(GetLevel(), costs.size()) - 1];
+    const int base = costs.empty() ? 0 : level == 0 || level > costs.size() ? costs.back() : costs[level - 1];
     const uint64_t cost = GetCostWithPetBonuses(base, {m_petBonus.get()});
     const uint64_t total = withStack ? cost * GetStackSize() : cost;
     return static_cast<unsigned>(std::min<uint64_t>(total, std::numeric_limits<unsigned>::max()));

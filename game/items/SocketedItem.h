@@ -21,15 +21,15 @@ public:
     void Load(const LoadTable&) override;
     virtual bool ItemUseFilter(const Entity* target) const;  // whether its record allows equipment of that class
 
-    // The equipment that holds it; 0: none.
-    unsigned GetParentItem() const { return m_parentItem; }
+    // What equipment holds can't be used on anything.
+    unsigned GetParentItem() const override { return m_parentItem; }
     void SetParentItem(unsigned itemId);
     virtual void InstallOnCharacter(Character&);
     virtual void RemoveFromCharacter(Character&);
 
     bool AreRequirementsMet(const Character*) const override;
     void GetUIRequirementText(const Character*, std::vector<GameTextLine>&) const override;
-    unsigned GetItemCost(bool withStack) const override;
+    unsigned GetItemCost(bool withStack) const override { return GetCostAtLevel(GetLevel(), withStack); }
 
     void GetCharAttributes(CharAttributeAccumulator&) const override;
     void GetSkillAttributes(SkillAttributeAccumulator&) const override;
@@ -44,6 +44,7 @@ public:
 protected:
     unsigned GetLevel() const;
     void SetLevel(unsigned level) { ChangeRecord().var1 = level; }
+    unsigned GetCostAtLevel(unsigned level, bool withStack) const;  // the last price for levels that have none
     const AttributePak& GetAttributes() const { return m_attributes; }
     const RacialBonus* GetRacialBonus() const { return m_racialBonus.get(); }  // null: none, like the next
     const PetBonus* GetPetBonus() const { return m_petBonus.get(); }

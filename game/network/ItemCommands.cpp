@@ -4,20 +4,10 @@
 #include "engine/world/World.h"
 #include "game/core/GameTypes.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/ItemEnchantment.h"
-#include "game/items/ItemEquipment.h"
-#include "game/items/ItemRelic.h"
+#include "game/items/Item.h"
 #include "game/player/Player.h"
 
 namespace GAME {
-namespace {
-
-bool IsSetInto(unsigned targetId, const Item& item) {
-    const auto* target = ObjectManager::GetObject<ItemEquipment>(targetId);
-    return target && (target->GetRelic() == &item || target->GetEnchantment() == &item);
-}
-
-}  // namespace
 
 bool CharPickUpConfigCmd::Grant() const {
     const auto [itemId] = m_arguments;
@@ -42,21 +32,29 @@ void CharPickUpConfigCmd::Execute() {
     item->SetPickupOk(false);
 }
 
+UseItemOnConfigCmd::UseItemOnConfigCmd(unsigned characterId, unsigned itemId, const ItemReplicaInfo& record,
+                                       unsigned targetId, ItemSource source, unsigned reservedId)
+    : PackedCommand(characterId, itemId, record, targetId, source, reservedId),
+      m_wasItemHere(ObjectManager::GetObject<Item>(itemId) != nullptr) {}
+
 void UseItemOnConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
     const auto& [itemId, record, targetId, source, reservedId] = m_arguments;
     if (ObjectManager::GetObject<Item>(itemId)) return character->UseItemOn(itemId, targetId, source, reservedId);
+    if (m_wasItemHere) return;  // an earlier command has used it up
 
     Item* item = Item::CreateItem(record);
     if (!item) return gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");
     character->UseItemOn(item->GetObjectId(), targetId, ItemSource::MadeForTheUse, reservedId);
     // What is left of the item lies in a stash on the user's machine; here nobody would own it.
-    if (!IsSetInto(targetId, *item)) ObjectManager::DestroyObject(item);
+    if (item->GetParentItem() == 0) ObjectManager::DestroyObject(item);
 }
 
 void AddInventoryItemConfigCmd::Execute() {
     const auto [itemId] = m_arguments;
+    const auto* item = ObjectManager::GetObject<Item>(itemId);
+    if (item && item->GetParentItem() != 0) return;  // an earlier command has set it into equipment
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
         character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
 }

@@ -32,9 +32,11 @@ class UseItemOnConfigCmd final
     : public PackedCommand<UseItemOnConfigCmdPacket, unsigned, ItemReplicaInfo, unsigned, ItemSource, unsigned> {
 public:
     UseItemOnConfigCmd(unsigned characterId, unsigned itemId, const ItemReplicaInfo& record, unsigned targetId,
-                       ItemSource source, unsigned reservedId)
-        : PackedCommand(characterId, itemId, record, targetId, source, reservedId) {}
+                       ItemSource source, unsigned reservedId);
     void Execute() override;
+
+private:
+    bool m_wasItemHere;  // when the command was made
 };
 
 // From the ground. Only players do, and the authority decides who gets it.

@@ -223,7 +223,7 @@ void Player::PickUpNearby(int elapsedMs) {
     }
     m_pickUpMs = kPauseMs;
     auto* controller = GetControllerAs<ControllerBaseCharacter>();
-    if (!controller || !IsInWorld()) return;
+    if (!controller || !IsInWorld() || !IsAlive()) return;
     std::vector<OneShot*> nearby;
     GetEntitiesInSphere(nearby, GetRegion(), {GetCoords().GetRegionPosition(), kRadius});
     for (const OneShot* item : nearby) {

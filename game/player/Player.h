@@ -220,6 +220,7 @@ public:
     void GiveDismantledBonusItemToCharacter(Item*) override;
     void GiveTinkeredItemToCharacter(Item*) override;
     void NotifyControllerItemRemovedFromInventory(unsigned itemId, bool wholeStack) override;
+    void NotifyControllerItemNotUsed(unsigned itemId);  // it goes back into the bags, if it left them for the use
     void LogInventory() const override;
     virtual bool IsInventorySpaceAvailable(const Item*) const;
     virtual bool CanItemBeAutoEquipped(const Item*) const;

@@ -23,9 +23,9 @@ namespace GAME {
 template <class Place>
 bool Player::ReceiveItem(Item* item, Place place) {
     constexpr unsigned kFullInventoryPage = 33;
-    if (!item) return false;
+    if (!item || item->IsRemovalPending()) return false;
     const unsigned itemId = item->GetObjectId();
-    GetInventory().AddItemToInventory(itemId, false);
+    if (!GetCombatManager().GetEquipManager().HasItem(itemId)) GetInventory().AddItemToInventory(itemId, false);
     item->SetPose({});
     auto* controller = GetControllerAs<ControllerPlayer>();
     if (!controller) return false;
@@ -66,6 +66,10 @@ void Player::NotifyControllerItemRemovedFromInventory(unsigned itemId, bool whol
     controller->GetEquipmentCtrl().RemoveItem(itemId);
     controller->GetInventoryCtrl().RemoveItem(itemId, wholeStack);
     RequestSave();
+}
+
+void Player::NotifyControllerItemNotUsed(unsigned itemId) {
+    if (auto* controller = GetControllerAs<ControllerPlayer>()) controller->GetInventoryCtrl().ReturnUnusedItem(itemId);
 }
 
 bool Player::IsInventorySpaceAvailable(const Item* item) const {

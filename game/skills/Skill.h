@@ -236,6 +236,7 @@ public:
     unsigned GetMaxLevel() const;
     unsigned GetUltimateLevel() const;
     bool IsAugmented() const { return m_augmentedLevel > 0; }
+    unsigned GetAugmentedSkillLevel() const { return m_augmentedLevel; }
     unsigned GetMasteryLevelRequirement() const;
     int GetMasteryLevel() const;
     unsigned GetDevotionLevel() const { return m_state.devotionLevel; }

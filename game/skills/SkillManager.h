@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "engine/data/Text.h"
@@ -23,6 +24,7 @@ class CombatManager;
 class ConversionAttributeAccumulator;
 class IOStream;
 class Item;
+class ItemSkillAugment;
 class LoadTable;
 class Name;
 class ParametersCombat;
@@ -32,6 +34,13 @@ enum class EquipmentHandTypes : int;
 struct ItemSkillInfo;
 struct RacialBonus_Damage;
 struct RacialBonus_Defense;
+
+// The levels that a worn item, or an item set with some number of pieces, has added to a character's skills.
+struct GivenAugment {
+    const ItemSkillAugment* giver;                     // only compared
+    unsigned level;                                    // of the augment
+    std::vector<std::pair<unsigned, unsigned>> gains;  // the id of a skill, and its levels
+};
 
 // Owns all skills of one character: learned ones, those every character has, those of worn items, and the buffs that
 // others put on it. It starts them, hands them their animation events, and adds up what they contribute.
@@ -198,6 +207,8 @@ public:
     // --- Skills of worn items ----------------------------------------------------------------------------------------
     void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool ownerless);
     void RemoveItemSkills(unsigned itemId);
+    void NoteGivenAugment(GivenAugment given) { m_givenAugments.push_back(std::move(given)); }
+    void TakeBackAugment(const ItemSkillAugment& giver, unsigned level);  // nothing when it gave nothing
     void StoreCachedItemSkill(Skill*);
     Skill* RetrieveCachedItemSkill(const std::string& skillName, const std::string& itemName, EquipmentCtrlLocation,
                                    bool alternate, bool take);
@@ -349,6 +360,7 @@ private:
     std::vector<Skill*> m_activeSkills, m_weaponPoolSkills, m_autoCastSkills;
     std::vector<Skill*> m_itemSkills, m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
+    std::vector<GivenAugment> m_givenAugments;
     BuffMap m_buffs;
     std::vector<Skill*> m_walkedSkills;  // of all walks that go on
     std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;

@@ -82,6 +82,19 @@ void SkillManager::RemoveItemSkills(unsigned itemId) {
     NoteChange();
 }
 
+// The latest entry counts: a giver that was destroyed while worn may have had the same address.
+void SkillManager::TakeBackAugment(const ItemSkillAugment& giver, unsigned level) {
+    const auto given = std::find_if(m_givenAugments.rbegin(), m_givenAugments.rend(), [&](const GivenAugment& entry) {
+        return entry.giver == &giver && entry.level == level;
+    });
+    if (given == m_givenAugments.rend()) return;
+    const auto gains = std::move(given->gains);
+    m_givenAugments.erase(std::next(given).base());
+    for (const auto& [skillId, levels] : gains) {
+        if (Skill* skill = ObjectManager::GetObject<Skill>(skillId)) skill->DecrementAugmentedSkillLevel(levels);
+    }
+}
+
 // The skill loses its number first: what it announces from then on would reach the next one. Each machine takes the
 // item off, so each ends the skill by itself.
 void SkillManager::TakeOffItemSkill(Skill& skill) {

@@ -27,6 +27,7 @@ void FixedItemController::HasBeenTouchedByActor(unsigned characterId) {
 
 void FixedItemController::Update(int elapsedMs) {
     if (m_skillCountdown > 0 && (m_skillCountdown -= elapsedMs) <= 0) FireSkill();
+    if (m_loot.IsGenerated()) m_loot.SetDue();  // a chest is saved as open before its lid is up
     m_loot.Update(elapsedMs);
 }
 

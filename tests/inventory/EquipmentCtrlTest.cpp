@@ -123,6 +123,20 @@ TEST_F(EquipmentCtrlTest, AThingForBothHandsFillsThem) {
     EXPECT_EQ(equipment->GetItem(Slot::HandRight), sword);
 }
 
+TEST_F(EquipmentCtrlTest, AShieldBesideAThingForBothHandsLeavesAlone) {
+    const unsigned shield = MakeId("shield"), other = MakeId("shield"), maul = MakeId("maul"), sword = MakeId("sword");
+    Place(Slot::HandRight, sword);
+    Place(Slot::HandLeft, shield);
+    EXPECT_EQ(Place(Slot::HandRight, maul), sword);
+    EXPECT_EQ(Place(Slot::HandLeft, other), other) << "it would displace two";
+    std::vector<unsigned> displaced;
+    EXPECT_TRUE(equipment->SmartAutoInsert(other, displaced));
+    EXPECT_THAT(displaced, ElementsAre(shield, maul));
+    EXPECT_TRUE(equipment->RemoveItem(shield));
+    EXPECT_EQ(equipment->GetItem(Slot::HandRight), maul);
+    EXPECT_TRUE(IsWorn(maul));
+}
+
 TEST_F(EquipmentCtrlTest, WhatIsTooHeavyStaysInItsPlaceButDoesNotCount) {
     const unsigned sword = MakeId("heavy sword");
     EXPECT_FALSE(equipment->AutoInsertItem(sword));

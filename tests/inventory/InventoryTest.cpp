@@ -64,5 +64,14 @@ TEST_F(InventoryTest, APropTakesThePlaceOfWhatIsWornThere) {
     EXPECT_TRUE(club.IsVisible());
 }
 
+TEST_F(InventoryTest, AnIdWhoseItemIsGoneHidesNoOther) {
+    ObjectManager::DestroyObject(&Give("leaf"));
+    const unsigned herb = Give("herb").GetObjectId();
+    EXPECT_TRUE(inventory.IsItemInInventory("herb"));
+    EXPECT_TRUE(inventory.HasItemInInventory("herb", {}, {}, true));
+    EXPECT_TRUE(bags->GetSack(0)->ContainsItem("herb"));
+    EXPECT_EQ(bags->GetSack(0)->GetNotFullItem("herb"), herb);
+}
+
 }  // namespace
 }  // namespace GAME

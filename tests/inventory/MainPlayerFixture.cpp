@@ -36,7 +36,8 @@ MainPlayerFixture::MainPlayerFixture()
     world.Record("sigh", {{"Class", "SoundPak"}});
 
     world.Record("rules", {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
-    world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
+    world.Record("records/controllers/player/playercontroller.dbr",
+                 {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 3}});
     world.Record("records/skills/default/defaultweaponattack.dbr",
                  {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 10}});
     world.Record("blow", {{"Class", "Skill_AttackWeapon"},

@@ -42,6 +42,13 @@ protected:
                                 rect.y / 32);
         return places;
     }
+    // Before version 4 an item had no stack size.
+    static void WriteItem(CheckedWriter& writer, const char* record, unsigned version) {
+        if (version >= 4) return ItemReplicaInfo{.baseName = record}.WriteProperties(writer);
+        constexpr int kNumFurtherFields = 12;  // an empty text is written as the number 0
+        writer.WriteString(record);
+        for (int i = 0; i < kNumFurtherFields; ++i) writer.WriteUInt32(0);
+    }
     // A second player, into whose bags things are read.
     PlayerInventoryCtrl& MakeOther() {
         Player& other = SpawnPlayer();
@@ -148,12 +155,13 @@ TEST_F(PlayerInventoryCtrlTest, IsReadBackAsItWasSaved) {
     bags->AddItem(Vec2{32, 0}, Make("leaf").GetObjectId(), 1, true);
     bags->SetFocusSackNumber(1);
     bags->SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(true, 1);
-    const auto expectSame = [this](const PlayerInventoryCtrl& copy, unsigned potions) {
+    const auto expectSame = [this](const PlayerInventoryCtrl& copy) {
+        EXPECT_EQ(GetPlaces(copy, 0), GetPlaces(*bags, 0));
         EXPECT_EQ(copy.GetNumberOfSacks(), 2u);
         EXPECT_EQ(copy.GetFocusSackNumber(), 1u);
         EXPECT_TRUE(copy.IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(1));
         EXPECT_THAT(GetPlaces(copy, 1), ElementsAre(Place("leaf", 1, 1, 0)));
-        EXPECT_EQ(copy.GetTotalPotions("draught"), static_cast<int>(potions));
+        EXPECT_EQ(copy.GetTotalPotions("draught"), 2);
     };
 
     CheckedWriter writer;
@@ -163,15 +171,14 @@ TEST_F(PlayerInventoryCtrlTest, IsReadBackAsItWasSaved) {
     PlayerInventoryCtrl& copy = MakeOther();
     copy.ReadProperties(reader, 4);
     EXPECT_FALSE(reader.HasFailed());
-    EXPECT_EQ(GetPlaces(copy, 0), GetPlaces(*bags, 0));
-    expectSame(copy, 2);
+    expectSame(copy);
 
     PropertyStream out;
     bags->StreamProperties(&out);
     PropertyStream in(out.GetText());
     PlayerInventoryCtrl& other = MakeOther();
     other.StreamProperties(&in);
-    expectSame(other, 1);  // these streams hold no stack sizes
+    expectSame(other);
 }
 
 // Damaged or foreign files neither lose items nor take long.
@@ -187,7 +194,7 @@ TEST_F(PlayerInventoryCtrlTest, ReadsOldAndStrangeSaves) {
         writer.WriteBool(false);
         writer.WriteUInt32(static_cast<uint32_t>(records.size()));
         for (const Record& record : records) {
-            ItemReplicaInfo{.baseName = record.name}.WriteProperties(writer);
+            WriteItem(writer, record.name, version);
             writer.WriteUInt32(static_cast<uint32_t>(record.x));
             writer.WriteUInt32(static_cast<uint32_t>(record.y));
         }
@@ -201,7 +208,42 @@ TEST_F(PlayerInventoryCtrlTest, ReadsOldAndStrangeSaves) {
     EXPECT_THAT(read(4, 1, {{"herb", 1, 0}, {"leaf", 500, 0}, {"leaf", -1, -1}}),
                 UnorderedElementsAre(Place("herb", 1, 1, 0), Place("leaf", 2, 0, 0)))
         << "what lies nowhere finds a place";
+    EXPECT_THAT(read(3, 1, {{"herb", 1, 0}, {"herb", -1, -1}, {"leaf", -1, -1}}),
+                UnorderedElementsAre(Place("herb", 2, 1, 0), Place("leaf", 1, 0, 0)))
+        << "only a herb joins a stack of herbs";
     EXPECT_THAT(read(4, 4000000000, {{"herb", 0, 0}}), IsEmpty());
+}
+
+TEST_F(PlayerInventoryCtrlTest, AnItemLiesInOneBagAtMost) {
+    Give("bag");
+    const unsigned draught = Give("draught", 2).GetObjectId();
+    EXPECT_TRUE(bags->AddItemToSack(draught, 1, false));
+    EXPECT_THAT(GetPlaces(*bags, 0), IsEmpty());
+    EXPECT_TRUE(bags->AddItem(Vec2{32, 32}, draught, 0, true));
+    EXPECT_THAT(GetPlaces(*bags, 0), ElementsAre(Place("draught", 2, 1, 1)));
+    EXPECT_THAT(GetPlaces(*bags, 1), IsEmpty());
+    EXPECT_EQ(bags->GetTotalPotions("draught"), 2);
+}
+
+TEST_F(PlayerInventoryCtrlTest, WhatHasNoPlaceIsSavedWithoutOne) {
+    const auto saveAndLoad = [this](const PlayerInventoryCtrl& from) -> PlayerInventoryCtrl& {
+        CheckedWriter writer;
+        from.WriteProperties(writer);
+        CheckedReader reader;
+        reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
+        PlayerInventoryCtrl& copy = MakeOther();
+        copy.ReadProperties(reader, 4);
+        return copy;
+    };
+    Give("plank", 5);
+    bags->GetSack(0)->AddItem(&Make("plank", 5), /*findPosition=*/false, true);
+    EXPECT_THAT(GetPlaces(saveAndLoad(*bags), 0), ElementsAre(Place("plank", 5, 0, 0), Place("plank", 5, 0, 1)));
+
+    bags->GetSack(0)->AddItem(&Make("plank", 4), /*findPosition=*/false, true);
+    PlayerInventoryCtrl& full = saveAndLoad(*bags);
+    EXPECT_THAT(GetPlaces(full, 0), testing::SizeIs(2)) << "the third stack waits to be dropped";
+    full.GetSack(0)->RemoveAllItems();
+    EXPECT_THAT(GetPlaces(saveAndLoad(full), 0), ElementsAre(Place("plank", 4, 0, 0)));
 }
 
 }  // namespace

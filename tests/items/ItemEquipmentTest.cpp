@@ -115,6 +115,24 @@ TEST_F(ItemEquipmentTest, ASecondRollStartsFromTheBeginning) {
     EXPECT_EQ(bane.GetTotalAttrCostCount(), 1);
 }
 
+TEST_F(ItemEquipmentTest, ASecondRollKeepsNothingOfTheFormerAffixes) {
+    struct Store : DamageAttributeStore {
+        static float GetChance(const DamageAttributeStore& store) { return (store.*&Store::GetGlobalChance)(1); }
+    };
+    world.Record("wild",
+                 {{"itemClassification", "Broken"}, {"offensiveGlobalChance", 30}, {"retaliationGlobalChance", 40}});
+    ItemEquipment& ring = Make({.baseName = "ring", .prefixName = "wild", .transmuteName = "ring"});
+    ASSERT_EQ(ring.GetItemClassification(), ItemClassification::Broken);
+    ASSERT_EQ(Store::GetChance(ring.GetStats().damage), 30);
+    ASSERT_TRUE(ring.HasTransmute());
+    ring.SetItemReplicaInfo({});
+    ring.InitializeItem();
+    EXPECT_EQ(ring.GetItemClassification(), ItemClassification::Common);
+    EXPECT_EQ(Store::GetChance(ring.GetStats().damage), 0);
+    EXPECT_EQ(Store::GetChance(ring.GetStats().retaliation), 0);
+    EXPECT_FALSE(ring.HasTransmute());
+}
+
 TEST_F(ItemEquipmentTest, FormulasFillInWhatTheRecordLeavesOpen) {
     const ItemEquipment& ring = Make({.baseName = "ring", .seed = 12345});
     const float strengthWorth = ring.GetStats().costs.character.primaryAtt.value;
@@ -270,6 +288,77 @@ TEST_F(ItemEquipmentTest, SkillsGrowAndComeWithIt) {
     world.Frames(2);
     EXPECT_EQ(strike->GetCurrentLevel(), 3u);
     EXPECT_EQ(skills.FindItemSkillId("answer"), 0u);
+}
+
+struct WornSkillsTest : ItemEquipmentTest {
+    WornSkillsTest() {
+        for (const char* skill : {"strike", "answer", "echo"})
+            world.Record(skill, {{"Class", "Skill"}, {"skillMaxLevel", 20}});
+    }
+    const Skill& Learn(const char* name) {
+        unsigned masteryId = 0, parentId = 0;
+        skills.CreateAndLoadSkill(name, 1, Skill_Operation::None, masteryId, parentId);
+        return *ObjectManager::GetObject<Skill>(skills.FindSkillId(name));
+    }
+    ItemEquipment& Wear(const ItemReplicaInfo& info) {
+        ItemEquipment& item = Make(info);
+        item.AttachItem(&hero, "");
+        return item;
+    }
+
+    Character& hero = world.Spawn<Character>("hero");
+    SkillManager& skills = hero.GetSkillManager();
+};
+
+TEST_F(WornSkillsTest, ASecondRollChangesWhatTheWearerHas) {
+    world.Record("old", {{"augmentSkillName1", "strike"}, {"augmentSkillLevel1", 2}, {"itemSkillName", "answer"}});
+    world.Record("new", {{"augmentSkillName1", "strike"}, {"augmentSkillLevel1", 5}, {"itemSkillName", "echo"}});
+    const Skill& strike = Learn("strike");
+    ItemEquipment& ring = Wear({.baseName = "ring", .prefixName = "old"});
+    ring.SetItemReplicaInfo({.prefixName = "new"});
+    ring.InitializeItem();
+    EXPECT_EQ(strike.GetCurrentLevel(), 6u);
+    EXPECT_EQ(skills.FindItemSkillId("answer"), 0u);
+    EXPECT_NE(skills.FindItemSkillId("echo"), 0u);
+    ring.DetachItem(&hero);
+    EXPECT_EQ(strike.GetCurrentLevel(), 1u);
+}
+
+TEST_F(WornSkillsTest, ASkillLosesOnlyWhatItWasGiven) {
+    world.Record("named", {{"augmentSkillName1", "strike"}, {"augmentSkillLevel1", 2}});
+    world.Record("all", {{"augmentAllLevel", 1}});
+    world.Record("crown", {{"Class", "Armor"}, {"itemSetName", "named"}});
+    ItemEquipment* early[] = {&Wear({.baseName = "ring", .prefixName = "named"}),
+                              &Wear({.baseName = "ring", .prefixName = "all"}), &Wear({.baseName = "crown"})};
+    const Skill& strike = Learn("strike");
+    Wear({.baseName = "ring", .prefixName = "named"});
+    for (ItemEquipment* item : early) {
+        item->DetachItem(&hero);
+        EXPECT_EQ(strike.GetCurrentLevel(), 3u);
+    }
+}
+
+TEST_F(WornSkillsTest, ASetTakesAwayOnlyItsOwnSkills) {
+    for (const std::string skill : {"answer", "echo"}) {
+        world.Record(skill + " set", {{"itemSkillName", skill}});
+        world.Record(skill + " piece", {{"Class", "Armor"}, {"itemSetName", skill + " set"}});
+    }
+    Wear({.baseName = "answer piece"});
+    Wear({.baseName = "echo piece"}).DetachItem(&hero);
+    EXPECT_NE(skills.FindItemSkillId("answer"), 0u);
+    EXPECT_EQ(skills.FindItemSkillId("echo"), 0u);
+}
+
+TEST_F(WornSkillsTest, AddingWhatAnItemHoldsChangesNothing) {
+    world.Record("claw", {{"Class", "ItemRelic"}, {"augmentSkillName1", "strike"}, {"augmentSkillLevel1", 2}});
+    const Skill& strike = Learn("strike");
+    ItemEquipment& ring = Wear({.baseName = "ring", .relicName = "claw", .transmuteName = "ring"});
+    ring.AddRelic(ring.GetRelic());
+    ring.AddTransmute(ring.GetTransmute());
+    EXPECT_TRUE(ring.HasTransmute());
+    EXPECT_EQ(strike.GetCurrentLevel(), 3u);
+    ring.DetachItem(&hero);
+    EXPECT_EQ(strike.GetCurrentLevel(), 1u);
 }
 
 TEST_F(ItemEquipmentTest, ATooltipEndsWithWhatTheItemAsksFor) {

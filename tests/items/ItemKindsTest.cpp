@@ -1,6 +1,7 @@
 #include <typeinfo>
 
 #include "engine/effects/EffectEntity.h"
+#include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "tests/items/HeroFixture.h"
 
 namespace GAME {
@@ -36,13 +37,16 @@ constexpr ItemKindRow kItemKinds[] = {
     {"ItemFactionWarrant", 23, 15, IsCursor<CursorHandlerFactionBooster>},
     {"ItemDevotionReset", 24, 6, IsCursor<CursorHandlerDevotionReset>},
     {"ItemArtifact", 11, 10},
+    {"ItemTransmuter", 22, 12, IsCursor<CursorHandlerTransmute>, false},
+    {"Weapon", 0, 9},
     {"ItemArtifactFormula", 12, 11, IsCursor<CursorHandlerItemUse>},
 };
 
 TEST_F(ItemKindsTest, EachKindHasItsTypeClassificationPictureAndCursor) {
     for (const ItemKindRow& kind : kItemKinds) {
         SCOPED_TRACE(kind.name);
-        Record(kind.name, kind.name, {{"itemClassification", "Quest"}, {"levelRequirement", 1}});
+        Record(kind.name, kind.name,
+               {{"itemClassification", "Quest"}, {"levelRequirement", 1}, {"emptyBitmap", "cell.tex"}});
         Item& item = Make({.baseName = kind.name});
         EXPECT_EQ(static_cast<int>(item.GetItemType()), kind.type);
         EXPECT_EQ(static_cast<int>(item.GetItemClassification()), kind.classification);

@@ -12,6 +12,7 @@
 #include "game/foundation/GameText.h"
 #include "game/items/Item.h"
 #include "game/items/ItemTypes.h"
+#include "game/network/PlayerManagerClient.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -106,6 +107,19 @@ TEST_F(ItemTest, APersonalOneIsSeenByNobodyElseUntilSomebodyHasIt) {
     EXPECT_EQ(item.GetRecord().visiblePlayerId, 0u);
     world.Frame();
     EXPECT_TRUE(item.IsVisible());
+}
+
+TEST_F(ItemTest, APersonalOneWaitsForTheMainPlayer) {
+    world.Record("hero", {{"Class", "Player"}, {"characterLife", 10}});
+    const unsigned heroId = world.Spawn<Character>("hero").GetObjectId();
+    Item &own = Spawn({{"Class", "Item"}}), &foreign = Spawn({{"Class", "Item"}});
+    own.SetVisiblePlayer(heroId);
+    foreign.SetVisiblePlayer(12345);
+    world.Frames(2);
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(heroId);
+    world.Frame();
+    EXPECT_TRUE(own.IsVisible());
+    EXPECT_FALSE(foreign.IsVisible());
 }
 
 TEST_F(ItemTest, LiesOnTheGroundAfterAFallThatIsHeardOnce) {
@@ -235,7 +249,8 @@ TEST_F(ItemTest, ReducedRequirementsAreMetEarlier) {
          {Case{0, 0, 0, true, L""}, Case{50, 50, 20, true, L"met Level 50"},
           Case{40, 50, 20, true, L"met Level 40 of 50 (20)"}, Case{39, 50, 20, false, L"failed Level 40 of 50 (20)"},
           Case{49, 50, 0, false, L"failed Level 50"}, Case{0, 50, 100, true, L"met Level 0 of 50 (100)"},
-          Case{0, 50, 150, true, L"met Level 0 of 50 (150)"}, Case{49, 50, -10, false, L"failed Level 50"}}) {
+          Case{0, 50, 150, true, L"met Level 0 of 50 (150)"}, Case{54, 50, -10, false, L"failed Level 50"},
+          Case{55, 50, -10, true, L"met Level 50"}}) {
         std::vector<GameTextLine> lines;
         Item::GenerateRequirementText(c.current, c.required, c.reduction, "Level", lines);
         EXPECT_EQ(Item::MeetsRequirements(c.current, c.required, c.reduction), c.isMet) << c.current;

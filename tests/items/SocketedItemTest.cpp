@@ -60,6 +60,7 @@ TEST_F(SocketedItemTest, PiecesOfARelicAddUpUntilItIsComplete) {
     EXPECT_TRUE(piece.UseRelicOn(&large, false, consumed, nullptr, 0));
     EXPECT_TRUE(consumed);
     EXPECT_EQ(large.GetRelicLevel(), 3u);
+    EXPECT_EQ(piece.GetItemCost(false), 80u) << "without any piece, too";
 }
 
 TEST_F(SocketedItemTest, ACompleteRelicGivesBackThePiecesThatItReplaces) {
@@ -76,6 +77,27 @@ TEST_F(SocketedItemTest, ACompleteRelicGivesBackThePiecesThatItReplaces) {
     EXPECT_EQ(rest->GetRelicLevel(), 2u);
     EXPECT_EQ(rest->GetStackSize(), 1u);
     EXPECT_TRUE(hero.GetInventory().IsItemInInventory(77777));
+}
+
+TEST_F(SocketedItemTest, PiecesThatCannotComeBackStayWhereTheyAre) {
+    Character& hero = world.Spawn<Character>("hero");
+    ItemEquipment& ring = Make<ItemEquipment>({.baseName = "ring", .relicName = "claw", .relicSeed = 7, .var1 = 2});
+    ItemRelic& stack = Make({.baseName = "claw", .seed = 9, .var1 = 5, .stackSize = 3});
+    stack.UseRelicOn(&ring, false, consumed, nullptr, 0);
+    stack.UseRelicOn(&ring, false, consumed, &hero, hero.GetObjectId());  // the id is in use
+    EXPECT_EQ(ring.GetRelic()->GetRelicLevel(), 2u);
+    EXPECT_EQ(ring.GetRelic()->GetRecord().seed, 7u);
+    EXPECT_EQ(stack.GetStackSize(), 3u);
+}
+
+TEST_F(SocketedItemTest, AStackOfUnfinishedRelicsShrinksWithEveryUse) {
+    ItemEquipment& ring = Make<ItemEquipment>({.baseName = "ring"});
+    ItemRelic& stack = Make({.baseName = "claw", .var1 = 2, .stackSize = 4});
+    for (int i = 0; i < 2; ++i) stack.UseRelicOn(&ring, false, consumed, nullptr, 0);
+    stack.UseRelicOn(&Make({.baseName = "claw"}), false, consumed, nullptr, 0);
+    EXPECT_EQ(ring.GetRecord().var1, 4u);
+    EXPECT_EQ(stack.GetStackSize(), 1u);
+    EXPECT_EQ(stack.GetRelicLevel(), 2u);
 }
 
 // What was never added may not be taken away, or other items' bonuses go with it.

@@ -222,6 +222,17 @@ TEST_F(MonsterTest, ItsLootFallsBeforeItIsDead) {
     EXPECT_THAT(GetItems(), ElementsAre("hat"));
 }
 
+TEST_F(MonsterTest, ItsLootIsThereWhenItsLevelIsUnloadedRightAfterItsDeath) {
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(SpawnHunter<Player>(15).GetObjectId());
+    Hurt(SpawnBeast({{"chanceToEquipMisc1", 10}, {"chanceToEquipMisc1Item1", 1}, {"lootMisc1Item1", "hat"}}), 1000);
+    m_world.Frames(5);
+    ASSERT_THAT(GetItems(), testing::IsEmpty());
+    gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+    gEngine->GetWorld()->LoadLevel(&m_world.GetRegion());
+    m_world.Frames(50);
+    EXPECT_THAT(GetItems(), ElementsAre("hat"));
+}
+
 // Each passes its kills on to its leader.
 TEST_F(MonsterTest, TwoThatLeadEachOtherShareAKill) {
     Monster& first = SpawnBeast({{"healthGainOnKillPct", 25}}, {}, 3);

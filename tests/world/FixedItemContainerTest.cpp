@@ -1,5 +1,6 @@
 #include "engine/events/GameEvents.h"
 #include "engine/navigation/NavManager.h"
+#include "engine/world/World.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
@@ -61,6 +62,18 @@ TEST_F(ChestTest, DropsItsLootWhenTheLidIsUp) {
     Use(Place<FixedItemContainer>(with("")));
     Seconds(1);
     EXPECT_EQ(countCoins(), 2u) << "no clip tells when";
+}
+
+TEST_F(ChestTest, ItsLootIsThereWhenItsLevelComesBackFromBeforeTheLidWasUp) {
+    m_world.Record("coin", {{"Class", "Item"}});
+    Use(Place<FixedItemContainer>(MakeRecord({{"perPartyMemberDropItemName", "coin"}})));
+    gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+    gEngine->GetWorld()->LoadLevel(&m_world.GetRegion());
+    Seconds(3);
+    std::vector<Item*> items;
+    GetEntitiesInSphere(items, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+    ASSERT_EQ(items.size(), 1u);
+    EXPECT_NEAR(items[0]->GetCoords().GetRegionPosition().y, 0, 0.01f);
 }
 
 TEST_F(ChestTest, ComesBackAsItWasInSilence) {

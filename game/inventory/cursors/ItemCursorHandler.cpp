@@ -14,7 +14,7 @@ void ItemCursorHandler::Hold(unsigned itemId) {
     m_itemId = itemId;
 }
 
-Item* ItemCursorHandler::GetItem() const { return ObjectManager::GetObject<Item>(m_itemId); }
+Item* ItemCursorHandler::GetItem() const { return GetLiveItem(m_itemId); }
 
 InventorySack* ItemCursorHandler::GetShownSack(ItemSource source) const {
     PlayerInventoryCtrl* bags = GetInventoryCtrl();

@@ -204,7 +204,8 @@ unsigned MarketClient::PayAndCreateItem(const ItemReplicaInfo& info, unsigned pr
 
 bool MarketClient::PlayerSaleRequest(unsigned itemId, bool quiet) {
     Player* player = gGameEngine->GetMainPlayer();
-    if (!player) return false;
+    const auto* item = ObjectManager::GetObject<Item>(itemId);
+    if (!player || (item && item->IsRemovalPending())) return false;
     const unsigned value = GetSellPrice(itemId, GetFactionDiscount());
     if (value == 0) return RefuseDeal(kWorthless);
 

@@ -127,7 +127,7 @@ void TradeManager::WithdrawAcceptances() {
 
 // When it fails the acceptances stand: the partner isn't told, and would exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
-    const Item* item = IsBargaining() ? ObjectManager::GetObject<Item>(itemId) : nullptr;
+    const Item* item = IsBargaining() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
     ItemReplicaInfo record;
     item->GetItemReplicaInfo(record);

@@ -79,7 +79,7 @@ const wchar_t* GetLearnedColour(ItemClassification classification) {
 
 bool ItemArtifactFormula::IsKnown() const { return gGameEngine->IsItemInFormulas(GetObjectName()) != 0; }
 
-std::unique_ptr<CursorHandler> ItemArtifactFormula::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemArtifactFormula::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerItemUse>() : nullptr;
 }
 
@@ -199,8 +199,7 @@ int ItemArtifactFormula::GetMaximumCraftable(const Character* character) const {
 
 unsigned ItemArtifactFormula::GetItemId(const Character& character, const std::string& record) const {
     for (const unsigned itemId : character.GetInventory().GetInventoryItems()) {
-        const Item* item = ObjectManager::GetObject<Item>(itemId);
-        if (item && PathStringEqualsNoCase(item->GetObjectName(), record)) return itemId;
+        if (FindItemOfRecord(itemId, record)) return itemId;
     }
     return 0;
 }

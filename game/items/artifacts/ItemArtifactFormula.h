@@ -34,7 +34,7 @@ public:
     Item_Type GetItemType() const override;
 
     // --- Learning ---------------------------------------------------------------------------------------------------
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     bool AllowUse(bool& consumed) const override;
     void Use(Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;

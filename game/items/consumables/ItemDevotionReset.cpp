@@ -20,7 +20,7 @@ void ItemDevotionReset::Load(const LoadTable& record) {
 
 Item_Type ItemDevotionReset::GetItemType() const { return Item_Type::DevotionReset; }
 
-std::unique_ptr<CursorHandler> ItemDevotionReset::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemDevotionReset::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerDevotionReset>() : nullptr;
 }
 

@@ -12,7 +12,7 @@ public:
     Item_Type GetItemType() const override;
     ItemClassification GetRecordClassification() const { return m_recordClassification; }  // its rarity
 
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     bool AllowUse(bool& consumed) const override;  // false while no point is spent
     void Use(Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;

@@ -48,7 +48,7 @@ void ItemFactionBooster::Load(const LoadTable& record) {
 
 Item_Type ItemFactionBooster::GetItemType() const { return Item_Type::FactionBooster; }
 
-std::unique_ptr<CursorHandler> ItemFactionBooster::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemFactionBooster::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerFactionBooster>() : nullptr;
 }
 

@@ -18,7 +18,7 @@ public:
     FactionType GetFactionType() const { return m_faction; }
     ItemClassification GetRecordClassification() const { return m_recordClassification; }  // its rarity
 
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     bool AllowUse(bool& consumed) const override;
     void Use(Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;

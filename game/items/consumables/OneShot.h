@@ -74,7 +74,7 @@ class OneShot_Potion : public OneShot {
 public:
     OneShot_Potion();
     float GetAutoPickupRadius() const override;  // 0 while the bags have no room for it
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
 protected:
@@ -106,7 +106,7 @@ public:
     OneShot_Scroll();
     void Load(const LoadTable&) override;
     bool UsesSharedCooldown() const { return m_usesSharedCooldown; }  // with all scrolls
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
 private:
@@ -122,7 +122,7 @@ class OneShot_Dye : public OneShot {
 public:
     OneShot_Dye();
     void Load(const LoadTable&) override;
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
 private:

@@ -85,7 +85,7 @@ float OneShot_Potion::GetAutoPickupRadius() const {
     return radius > 0 && gGameEngine->GetMainPlayer()->IsInventorySpaceAvailable(this) ? radius : 0;
 }
 
-std::unique_ptr<CursorHandler> OneShot_Potion::CreateSecondaryCursorHandler(Character*) {
+std::unique_ptr<CursorHandler> OneShot_Potion::CreateSecondaryCursorHandler(const Character*) {
     return std::make_unique<CursorHandlerItemUse>();
 }
 
@@ -133,7 +133,7 @@ void OneShot_Scroll::Load(const LoadTable& record) {
     m_usesSharedCooldown = record.GetBool("usesSharedCooldown", true);
 }
 
-std::unique_ptr<CursorHandler> OneShot_Scroll::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> OneShot_Scroll::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? OneShot_Potion::CreateSecondaryCursorHandler(character) : nullptr;
 }
 
@@ -155,7 +155,7 @@ void OneShot_Dye::Load(const LoadTable& record) {
     m_femaleTexture = record.GetString("femaleTexture");
 }
 
-std::unique_ptr<CursorHandler> OneShot_Dye::CreateSecondaryCursorHandler(Character*) {
+std::unique_ptr<CursorHandler> OneShot_Dye::CreateSecondaryCursorHandler(const Character*) {
     return std::make_unique<CursorHandlerItemUse>();
 }
 

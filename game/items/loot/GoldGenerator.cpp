@@ -34,6 +34,7 @@ void GoldGenerator::LoadFromDatabase(const std::string& recordName) {
 
 void GoldGenerator::SetGeneratorLevel(float level) { m_generatorLevel = ToUnsigned(level); }
 void GoldGenerator::SetPlayerLevel(float level) { m_playerLevel = ToUnsigned(level); }
+void GoldGenerator::SetMonsterExperience(float experience) { m_monsterExperience = ToUnsigned(experience); }
 
 bool GoldGenerator::ResolveEquationVariable(const char* name, float& value) const {
     static const EquationVariables<GoldGenerator> variables{

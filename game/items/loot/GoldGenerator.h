@@ -23,6 +23,9 @@ public:
     void SetChance(float percent) { m_chance = percent; }  // 0: always
     void SetGeneratorLevel(float level);
     void SetPlayerLevel(float level);
+    // No formula reads these two.
+    void SetMonsterExperience(float experience);
+    void SetLootMode(LootMode mode) { m_lootMode = mode; }
 
     void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);  // for his eyes only; 0: for everybody
     void SplitGold(int amount, std::vector<int>& piles) const;
@@ -36,6 +39,8 @@ private:
     float m_chance = 100;  // percent
     PlayerInfo m_players;
     unsigned m_playerLevel = 0, m_generatorLevel = 0;
+    unsigned m_monsterExperience = 0;
+    LootMode m_lootMode{};
     EquationAlgebra m_amount, m_otherAmount;  // gold lies between the two
     int m_minValue = 0, m_maxValue = 0;
     int m_minSplit = 0, m_maxSplit = 0;  // piles

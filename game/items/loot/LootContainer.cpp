@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
+#include <utility>
 
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
+#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Level.h"
 #include "engine/world/Region.h"
@@ -31,15 +33,20 @@ ItemReplicaInfo MakeItemFor(unsigned playerId, ItemReplicaInfo item) {
     return item;
 }
 
+// True: the worker hadn't begun the job, and never will.
+bool CancelOrAwait(LootGenerationJob& job) {
+    if (gEngine->GetAsyncWorker()->CancelJob(&job)) return true;
+    while (!job.IsFinished()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    return false;
+}
+
 }  // namespace
 
-LootContainer::LootContainer() = default;
+LootContainer::LootContainer() : m_unloadingHandler(this, &LootContainer::OnLevelUnloading) {}
 
 LootContainer::~LootContainer() {
     if (m_job) {
-        if (!gEngine->GetAsyncWorker()->CancelJob(m_job.get())) {
-            while (!m_job->IsFinished()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
+        CancelOrAwait(*m_job);
         m_itemIds = m_job->GetItemIds();
     }
     for (const unsigned id : m_itemIds) ObjectManager::DestroyObject(ObjectManager::GetObject<Item>(id));
@@ -125,7 +132,12 @@ unsigned LootContainer::GetLevelOfPlace() const {
 
 // --- Dropping them --------------------------------------------------------------------------------------------------
 
+void LootContainer::SetDue() {
+    if (!std::exchange(m_isDue, true)) m_unloadingHandler.Register();
+}
+
 void LootContainer::StartDrop(unsigned itemsPerStep, int intervalMs) {
+    SetDue();
     m_itemsPerStep = itemsPerStep;
     m_dropInterval = intervalMs;
     m_hasStarted = true;
@@ -152,6 +164,19 @@ void LootContainer::Update(int elapsedMs) {
     if (!place.GetRegion()) place = centre;  // beyond the edge of the world it would be lost
     for (unsigned i = 0; i < m_itemsPerStep && !m_itemIds.empty(); ++i) DropItem(place);
     m_dropTimer = m_dropInterval;
+}
+
+// Nothing falls in a level that comes back, so the items are laid on the floor.
+void LootContainer::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
+    if (!m_job && m_itemIds.empty()) return;
+    WorldCoords place = m_owner->GetLootDropCoords();
+    if (place.GetRegion() != event.region) return;
+    if (m_job) {
+        if (CancelOrAwait(*m_job)) m_job->Run();
+        TakeItemsFromJob();
+    }
+    place.TranslateToFloor();
+    while (!m_itemIds.empty()) DropItem(place);
 }
 
 void LootContainer::TakeItemsFromJob() {

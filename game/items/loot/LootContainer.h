@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EventManager.h"
 #include "engine/geometry/WorldPosition.h"
 #include "game/core/GameTypes.h"
 #include "game/items/ItemReplicaInfo.h"
@@ -12,6 +13,7 @@ namespace GAME {
 
 class LoadTable;
 class LootGenerationJob;
+struct GameEvent_LevelUnloading;
 
 // Whatever drops loot.
 class ILootContainer {
@@ -26,7 +28,8 @@ protected:
 
 // One drop of loot, from the settings to the items on the ground. A member of what drops it, which says what there is,
 // has the items made, starts the drop and updates it every frame. Another thread makes the items, so that a death costs
-// the game nothing. What hasn't dropped by the end goes with it.
+// the game nothing. Loot that is due when its level is unloaded is laid on the ground at once; what else hasn't dropped
+// by the end goes with the container.
 class LootContainer {
 public:
     LootContainer();
@@ -45,10 +48,12 @@ public:
     void AddItemForRandomPlayer(const ItemReplicaInfo&);
 
     void GenerateLoot();  // once, and only where the game is decided
+    void SetDue();        // before the drop starts, when the owner would be saved as emptied already
     void StartDrop(unsigned itemsPerStep, int intervalMs);
     void StartSharedDrop(unsigned itemsPerStep);  // the more players there are, the quicker the steps
     void Update(int elapsedMs);
 
+    bool IsGenerated() const { return m_isGenerated; }
     bool HasStarted() const { return m_hasStarted; }
     bool IsDone() const { return m_hasStarted && !m_job && m_itemIds.empty(); }  // nothing more will come
 
@@ -59,6 +64,7 @@ private:
     void TakeItemsFromJob();
     bool IsTooEasy() const;
     void DropItem(const WorldCoords& place);
+    void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
     ILootContainer* m_owner = nullptr;
     bool m_isInstanced = false;  // every player has loot of his own
@@ -77,6 +83,8 @@ private:
     std::unique_ptr<LootGenerationJob> m_job;
     std::vector<unsigned> m_itemIds;  // to drop, the last first
 
+    EventHandler<LootContainer, GameEvent_LevelUnloading> m_unloadingHandler;
+    bool m_isDue = false;
     bool m_hasStarted = false;
     unsigned m_itemsPerStep = 0;
     int m_dropInterval = 200, m_dropTimer = 0;  // ms

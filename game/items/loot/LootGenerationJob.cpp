@@ -145,6 +145,7 @@ void LootGenerationJob::GenerateGold(unsigned playerId) {
     generator.SetChance(m_order.goldChance);
     generator.SetGeneratorLevel(static_cast<float>(m_order.level));
     generator.SetPlayerLevel(static_cast<float>(m_order.level));
+    generator.SetLootMode(m_order.isInstanced ? LootMode::Instanced : LootMode::Shared);
     std::vector<ItemReplicaInfo> piles;
     generator.RunGenerator(piles, playerId);
     for (ItemReplicaInfo& pile : piles) {

@@ -57,7 +57,7 @@ struct LootItemTable_DynWeight::Record {
             const std::string number = std::to_string(i);
             const std::string name = record.GetString("lootName" + number);
             const int weight = record.GetInt("lootWeight" + number);
-            if (name.empty() || weight == 0) break;
+            if (name.empty() || weight <= 0) break;
             const int level = ObjectManager::GetLoadTable(name).GetInt("itemLevel");
             items.push_back({name, static_cast<unsigned>(level), static_cast<unsigned>(weight)});
         }
@@ -112,31 +112,38 @@ void LootItemTable_DynWeight::ProcessTableData() {
     m_isProcessed = true;
     m_gameDifficulty = gEngine->GetGameInfo()->GetDifficulty();
     m_targetLevel = static_cast<int>(EvaluateLevel(m_record->targetLevel));
-    SetDynamicWeights(GetItemsBetween(EvaluateLevel(m_record->minLevel), EvaluateLevel(m_record->maxLevel)));
+    const unsigned minLevel = EvaluateLevel(m_record->minLevel), maxLevel = EvaluateLevel(m_record->maxLevel);
+    if (m_record->areLevelsUnlimited) {
+        SetFreePick();
+    } else {
+        SetValidItemLevel(minLevel, maxLevel);
+    }
+    SetDynamicWeights();
 }
 
 unsigned LootItemTable_DynWeight::EvaluateLevel(const EquationAlgebra& formula) const {
     return formula.IsEmpty() ? 0 : ToUnsigned(std::max(formula.Evaluate(*this), 1.0f) + 0.5f);
 }
 
+void LootItemTable_DynWeight::SetFreePick() {
+    for (const WeightedItem& item : m_record->items) m_validItems.push_back(&item);
+}
+
 // Without any item of these levels, the best of those below them.
-LootItemTable_DynWeight::Candidates LootItemTable_DynWeight::GetItemsBetween(unsigned minLevel,
-                                                                             unsigned maxLevel) const {
-    Candidates items;
+void LootItemTable_DynWeight::SetValidItemLevel(unsigned minLevel, unsigned maxLevel) {
     const WeightedItem* best = nullptr;
     for (const WeightedItem& item : m_record->items) {
-        if (m_record->areLevelsUnlimited || (minLevel <= item.level && item.level <= maxLevel)) items.push_back(&item);
+        if (minLevel <= item.level && item.level <= maxLevel) m_validItems.push_back(&item);
         if (item.level < minLevel && item.level > (best ? best->level : 0)) best = &item;
     }
-    if (items.empty() && best) items.push_back(best);
-    return items;
+    if (m_validItems.empty() && best) m_validItems.push_back(best);
 }
 
 // What is farther from the target than the bell reaches keeps its whole weight.
-void LootItemTable_DynWeight::SetDynamicWeights(const Candidates& items) {
+void LootItemTable_DynWeight::SetDynamicWeights() {
     const std::vector<float>& slope = m_record->bellSlope;
     if (slope.empty()) return;
-    for (const WeightedItem* item : items) {
+    for (const WeightedItem* item : m_validItems) {
         const float distance = std::fabs(static_cast<float>(item->level) - static_cast<float>(m_targetLevel));
         const unsigned index = ToUnsigned(distance);
         const unsigned weight = index < slope.size() ? ToUnsigned(slope[index]) * item->weight / 100 : item->weight;

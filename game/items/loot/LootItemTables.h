@@ -35,19 +35,20 @@ public:
 private:
     struct Record;
     struct WeightedItem;
-    using Candidates = std::vector<const WeightedItem*>;
 
     void ProcessTableData();
     unsigned EvaluateLevel(const EquationAlgebra&) const;
-    Candidates GetItemsBetween(unsigned minLevel, unsigned maxLevel) const;
-    void SetDynamicWeights(const Candidates&);
+    void SetFreePick();  // every item is valid
+    void SetValidItemLevel(unsigned minLevel, unsigned maxLevel);
+    void SetDynamicWeights();
 
     const Record* m_record = nullptr;
     unsigned m_parentLevel = 0, m_averagePlayerLevel = 0;
     int m_gameDifficulty = 0;
     int m_targetLevel = 0;
     bool m_isProcessed = false;
-    WeightedNames m_items;  // for these levels
+    std::vector<const WeightedItem*> m_validItems;  // the record's that can drop at these levels
+    WeightedNames m_items;                          // the same, with their weights
 };
 
 }  // namespace GAME

@@ -43,11 +43,11 @@ public:
 
     // The records of an item and its affixes. What there is none of keeps its text.
     void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) const;
-
-private:
+    // Follows a name through `LootTable` records, at most `depth` beyond the first.
     static void ValidateSelectLootRecursive(std::string& name, std::string& prefix, std::string& suffix, int depth,
                                             RandomUniform&);
 
+private:
     WeightedNames m_names;
     unsigned m_parentLevel = 0, m_averagePlayerLevel = 0;
     bool m_hasNoBrokenRequest = false, m_noBrokenItems = true;

@@ -48,7 +48,7 @@ bool ItemNote::IsKnown() const {
 
 // --- Reading --------------------------------------------------------------------------------------------------------
 
-std::unique_ptr<CursorHandler> ItemNote::CreateSecondaryCursorHandler(Character* character) {
+std::unique_ptr<CursorHandler> ItemNote::CreateSecondaryCursorHandler(const Character* character) {
     return AreRequirementsMet(character) ? std::make_unique<CursorHandlerItemUse>() : nullptr;
 }
 

@@ -17,7 +17,7 @@ public:
     Item_Type GetItemType() const override;
     bool CanBePlacedInTransferStash() const override { return false; }
 
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(Character*) override;
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     bool AllowUse(bool& consumed) const override;
     void Use(Character*) override;      // rewards the main player, whoever uses it
     ItemNote* CreateCodexCopy() const;  // null: it couldn't be made

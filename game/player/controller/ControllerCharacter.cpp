@@ -72,17 +72,20 @@ void ControllerCharacter::SendAddItemToInventory(unsigned itemId) {
     if (itemId != 0) SendCommand<AddInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
-    if (itemId != 0) SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
+    if (itemId == 0 || !GetCharacter()) return;
+    if (auto* item = ObjectManager::GetObject<Item>(itemId)) item->SetRemovalPending();
+    SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
 // A copy falls to the ground, and the item itself goes.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();
-    if (!character || itemId == 0) return;
+    auto* item = ObjectManager::GetObject<Item>(itemId);
+    if (!character || itemId == 0 || (item && item->IsRemovalPending())) return;
     const float angle = static_cast<float>(GameRand()) * 0.00003051851f * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
-    if (auto* item = ObjectManager::GetObject<Item>(itemId)) item->OnDropped(character);
+    if (item) item->OnDropped(character);
     const Coords chest{.origin = character->GetCenterOfMass()};
     gGameEngine->CreateItemCopy(character->GetCoords() * chest, itemId, motion);
     SendRemoveItemFromInventory(itemId);

@@ -15,6 +15,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PetCommands.h"
 #include "game/player/PlayStats.h"
@@ -172,7 +173,9 @@ void ControllerPlayer::PopUserText() {
 // --- Gifts: an open window comes first -------------------------------------------------------------------------------
 
 bool ControllerPlayer::GiveItemToPlayer(unsigned itemId) {
-    return itemId != 0 && (GetEquipmentCtrl().AutoInsertItem(itemId) || m_inventory.AddItem(itemId, true));
+    if (!GetLiveItem(itemId)) return false;
+    if (GetEquipmentCtrl().ContainsItem(itemId) || m_inventory.ContainsItem(itemId)) return true;
+    return GetEquipmentCtrl().AutoInsertItem(itemId) || m_inventory.AddItem(itemId, /*anySack=*/true);
 }
 
 bool ControllerPlayer::GiveArtifactToPlayer(unsigned itemId) {
