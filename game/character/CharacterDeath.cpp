@@ -97,6 +97,7 @@ void Character::UpdateDeath(int elapsedMs) {
 void Character::ImDead() {
     if (m_lifeState == LifeState::Dead) return;
     m_lifeState = LifeState::Dead;
+    GetSkillManager().EndRunningEffects();
     auto* controller = ObjectManager::GetObject<ControllerCombat>(m_controllerId);
     if (controller) controller->CharacterIsDead();
     if (GetPhysicsSimulation() == kRagdollSimulation) SetPhysicsSimulation(0);

@@ -75,7 +75,7 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, un
 
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
-    if (!skill) return;
+    if (!skill || skill->IsUninstalled()) return;
     // A fresh activation is always the hit that pays.
     skill->ClearHitIteration();
     skill->IncHitIteration();

@@ -40,8 +40,8 @@ void FlameBeam::Generate(float startFraction, float endFraction) {
     AddPoint(start, kWidth);
     AddPoint(start + cap, kWidth);
     for (unsigned i = 0; i < count; ++i) {
-        const float share = static_cast<float>(i) / static_cast<float>(count);
-        AddPoint(start + cap + (span - 2 * cap) * share, kWidth + kGrowth * static_cast<float>(i));
+        const float step = span / static_cast<float>(count);
+        AddPoint(start + cap + static_cast<float>(i) * step, kWidth + kGrowth * static_cast<float>(i));
     }
     AddPoint(start + span - cap, kWidth);
     AddPoint(start + span, kTip);

@@ -12,11 +12,13 @@ public:
     void Load(const LoadTable&) override;
     void AnimationCallback(int channel, const Name& event) override;
     void GetIntersection(const Ray& regionRay, Intersection&, PhysicsSurface, bool) const override;  // in the editor
+    void UpdateBoundingBox() override {}  // it has no extent; kinds with one make their own
 
     virtual void SetParent(Entity*);  // stands where this one stands; null: on its own
     virtual void LoadResources() {}
     virtual void Start() {}
     virtual void Stop() {}
+    virtual void AddToWorld(const Coords&) {}
     virtual Coords GetMyRegionCoords() const { return GetMyWorldCoords().GetRegionCoords(); }
     virtual WorldCoords GetMyWorldCoords() const;
     virtual bool IsComplete() const { return m_isComplete; }

@@ -30,6 +30,7 @@ public:
     void LoadResources() override;
     void Start() override;
     void Stop() override;
+    using Fx::AddToWorld;
     virtual void AddToWorld(const WorldCoords&);  // destroyed when that is no place
 
     const std::string& GetAttachPoint() const { return m_attachPoint; }  // where a character wears it

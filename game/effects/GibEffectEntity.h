@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/effects/EffectEntity.h"
@@ -48,6 +49,7 @@ public:
 private:
     void Fling(Gib&);
 
+    std::vector<std::string> m_gibNames;   // cached for its life
     std::vector<unsigned> m_gibs;          // until they are flung
     float m_minSpeed = 0, m_maxSpeed = 0;  // metres a second
     float m_launchDistance = 1;            // metres

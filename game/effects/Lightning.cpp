@@ -121,6 +121,13 @@ void Lightning::UpdateSelf(int elapsedMs) {
     if (isOver) ObjectManager::DestroyObject(this);
 }
 
+bool Lightning::IsEndless() const {
+    for (size_t i = 0; i < m_bolts.size(); ++i) {
+        if (m_bolts[i].lifetime <= 0 && !m_lines[i].empty()) return true;
+    }
+    return false;
+}
+
 // Grows in the first quarter of its life and withdraws in the last.
 void Lightning::GrowAndShrink(const LightningBolt& bolt) {
     const float left = 1 - std::min(static_cast<float>(m_age) / static_cast<float>(bolt.lifetime), 1.0f);

@@ -25,6 +25,7 @@ public:
     void Generate(const WorldVec3& from, const WorldVec3& to, bool tendrils, int startAge, const Color&, int lifetimeMs,
                   float = 0);  // one more bolt
     bool HasReachedTarget() const { return GetTravelPercentage() > 0.9999f; }
+    bool IsEndless() const;  // one of its bolts has no lifetime, so it never removes itself
     const WorldVec3& GetTendrilSrc() const { return m_start; }
     WorldVec3 GetTendrilDest() const;  // somewhere around the end
 

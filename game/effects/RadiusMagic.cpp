@@ -14,8 +14,11 @@ void RadiusMagic::SetEffect(float radius, float msPerUnit) {
 void RadiusMagic::UpdateSelf(int elapsedMs) {
     Decoration::UpdateSelf(elapsedMs);
     m_elapsed += elapsedMs;
-    // Written so that a ring that can't grow ends, too.
-    if (!(GetCurrentRadius() <= GetEndRadius())) ObjectManager::DestroyObject(this);
+    if (!Grows() || !(GetCurrentRadius() <= GetEndRadius())) ObjectManager::DestroyObject(this);
+}
+
+float RadiusMagic::GetCurrentRadius() const {
+    return Grows() ? static_cast<float>(m_elapsed) / m_effect.msPerUnit : GetEndRadius();
 }
 
 bool RadiusMagic::GetShaderParam(const Name& name, unsigned, unsigned, float& value) const {
@@ -28,7 +31,7 @@ bool RadiusMagic::GetShaderParam(const Name& name, unsigned, unsigned, float& va
 bool RadiusMagic::GetShaderParamFloat4(const Name& name, unsigned, unsigned, float* values) const {
     static const Name kStrength = "strength";
     if (name != kStrength) return false;
-    const float share = GetCurrentRadius() / GetEndRadius();
+    const float share = GetEndRadius() > 0 ? GetCurrentRadius() / GetEndRadius() : 1;
     const float strength = (1 - share * share) * 0.03f;
     values[0] = values[3] = strength;
     values[1] = values[2] = 0;

@@ -27,9 +27,10 @@ public:
 
     void SetEffect(const RadiusEffect& effect) { m_effect = effect; }
     void SetEffect(float radius, float msPerUnit);
-    float GetCurrentRadius() const { return static_cast<float>(m_elapsed) / m_effect.msPerUnit; }
+    float GetCurrentRadius() const;
 
 private:
+    bool Grows() const { return m_effect.msPerUnit > 0; }  // else it has its end radius at once
     float GetEndRadius() const { return m_effect.radius * 2; }
 
     int m_elapsed = 0;  // ms

@@ -46,7 +46,7 @@ public:
     EquipmentHandTypes GetLeftHandType() const override { return m_kind.leftHand; }
     const EquipmentStats& GetStats() const { return *m_stats; }
     CombatAttributeRegion GetProtectionRegion() const { return m_kind.protectionRegion; }
-    virtual std::string GetAttachPointName() const { return m_attachPoint; }  // of whoever wears it; empty: hidden
+    virtual std::string GetAttachPoint() const { return m_attachPoint; }  // of whoever wears it; empty: hidden
     const std::string& GetItemSetName() const { return m_itemSetName; }
     GraphicsTexture* GetBitmap() const override;
     void GetBitmapName(std::string& out) const override { out = GetOwnBitmap(); }

@@ -75,8 +75,8 @@ public:
 
     FactionPack() = default;
     explicit FactionPack(FactionType faction) : m_faction(faction), m_display(true) {}
-    FactionPack(const FactionPack&) = delete;
-    // Takes over faction, standings and kill adjustment; boosts, owner and what only texts show stay.
+    // A copy takes over faction, standings and kill adjustment, but not boosts, owner and what only texts show.
+    FactionPack(const FactionPack& other) { *this = other; }
     FactionPack& operator=(const FactionPack&);
     virtual ~FactionPack() = default;
 

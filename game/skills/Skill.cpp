@@ -43,16 +43,22 @@ void Skill::NoteChange() {
 // --- Life cycle ------------------------------------------------------------------------------------------------------
 
 void Skill::Install(Character*) {
+    m_isUninstalled = false;
     if (Skill* autoCast = GetAutoCastSkill()) {
         PassLevelOn(*autoCast, GetSkillLevel());
         const SkillServicesBase* services = GetManager().GetSkillServices();
-        if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId()))
+        if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId())) {
             GetManager().RegisterAutoCastSkill(this, autoCast, m_autoCastController, false);
+            // Registering adds controllers on the authority only.
+            if (m_autoCastSkill != m_ownAutoCastSkill && !gGameEngine->IsServerOrSingle()) AddControllerOfLink();
+        }
     }
     CacheResources();
 }
 
 void Skill::UnInstall(Character*) {
+    m_isUninstalled = true;
+    EndRunningEffects();
     if (Skill* autoCast = GetAutoCastSkill()) GetManager().UnregisterAutoCastSkill(autoCast);
     GetManager().RemoveWeaponEnchantment(GetObjectId());
     GetManager().RemoveCharFxPak(GetObjectId());
@@ -61,10 +67,12 @@ void Skill::UnInstall(Character*) {
 
 void Skill::OnDestroy() {
     Object::OnDestroy();
+    EndRunningEffects();
     for (OnDemand& prop : m_props) {
         if (Entity* entity = ObjectManager::GetObject<Entity>(prop.id)) entity->RemoveFromParent();
         Destroy(prop);
     }
+    TakeOwnAutoCastSkillOffLists();
     ObjectManager::DestroyObject(m_ownAutoCastSkill);
     for (OnDemand& sound : m_sounds) Destroy(sound);
     Destroy(m_preloadedPet);
@@ -113,12 +121,21 @@ unsigned Skill::GetCurrentLevel() const {
 void Skill::SetSkillLevel(unsigned level) {
     m_state.level = static_cast<int>(std::min<unsigned>(level, std::numeric_limits<int>::max()));
     NoteChange();
+    UpdateReasonForLevel();
     if (!m_isTemporary) {
         if (m_state.level > 0) GetManager().AddToActiveList(this);
         if (GetManager().IsMonsterSkill()) m_state.enabled = true;
     }
     PreLoadResources();
     SkillLevelChange();
+}
+
+// Only the skills on the active list work their reason out, and only at their next update.
+void Skill::UpdateReasonForLevel() {
+    if (m_state.level < 1 && GetCurrentLevel() == 0)
+        m_reason = Skill_UseQuery::NoLevel;
+    else if (m_reason == Skill_UseQuery::NoLevel)
+        m_reason = m_cooldownRemaining > 0 ? Skill_UseQuery::CoolingDown : Skill_UseQuery::Available;
 }
 
 void Skill::AddSkillLevel(unsigned amount) {
@@ -214,6 +231,11 @@ bool Skill::IsPetDisplayable() const { return GetSkillProfile().GetPetDisplayabl
 void Skill::SetSkillOperation(Skill_Operation operation) {
     m_operation = operation;
     if (operation != Skill_Operation::None) m_isGranted = true;
+}
+
+void Skill::SetAsDefaultSkill() {
+    m_isDefaultSkill = m_state.enabled = true;
+    m_reason = Skill_UseQuery::Available;
 }
 
 void Skill::EnableProjectiles() {

@@ -34,6 +34,7 @@ enum class AnimationSet_Type : int;
 enum class EquipmentHandTypes : int;
 enum class GameTextClass : int;
 enum class ParametersCombatStyle : int;
+enum class PlayStatsLifeType : int;
 enum class Weapon_Type : int;
 struct GameTextLine;
 struct PhysicsMotion;
@@ -58,7 +59,7 @@ public:
 
     Skill();
 
-    // --- Virtual operations, in their order --------------------------------------------------------------------------
+    // --- Virtual operations ------------------------------------------------------------------------------------------
     void Load(const LoadTable&) override;
     unsigned CalculateMemoryUsage() const override;
     unsigned CalculateAllocatedMemory() const override;
@@ -66,6 +67,9 @@ public:
     void OnDestroy() override;
     virtual void Install(Character*);
     virtual void UnInstall(Character*);
+    // Ends what only its updates would have ended: bolts, beams, waves, walls, blows to come. Called when no update
+    // follows, because it is uninstalled or destroyed or its character is dead. Overrides don't use the manager.
+    virtual void EndRunningEffects() {}
     virtual int GetSkillGroup() const { return 0; }  // 1: weapon attacks
 
     virtual void IncrementSkillLevel(unsigned amount);  // up to the maximum that can be learned
@@ -227,6 +231,8 @@ public:
     const std::string& GetBuffSkillName() const { return m_buffSkillName; }
     const char* GetClassLabel() const { return m_classLabel; }
     void LoadOriginalSkillResource(const LoadTable&);
+    void LoadSounds();
+    bool IsUninstalled() const { return m_isUninstalled; }  // since it was last installed: it starts nothing
 
     unsigned GetReferenceNumber() const { return m_referenceNumber; }  // its manager's, see there
     void SetReferenceNumber(unsigned reference) { m_referenceNumber = reference; }
@@ -416,7 +422,9 @@ protected:
 
     // Has every machine, this one too, switch the skill on or off. Nothing where its character isn't decided about.
     void SendActivity(bool active, bool transition = false) const;
+    void SwitchOffAtOnce(Character*);  // on this machine, if it is active
     void GiveBonus(Character&) const;  // the life and mana of its level
+    void GiveBonus(Character&, PlayStatsLifeType) const;
     SkillBuffTransfer MakeBuff(const Character& caster, const std::string& buffName, int timeToLive, bool aura) const;
     void LoadBuffResources(const LoadTable& ownRecord);    // for what only puts a buff on others: it is all in there
     void AddOwnProjectileModifier(ProjectileBase&) const;  // whether it's enabled or not
@@ -442,6 +450,9 @@ protected:
         bool atCentreOfMass = false;  // targets are thrown from there
         bool effectOnlyOnHit = false;
         bool withoutEffect = false;  // the skill shows it by itself, or has none
+        bool withoutThrow = false;   // the motion of the attack stays as it is built
+
+        static Strike From(const AttackInfo&, ParametersCombatStyle);  // with its origin, weapons and seed
     };
     using OnHit = std::function<void(Entity& target, const ParametersCombat&)>;
     // Strikes each entity that can be struck, in order and from one seed: combat parameters, throw, effect, attack.
@@ -458,6 +469,7 @@ protected:
     void CreateUINextLevelText(std::vector<GameTextLine>&, unsigned attributeLevel, unsigned nextAttributeLevel) const;
 
     // --- What the constructors of subclasses set ---------------------------------------------------------------------
+    void SetAsDefaultSkill();  // which starts available
     const char* m_classLabel = "^r--- Invalid Type ----";
     Skill_Type m_skillType = Skill_Type::Aimed;
     bool m_isPrimary = false, m_isSecondary = false;
@@ -473,7 +485,7 @@ protected:
     std::string m_buffSkillName;  // that record, for skills that take their resources from a buff's
     Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
     // From here to the cooldown stands together what every frame asks for.
-    Skill_UseQuery m_reason = Skill_UseQuery::Available;
+    Skill_UseQuery m_reason = Skill_UseQuery::NoLevel;
     SkillState m_state;
     SkillActiveState m_activeState;
     const SkillProfile* m_profile = nullptr;
@@ -488,15 +500,18 @@ private:
         bool isMade = false;
     };
     template <class T>
-    static T* GetOrMake(OnDemand&, const std::string& record);
+    T* GetOrMake(OnDemand&, const std::string& record) const;
     static void Destroy(OnDemand&);
 
     void AddLink(std::vector<unsigned>& links, unsigned skillId);
     void ChangeSkillLevel(int64_t level);
     void ChangeAugmentedLevel(int64_t level);
+    void UpdateReasonForLevel();
     bool Contributes(SkillContribution) const;
     void LoadAutoCastSkill(const LoadTable&);
     void SetAsAutoCastOf(const std::string& controller);
+    void AddControllerOfLink();
+    void TakeOwnAutoCastSkillOffLists();
     void PassLevelOn(Skill& autoCastSkill, unsigned level);
     void LoadTemplateClasses(const LoadTable&);
     void UninstallOwnPetBonus();
@@ -544,10 +559,12 @@ private:
 
     unsigned m_masteryId = 0;
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
+    std::vector<unsigned> m_paidProjectileModifiers;  // that were enabled when it last paid
     unsigned m_devotionParent = 0;
     int m_hitIteration = 0;
     bool m_projectilesEnabled = false;
 
+    bool m_isUninstalled = false;
     bool m_isTemporary = false;
     bool m_isItemSkill = false, m_isItemSkillAuto = false, m_isGrantedSkillAuto = false;
     bool m_isGranted = false;

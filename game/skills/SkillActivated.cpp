@@ -225,7 +225,7 @@ std::string SkillActivated::GetProjectileName() const {
 }
 
 void SkillActivated::AddProjectileEffects(ProjectileBase* projectile) const {
-    if (IsSkillEnabled() && !m_additionalProjectileEffect.empty())
+    if ((IsSkillEnabled() || projectile->IsFromCast()) && !m_additionalProjectileEffect.empty())
         projectile->SetSkillFlightFx(m_additionalProjectileEffect);
 }
 
@@ -295,6 +295,7 @@ void SkillActivated::Prepare(ProjectileBase& projectile, ProjectileInfo& info, C
     info.piercingChance += GetModifierSum().projectilePiercing;
     info.speedModifier = GetTotalSkillAttribute(SkillAttributeType::ProjectileSpeedModifier, true);
     projectile.LoadInfo(info, seed);
+    projectile.SetFromCast();
     AddProjectileModifier(&projectile);
     AddProjectileEffects(&projectile);
 }
@@ -306,6 +307,17 @@ void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Ch
 }
 
 // --- Damage ----------------------------------------------------------------------------------------------------------
+
+// The pulses of an area don't show each critical hit.
+void SkillActivated::SendSpellHits(const ProjectileInfo& projectile, const WorldCoords& hit,
+                                   const std::vector<unsigned>& targets) {
+    SendProjectileHits(projectile, targets,
+                       {.origin = hit,
+                        .weapon1 = projectile.sourceId,
+                        .weapon2 = projectile.alternateSourceId,
+                        .seed = gGameEngine->GetRandomGen().GenerateSeed(),
+                        .suppressCritEffects = projectile.areaPulse});
+}
 
 static void PlayWeaponHitSounds(const Character& attacker, unsigned weapon1, unsigned weapon2) {
     const Weapon* first = ObjectManager::GetObject<Weapon>(weapon1);
@@ -319,22 +331,17 @@ static void PlayWeaponHitSounds(const Character& attacker, unsigned weapon1, uns
 void SkillActivated::ApplyDamage(Character& attacker, const std::vector<unsigned>& targets, const AttackInfo& info,
                                  ParametersCombatStyle style) {
     const bool isMelee = style == ParametersCombatStyle::Melee;
+    Strike strike = Strike::From(info, style);
+    strike.usedWeapon1 = info.weapon1;
+    strike.usedWeapon2 = info.weapon2;
+    strike.fumbled = info.fumbled;
+    strike.effectOnlyOnHit = isMelee;
     bool isFirstHit = true;
-    StrikeTargets(attacker, targets,
-                  {.style = style,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .usedWeapon1 = info.weapon1,
-                   .usedWeapon2 = info.weapon2,
-                   .seed = info.seed,
-                   .fumbled = info.fumbled,
-                   .effectOnlyOnHit = isMelee},
-                  [&](Entity& target, const ParametersCombat& attack) {
-                      if (isMelee && isFirstHit) PlayWeaponHitSounds(attacker, info.weapon1, info.weapon2);
-                      isFirstHit = false;
-                      OnHitTarget(attacker, target, attack, info);
-                  });
+    StrikeTargets(attacker, targets, strike, [&](Entity& target, const ParametersCombat& attack) {
+        if (isMelee && isFirstHit) PlayWeaponHitSounds(attacker, info.weapon1, info.weapon2);
+        isFirstHit = false;
+        OnHitTarget(attacker, target, attack, info);
+    });
 }
 
 void SkillActivated::ApplyMeleeDamage(Character& attacker, const std::vector<unsigned>& targets,

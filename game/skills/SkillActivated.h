@@ -18,7 +18,7 @@ public:
     void CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
                           unsigned weapon1, unsigned weapon2, unsigned projectileId, unsigned seed) override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual float GetRunSpeedAcceleration() const { return 0; }
     virtual bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
                              const TargetLeadingData&);  // false: nothing starts
@@ -54,6 +54,9 @@ protected:
 
     // Announces a blow at one target, if that can be struck and stands near enough.
     void SendTargetInReach(const Character&, unsigned targetId);
+
+    // Announces whom a spell's projectile has hit, as struck from the place of the hit.
+    void SendSpellHits(const ProjectileInfo&, const WorldCoords& hit, const std::vector<unsigned>& targets);
 
     // Launches the projectile of the skill's own record. The caller tells where from and whereto.
     void CreateOwnProjectile(Character& owner, ProjectileInfo&, unsigned projectileId, unsigned seed);

@@ -97,7 +97,9 @@ void SkillActivated_Suicide::ActivateNow(Character&, const Name&, unsigned, cons
         services->SendSkillActiveUpdate(this, {.active = true});
 }
 
-void SkillActivated_Suicide::ReceiveActiveUpdate(Character& character, const SkillActiveState&, bool) {
+// The replica of a character brings each of its skills an inactive state.
+void SkillActivated_Suicide::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool) {
+    if (!state.active) return;
     Bonus bonus;
     bonus.bonusLifePercent = -100;
     character.TakeBonus(bonus, false, PlayStatsLifeType::Unknown);

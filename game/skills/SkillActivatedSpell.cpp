@@ -30,13 +30,14 @@ void SkillActivatedSpell::OnDestroy() {
 void SkillActivatedSpell::PreLoad(bool wait) {
     Skill::PreLoad(wait);
     auto* projectile = ObjectManager::GetObject<ProjectileBase>(m_templateProjectile);
-    if (!projectile) projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(GetProjectileName());
+    if (!projectile && !IsDestroyed())
+        projectile = ObjectManager::CreateObjectFromFile<ProjectileBase>(GetProjectileName());
     if (!projectile) return;
     m_templateProjectile = projectile->GetObjectId();
     projectile->PreLoad(wait);
 }
 
-// Another level may launch others.
+// The projectile record depends on the level.
 void SkillActivatedSpell::PreLoadResources() {
     ObjectManager::DestroyObject(m_templateProjectile);
     m_templateProjectile = 0;
@@ -74,15 +75,9 @@ bool SkillActivatedSpell::GetValidTarget(const Character& user, unsigned& target
 
 // --- Hits ------------------------------------------------------------------------------------------------------------
 
-// The pulses of an area don't show each critical hit.
 void SkillActivatedSpell::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                             const std::vector<unsigned>& targets) {
-    SendProjectileHits(projectile, targets,
-                       {.origin = hit,
-                        .weapon1 = projectile.sourceId,
-                        .weapon2 = projectile.alternateSourceId,
-                        .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                        .suppressCritEffects = projectile.areaPulse});
+    SendSpellHits(projectile, hit, targets);
 }
 
 // A spell that deals weapon damage stands in for the weapons that its caster doesn't hold.
@@ -90,25 +85,20 @@ void SkillActivatedSpell::TargetResult(Character& caster, const std::vector<unsi
                                        const AttackInfo& info) {
     if (targets.empty()) return;
     const unsigned ownId = GetSkillProfile().GetUseDamageType() == SkillDamageType::Weapon ? GetObjectId() : 0;
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Ranged,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1 != 0 ? info.weapon1 : ownId,
-                   .weapon2 = info.weapon2 != 0 ? info.weapon2 : ownId,
-                   .seed = info.seed,
-                   .suppressCritEffects = info.suppressCritEffects,
-                   .atCentreOfMass = true});
+    Strike strike = Strike::From(info, ParametersCombatStyle::Ranged);
+    if (strike.weapon1 == 0) strike.weapon1 = ownId;
+    if (strike.weapon2 == 0) strike.weapon2 = ownId;
+    strike.suppressCritEffects = info.suppressCritEffects;
+    strike.atCentreOfMass = true;
+    StrikeTargets(caster, targets, strike);
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 
-void SkillActivatedSpell::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets,
-                                        const AttackInfo& info) {
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Direct,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed});
+void SkillActivatedSpell::StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info,
+                                        bool withoutEffect) {
+    Strike strike = Strike::From(info, ParametersCombatStyle::Direct);
+    strike.withoutEffect = withoutEffect;
+    StrikeTargets(caster, targets, strike);
     for (const unsigned id : targets) {
         if (const Entity* target = ResolveValidateTarget(id)) PlayHitSound(target->GetCoords());
     }

@@ -28,11 +28,13 @@ public:
 
 protected:
     // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
-    void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&);
+    void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&,
+                       bool withoutEffect = false);
+
+    TargetLeadingData m_leading;  // of the action that runs
 
 private:
     unsigned m_templateProjectile = 0;  // never flies: it keeps the resources of those that do
-    TargetLeadingData m_leading;
 };
 
 }  // namespace GAME

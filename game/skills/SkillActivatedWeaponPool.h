@@ -26,7 +26,7 @@ public:
     void PlaySkillSound2(const WorldVec3&) const override;
     float CalculateDPS(SkillAttackInfo&) const override;
 
-    // --- Virtual operations of its own, in their order: around the damage of a strike --------------------------------
+    // --- Virtual operations of its own: around the damage of a strike ------------------------------------------------
     virtual void WPPreAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
     virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
 

@@ -152,7 +152,8 @@ void SkillAttribute::CreateRangeText(const SkillAttribute*, unsigned level, std:
 
 // --- Jitter, scaling, merging ----------------------------------------------------------------------------------------
 
-// Unlike that of other attributes, a way of less than 1 is none at all, and yet it's drawn.
+// A jittered value between -1 and 1 is dropped for the original; the draw is still made. Unlike with other attributes,
+// a width of 0 isn't raised to 1.
 float SkillAttribute::Jitter(float value, float percent, RandomUniform& generator) {
     if (value == 0) return value;
     const int64_t width = std::abs(int64_t{ToInt(value * percent * 0.01f)});
@@ -170,7 +171,7 @@ void SkillAttribute::AddJitter(float percent, RandomUniform* generator) {
 void SkillAttribute::ScaleAttribute(float percent) {
     if (percent == 0) return;
     AttributeNumbers::Scale(m_values, percent);
-    for (Part* part : {&m_prefix, &m_suffix, &m_modifier}) part->value = AttributeNumbers::Scale(part->value, percent);
+    for (Part* part : {&m_prefix, &m_suffix, &m_modifier}) part->value = Scale(part->value, percent);
 }
 
 bool SkillAttribute::MergeAttribute(SkillAttribute& other) {

@@ -44,12 +44,12 @@ public:
     void LoadPrefixTable(const LoadTable& record, RandomUniform* jitter) { Load(m_prefix, record, jitter); }
     void LoadSuffixTable(const LoadTable& record, RandomUniform* jitter) { Load(m_suffix, record, jitter); }
     void LoadModifierTable(const LoadTable& record, RandomUniform* jitter) { Load(m_modifier, record, jitter); }
-    void LoadPrefixTableMin(const LoadTable& record) { LoadBound(m_prefix, record, &AttributeNumbers::MinJitter); }
-    void LoadSuffixTableMin(const LoadTable& record) { LoadBound(m_suffix, record, &AttributeNumbers::MinJitter); }
-    void LoadModifierTableMin(const LoadTable& record) { LoadBound(m_modifier, record, &AttributeNumbers::MinJitter); }
-    void LoadPrefixTableMax(const LoadTable& record) { LoadBound(m_prefix, record, &AttributeNumbers::MaxJitter); }
-    void LoadSuffixTableMax(const LoadTable& record) { LoadBound(m_suffix, record, &AttributeNumbers::MaxJitter); }
-    void LoadModifierTableMax(const LoadTable& record) { LoadBound(m_modifier, record, &AttributeNumbers::MaxJitter); }
+    void LoadPrefixTableMin(const LoadTable& record) { LoadBound(m_prefix, record, &MinJitter); }
+    void LoadSuffixTableMin(const LoadTable& record) { LoadBound(m_suffix, record, &MinJitter); }
+    void LoadModifierTableMin(const LoadTable& record) { LoadBound(m_modifier, record, &MinJitter); }
+    void LoadPrefixTableMax(const LoadTable& record) { LoadBound(m_prefix, record, &MaxJitter); }
+    void LoadSuffixTableMax(const LoadTable& record) { LoadBound(m_suffix, record, &MaxJitter); }
+    void LoadModifierTableMax(const LoadTable& record) { LoadBound(m_modifier, record, &MaxJitter); }
 
     SkillAttributeType GetType() const { return m_row->type; }
     bool IsNotEmpty() const;
@@ -79,6 +79,9 @@ public:
     bool IsOfSameClass(const SkillAttribute& other) const { return m_row == other.m_row; }
 
     static float Jitter(float value, float percent, RandomUniform&);
+    static float MinJitter(float value, float percent) { return AttributeNumbers::MinJitter(value, percent); }
+    static float MaxJitter(float value, float percent) { return AttributeNumbers::MaxJitter(value, percent); }
+    static float Scale(float value, float percent) { return AttributeNumbers::Scale(value, percent); }
 
 protected:
     explicit SkillAttribute(const SkillAttributeRow& row) : m_row(&row) {}

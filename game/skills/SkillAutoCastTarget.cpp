@@ -110,7 +110,7 @@ void SkillAutoCastTarget::ActivateAt(unsigned targetId, const std::string& callb
 
 std::string SkillAutoCastTarget::GetAttackPoint() const {
     const auto* item = ObjectManager::GetObject<ItemEquipment>(m_attachItemId);
-    const std::string point = item ? item->GetAttachPointName() : "";
+    const std::string point = item ? item->GetAttachPoint() : "";
     return point.empty() ? "FXCentered" : point;
 }
 

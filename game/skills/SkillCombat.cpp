@@ -168,6 +168,10 @@ RandomUniform Skill::MakeGenerator(unsigned attackSeed) {
     return RandomUniform(RandomUniform::IsFrozen(attackSeed) ? 1 : attackSeed);
 }
 
+Skill::Strike Skill::Strike::From(const AttackInfo& info, ParametersCombatStyle style) {
+    return {.style = style, .origin = info.origin, .weapon1 = info.weapon1, .weapon2 = info.weapon2, .seed = info.seed};
+}
+
 int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike& strike,
                          const OnHit& onHit) {
     RandomUniform random = MakeGenerator(strike.seed);
@@ -184,7 +188,7 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
         attack.suppressCritEffects = strike.suppressCritEffects;
         CollectCombatParameters(attacker, target, strike.style, strike.weapon1, strike.weapon2, attack,
                                 strike.damagePercent, false);
-        InitRagDollData(attack.physicsMotion, strike.origin, struckPlace);
+        if (!strike.withoutThrow) InitRagDollData(attack.physicsMotion, strike.origin, struckPlace);
 
         if (!strike.effectOnlyOnHit && !strike.withoutEffect) CreateTargetFx(place, false);
         if (!attacker.AttackTarget(GetObjectId(), *target, attack, true, strike.usedWeapon1, strike.usedWeapon2))
@@ -242,8 +246,8 @@ void Skill::CollectWeaponDamage(float& min1, float& max1, float& min2, float& ma
 
     unsigned weapon1 = 0, weapon2 = 0, length = 0, frameRate = 0;
     Name event;
-    if (striking->GetHitCallbackPoint(*player, event, length, frameRate))
-        player->GetWeaponIdsForCallback(event, weapon1, weapon2);
+    striking->GetHitCallbackPoint(*player, event, length, frameRate);  // no event of one hand: both hands strike
+    player->GetWeaponIdsForCallback(event, weapon1, weapon2);
     const Weapon* second = ObjectManager::GetObject<Weapon>(weapon2);
     const Weapon_Type secondType = second ? second->GetWeaponType() : Weapon_Type::Unknown;
 

@@ -63,7 +63,9 @@ void Skill::CollectPassiveRacialBonusDefense(const std::vector<std::string>& rac
 
 // --- What it gives at once -------------------------------------------------------------------------------------------
 
-void Skill::GiveBonus(Character& character) const {
+void Skill::GiveBonus(Character& character) const { GiveBonus(character, PlayStatsLifeType::Skill); }
+
+void Skill::GiveBonus(Character& character, PlayStatsLifeType lifeType) const {
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
     Bonus bonus;
@@ -72,7 +74,7 @@ void Skill::GiveBonus(Character& character) const {
     bonus.bonusManaPoints = profile.GetManaBonusAbsolute(level);
     bonus.bonusManaPercent = profile.GetManaBonusPercentage(level);
     bonus.bonusEffectName = profile.GetBonusEffectName();
-    character.TakeBonus(bonus, false, PlayStatsLifeType::Skill);
+    character.TakeBonus(bonus, false, lifeType);
 }
 
 }  // namespace GAME

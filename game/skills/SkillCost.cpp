@@ -5,9 +5,11 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/WeaponTypes.h"
+#include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillCostBasis.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/buffs/Skill_Modifier.h"
 
 namespace GAME {
 namespace {
@@ -40,7 +42,13 @@ float Skill::GetCertainManaCost() const {
 
 bool Skill::IsManaAvailable() const { return GetManager().GetCurrentMana() >= GetCertainManaCost(); }
 
-void Skill::SubtractManaCost() { GetManager().SubtractMana(GetManaCost()); }
+void Skill::SubtractManaCost() {
+    m_paidProjectileModifiers.clear();
+    ForEachSkill<Skill_ProjectileModifier>(m_modifiers, [this](const Skill& modifier) {
+        if (modifier.IsSkillEnabled()) m_paidProjectileModifiers.push_back(modifier.GetObjectId());
+    });
+    GetManager().SubtractMana(GetManaCost());
+}
 
 // --- Cooldown --------------------------------------------------------------------------------------------------------
 
@@ -67,7 +75,9 @@ void Skill::ApplyDisruptionCooldownTime(float ms) {
     if (m_acceptsDisruption) ReplaceCooldownTime(ms, 0);
 }
 
-void Skill::EndCooldown(int ms) { m_cooldownRemaining = ms > 0 ? std::max(m_cooldownRemaining - ms, 0) : 0; }
+void Skill::EndCooldown(int ms) {
+    m_cooldownRemaining = ms > 0 ? static_cast<int>(std::max<int64_t>(int64_t{m_cooldownRemaining} - ms, 0)) : 0;
+}
 
 float Skill::GetCooldownCompletion() const {
     if (m_cooldownTotal <= 0) return 1;

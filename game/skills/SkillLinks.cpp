@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/data/LocalizationManager.h"
 #include "game/character/Character.h"
 #include "game/player/PetBonus.h"
@@ -139,7 +141,7 @@ void Skill::GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers& num
 }
 
 void Skill::AddProjectileModifier(ProjectileBase* projectile) const {
-    if (IsSkillEnabled()) AddOwnProjectileModifier(*projectile);
+    if (IsSkillEnabled() || projectile->IsFromCast()) AddOwnProjectileModifier(*projectile);
 }
 
 void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
@@ -151,8 +153,12 @@ void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
                                       .fragmentsMin = own.fragmentsLaunchNumberMin,
                                       .fragmentsMax = own.fragmentsLaunchNumberMax,
                                       .piercingChance = own.piercingChance + numbers.projectilePiercing});
-    ForEachSkill<Skill_ProjectileModifier>(m_modifiers,
-                                           [&](Skill& modifier) { modifier.AddProjectileModifier(&projectile); });
+    // A modifier that the cast has paid for counts for all its projectiles, also when that took the last mana.
+    ForEachSkill<Skill_ProjectileModifier>(m_modifiers, [&](const Skill& modifier) {
+        const bool isPaid = projectile.IsFromCast() && modifier.GetCurrentLevel() != 0 &&
+                            std::ranges::count(m_paidProjectileModifiers, modifier.GetObjectId()) != 0;
+        if (isPaid || modifier.IsSkillEnabled()) modifier.AddOwnProjectileModifier(projectile);
+    });
 }
 
 // --- Secondary skills ------------------------------------------------------------------------------------------------

@@ -108,8 +108,8 @@ void Skill::LoadTemplateClasses(const LoadTable& record) {
 // --- Objects made on demand ------------------------------------------------------------------------------------------
 
 template <class T>
-T* Skill::GetOrMake(OnDemand& object, const std::string& record) {
-    if (!object.isMade) {
+T* Skill::GetOrMake(OnDemand& object, const std::string& record) const {
+    if (!object.isMade && !IsDestroyed()) {
         object.isMade = true;
         if (!record.empty()) {
             if (const T* made = ObjectManager::CreateObjectFromFile<T>(record)) object.id = made->GetObjectId();
@@ -133,9 +133,14 @@ Prop* Skill::GetProp(int index) const {
     return GetOrMake<Prop>(m_props[index], index == 0 ? profile.GetPropName1() : profile.GetPropName2());
 }
 
+void Skill::LoadSounds() {
+    for (int i = 0; i < kNumSkillSounds; ++i) GetSound(static_cast<SkillSound>(i));
+}
+
 void Skill::PreLoad(bool) {
-    for (int i = 0; i < kNumSkillSounds; ++i) {
-        if (SoundPak* sound = GetSound(static_cast<SkillSound>(i))) sound->PreLoad();
+    LoadSounds();
+    for (const OnDemand& made : m_sounds) {
+        if (auto* sound = ObjectManager::GetObject<SoundPak>(made.id)) sound->PreLoad();
     }
     for (Prop* prop : {GetProp1(), GetProp2()}) {
         if (prop) prop->PreLoad(true);
@@ -199,6 +204,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
     if (Skill* old = GetAutoCastSkill()) {
         GetManager().UnregisterAutoCastSkill(old);
         old->SetSkillLevel(1);
+        if (m_autoCastSkill == m_ownAutoCastSkill) TakeOwnAutoCastSkillOffLists();
     }
     m_autoCastSkill = skill ? skill->GetObjectId() : 0;
     m_autoCastController = controller;
@@ -207,8 +213,22 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
     skill->SetAsAutoCastOf(controller);
     PassLevelOn(*skill, GetCurrentLevel());
     GetManager().RegisterAutoCastSkill(this, skill, controller, quiet);
-    if (IsControllingSkill() && !quiet)
-        GetManager().GetSkillServices()->AddAutoCastController(skill->GetObjectId(), controller, GetObjectId(), false);
+    if (!quiet) AddControllerOfLink();
+}
+
+// What a player has linked is watched on the machine that controls the character.
+void Skill::AddControllerOfLink() {
+    if (!IsControllingSkill()) return;
+    GetManager().GetSkillServices()->AddAutoCastController(m_autoCastSkill, m_autoCastController, GetObjectId(),
+                                                           /*keep=*/false);
+}
+
+// The manager holds it by pointer, and it is destroyed with this skill.
+void Skill::TakeOwnAutoCastSkillOffLists() {
+    Skill* own = ObjectManager::GetObject<Skill>(m_ownAutoCastSkill);
+    if (!own || !own->HasManager()) return;
+    own->GetManager().UnregisterAutoCastSkill(own);
+    own->GetManager().RemoveFromActiveList(own);
 }
 
 // Pets that are out already get the new choice.

@@ -29,6 +29,11 @@ void SkillLocation::InitialUpdate() {
     Announce<GameEvent_GenericEntityInitialUpdate>(*this);
 }
 
+void SkillLocation::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    if (gEngine->IsCharacterDataLogEnabled()) DebugRender();
+}
+
 SkillLocation::~SkillLocation() {
     if (gEngine->IsEditor()) EditorFilter::Get()->RemoveFilterObject(GetObjectId());
     Announce<GameEvent_GenericEntityDestroy>(*this);

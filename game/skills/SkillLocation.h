@@ -12,6 +12,8 @@ public:
     ~SkillLocation() override;
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    void DebugRender() override {}
 };
 
 }  // namespace GAME

@@ -54,6 +54,7 @@ SkillManager::~SkillManager() = default;
 void SkillManager::Initialize(CombatManager* combatManager, Character* character) {
     m_combatManager = combatManager;
     m_parent = character;
+    m_hands.changeCount = 0;
     m_gameDifficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
 }
 
@@ -115,16 +116,19 @@ void SkillManager::SetAsControllingManager() {
 
 // --- What skills ask of the character --------------------------------------------------------------------------------
 
-const SkillManager::Hands& SkillManager::GetHands() const {
-    if (m_hands.changeCount == GetChangeCount()) return m_hands;
+void SkillManager::CollectWeaponTypes() const {
     const auto getType = [](unsigned weaponId) {
         const Weapon* weapon = ObjectManager::GetObject<Weapon>(weaponId);
         return weapon ? weapon->GetWeaponType() : Weapon_Type::Unknown;
     };
     m_hands = {.changeCount = GetChangeCount(),
-               .state = m_combatManager->GetHandState(),
+               .state = m_combatManager ? m_combatManager->GetHandState() : EquipManager_HandState{},
                .right = getType(GetRightHandWeapon()),
                .left = getType(GetLeftHandWeapon())};
+}
+
+const SkillManager::Hands& SkillManager::GetHands() const {
+    if (m_hands.changeCount != GetChangeCount()) CollectWeaponTypes();
     return m_hands;
 }
 
@@ -145,9 +149,11 @@ Skill_RangeProfile SkillManager::GetWeaponRangeProfile() const {
     return IsRangedWeapon() ? Skill_RangeProfile::Long : Skill_RangeProfile::Melee;
 }
 
-unsigned SkillManager::GetRightHandWeapon() const { return m_combatManager->GetRightHandWeapon(); }
-unsigned SkillManager::GetLeftHandWeapon() const { return m_combatManager->GetLeftHandWeapon(); }
-unsigned SkillManager::GetArmorId() const { return m_combatManager->GetEquipmentArmorId(); }
+unsigned SkillManager::GetRightHandWeapon() const {
+    return m_combatManager ? m_combatManager->GetRightHandWeapon() : 0;
+}
+unsigned SkillManager::GetLeftHandWeapon() const { return m_combatManager ? m_combatManager->GetLeftHandWeapon() : 0; }
+unsigned SkillManager::GetArmorId() const { return m_combatManager ? m_combatManager->GetEquipmentArmorId() : 0; }
 
 bool SkillManager::IsLeftHandWeapon() const {
     const Weapon* weapon = ObjectManager::GetObject<Weapon>(GetLeftHandWeapon());
@@ -165,9 +171,13 @@ void SkillManager::NoteChange() {
     SkillManagerBase::NoteChange();
     if (m_parent) m_parent->GetBio().AttributesHaveChanged();
 }
-void SkillManager::ForceSpeedUpdate() { m_parent->ForceSpeedUpdate(); }
+void SkillManager::ForceSpeedUpdate() {
+    if (m_parent) m_parent->ForceSpeedUpdate();
+}
 bool SkillManager::IsSpeedUpdateNeeded() { return std::exchange(m_isSpeedUpdateNeeded, false); }
-void SkillManager::AllowDualWieldWeapons(EquipmentHandTypes types) { m_parent->AllowDualWieldWeapons(types); }
+void SkillManager::AllowDualWieldWeapons(EquipmentHandTypes types) {
+    if (m_parent) m_parent->AllowDualWieldWeapons(types);
+}
 float SkillManager::CalculateOffensiveAbility(float value) const {
     return m_combatManager->DesignerCalculateOffensiveAbility(value);
 }

@@ -76,6 +76,7 @@ public:
     bool IsRangedWeapon() const override;
     Skill_RangeProfile GetWeaponRangeProfile() const override;
     void GetWeaponTypes(Weapon_Type& right, Weapon_Type& left) const override;
+    void CollectWeaponTypes() const;  // and the hand state; the getters call it after each change
     void SubtractMana(float amount) override;
     void SubtractLife(float amount, const PlayStatsDamageType&) override;
     float GetCurrentMana() const override;
@@ -163,7 +164,8 @@ public:
     bool IsRunningSkill() const;
     SkillTargetType GetTargetType() const;
     void UnderAttack(const ParametersCombat&);
-    void ImDead();
+    void ImDead();             // as the character begins to die
+    void EndRunningEffects();  // once it is dead: its skills get no further update
 
     // What commands bring, on every machine.
     void SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo&,
@@ -299,6 +301,7 @@ private:
     };
 
     const Hands& GetHands() const;
+    Skill* GetSkillToRun(unsigned reference) const;  // null also for one that was uninstalled meanwhile
 
     // Making skills
     bool EvaluateLevel(const std::string& formula, const std::string& skillName, unsigned& level) const;
@@ -320,6 +323,7 @@ private:
     template <class Collect>
     void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
 
+    void EndWhatTheDeadStarted();
     void RefreshSkillAttributes();
     void SumUpSkills();
     void AgeStoredCooldowns(int elapsedMs);

@@ -155,7 +155,8 @@ void SkillManager::GetSkillBuffReplica(std::vector<SkillBuffReplica>& out) const
              .timeToLive = buff.TrackableRemainingTime(m_parent->GetObjectId()),
              .casterId = buff.GetCasterId(),
              .aura = buff.IsAura(),
-             .parentSkillName = parentSkill ? parentSkill->GetObjectName() : std::string()});
+             .parentSkillName = parentSkill ? parentSkill->GetObjectName() : std::string(),
+             .seed = buff.GetSeed()});
     }
 }
 

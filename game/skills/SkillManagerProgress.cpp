@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <limits>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
@@ -56,20 +57,25 @@ unsigned SkillManager::GetNumOfNonMasterySkillsWithPoints() const {
     }));
 }
 
+// The levels of a damaged save can add up to anything.
+static unsigned BoundPoints(int64_t points) {
+    return static_cast<unsigned>(std::clamp<int64_t>(points, 0, std::numeric_limits<unsigned>::max()));
+}
+
 unsigned SkillManager::GetNumRegularSkillPoints() const {
-    int points = 0;
+    int64_t points = 0;
     for (const Skill* skill : m_activeSkills) {
         const bool isRegular = skill->GetMasteryId() != 0 && !skill->IsSkillTheMasterySkill() &&
                                !skill->IsItemSkill() && !IsDefaultSkill(skill->GetObjectId());
         if (isRegular) points += skill->GetSkillLevel();
     }
-    return static_cast<unsigned>(points);
+    return BoundPoints(points);
 }
 
 unsigned SkillManager::GetNumMasteryPoints() const {
-    int points = 0;
+    int64_t points = 0;
     ForEachMastery(m_activeSkills, [&](const Skill_Mastery& mastery) { points += mastery.GetSkillLevel(); });
-    return static_cast<unsigned>(points);
+    return BoundPoints(points);
 }
 
 unsigned SkillManager::GetNumDevotionPointsSpent() const {
@@ -160,7 +166,7 @@ static void ShowDevotionLevel(const Skill& skill) {
     gEngine->ShowCinematicText(texts.Localize("tagDevotionUpdate"), text, CinematicTextType::Devotion, {1, 1, 1, 1});
 }
 
-// They learn with the skill on which they hang.
+// A devotion skill gains experience only while its parent skill is learned.
 bool SkillManager::AddExperience(unsigned experience) {
     bool hasGainedLevel = false;
     ForEachSkillOf(m_skills, [&](Skill& skill) {

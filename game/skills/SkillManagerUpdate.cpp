@@ -209,7 +209,9 @@ bool SkillManager::HandleSkillAnimationCallback(const Name& event, unsigned refe
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillIdFromReference(reference));
     if (!skill) return false;
     if (event == s_end) return skill->EndAction(*m_parent);
-    if (const ClipEventHandler handle = FindHandler(event)) handle(*skill, {*m_parent, event, targetId, target});
+    const ClipEventHandler handle = FindHandler(event);
+    const bool wouldStart = handle == Swipe || handle == Hit;
+    if (handle && !(wouldStart && skill->IsUninstalled())) handle(*skill, {*m_parent, event, targetId, target});
     return false;
 }
 
@@ -226,18 +228,25 @@ void SkillManager::CancelSkillAction(unsigned reference) {
 
 // --- What commands bring ---------------------------------------------------------------------------------------------
 
+// A command can be on its way while its skill is unlearned. What it would start then, nothing would end.
+Skill* SkillManager::GetSkillToRun(unsigned reference) const {
+    auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
+    return skill && !skill->IsUninstalled() ? skill : nullptr;
+}
+
 void SkillManager::SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo& info,
                                      int hitIteration) {
-    auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
+    Skill* skill = GetSkillToRun(reference);
     if (!skill) return;
     skill->TargetResult(*m_parent, targets, info);
     if (hitIteration == 1) skill->Charge();
+    EndWhatTheDeadStarted();
 }
 
 void SkillManager::CreateProjectile(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords& launch,
                                     unsigned targetId, const WorldVec3& aimPoint, unsigned projectileId, unsigned seed,
                                     int hitIteration) {
-    auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
+    Skill* skill = GetSkillToRun(reference);
     if (!skill) return;
     if (hitIteration == 1) skill->Charge();
     skill->CreateProjectile(*m_parent, launch, targetId, aimPoint, weapon1, weapon2, projectileId, seed);
@@ -246,8 +255,10 @@ void SkillManager::CreateProjectile(unsigned reference, unsigned weapon1, unsign
 void SkillManager::SkillSpawnObject(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords& origin,
                                     unsigned targetId, const std::vector<WorldCoords>& places,
                                     const std::vector<unsigned>& ids, unsigned seed) {
-    auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
-    if (skill) skill->SkillSpawnObject(*m_parent, origin, targetId, places, ids, weapon1, weapon2, seed);
+    Skill* skill = GetSkillToRun(reference);
+    if (!skill) return;
+    skill->SkillSpawnObject(*m_parent, origin, targetId, places, ids, weapon1, weapon2, seed);
+    EndWhatTheDeadStarted();
 }
 
 void SkillManager::SkillStateUpdateCommand(unsigned reference, const SkillState& state) {
@@ -256,7 +267,7 @@ void SkillManager::SkillStateUpdateCommand(unsigned reference, const SkillState&
 }
 
 void SkillManager::SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState& state) {
-    auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
+    Skill* skill = GetSkillToRun(reference);
     if (!skill) return;
     skill->ReceiveActiveUpdate(*m_parent, state, false);
     NoteChange();
@@ -285,6 +296,17 @@ void SkillManager::ImDead() {
         skill.StopSkill(*m_parent);
         actOnDeath(skill);
     });
+}
+
+void SkillManager::EndRunningEffects() {
+    const auto end = [](Skill& skill) { skill.EndRunningEffects(); };
+    ForEachSkillOf(m_activeSkills, end);
+    ForEachSkillOf(m_itemSkills, end);
+}
+
+// A projectile can hit after its owner's death, and a command can arrive then.
+void SkillManager::EndWhatTheDeadStarted() {
+    if (m_parent->GetLifeState() == LifeState::Dead) EndRunningEffects();
 }
 
 // --- Cooldowns -------------------------------------------------------------------------------------------------------

@@ -28,6 +28,7 @@ class RacialBonus;
 class RetaliationAttributeStore_Skill;
 class SkillAttributeAccumulator;
 class SkillAttributeStore_Skill;
+class SkillProfile;
 enum class CharacterBuff : int;
 enum class CombatAttributeType : int;
 enum class EquipmentHandTypes : int;
@@ -35,6 +36,8 @@ enum class Weapon_Type : int;
 struct GameEvent_GenericEntityInitialUpdate;
 struct RacialBonus_Damage;
 struct RacialBonus_Defense;
+
+using SkillProfileListener = EventHandler<SkillProfile, GameEvent_GenericEntityInitialUpdate>;
 
 // What a skill's record says. Loaded once a record, owned by the game engine and read by every skill made from that
 // record, on any thread. Levels count from 1.
@@ -126,13 +129,15 @@ public:
                               float scale) const;
     void GetRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&, unsigned level) const;
 
+    // Notes the entity that the record names as the source of its projectiles.
+    void OnGenericEntityInitialUpdate(const GameEvent_GenericEntityInitialUpdate&);
+
 private:
     struct Stores;
 
     void LoadLevels(const LoadTable&);
     void LoadQualifiers(const LoadTable&);
     void LoadStores(const LoadTable&);
-    void OnGenericEntityInitialUpdate(const GameEvent_GenericEntityInitialUpdate&);
 
     static const std::string s_noName;
 
@@ -172,7 +177,7 @@ private:
 
     std::string m_alternateSourceLocation;  // an entity of the world, by name
     unsigned m_alternateSourceLocationId = 0;
-    EventHandler<SkillProfile, GameEvent_GenericEntityInitialUpdate> m_listener;
+    SkillProfileListener m_listener;
 };
 
 }  // namespace GAME

@@ -76,7 +76,7 @@ void SkillServices_Character::CreateUpdateSkillBuff(const SkillBuffTransfer& buf
         m_buffs.push_back(buff);
     } else if (*running == buff) {
         const unsigned buffId = m_parent->GetSkillManager().FindSkillId(buff.buffName.c_str());
-        if (auto* present = ObjectManager::GetObject<SkillBuff>(buffId)) present->SetTimeToLive(buff.timeToLive);
+        if (auto* present = ObjectManager::GetObject<SkillBuff>(buffId)) present->Renew(buff.timeToLive);
         return;
     } else if (running->casterId == buff.casterId || GetStrength(buff) > GetStrength(*running)) {
         *running = buff;

@@ -91,7 +91,7 @@ void Skill::WriteEffects(SkillTextWriter writer, unsigned level, unsigned presen
                   profile.GetDamageAbsorptionPercent(presentLevel));
     const std::vector<std::string>& qualifyingDamage = profile.GetQualifyingDamageTags();
     if (!writer.IsNext() && !qualifyingDamage.empty()) {
-        writer.Add("tagDamageAbsorptionTitle");
+        writer.AddText(LocalizationManager::Instance().LocalizeWithoutParams("tagDamageAbsorptionTitle"));
         for (const std::string& tag : qualifyingDamage) writer.Add("formatQualifyingDamage", tag);
     }
     writer.AddRow(kPetLimit, profile.GetPetLimit(level), profile.GetPetLimit(presentLevel));

@@ -50,6 +50,9 @@ constexpr int kNumDefaultSkills = 5;
 
 enum class SkillTargetingMode : int { Default = 0, Point = 1, Object = 2, Target = 3 };
 
+// How a projectile circles its owner. The projectile finds it in place of a target id; the skill resolves Alternate.
+enum class OrbitDirection : unsigned { Clockwise = 0, Counterclockwise = 1, Alternate = 2, Randomize = 3 };
+
 enum class SkillDamageType : int { Own = 0, Weapon = 1 };
 
 // The sounds of a skill's record, in loading order.
@@ -137,6 +140,8 @@ struct TargetLeadingData {
 
 // Damage per second as the skill window shows it.
 struct SkillAttackInfo {
+    float pooledMin1 = 0, pooledMax1 = 0;  // damage of the strikes that lead up to a finale, first hand
+    float pooledMin2 = 0, pooledMax2 = 0;
     float min1 = 0, max1 = 0;  // damage of the first hand
     float min2 = 0, max2 = 0;
     float shownMin = 0, shownMax = 0;  // filled in by the skill

@@ -25,6 +25,10 @@ void Skill::SendActivity(bool active, bool transition) const {
         services->SendSkillActiveUpdate(this, {.active = active, .transition = transition});
 }
 
+void Skill::SwitchOffAtOnce(Character* character) {
+    if (character && m_activeState.active) ReceiveActiveUpdate(*character, {}, /*silent=*/false);
+}
+
 SkillBuffTransfer Skill::MakeBuff(const Character& caster, const std::string& buffName, int timeToLive,
                                   bool aura) const {
     SkillBuffTransfer buff{.buffName = buffName,
@@ -53,6 +57,7 @@ void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {
     const bool isLevelNew = state.level != m_state.level;
     m_state = state;
     NoteChange();
+    UpdateReasonForLevel();
     if (state.level < 1 || m_isTemporary)
         GetManager().RemoveFromActiveList(this);
     else

@@ -1,6 +1,7 @@
 #include "game/skills/TargetLeading.h"
 
 #include <cmath>
+#include <optional>
 
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
@@ -13,19 +14,20 @@
 namespace GAME {
 namespace {
 
-constexpr float kNever = -1;
-
-// Seconds until somebody who flies at `speed` from the origin meets what moves from `start`.
-float GetMeetingTime(const Vec3& start, const Vec3& velocity, float speed) {
+// Seconds until somebody who flies at `speed` from the origin meets what moves from `start`. The offset is
+// added only where there are two meeting points to choose from.
+std::optional<float> GetMeetingTime(const Vec3& start, const Vec3& velocity, float speed, float offset) {
     constexpr float kSameSpeed = 0.0001f;
     const float a = velocity.LengthSquared() - speed * speed;
     const float b = 2 * velocity.Dot(start);
     const float discriminant = b * b - 4 * a * start.LengthSquared();
-    if (std::abs(a) < kSameSpeed || discriminant < 0) return kNever;
+    if (std::abs(a) < kSameSpeed || discriminant < 0) return std::nullopt;
 
     const float root = std::sqrt(discriminant);
     const float time1 = (root - b) / (2 * a), time2 = (-b - root) / (2 * a);
-    return time1 > 0 && (time2 <= 0 || time1 < time2) ? time1 : time2;
+    const float time = time1 > 0 && (time2 <= 0 || time1 < time2) ? time1 : time2;
+    if (time < 0) return std::nullopt;
+    return discriminant > 0 ? time + offset : time;
 }
 
 // What flies, and how far it may.
@@ -59,10 +61,10 @@ WorldVec3 ComputeInterceptPoint(const WorldVec3& target, const Vec3& targetVeloc
                                 float projectileSpeed, float timeOffset) {
     if (!target.GetRegion() || !shooter.GetRegion() || projectileSpeed == 0) return {};
     if (targetVelocity == Vec3()) return target;
-    const float time = GetMeetingTime(target - shooter, targetVelocity, projectileSpeed);
-    if (time < 0) return {};
+    const std::optional<float> time = GetMeetingTime(target - shooter, targetVelocity, projectileSpeed, timeOffset);
+    if (!time) return {};
     WorldVec3 point = target;
-    point.Translate(targetVelocity * (time + timeOffset));
+    point.Translate(targetVelocity * *time);
     return point;
 }
 

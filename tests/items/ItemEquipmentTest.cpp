@@ -262,7 +262,7 @@ TEST_F(ItemEquipmentTest, PiecesOfASetAndPetBonusesCountWhileTheyAreWorn) {
     EXPECT_EQ(hero.GetNumberOfItemsInSet("kings"), 1);
     EXPECT_GT(getPetStrength(), 0);
     EXPECT_EQ(crown.GetCharacter(), &hero);
-    EXPECT_EQ(crown.GetAttachPointName(), "Head");
+    EXPECT_EQ(crown.GetAttachPoint(), "Head");
     crown.DetachItem(&hero);
     EXPECT_EQ(hero.GetNumberOfItemsInSet("kings"), 0);
     EXPECT_EQ(getPetStrength(), 0);

@@ -125,7 +125,9 @@ TEST_F(ControllerPlayerTest, IsHeldUntilTheTimeOrSomebodyLetsGo) {
 TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
     m_world.Record(GetClipFile("Attack"), {{"length", 30}});
     m_world.Record("blow", {{"Class", "Skill_AttackWeaponCharge"}, {"skillMaxLevel", 1}});
-    m_world.Record("blows", {{"skillName1", "blow"}, {"skillLevel1", "1"}});
+    m_world.Record("unlearned", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    m_world.Record("blows",
+                   {{"skillName1", "blow"}, {"skillLevel1", "1"}, {"skillName2", "unlearned"}, {"skillLevel2", "0"}});
     m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}});
     Player& fighter = Spawn<Player>({{"skillTree1", "blows"}, {"myFaction", "player"}, {"factionBeasts", -100}},
                                     {"AttackIdle", "Run", "Attack"});
@@ -139,6 +141,9 @@ TEST_F(ControllerPlayerTest, WalksUpToAnEnemyAndStrikes) {
 
     unsigned targetId = wolf.GetObjectId();
     m_mind->SetCombatEnemy(targetId);
+    const unsigned unlearnedId = fighter.GetSkillManager().FindSkillId("unlearned");
+    ASSERT_NE(unlearnedId, 0u);
+    EXPECT_FALSE(m_mind->SendSkillAction(&fighter, false, false, unlearnedId, wolf.GetCoords(), targetId));
     EXPECT_TRUE(m_mind->SendSkillAction(&fighter, false, false, skillId, wolf.GetCoords(), targetId));
     EXPECT_EQ(GetState(), "MoveToUseSkill");
     EXPECT_TRUE(FramesUntil("UseSkill"));

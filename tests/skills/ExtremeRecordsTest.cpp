@@ -153,5 +153,19 @@ TEST_F(ExtremeRecords, TheAutoCastSkillOfABuffReplacesThatOfItsSkill) {
     EXPECT_EQ(m_world.CountObjects("first") + m_world.CountObjects("second"), 1);
 }
 
+TEST_F(ExtremeRecords, AReceivedSpawnListIsCutAndHasNoCodesForIds) {
+    for (const char* className : {"SkillSecondary_PetSpawn", "Skill_TargetedSpawnPet", "Skill_MonsterGenerator",
+                                  "Skill_OnDeathSpawnActor", "Skill_DefensiveWall"}) {
+        Skill& skill = LearnOfClass(className, {});
+        skill.SkillSpawnObject(*m_hunter, m_hunter->GetCoords(), 1, {}, {0, 1, 2, 3}, 0, 0, 1);
+        EXPECT_EQ(CountInWorld("stone"), 0) << className;
+        std::vector<unsigned> ids(1100);
+        std::ranges::generate(ids, &ObjectManager::CreateObjectID);
+        skill.SkillSpawnObject(*m_hunter, m_hunter->GetCoords(), 1, {}, ids, 0, 0, 1);
+        EXPECT_EQ(CountInWorld("stone"), 1024) << className;
+        DestroyAll("stone");
+    }
+}
+
 }  // namespace
 }  // namespace GAME

@@ -99,5 +99,32 @@ TEST_F(ItemSkillsTest, ASkillThatCastsItselfIsNotForTheHand) {
     EXPECT_FALSE(m_skills.GetSkillServices()->IsAlreadyRegistered(0, sparkId));
 }
 
+TEST_F(ItemSkillsTest, AReplacedAutoCastSkillGoesOffAllListsWithItsOwner) {
+    m_world.Record(
+        "storm",
+        {{"Class", "Skill"}, {"skillMaxLevel", 9}, {"autoCastSkill", "spark"}, {"autoCastController", "rage"}});
+    Item& ring = m_world.Make<Item>("ring");
+    m_skills.AddItemSkills(ring.GetObjectId(), {Give("storm")}, false);
+    const Skill* own = m_worn[0]->GetAutoCastSkill();
+    ASSERT_TRUE(m_skills.IsOnActiveList(own));
+    m_worn[0]->SetAutocastSkill(nullptr, "", false);
+    EXPECT_FALSE(m_skills.IsOnActiveList(own));
+
+    // A level that it gets while it is off puts its auto-cast skill on the list, too.
+    m_skills.AddItemSkills(ring.GetObjectId(), {Give("shield")}, false);
+    Item& other = m_world.Make<Item>("ring");
+    m_fighter.SetControllerId(0);  // nobody knows where the item was worn, so the skill is made anew
+    m_skills.AddItemSkills(other.GetObjectId(), {Give("storm")}, false);
+    Skill& second = *m_worn[1];
+    m_skills.RemoveItemSkills(other.GetObjectId());
+    second.SetSkillLevel(1);
+    own = second.GetAutoCastSkill();
+    ASSERT_TRUE(m_skills.IsOnActiveList(own));
+    ObjectManager::DestroyObject(&other);
+    m_skills.AddItemSkills(ring.GetObjectId(), {}, false);
+    EXPECT_FALSE(m_skills.IsOnActiveList(own));
+    m_world.Frames(2);
+}
+
 }  // namespace
 }  // namespace GAME

@@ -1,5 +1,6 @@
 #include "game/character/CharacterBio.h"
 #include "game/combat/CombatTypes.h"
+#include "game/core/GameEngine.h"
 #include "game/items/ItemEquipment.h"
 #include "game/monsters/Monster.h"
 #include "tests/skills/SkillManagerFixture.h"
@@ -11,7 +12,7 @@ class TestCharm : public ItemEquipment {
     GAME_CLASS(TestCharm)
 
 public:
-    std::string GetAttachPointName() const override {
+    std::string GetAttachPoint() const override {
         if (onAsked) onAsked();
         return "Charm";
     }
@@ -267,6 +268,25 @@ TEST_F(SkillAutoCastTest, WhatOnlyCastsItselfHasANumberOfItsOwn) {
     owner.DecrementSkillLevel();
     EXPECT_EQ(GetReference(spark), kNoSkillReference);
     EXPECT_FALSE(m_skills.IsOnActiveList(&spark));
+}
+
+TEST_F(SkillAutoCastTest, OnAClientALinkComesBackWithItsSkillButNotWhatARecordCasts) {
+    gGameEngine->SetAsNetworkClient();
+    m_world.Record("rage", {{"triggerType", "CastBuff"}, {"targetType", "Self"}});
+    m_world.Record("spark", {{"Class", "TestStrike"}, {"skillMaxLevel", 1}});
+    Skill& linked = Learn("linked", {{"Class", "Skill"}, {"skillMaxLevel", 1}});
+    linked.SetAutocastSkill(&m_answer, "rage", false);
+    linked.DecrementSkillLevel();
+    EXPECT_FALSE(m_services.IsAlreadyRegistered(linked.GetObjectId(), m_answer.GetObjectId()));
+    linked.IncrementSkillLevel(1);
+    m_world.Frames(2);
+    m_services.CastingBuff(0);
+    EXPECT_EQ(TakeStruck().size(), 1);
+
+    const Skill& owner =
+        Learn("owner",
+              {{"Class", "Skill"}, {"skillMaxLevel", 1}, {"autoCastSkill", "spark"}, {"autoCastController", "rage"}});
+    EXPECT_FALSE(m_services.IsAlreadyRegistered(owner.GetObjectId(), owner.GetAutoCastSkill()->GetObjectId()));
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include "game/combat/ParametersCombat.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/skills/buffs/Skill_Modifier.h"
 #include "tests/skills/BattleFixture.h"
@@ -107,6 +110,23 @@ TEST_F(SkillCombat, ModifiersAddWeaponDamageWhenTheHandsFit) {
     EXPECT_FALSE(skill.CollectLocalWeaponDamage(percent, false));
     EXPECT_FLOAT_EQ(percent, 200);
     EXPECT_FLOAT_EQ(Strike(skill, *m_hunter, nullptr).damage, 2);
+}
+
+TEST(SkillWeaponDamage, ATextShowsTheWeaponWhateverEventStrikes) {
+    TestWorld world;
+    world.Record("swing.anm", {{"length", 30}, {"callbackNames", "Hit"}, {"callbackFrames", 10}});
+    world.Record("hero", {{"Class", "Player"}, {"characterLife", 50}, {"unarmedAttackAnimation1", "swing.anm"}});
+    world.Record("club", {{"Class", "Weapon"}, {"offensiveFireMin", 20}});
+    world.Record("blow", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"weaponDamagePct", 100}});
+    auto& hero = world.Spawn<Player>("hero");
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(hero.GetObjectId());
+    world.Frame();
+    Item& club = world.Make<Item>("club");
+    club.InitializeItem();
+    hero.AttachItemAction(club.GetObjectId(), EquipLocations::RightHand);
+    float min1 = 0, max1 = 0, min2 = 0, max2 = 0;
+    world.Make<Skill>("blow").CollectWeaponDamage(min1, max1, min2, max2, 1);
+    EXPECT_NEAR(min1, 20, 5) << "the club has its jitter";
 }
 
 }  // namespace

@@ -121,10 +121,10 @@ protected:
     }
     Skill& MakeSkill() { return MakeSkill({{"Class", "Skill"}, {"skillMaxLevel", 10}}); }
 
+    TestOwner m_owner;  // outlives its skills
     TestWorld m_world{{.gameEngine = {{"meleeTargetDistance", 2}, {"meleeAutoTargetDistance", 3}},
                        .records = {{"fighter", {{"Class", "Character"}}}}}};
     Character& m_character = m_world.Spawn<Character>("fighter");
-    TestOwner m_owner;
 
 private:
     int m_numRecords = 0;

@@ -177,6 +177,10 @@ TEST_F(SkillKinds, AMovingTargetIsMetOnItsWay) {
         if (c.isMet) EXPECT_LT((point - At(c.point.x, c.point.z)).Length(), 0.01f) << c.velocity.x << c.velocity.z;
     }
     EXPECT_FALSE(ComputeInterceptPoint({}, {1, 0, 0}, At(0, 0), 5, 0).GetRegion());
+
+    // A second more counts where there are two meeting points, and not where there is one.
+    EXPECT_LT((ComputeInterceptPoint(At(0, 12), {3, 0, 0}, At(0, 0), 5, 1) - At(12, 12)).Length(), 0.01f);
+    EXPECT_LT((ComputeInterceptPoint(At(-4, 3), {5, 0, 0}, At(0, 0), 3, 1) - At(2.25f, 3)).Length(), 0.01f);
 }
 
 // --- Buffs -----------------------------------------------------------------------------------------------------------

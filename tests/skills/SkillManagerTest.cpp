@@ -1,3 +1,4 @@
+#include <limits>
 #include <map>
 
 #include "game/combat/CharAttributeAccumulator.h"
@@ -312,6 +313,45 @@ TEST_F(SkillManagerTest, ASkillMayEndItsOwnerInItsUpdate) {
         m_world.Frame();
     }
     EXPECT_EQ(numLater, 2) << "it went with its owner";
+}
+
+TEST_F(SkillManagerTest, AReadySkillStaysReadyHoweverMuchItsCooldownIsCut) {
+    Skill& skill = Learn("blow", {{"Class", "Skill"}, {"skillMaxLevel", 1}});
+    skill.ReplaceCooldownTime(5, 0);
+    m_world.Frame();
+    m_skills.RefreshCooldown(std::numeric_limits<int>::max());
+    EXPECT_EQ(skill.GetCooldownRemaining(), 0);
+}
+
+TEST_F(SkillManagerTest, ADestroyedSkillMakesNoSounds) {
+    m_world.Record("bang", {{"Class", "SoundPak"}});
+    m_world.Record("blow", {{"Class", "Skill"}, {"skillHitSound", "bang"}});
+    Skill& skill = m_world.Make<Skill>("blow");
+    EXPECT_EQ(m_world.CountObjects("bang"), 0);
+    skill.LoadSounds();
+    EXPECT_EQ(m_world.CountObjects("bang"), 1);
+    ObjectManager::DestroyObject(&skill);
+    skill.PlayHitSound(m_fighter.GetCoords());
+    EXPECT_EQ(m_world.CountObjects("bang"), 0);
+}
+
+TEST_F(SkillManagerTest, WithoutACharacterNothingIsHeld) {
+    SkillManager skills;
+    EXPECT_EQ(skills.GetHandState(), EquipManager_HandState{});
+    EXPECT_EQ(skills.GetRightHandWeapon() + skills.GetLeftHandWeapon() + skills.GetArmorId(), 0u);
+    skills.ForceSpeedUpdate();
+    skills.AllowDualWieldWeapons({});
+}
+
+TEST_F(SkillManagerTest, ACopyOfWhoCanKillHimselfLives) {
+    Learn("end", {{"Class", "SkillActivated_Suicide"}, {"skillMaxLevel", 1}});
+    Character& copy = SpawnFighter({100, 0, 100});
+    m_world.Frame();
+    std::vector<SkillReplica> replicas;
+    m_skills.GetSkillReplica(replicas);
+    copy.GetSkillManager().SetSkillReplica(replicas);
+    ASSERT_NE(copy.GetSkillManager().FindSkillId("end"), 0u);
+    EXPECT_EQ(copy.GetCurrentLife(), 100);
 }
 
 }  // namespace

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "engine/core/Engine.h"
 #include "engine/graphics/Cue.h"
 #include "game/core/GameEngine.h"
@@ -100,6 +102,12 @@ TEST_F(SkillProgressTest, ThingsRaiseWhatTheyName) {
     EXPECT_EQ(m_skills.GetNumRegularSkillPoints(), 2);
     EXPECT_EQ(m_skills.GetNumMasteryPoints(), 1);
     EXPECT_EQ(m_skills.GetNumOfNonMasterySkillsWithPoints(), 3);
+}
+
+TEST_F(SkillProgressTest, ThePointsOfADamagedSaveDoNotWrap) {
+    for (const char* name : {"first", "second", "third"})
+        Learn(name, {{"Class", "Skill_Mastery"}, {"skillMaxLevel", 50}}, std::numeric_limits<int>::max());
+    EXPECT_EQ(m_skills.GetNumMasteryPoints(), std::numeric_limits<unsigned>::max());
 }
 
 }  // namespace

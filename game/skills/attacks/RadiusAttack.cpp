@@ -2,7 +2,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
+#include "engine/graphics/DebugRenderManager.h"
 #include "engine/world/World.h"
+#include "game/core/GameEngine.h"
 #include "game/effects/RadiusMagic.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
@@ -22,6 +24,8 @@ void RadiusAttackState::Start(const Skill& skill, const Character& caster, const
 std::vector<unsigned> RadiusAttackState::Advance(int elapsedMs) {
     elapsed += elapsedMs;
     const float front = msPerMetre > 0 ? static_cast<float>(elapsed) / static_cast<float>(msPerMetre) : radius;
+    if (gGameEngine->GetConstants().debugSpheres)
+        gEngine->GetDebugRenderManager()->RenderSphere(centre, front, {0, 0, 1, 1});
     std::vector<unsigned> reached;
     std::erase_if(pendingTargets, [&](unsigned id) {
         const Entity* target = Skill::ResolveValidateTarget(id);

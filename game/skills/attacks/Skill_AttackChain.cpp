@@ -1,6 +1,7 @@
 #include "game/skills/attacks/Skill_AttackChain.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
@@ -34,7 +35,7 @@ void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsign
     WorldVec3 place = point;
     for (; jumps > 0; --jumps) {
         if (profile.GetSparkChance(level) < static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100))) continue;
-        const Character* next =
+        const Entity* next =
             PickSparkTarget(FindAround(caster, place, profile.GetSparkGap(level), false, targetId), chain);
         if (!next) break;
         place = next->GetCoords();
@@ -64,26 +65,39 @@ void Skill_AttackChain::GrowChain(Character& caster) {
         const Entity* target = ResolveValidateTarget(link.targetId);
         m_to = target ? GetSparkPoint(*target) : WorldVec3();
         if (!m_from.GetRegion() || !m_to.GetRegion()) return m_links.clear();
-        const Lightning* bolt = MakeBolt(GetSkillProfile(), m_from, m_to, m_from);
-        m_boltId = bolt ? bolt->GetObjectId() : 0;
+        m_boltId = CreateLightning(m_from, m_to);
         m_isBoltThrown = true;
-        return PlayHitSound(m_from);
+        return;
     }
     if (!HasBoltArrived(m_boltId)) return;
+    ReleaseBolt(std::exchange(m_boltId, 0));
     m_links.erase(m_links.begin());
     m_isBoltThrown = false;
-    OnLightningComplete(caster, link);
-    m_from = m_to;
+    const WorldVec3 from = std::exchange(m_from, m_to);
+    OnLightningComplete(caster, link.targetId, m_to, from, link.seed);
 }
 
-void Skill_AttackChain::OnLightningComplete(Character& caster, const Link& link) {
-    CreateTargetFx(WorldCoords(m_to), false);
-    StrikeTargets(caster, {link.targetId},
+unsigned Skill_AttackChain::CreateLightning(const WorldVec3& from, const WorldVec3& to) const {
+    const Lightning* bolt = MakeBolt(GetSkillProfile(), from, to, from);
+    if (!bolt) return 0;
+    PlayHitSound(from);
+    return bolt->GetObjectId();
+}
+
+void Skill_AttackChain::OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                                            const WorldVec3& sourcePoint, unsigned seed) {
+    CreateTargetFx(WorldCoords(targetPoint), false);
+    StrikeTargets(caster, {targetId},
                   {.style = ParametersCombatStyle::Direct,
-                   .origin = WorldCoords(m_from),
-                   .seed = link.seed,
+                   .origin = WorldCoords(sourcePoint),
+                   .seed = seed,
                    .withoutEffect = true});
-    ActivateSecondarySkills(caster, Name::noName, link.targetId, {}, m_to);
+    ActivateSecondarySkills(caster, Name::noName, targetId, {}, targetPoint);
+}
+
+void Skill_AttackChain::EndRunningEffects() {
+    ReleaseBolt(std::exchange(m_boltId, 0));
+    m_links.clear();
 }
 
 void Skill_AttackChain::CreateUISpecializedText1(GameTextClass style, std::vector<GameTextLine>& lines) const {

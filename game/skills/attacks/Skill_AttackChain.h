@@ -13,19 +13,22 @@ public:
     Skill_AttackChain() : SpellAttack("^bSkill Attack Chain") {}
 
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override;
     void CreateUISpecializedText1(GameTextClass, std::vector<GameTextLine>&) const override;
     void CreateUINextSpecializedText1(std::vector<GameTextLine>&, int level, GameTextClass) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+    void GrowChain(Character&);
+    unsigned CreateLightning(const WorldVec3& from, const WorldVec3& to) const;  // its id, 0: there is none
+    void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                             const WorldVec3& sourcePoint, unsigned seed);
 
 private:
     struct Link {
         unsigned targetId = 0;
         unsigned seed = 0;
     };
-
-    void GrowChain(Character&);
-    void OnLightningComplete(Character&, const Link&);
 
     std::vector<Link> m_links;  // that are still to be struck
     WorldVec3 m_from, m_to;     // of the first one's bolt

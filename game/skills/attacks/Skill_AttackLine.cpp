@@ -33,7 +33,6 @@ void Skill_AttackLine::Load(const LoadTable& record) {
 }
 
 void Skill_AttackLine::OnDestroy() {
-    EndLines();
     ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
     for (const unsigned id : {m_templateTrail, m_templateEntity, m_templateSound}) ObjectManager::DestroyObject(id);
     SpellAttack::OnDestroy();
@@ -117,7 +116,7 @@ bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedM
     return false;
 }
 
-void Skill_AttackLine::EndLines() {
+void Skill_AttackLine::EndRunningEffects() {
     for (const Line& line : m_lines) line.effects.End(0);
     m_lines.clear();
 }

@@ -19,7 +19,8 @@ public:
     void PreLoad(bool wait) override;
     void Update(Character&, int elapsedMs) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
-    void StopSkill(Character&) override { EndLines(); }
+    void EndRunningEffects() override;
+    void StopSkill(Character&) override { EndRunningEffects(); }
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
@@ -33,7 +34,6 @@ private:
     };
 
     bool Advance(const Character&, Line&, int elapsedMs);  // false: it has arrived
-    void EndLines();
     template <class T>
     void PreLoadEffect(unsigned& templateId, std::string& record);
 

@@ -11,6 +11,7 @@
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
+#include "game/skills/attacks/Sparks.h"
 #include "game/skills/buffs/SkillTargets.h"
 
 namespace GAME {
@@ -77,12 +78,7 @@ void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
 }
 
 void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Direct,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed});
+    StrikeTargets(caster, targets, Strike::From(info, ParametersCombatStyle::Direct));
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 
@@ -110,7 +106,7 @@ void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigne
 
 void BoltRadiusAttack::WaitFor(Entity& bolt, const WorldCoords& where) {
     constexpr int kLongestWait = 5000;  // ms
-    m_boltId = bolt.GetObjectId();
+    ReleaseBolt(std::exchange(m_boltId, bolt.GetObjectId()));
     if (!gEngine->GetWorld()->AddEntity(&bolt, where, true)) ObjectManager::DestroyObject(&bolt);
     m_timeout = kLongestWait;
 }
@@ -128,13 +124,18 @@ void BoltRadiusAttack::Update(Character& caster, int elapsedMs) {
 }
 
 void BoltRadiusAttack::OnLightningComplete(Character& caster) {
-    m_boltId = 0;
+    ReleaseBolt(std::exchange(m_boltId, 0));
     CreateTargetFx(m_centre, false);
     CameraShake(caster);
     const std::vector<unsigned> targets = std::exchange(m_targets, {});
     StrikeTargets(caster, targets,
                   {.style = ParametersCombatStyle::Direct, .origin = m_centre, .seed = m_seed, .withoutEffect = true});
     ActivateSecondarySkills(caster, Name::noName, m_aimedTargetId, targets, m_centre);
+}
+
+void BoltRadiusAttack::EndRunningEffects() {
+    ReleaseBolt(std::exchange(m_boltId, 0));
+    m_targets.clear();
 }
 
 bool BoltRadiusAttack::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {

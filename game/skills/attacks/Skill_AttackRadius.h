@@ -13,6 +13,7 @@ public:
     Skill_AttackRadius();
 
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override { m_front.pendingTargets.clear(); }
     const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
@@ -34,10 +35,12 @@ public:
     using SpellAttack::SpellAttack;
 
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override;
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
     virtual void CreateVisualEffect(const WorldCoords& where) = 0;
+    void OnLightningComplete(Character&);
 
 protected:
     void AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre, bool onlyInSight);
@@ -45,8 +48,6 @@ protected:
     virtual WorldCoords GetEnd(const AttackInfo& info) const { return info.origin; }
 
 private:
-    void OnLightningComplete(Character&);
-
     WorldCoords m_centre;
     std::vector<unsigned> m_targets;  // whom it strikes when it lands
     unsigned m_aimedTargetId = 0;

@@ -54,8 +54,17 @@ void Skill_AttackSpellBeam::OnDestroy() {
     SkillChanneled::OnDestroy();
     for (const std::string& name : std::exchange(m_cachedNames, {})) ObjectManager::Release(name);
     ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
+}
+
+void Skill_AttackSpellBeam::UnInstall(Character* caster) {
+    if (caster && (IsRunning() || m_currentBeamId != 0)) StopSkill(*caster);
+    SkillChanneled::UnInstall(caster);
+}
+
+void Skill_AttackSpellBeam::EndRunningEffects() {
     for (const BeamInfo& beam : m_beams) DestroyBeam(beam);
     m_beams.clear();
+    m_currentBeamId = 0;
 }
 
 void Skill_AttackSpellBeam::PreLoad(bool wait) {
@@ -83,8 +92,9 @@ bool Skill_AttackSpellBeam::GetValidTarget(const Character& user, unsigned& targ
 }
 
 bool Skill_AttackSpellBeam::StartAction(Character& caster, unsigned, const WorldVec3&, unsigned,
-                                        const TargetLeadingData&) {
+                                        const TargetLeadingData& leading) {
     if (m_phase == ActionPhase::None) {
+        m_leading = leading;
         const float speed = GetManager().GetSpellCastSpeed();
         if (!StartNormalAnimation(caster, AnimationSet_Type::ChannelStart, Name::noName, speed, false, 0)) return false;
         m_phase = ActionPhase::Starting;
@@ -139,7 +149,7 @@ void Skill_AttackSpellBeam::OnMoved() {
     caster->SetRotationSpeedMultiplier(1);
 }
 
-// Who channels isn't sent after his target.
+// While the beam runs, the caster doesn't walk into range.
 float Skill_AttackSpellBeam::GetRange() const {
     constexpr float kAnywhere = 100;  // metres
     return IsRunning() ? kAnywhere : SkillChanneled::GetRange();

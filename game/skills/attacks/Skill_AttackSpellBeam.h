@@ -21,6 +21,8 @@ public:
 
     void Load(const LoadTable&) override;
     void OnDestroy() override;
+    void UnInstall(Character*) override;
+    void EndRunningEffects() override;
     void PreLoad(bool wait) override;
     void Update(Character&, int elapsedMs) override;
     void OnMoved() override;

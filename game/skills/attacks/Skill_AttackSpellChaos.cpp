@@ -24,11 +24,6 @@ void Skill_AttackSpellChaos::Load(const LoadTable& record) {
     m_chaosBeamName = record.GetString("chaosBeamName");
 }
 
-void Skill_AttackSpellChaos::OnDestroy() {
-    ReleaseBeams();
-    SpellAttack::OnDestroy();
-}
-
 void Skill_AttackSpellChaos::ReleaseBeams() {
     for (const Beam& beam : m_beams) ObjectManager::DestroyObject(beam.beamId);
     m_beams.clear();
@@ -56,7 +51,9 @@ void Skill_AttackSpellChaos::TargetResult(Character& caster, const std::vector<u
                                           const AttackInfo& info) {
     if (targets.empty()) return;
     const std::vector<unsigned> characters = KeepCharacters(targets);
-    StrikeAudibly(caster, characters, info);
+    ForEachCharacter(characters,
+                     [this](const Character& target) { CreateTargetFx(WorldCoords(GetSparkPoint(target)), false); });
+    StrikeAudibly(caster, characters, info, /*withoutEffect=*/true);
     AddSpellAura(characters);
 }
 

@@ -15,7 +15,7 @@ public:
     Skill_AttackSpellChaos() : SpellAttack("^bChaos Spell Attack") {}
 
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
+    void EndRunningEffects() override { ReleaseBeams(); }
     void Update(Character&, int elapsedMs) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void StopSkill(Character&) override { ReleaseBeams(); }

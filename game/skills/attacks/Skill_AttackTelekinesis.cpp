@@ -53,9 +53,8 @@ void Skill_AttackTelekinesis::Load(const LoadTable& record) {
 }
 
 void Skill_AttackTelekinesis::OnDestroy() {
-    ReleaseObject();
-    ObjectManager::DestroyObject(std::exchange(m_beamSound, nullptr));
     SkillActivatedSpell::OnDestroy();
+    ObjectManager::DestroyObject(std::exchange(m_beamSound, nullptr));
 }
 
 void Skill_AttackTelekinesis::PreLoad(bool wait) {
@@ -194,7 +193,7 @@ void Skill_AttackTelekinesis::Update(Character& caster, int elapsedMs) {
                 StartNormalAnimation(caster, AnimationSet_Type::Special, m_endingAnimation, 1, false, 0);
             break;
         case State::Holding:
-            PlaceEntity(m_handCoords);
+            WobbleEntity(elapsedMs);
             break;
         default:
             break;
@@ -226,7 +225,7 @@ bool Skill_AttackTelekinesis::MoveEntity(int elapsedMs) {
 void Skill_AttackTelekinesis::PlaceEntity(const WorldCoords& place) {
     const WorldCoords coords = WobbleCoords(place);
     if (Puppet* puppet = GetPuppet()) puppet->SetCoords(coords);
-    GetHeld()->SetCoords(coords);
+    if (ProjectileTelekinesis* held = GetHeld()) held->SetCoords(coords);
 }
 
 WorldCoords Skill_AttackTelekinesis::WobbleCoords(WorldCoords coords) const {
@@ -288,12 +287,7 @@ void Skill_AttackTelekinesis::TargetResult(Character& caster, const std::vector<
                                            const AttackInfo& info) {
     std::vector<unsigned> others = targets;
     std::erase(others, caster.GetObjectId());
-    StrikeTargets(caster, others,
-                  {.style = ParametersCombatStyle::Ranged,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed});
+    StrikeTargets(caster, others, Strike::From(info, ParametersCombatStyle::Ranged));
 }
 
 }  // namespace GAME

@@ -24,6 +24,7 @@ public:
     void OnDestroy() override;
     void Install(Character*) override;
     void UnInstall(Character*) override;
+    void EndRunningEffects() override { ReleaseObject(); }
     void PreLoad(bool wait) override;
     void Update(Character&, int elapsedMs) override;
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
@@ -35,7 +36,8 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
     bool IsTelkineFinished() const { return m_state == State::Idle; }
-    bool RetrieveObject(Character&, const WorldVec3&);  // false: it holds nothing
+    bool RetrieveObject(Character&, const WorldVec3&);                   // false: it holds nothing
+    void WobbleEntity(int /*elapsedMs*/) { PlaceEntity(m_handCoords); }  // over the hand
 
 private:
     enum class State : int { Idle = 0, Reaching = 1, Waiting = 2, Lifting = 3, Moving = 4, Holding = 5, Thrown = 6 };

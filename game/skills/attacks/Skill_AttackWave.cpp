@@ -47,7 +47,6 @@ void Skill_AttackWave::OnDestroy() {
     for (const std::string* name : {&m_records.trail, &m_records.entity, &m_records.sound})
         ObjectManager::Release(*name);
     ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
-    EndWaves();
 }
 
 void Skill_AttackWave::PreLoad(bool wait) {
@@ -197,7 +196,7 @@ std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
     return reached;
 }
 
-void Skill_AttackWave::EndWaves() {
+void Skill_AttackWave::EndRunningEffects() {
     for (const WaveInfo& wave : m_waves) wave.effects.End(0);
     m_waves.clear();
 }

@@ -26,7 +26,8 @@ public:
     void CreateUISpecializedText2(GameTextClass, std::vector<GameTextLine>&) const override;
     void CreateUINextSpecializedText2(std::vector<GameTextLine>&, int level, GameTextClass) const override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
-    void StopSkill(Character&) override { EndWaves(); }
+    void EndRunningEffects() override;
+    void StopSkill(Character&) override { EndRunningEffects(); }
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
@@ -54,7 +55,6 @@ private:
     void Launch(const Character& caster, const WorldCoords& frame);
     bool Advance(const Character& caster, WaveInfo&, int elapsedMs);  // false: it is over
     std::vector<unsigned> RunTargeting(WaveInfo&) const;              // whom it reaches now
-    void EndWaves();
 
     std::list<WaveInfo> m_waves;
     float m_waveDepth = 0;  // metres

@@ -50,6 +50,12 @@ void Skill_AttackWeapon::Cancel(Character& character) {
     m_warmUpWasActive = false;
 }
 
+// Once its item is off, the action can't reach the skill to end the warm-up.
+void Skill_AttackWeapon::UnInstall(Character* character) {
+    if (character && m_warmUpWasActive) Cancel(*character);
+    SkillActivatedWeapon::UnInstall(character);
+}
+
 // --- The warm-up -----------------------------------------------------------------------------------------------------
 
 void Skill_AttackWeapon::SetWarmingUp(Character& character, bool on) {

@@ -17,6 +17,7 @@ class Skill_AttackWeapon : public SkillActivatedWeapon {
 public:
     Skill_AttackWeapon();
 
+    void UnInstall(Character*) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void Cancel(Character&) override;
     bool GetWarmUpWasActive() const override { return m_warmUpWasActive; }

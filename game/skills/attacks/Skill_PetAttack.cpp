@@ -13,7 +13,7 @@ REGISTER_CLASS(Skill_PetAttack, SkillActivated)
 Skill_PetAttack::Skill_PetAttack() {
     m_classLabel = "^bDefault Pet Attack";
     m_isPrimary = m_isSecondary = true;
-    m_isDefaultSkill = true;
+    SetAsDefaultSkill();
 }
 
 static std::vector<Monster*> GetFollowingPets(const Character& master) {

@@ -55,7 +55,7 @@ void Skill_Kick::TargetResult(Character& character, const std::vector<unsigned>&
 Skill_Move::Skill_Move() {
     m_classLabel = "^bDefault Move";
     m_isPrimary = m_isSecondary = true;
-    m_isDefaultSkill = true;
+    SetAsDefaultSkill();
 }
 
 bool Skill_Move::SetAvailability(Character&, bool, bool) {
@@ -68,6 +68,7 @@ bool Skill_Move::SetAvailability(Character&, bool, bool) {
 Skill_PlayAttackAnimation::Skill_PlayAttackAnimation() {
     m_classLabel = "^bPlay Attack Animation";
     m_ignoresMana = true;
+    m_reason = Skill_UseQuery::Available;  // it always has a level
 }
 
 bool Skill_PlayAttackAnimation::StartAction(Character& character, unsigned, const WorldVec3&, unsigned,

@@ -33,7 +33,7 @@ Skill_WeaponPool_BasicAttack::Skill_WeaponPool_BasicAttack() {
 Skill_WeaponPool_Default::Skill_WeaponPool_Default() {
     m_classLabel = "^bDefault Weapon Attack";
     m_isPrimary = m_isSecondary = true;
-    m_isDefaultSkill = true;
+    SetAsDefaultSkill();
 }
 
 bool Skill_WeaponPool_Default::SetAvailability(Character&, bool, bool) {
@@ -58,17 +58,33 @@ bool ChargedWeaponPool::CanGainCharge(const std::vector<unsigned>& targets) cons
     return !targets.empty() && !IsLockedOut() && GetManager().GetSkillServices();
 }
 
-void ChargedWeaponPool::GainCharge(const Character& attacker) {
-    SetCharges(std::min(m_charges + 1, GetMaxCharges()));
-    m_chargeLockout = BoundMs(static_cast<float>(GetSkillProfile().GetChargeTime()) / attacker.GetAttackSpeed());
-}
-
 void ChargedWeaponPool::SetCharges(int charges) {
     m_charges = charges;
     m_chargeTimer = BoundMs(GetSkillProfile().GetChargeDuration(static_cast<unsigned>(charges)));
     NoteChange();
+}
+
+void ChargedWeaponPool::IncrementCharge(const Character& attacker) {
+    SetCharges(std::min(m_charges + 1, GetMaxCharges()));
+    const float speed = attacker.GetAttackSpeed();
+    m_chargeLockout = BoundMs(static_cast<float>(GetSkillProfile().GetChargeTime()) / (speed > 0 ? speed : 1));
+}
+
+void ChargedWeaponPool::DecrementCharge() { SetCharges(std::max(m_charges - 1, 0)); }
+
+void ChargedWeaponPool::SendCharges() const {
     if (SkillServicesBase* services = GetManager().GetSkillServices())
-        services->SendSkillActiveUpdate(this, {.subLevel = charges});
+        services->SendSkillActiveUpdate(this, {.subLevel = m_charges});
+}
+
+void ChargedWeaponPool::GainCharge(const Character& attacker) {
+    IncrementCharge(attacker);
+    SendCharges();
+}
+
+void ChargedWeaponPool::DropCharges() {
+    ResetCharge();
+    SendCharges();
 }
 
 void ChargedWeaponPool::Update(Character& character, int elapsedMs) {
@@ -76,12 +92,20 @@ void ChargedWeaponPool::Update(Character& character, int elapsedMs) {
     if (IsLockedOut()) m_chargeLockout -= elapsedMs;
     if (m_charges == 0 || !GetManager().GetSkillServices()) return;
     m_chargeTimer -= elapsedMs;
-    const int left = GetChargesLeft(m_chargeTimer < 1);
-    if (left != m_charges) SetCharges(left);
+    const int before = m_charges;
+    LoseCharges(m_chargeTimer < 1);
+    if (m_charges != before) SendCharges();
 }
 
 void ChargedWeaponPool::StopSkill(Character&) {
-    if (GetManager().GetSkillServices()) SetCharges(0);
+    if (GetManager().GetSkillServices()) DropCharges();
+}
+
+// Every machine uninstalls the skill, so each takes the effect of the charges off by itself.
+void ChargedWeaponPool::UnInstall(Character* character) {
+    ResetCharge();
+    if (character) ReceiveActiveUpdate(*character, {}, /*silent=*/true);
+    SkillActivatedWeaponPool::UnInstall(character);
 }
 
 void ChargedWeaponPool::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool silent) {
@@ -117,7 +141,7 @@ void Skill_WeaponPool_ChargedFinale::SwipeAction(Character& attacker, const Name
 void Skill_WeaponPool_ChargedFinale::HitAction(Character& attacker, const Name& event, unsigned targetId,
                                                const WorldVec3& target) {
     if (!IsFinaleDue()) return ChargedWeaponPool::HitAction(attacker, event, targetId, target);
-    if (StrikeWithWeapons(attacker, event, targetId, target)) SetCharges(0);
+    if (StrikeWithWeapons(attacker, event, targetId, target)) DropCharges();
 }
 
 void Skill_WeaponPool_ChargedFinale::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
@@ -140,6 +164,26 @@ void Skill_WeaponPool_ChargedFinale::ReceiveActiveUpdate(Character& attacker, co
     ChargedWeaponPool::ReceiveActiveUpdate(attacker, state, silent);
 }
 
+void Skill_WeaponPool_ChargedFinale::LoseCharges(bool isTimeUp) {
+    if (isTimeUp) ResetCharge();
+}
+
+// As if every third swing were the finale.
+float Skill_WeaponPool_ChargedFinale::CalculateDPS(SkillAttackInfo& info) const {
+    float pooled = (info.pooledMin1 + info.pooledMax1) / 2;
+    float finale = (info.min1 + info.max1) / 2;
+    info.shownMin = info.min1;
+    info.shownMax = info.max1;
+    if (info.dualWield && info.max1 > 0) {
+        const float pooledSum = info.pooledMin1 + info.pooledMax1 + info.pooledMin2 + info.pooledMax2;
+        pooled = 0.375f * pooledSum;
+        finale = 0.25f * pooledSum + 0.125f * (info.min1 + info.max1 + info.min2 + info.max2);
+        info.shownMin = 0.75f * (info.min1 + info.min2);
+        info.shownMax = 0.75f * (info.max1 + info.max2);
+    }
+    return RoundHalfUp((finale / 3 + 2 * pooled / 3) * info.attacksPerSecond);
+}
+
 void Skill_WeaponPool_ChargedFinale::SetChargeEffect(Character& attacker, int charges) {
     attacker.RemoveAura(std::exchange(m_chargeAuraId, 0));
     const std::string& aura = GetSkillProfile().GetChargeAuraName(static_cast<unsigned>(std::max(charges, 0)));
@@ -148,9 +192,11 @@ void Skill_WeaponPool_ChargedFinale::SetChargeEffect(Character& attacker, int ch
 
 // --- Charges that are lost one by one --------------------------------------------------------------------------------
 
-int DecayingChargePool::GetChargesLeft(bool isTimeUp) const {
-    if (!IsSkillEnabled()) return 0;
-    return isTimeUp ? m_charges - 1 : m_charges;
+void DecayingChargePool::LoseCharges(bool isTimeUp) {
+    if (!IsSkillEnabled())
+        ResetCharge();
+    else if (isTimeUp)
+        DecrementCharge();
 }
 
 // The number may come from another machine.

@@ -27,26 +27,35 @@ class ChargedWeaponPool : public SkillActivatedWeaponPool {
 public:
     ChargedWeaponPool();
 
+    void UnInstall(Character*) override;
     void Update(Character&, int elapsedMs) override;
     bool IsTrackable(unsigned) const override { return m_charges != 0; }
     int TrackableTotalTime(unsigned) const override { return GetMaxCharges(); }
     void StopSkill(Character&) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
 
+    // On this machine only. Each starts the time of the new number of charges.
+    void IncrementCharge(const Character& attacker);  // and locks the next one out
+    void DecrementCharge();
+    void ResetCharge() { SetCharges(0); }
+
 protected:
-    virtual int GetChargesLeft(bool isTimeUp) const = 0;  // asked in every frame
+    virtual void LoseCharges(bool isTimeUp) = 0;  // called in every frame while there are any
     virtual void SetChargeEffect(Character&, int charges) = 0;
 
     int GetCharges() const;  // on every machine
     int GetMaxCharges() const;
     bool CanGainCharge(const std::vector<unsigned>& targets) const;
-    void GainCharge(const Character&);
-    void SetCharges(int charges);
+    void GainCharge(const Character&);  // this and the next tell every machine
+    void DropCharges();
     bool IsLockedOut() const { return m_chargeLockout > 0; }
 
     int m_charges = 0;
 
 private:
+    void SetCharges(int charges);
+    void SendCharges() const;
+
     int m_chargeTimer = 0;    // ms until charges are lost
     int m_chargeLockout = 0;  // ms until the next one can be gained
 };
@@ -68,9 +77,10 @@ public:
     void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
+    float CalculateDPS(SkillAttackInfo&) const override;
 
 protected:
-    int GetChargesLeft(bool isTimeUp) const override { return isTimeUp ? 0 : m_charges; }
+    void LoseCharges(bool isTimeUp) override;
     void SetChargeEffect(Character&, int charges) override;
 
 private:
@@ -87,7 +97,7 @@ public:
     TrackType GetTrackableType() const override { return TrackType::Charges; }
 
 protected:
-    int GetChargesLeft(bool isTimeUp) const override;
+    void LoseCharges(bool isTimeUp) override;
     void SetChargeEffect(Character&, int charges) override;
 
 private:

@@ -12,8 +12,8 @@
 
 namespace GAME {
 
-const Character* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached) {
-    const auto* target = ObjectManager::GetObject<Character>(gGameEngine->PickObject(candidates, reached));
+const Entity* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached) {
+    const auto* target = ObjectManager::GetObject<Entity>(gGameEngine->PickObject(candidates, reached));
     if (target) reached.push_back(target->GetObjectId());
     return target;
 }
@@ -36,6 +36,13 @@ Lightning* MakeBolt(const SkillProfile& profile, const WorldVec3& from, const Wo
 bool HasBoltArrived(unsigned boltId) {
     const auto* bolt = ObjectManager::GetObject<Lightning>(boltId);
     return !bolt || bolt->HasReachedTarget();
+}
+
+void ReleaseBolt(unsigned boltId) {
+    auto* bolt = ObjectManager::GetObject<Lightning>(boltId);
+    if (!bolt) return;
+    bolt->SetPause(false);
+    if (bolt->IsEndless()) ObjectManager::DestroyObject(bolt);
 }
 
 // --- Texts -----------------------------------------------------------------------------------------------------------

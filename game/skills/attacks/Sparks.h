@@ -6,7 +6,6 @@
 
 namespace GAME {
 
-class Character;
 class Entity;
 class Lightning;
 class Skill;
@@ -16,13 +15,14 @@ struct GameTextLine;
 
 // What skills share whose bolts go from one character to another.
 
-// Picks a character whom no spark has reached yet, and notes it. Null: there is none.
-const Character* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached);
+// Picks one whom no spark has reached yet, and notes it. Null: there is none.
+const Entity* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached);
 WorldVec3 GetSparkPoint(const Entity& target);  // where a bolt ends
 
 // Null when the skill has none, or that is no place.
 Lightning* MakeBolt(const SkillProfile&, const WorldVec3& from, const WorldVec3& to, const WorldVec3& place);
 bool HasBoltArrived(unsigned boltId);  // one that vanished has arrived, too
+void ReleaseBolt(unsigned boltId);     // it runs to its end; one that has no end is destroyed
 
 // The number and chance of sparks, at the present level or as far as the level after `level` changes them.
 void WriteSparkText(const Skill&, GameTextClass, std::vector<GameTextLine>&);

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/world/Actor.h"
-#include "game/skills/attacks/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
 
 namespace GAME {

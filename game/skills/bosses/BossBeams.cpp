@@ -88,6 +88,11 @@ void Skill_OrmenosChainLaser::OnDestroy() {
     for (SkillBeam& beam : m_beams) beam.Destroy();
 }
 
+void Skill_OrmenosChainLaser::EndRunningEffects() {
+    for (SkillBeam& beam : m_beams) beam.End();
+    m_willDetonate = false;
+}
+
 void Skill_OrmenosChainLaser::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {
     constexpr float kReach = 20;  // metres
     SkillServicesBase* services = GetManager().GetSkillServices();
@@ -161,13 +166,17 @@ void Skill_TyphonSkillTransfer::PreLoad(bool wait) {
 
 void Skill_TyphonSkillTransfer::OnDestroy() {
     SkillActivatedSpell::OnDestroy();
-    m_sourceEnd.Stop();
-    m_targetEnd.Stop();
     m_beam.Destroy();
 }
 
+void Skill_TyphonSkillTransfer::EndRunningEffects() {
+    m_beam.End();
+    m_sourceEnd.Stop();
+    m_targetEnd.Stop();
+}
+
 void Skill_TyphonSkillTransfer::EndEffect::Start(const WorldCoords& place) {
-    EffectEntity* effect = CreateEffectEntityFromFile(record);
+    EffectEntity* effect = id == 0 ? CreateEffectEntityFromFile(record) : nullptr;
     if (!effect) return;
     id = effect->GetObjectId();
     effect->StartEmitting();
@@ -221,12 +230,8 @@ void Skill_TyphonSkillTransfer::Update(Character& caster, int elapsedMs) {
             m_sourceEnd.Stop();
             m_targetEnd.Start(end);
         }
-    } else {
-        m_beam.End();
     }
-    if (!m_beam.IsOver()) return;
-    m_sourceEnd.Stop();
-    m_targetEnd.Stop();
+    if (!target || m_beam.IsOver()) EndRunningEffects();
 }
 
 }  // namespace GAME

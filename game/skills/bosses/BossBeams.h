@@ -54,6 +54,7 @@ public:
     void Load(const LoadTable&) override;
     void PreLoad(bool wait) override;
     void OnDestroy() override;
+    void EndRunningEffects() override;
     void Update(Character&, int elapsedMs) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
@@ -78,6 +79,7 @@ public:
     void Load(const LoadTable&) override;
     void PreLoad(bool wait) override;
     void OnDestroy() override;
+    void EndRunningEffects() override;
     void Update(Character&, int elapsedMs) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
@@ -89,7 +91,7 @@ private:
         std::string record;
         unsigned id = 0;
 
-        void Start(const WorldCoords&);
+        void Start(const WorldCoords&);  // unless it burns already
         void Stop();
     };
 

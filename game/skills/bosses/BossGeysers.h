@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/attacks/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 #include "game/skills/projectiles/ProjectileAreaEffect.h"
 
 namespace GAME {

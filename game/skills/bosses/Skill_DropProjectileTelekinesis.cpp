@@ -36,7 +36,7 @@ WorldCoords Skill_DropProjectileTelekinesis::GetLaunchPoint(Character& caster, c
 
 // Every machine finds the same by the id.
 std::string Skill_DropProjectileTelekinesis::GetSpecialProjectileName(unsigned projectileId) const {
-    return m_projectileNames.empty() ? std::string() : m_projectileNames[projectileId % m_projectileNames.size()];
+    return m_projectileNames.empty() ? GetProjectileName() : m_projectileNames[projectileId % m_projectileNames.size()];
 }
 
 bool Skill_DropProjectileTelekinesis::DoSpecialProjectileGo(Character& caster, ProjectileBase* projectile) {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/skills/attacks/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
 
 namespace GAME {
 

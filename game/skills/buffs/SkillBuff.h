@@ -28,10 +28,11 @@ public:
 
     float ModifyDamage(float damage, CombatAttributeType) override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual void DispelBuff(Character&) {}
     virtual void DispelDeBuff(Character&) {}
     virtual bool ShouldRemoveOnDeath() const { return true; }
+    virtual void Renew(int timeToLive) { SetTimeToLive(timeToLive); }  // the same buff is put on again
 
     unsigned GetCasterId() const { return m_casterId; }
     void SetCasterId(unsigned characterId) { m_casterId = characterId; }

@@ -48,6 +48,7 @@ void SkillBuff_Debuf::AttackBearer(Character& bearer) {
     attack.damageModifier = m_damageModifier;
     attack.attackerId = GetCasterId();
     attack.physicsMotion.type = 0;  // whoever it kills just falls
+    attack.physicsMotion.strength = 0;
     caster->AttackTarget(GetObjectId(), bearer, attack, true, 0, 0);
 }
 
@@ -132,15 +133,24 @@ void SkillBuff_DebufTrap::Install(Character* bearer) {
     defenses.SetSeed(gGameEngine->GetRandomGen().GenerateSeed());
     bearer->GetAllDefenseAttributes(defenses);
     defenses.ProcessDefense(*bearer, {}, 0, 0);
-    auto time = static_cast<float>(GetTimeLeft());
-    time = std::trunc(time - std::max(GetResistance(defenses), 0.0f) * 0.01f * time);
+    m_resistance = std::max(GetResistance(defenses), 0.0f);
 
     unsigned bearingPlayer = 0, castingPlayer = 0;
     const auto* caster = ObjectManager::GetObject<Character>(GetCasterId());
     if (caster && FactionManager::GetPvpIds(bearer, caster, bearingPlayer, castingPlayer))
-        time *= std::max(gGameEngine->GetPvpCrowdControlDurationMultiplier(), 0.0f);
-    SetTimeLeft(BoundMs(time));
+        m_pvpFactor = std::max(gGameEngine->GetPvpCrowdControlDurationMultiplier(), 0.0f);
+    ShortenTimeLeft();
     bearer->PlayStunSound();
+}
+
+void SkillBuff_DebufTrap::Renew(int timeToLive) {
+    SkillBuff_Debuf::Renew(timeToLive);
+    ShortenTimeLeft();
+}
+
+void SkillBuff_DebufTrap::ShortenTimeLeft() {
+    const auto time = static_cast<float>(GetTimeLeft());
+    SetTimeLeft(BoundMs(std::trunc(time - m_resistance * 0.01f * time) * m_pvpFactor));
 }
 
 void SkillBuff_DebufTrap::Update(Character& bearer, int elapsedMs) {

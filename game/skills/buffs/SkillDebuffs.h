@@ -58,13 +58,18 @@ public:
 
     void Install(Character* bearer) override;
     void Update(Character&, int elapsedMs) override;
+    void Renew(int timeToLive) override;
 
 protected:
     virtual void ApplyBuffDamage(Character&, float seconds);
     virtual float GetResistance(const CombatAttributeAccumulator&) const;  // percent
 
 private:
+    void ShortenTimeLeft();
+
     HoldingPulse m_hold;
+    float m_resistance = 0;  // percent, as it was rolled at the install
+    float m_pvpFactor = 1;
 };
 
 class SkillBuff_DebufFreeze : public SkillBuff_DebufTrap {

@@ -51,13 +51,9 @@ void Skill_BuffAttackRadiusToggled::SendStrikes(const Character& caster, const s
 void Skill_BuffAttackRadiusToggled::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                  const AttackInfo& info) {
     if (targets.empty()) return;
-    StrikeTargets(caster, KeepCharacters(targets),
-                  {.style = ParametersCombatStyle::Direct,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed,
-                   .suppressCritEffects = info.suppressCritEffects});
+    Strike strike = Strike::From(info, ParametersCombatStyle::Direct);
+    strike.suppressCritEffects = info.suppressCritEffects;
+    StrikeTargets(caster, KeepCharacters(targets), strike);
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 
@@ -95,9 +91,9 @@ void Skill_BuffAttackRadiusDuration::EndWhenItsTimePassed(int elapsedMs) {
 
 // --- At an interval of its own ---------------------------------------------------------------------------------------
 
-// Seconds. Without one, as the other auras.
+// Seconds. Without an interval of at least a millisecond, it pulses as often as the other auras.
 static float GetPulseInterval(const SkillProfile_Modifiers& numbers) {
-    return numbers.targetInterval > 0 ? numbers.targetInterval : 1;
+    return SecondsToMs(numbers.targetInterval) > 0 ? numbers.targetInterval : 1;
 }
 
 void IntervalAttackAura::Update(Character& caster, int elapsedMs) {
@@ -268,12 +264,7 @@ void Skill_BuffAttackRadiusDrop::CreateProjectile(Character& owner, const WorldC
 
 void Skill_BuffAttackRadiusDrop::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
                                                    const std::vector<unsigned>& targets) {
-    SendProjectileHits(projectile, targets,
-                       {.origin = hit,
-                        .weapon1 = projectile.sourceId,
-                        .weapon2 = projectile.alternateSourceId,
-                        .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                        .suppressCritEffects = projectile.areaPulse});
+    SendSpellHits(projectile, hit, targets);
 }
 
 }  // namespace GAME

@@ -65,6 +65,7 @@ class Skill_BuffAttackRadiusLightning : public IntervalAttackAura {
     GAME_CLASS(Skill_BuffAttackRadiusLightning)
 
 public:
+    void EndRunningEffects() override { m_strikes.clear(); }
     void Update(Character&, int elapsedMs) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 

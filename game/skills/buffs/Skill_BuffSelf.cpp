@@ -90,7 +90,8 @@ void Skill_BuffSelfDuration::Update(Character& caster, int elapsedMs) {
 
 void Skill_BuffSelfColossus::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     Skill_BuffSelfDuration::ReceiveActiveUpdate(caster, state, silent);
-    m_targetScale = state.active ? GetSkillProfile().GetActorScale() : caster.GetBaseScale();
+    const float grownScale = GetSkillProfile().GetActorScale();
+    m_targetScale = state.active && grownScale > 0 ? grownScale : caster.GetBaseScale();
     m_scaleStep = std::abs(m_targetScale - caster.GetCurrentScale());
     m_isScaling = true;
     if (silent) Scale(caster, 0, true);
@@ -122,7 +123,7 @@ SkillContribution Skill_BuffSelfColossus::GetContributions() const {
 // Nobody would make it smaller later on.
 void Skill_BuffSelfColossus::UnInstall(Character* caster) {
     Skill_BuffSelfDuration::UnInstall(caster);
-    if (m_isScaling || m_activeState.active) caster->SetScale(caster->GetBaseScale());
+    if (m_isScaling) caster->SetScale(caster->GetBaseScale());
     m_isScaling = false;
 }
 

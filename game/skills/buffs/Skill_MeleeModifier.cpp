@@ -13,7 +13,9 @@ REGISTER_CLASS(Skill_MeleeModifierRadius, Skill_MeleeModifier)
 
 void Skill_MeleeModifier::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                        const AttackInfo& info) {
-    StrikeTargets(caster, targets, {.style = ParametersCombatStyle::Melee, .origin = info.origin, .seed = info.seed});
+    StrikeTargets(
+        caster, targets,
+        {.style = ParametersCombatStyle::Melee, .origin = info.origin, .seed = info.seed, .withoutThrow = true});
 }
 
 void Skill_MeleeModifierRadius::ActivateModifierAttack(Character& caster, unsigned, const WorldVec3&) {

@@ -118,13 +118,9 @@ void Skill_ProjectileModifier::CreateImpactFx(const WorldCoords& hit) const {
 
 void Skill_ProjectileModifier::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                             const AttackInfo& info) {
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Ranged,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed,
-                   .withoutEffect = true});
+    Strike strike = Strike::From(info, ParametersCombatStyle::Ranged);
+    strike.withoutEffect = true;
+    StrikeTargets(caster, targets, strike);
 }
 
 }  // namespace GAME

@@ -18,7 +18,7 @@ public:
     void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;
     void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const override;
 
-    // --- Virtual operations of its own, in their order: nothing unless it is enabled ---------------------------------
+    // --- Virtual operations of its own: nothing unless it is enabled -------------------------------------------------
     virtual void CollectModifierCharAttributes(CharAttributeAccumulator&, bool own, bool penalty) const;
     virtual void CollectModifierSkillAttributes(SkillAttributeAccumulator&) const;
     virtual void CollectModifierOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;

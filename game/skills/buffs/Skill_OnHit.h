@@ -47,6 +47,7 @@ class Skill_OnHitAttackRadius : public ArmedSkill {
 public:
     Skill_OnHitAttackRadius() { m_classLabel = "^bAttack Radius - Activated On Hit"; }
 
+    void EndRunningEffects() override { m_pendingTargets.clear(); }
     void Update(Character&, int elapsedMs) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;

@@ -1,7 +1,7 @@
 #include "game/skills/buffs/Skill_PassiveBuffSelf.h"
 
 #include <algorithm>
-#include <limits>
+#include <utility>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -22,6 +22,8 @@ REGISTER_CLASS(Skill_PassiveOnLifeBuffSelf, Skill)
 bool SelfActingBuff::IsDecidedHere() const { return GetManager().GetSkillServices() != nullptr; }
 
 void SelfActingBuff::UnInstall(Character* character) {
+    SwitchOffAtOnce(character);
+    m_remainingTime = 0;
     Skill::UnInstall(character);
     character->RemoveCombatFilter(this);
 }
@@ -58,6 +60,7 @@ void Skill_PassiveOnHitBuffSelf::OnHitActivation(Character&, const ParametersCom
     if (!IsDecidedHere() || !IsSkillEnabled() || GetCurrentLevel() == 0 || m_remainingTime > 0) return;
     const auto roll = static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
     if (GetSkillProfile().GetActivationChance(GetCurrentLevel()) < roll) return;
+    m_isEndSent = false;
     SendActivity(true);
     StartItsTime();
 }
@@ -66,7 +69,12 @@ void Skill_PassiveOnHitBuffSelf::Update(Character& character, int elapsedMs) {
     Skill::Update(character, elapsedMs);
     if (!IsDecidedHere() || m_remainingTime <= 0) return;
     m_remainingTime -= elapsedMs;
-    if (m_remainingTime <= 0) SendActivity(false);
+    if (m_remainingTime <= 0) SendEnd();
+}
+
+// A second inactive state would start the cooldown again.
+void Skill_PassiveOnHitBuffSelf::SendEnd() {
+    if (!std::exchange(m_isEndSent, true)) SendActivity(false);
 }
 
 void Skill_PassiveOnHitBuffSelf::StopSkill(Character&) {
@@ -92,6 +100,7 @@ void Skill_PassiveOnHitBuffShield::ReceiveActiveUpdate(Character& character, con
                                                        bool silent) {
     Skill_PassiveOnHitBuffSelf::ReceiveActiveUpdate(character, state, silent);
     m_fullAbsorption = m_shield.absorption;
+    if (state.active) m_isEndSent = false;
 }
 
 float Skill_PassiveOnHitBuffShield::ModifyDamage(float damage, CombatAttributeType type) {
@@ -105,7 +114,7 @@ float Skill_PassiveOnHitBuffShield::ModifyDamage(float damage, CombatAttributeTy
 void Skill_PassiveOnHitBuffShield::Update(Character& character, int elapsedMs) {
     Skill_PassiveOnHitBuffSelf::Update(character, elapsedMs);
     const bool isBroken = m_activeState.active && m_fullAbsorption > 0 && m_shield.absorption <= 0;
-    if (isBroken) StopSkill(character);
+    if (isBroken) SendEnd();  // its time runs on, and no new shield starts before that is over
 }
 
 int Skill_PassiveOnHitBuffShield::TrackableRemainingTime(unsigned) const { return ToInt(m_shield.absorption); }
@@ -118,16 +127,22 @@ void Skill_PassiveOnLifeBuffSelf::Load(const LoadTable& record) {
     m_waitsForLife = record.GetBool("thresholdDuration", true);
 }
 
-// Percent. Whoever has no limit is never short of life.
-static float GetLifeShare(const Character& character) {
+void Skill_PassiveOnLifeBuffSelf::UnInstall(Character* character) {
+    m_isRunning = m_isCounting = false;
+    SelfActingBuff::UnInstall(character);
+}
+
+// Without a division, which would round life at exactly the threshold to above it. Whoever has no life limit is never
+// short of life.
+static bool IsLifeAtMost(const Character& character, float percent) {
     const float limit = character.GetLifeLimit();
-    return limit > 0 ? std::max(character.GetCurrentLife(), 0.0f) / limit * 100 : std::numeric_limits<float>::max();
+    return limit > 0 && std::max(character.GetCurrentLife(), 0.0f) * 100 <= percent * limit;
 }
 
 void Skill_PassiveOnLifeBuffSelf::Update(Character& character, int elapsedMs) {
     Skill::Update(character, elapsedMs);
     if (!IsDecidedHere()) return;
-    const bool isLifeLow = GetSkillProfile().GetLifeMonitorPercent(GetCurrentLevel()) >= GetLifeShare(character);
+    const bool isLifeLow = IsLifeAtMost(character, GetSkillProfile().GetLifeMonitorPercent(GetCurrentLevel()));
     if (m_isRunning) {
         m_isCounting |= !isLifeLow;
         if (m_isCounting) m_remainingTime -= elapsedMs;

@@ -41,6 +41,11 @@ public:
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_remainingTime > 0; }
     int TrackableRemainingTime(unsigned viewerId) const override;
     int TrackableTotalTime(unsigned viewerId) const override;
+
+protected:
+    void SendEnd();  // once each time that it has come on
+
+    bool m_isEndSent = false;
 };
 
 // Its shield takes so much damage and then breaks. Hits that it doesn't ward off don't bring it on.
@@ -70,6 +75,7 @@ public:
     Skill_PassiveOnLifeBuffSelf() { m_classLabel = "^bPassive On-Life Buff Self"; }
 
     void Load(const LoadTable&) override;
+    void UnInstall(Character*) override;
     void Update(Character&, int elapsedMs) override;
     void StopSkill(Character&) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;

@@ -34,6 +34,14 @@ void SwitchedBuffSelf::StopSkill(Character&) {
     if (IsOnHere()) SwitchOff();
 }
 
+void SwitchedBuffSelf::UnInstall(Character* caster) {
+    SwitchOffAtOnce(caster);
+    m_isOn = false;
+    m_remainingTime = 0;
+    SetIgnoreMana(false);
+    SkillActivatedBuffSelf::UnInstall(caster);
+}
+
 void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     m_activeState = state;
     HandleExclusiveSkill();

@@ -8,6 +8,7 @@ namespace GAME {
 // arrives, with costs, sounds and effects, or silently. Nothing is switched where the caster isn't decided about.
 class SwitchedBuffSelf : public SkillActivatedBuffSelf {
 public:
+    void UnInstall(Character*) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // on or off
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void StopSkill(Character&) override;

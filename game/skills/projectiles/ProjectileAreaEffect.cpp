@@ -24,7 +24,7 @@ void ProjectileAreaEffect::Load(const LoadTable& record) {
 void ProjectileAreaEffect::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     WorldCoords place = m_info.launchCoords;
-    place.Translation(GetCharacterOrPoint());
+    if (const WorldVec3 aim = GetCharacterOrPoint(); aim.GetRegion()) place.Translation(aim);  // fragments have none
     if (AddToWorld() && !EnterWorld(place)) return;
     m_timeLeft = BoundMs(m_info.duration * 1000.0);
     m_pulseCountdown = m_targetInterval < m_timeLeft ? m_targetInterval : 0;

@@ -14,6 +14,7 @@
 #include "game/character/Character.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/skills/Skill.h"
 
 namespace GAME {
 
@@ -46,8 +47,10 @@ void ProjectileBase::Load(const LoadTable& record) {
     m_impactFxName = record.GetString("projectileImpactFX");
     m_explodingImpactFxName = record.GetString("projectileExplodingImpactFX");
     // Whatever comes into being on the way is read now.
-    for (const std::string& name : {m_weaponTrailName, m_impactFxName, m_explodingImpactFxName})
-        if (!name.empty()) ObjectManager::CacheEx(name);
+    if (!m_weaponTrailName.empty()) ObjectManager::CacheEx(m_weaponTrailName);
+    for (const std::string* name : {&m_impactFxName, &m_explodingImpactFxName})
+        if (const EffectEntity* effect = CreateEffectEntityFromFile(*name))
+            m_impactFxTemplates.push_back(effect->GetObjectId());
     m_launchAnimation.Load(record.GetString("projectileLaunchAnimation"),
                            record.GetFloat("projectileLaunchAnimationSpeed"));
     m_flightAnimation.Load(record.GetString("projectileFlightAnimation"),
@@ -58,6 +61,8 @@ bool ProjectileBase::PreLoad(bool wait) {
     if (!Actor::PreLoad(wait)) return false;
     for (SoundPak* sound : m_sounds)
         if (sound) sound->PreLoad();
+    for (const unsigned id : m_impactFxTemplates)
+        if (auto* effect = ObjectManager::GetObject<EffectEntity>(id)) effect->PreLoad(wait);
     m_flightFx.PreLoad(wait);
     m_skillFlightFx.PreLoad(wait);
     return true;
@@ -65,7 +70,7 @@ bool ProjectileBase::PreLoad(bool wait) {
 
 void ProjectileBase::LoadInfo(const ProjectileInfo& info, unsigned seed) {
     m_info = info;
-    m_random = RandomUniform(seed);
+    m_random = Skill::MakeGenerator(seed);
 }
 
 float ProjectileBase::GetLaunchAngle() const { return std::clamp(m_launchAngle, 10.0f, 80.0f); }
@@ -136,8 +141,8 @@ void ProjectileBase::OnDestroy() {
     Actor::OnDestroy();
     RemoveWeaponTrails();
     for (SoundPak*& sound : m_sounds) ObjectManager::DestroyObject(std::exchange(sound, nullptr));
-    for (const std::string& name : {m_weaponTrailName, m_impactFxName, m_explodingImpactFxName})
-        if (!name.empty()) ObjectManager::Release(name);
+    for (const unsigned id : std::exchange(m_impactFxTemplates, {})) ObjectManager::DestroyObject(id);
+    if (!m_weaponTrailName.empty()) ObjectManager::Release(m_weaponTrailName);
 }
 
 // --- Sounds and effects ----------------------------------------------------------------------------------------------

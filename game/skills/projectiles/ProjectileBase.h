@@ -32,7 +32,8 @@ struct ProjectileInfo {
     float speedModifier = 0;   // percent
     bool targetFriends = false;
     bool fumbled = false;
-    bool areaPulse = false;  // one of the passes of an area that goes on for a time
+    bool areaPulse = false;   // one of the passes of an area that goes on for a time
+    bool pathReport = false;  // while it reports whom it meets in flight, as opposed to an explosion
 };
 
 // What one skill has its projectiles do, and to which skill they report it.
@@ -78,6 +79,11 @@ public:
     void PhysicsPost(PhysicsSystem2*) override;
 
     virtual float GetDistance() const { return m_distance; }  // metres from the launch, where its flight ends
+    // Hooks for commands, on which no kind acts.
+    virtual void MoveToLocationCommand(const WorldVec3&) {}
+    virtual void SingleTargetCommand(unsigned, const WorldVec3&, unsigned) {}
+    virtual void MultipleTargetCommand(const std::vector<unsigned>&) {}
+    virtual void ProjectileStateUpdateCommand(int) {}
     virtual float GetHitTime() const { return static_cast<float>(m_hitTime); }  // ms that it lasts after a hit
     virtual float GetMissTime() const { return static_cast<float>(m_missTime); }
     virtual float GetLaunchAngle() const;  // degrees
@@ -95,6 +101,12 @@ public:
     const ProjectileInfo& GetInfo() const { return m_info; }
     const std::vector<ProjectileTracking>& GetModifiers() const { return m_tracking; }
     bool IsMaster() const { return m_isMaster; }
+    // It belongs to a cast that has begun: its skills take part even if that cast has made them unavailable.
+    void SetFromCast() { m_isFromCast = true; }
+    bool IsFromCast() const { return m_isFromCast; }
+    // It is a fragment, or the area that a fragment left. It throws no fragments, or there would be no end of them.
+    void SetFromFragment() { m_isFromFragment = true; }
+    bool IsFromFragment() const { return m_isFromFragment; }
     float GetTotalSpeed() const { return m_velocity * (1 + m_info.speedModifier / 100); }  // metres a second
     void SetSkillFlightFx(const std::string& record) { m_skillFlightFx.LoadFX(record, this); }
     const SpecialFX& GetSkillFlightFx() const { return m_skillFlightFx; }
@@ -178,6 +190,7 @@ private:
     int m_hitTime = 0, m_missTime = 0;
     float m_launchAngle = 0;
     bool m_isMaster = false;
+    bool m_isFromCast = false, m_isFromFragment = false;
     bool m_isDeleted = false;
     bool m_tumbles = false;
     bool m_collidesWithProjectiles = false;
@@ -189,6 +202,7 @@ private:
 
     std::array<SoundPak*, kNumSounds> m_sounds{};
     std::string m_impactFxName, m_explodingImpactFxName;
+    std::vector<unsigned> m_impactFxTemplates;  // never shown: they keep the resources of those that are
     SpecialFX m_flightFx, m_skillFlightFx;
     AnimationSingle m_launchAnimation, m_flightAnimation;
     bool m_isLaunchAnimationRunning = false;

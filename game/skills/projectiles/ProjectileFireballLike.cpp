@@ -12,6 +12,7 @@
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/effects/FxPak.h"
+#include "game/skills/SkillTypes.h"
 
 namespace GAME {
 
@@ -132,9 +133,9 @@ static WorldVec3 GetMiddle(const Character& character) {
 void ProjectileOrbiting::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     if (!EnterWorld(m_info.launchCoords)) return;
-    unsigned direction = m_info.targetId;
-    if (direction == kEither) direction = m_random.Next() & 1;
-    if (direction == kClockwise) m_orbitRate = -m_orbitRate;
+    auto direction = static_cast<OrbitDirection>(m_info.targetId);
+    if (direction == OrbitDirection::Randomize) direction = static_cast<OrbitDirection>(m_random.Next() & 1);
+    if (direction == OrbitDirection::Counterclockwise) m_orbitRate = -m_orbitRate;
 
     const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
     m_centre = owner ? GetMiddle(*owner) : m_info.launchCoords;
@@ -185,6 +186,23 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
 void ProjectileOrbiting::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) {
     ForgetHitsOlderThan(m_revisitTime);
     ProjectileFireballLike::ProcessPathTargets(stopAtFirst, ownHits);
+}
+
+bool ProjectileOrbiting::PhysicsSetup(PhysicsSystem2* system) {
+    constexpr float kLeastExtent = 0.2f;  // metres
+    const OBBox& box = GetCollisionBox();
+    const Vec3& size = box.halfExtents;
+    PhysicsBodyParams params;
+    params.kind = 1;
+    params.halfExtents = {std::max(size.x, kLeastExtent), std::max(size.y, kLeastExtent),
+                          std::max(size.z, kLeastExtent)};
+    params.coords = GetCoords() * box.frame;
+    params.mass = GetPhysicsMass();
+    params.friction = GetPhysicsFriction();
+    params.restitution = GetPhysicsRestitution();
+    params.reportsCollisions = true;
+    system->CreateBody(params)->SetLinearVelocity(GetMotion());
+    return true;
 }
 
 // Its body only feels what is in the way.

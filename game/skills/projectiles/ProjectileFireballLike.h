@@ -52,6 +52,7 @@ public:
     void ProjectileGo() override;
     void UpdateSelf(int elapsedMs) override;
     void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits) override;
+    bool PhysicsSetup(PhysicsSystem2*) override;
     void PhysicsSync(PhysicsSystem2*) override;
     void PhysicsUpdate(PhysicsSystem2*) override;
 
@@ -59,13 +60,10 @@ protected:
     void FlightHalted() override;
 
 private:
-    // What the slot for the target holds here.
-    enum Direction : unsigned { kCounterClockwise = 0, kClockwise = 1, kEither = 3 };
-
     void MoveAround(int elapsedMs);
 
     float m_startDistance = 1;  // metres
-    float m_orbitRate = 0;      // radians a second, counter-clockwise
+    float m_orbitRate = 0;      // radians a second; above 0 is clockwise
     int m_revisitTime = 0;      // ms
     bool m_followsOwner = true;
     int m_timeLeft = 3000;  // ms

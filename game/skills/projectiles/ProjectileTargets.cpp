@@ -105,6 +105,7 @@ void ProjectileBase::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>&
     GetTargetsAlongPath(targets, false);
     if (targets.empty()) return;
     const WorldCoords place = GetCoords();
+    m_info.pathReport = true;
     for (ProjectileTracking& tracking : m_tracking) {
         if (!tracking.isToldOfPath) continue;
         found.clear();
@@ -112,6 +113,7 @@ void ProjectileBase::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>&
         if (tracking.skillId == m_info.skillId) ownHits.insert(ownHits.end(), found.begin(), found.end());
         ReportTargets(tracking.skillId, place, found);
     }
+    m_info.pathReport = false;
 }
 
 // Whether it flies through whom it meets is drawn anew in each frame.
@@ -163,6 +165,8 @@ bool ProjectileBase::ProcessExplosion(bool unfiltered, const WorldCoords& place)
 
 void ProjectileBase::ProcessFragmentation(unsigned excludedTargetId, const WorldCoords& place) {
     constexpr float kDegree = 0.017453293f;
+    constexpr int kMostFragments = 360;  // one a degree
+    if (m_isFromFragment) return;
     WorldCoords base(place, Coords::Identity());
     base.TranslateToFloor();
     base.TranslateInRegion({0, 1, 0});
@@ -170,8 +174,9 @@ void ProjectileBase::ProcessFragmentation(unsigned excludedTargetId, const World
     bool isFirst = true;
     for (const ProjectileTracking& tracking : m_tracking) {
         if (tracking.fragmentsName.empty()) continue;
-        const int count = static_cast<int>(m_random.IGenerate(static_cast<unsigned>(tracking.fragmentsMin),
-                                                              static_cast<unsigned>(tracking.fragmentsMax)));
+        const unsigned drawn = m_random.IGenerate(static_cast<unsigned>(tracking.fragmentsMin),
+                                                  static_cast<unsigned>(tracking.fragmentsMax));
+        const int count = std::min(static_cast<int>(drawn), kMostFragments);
         int angle = 0;  // degrees: evenly around, each a little off
         for (int i = 0; i < count; ++i) {
             angle += 360 / count + static_cast<int>(m_random.Next() % 61) - 30;
@@ -198,6 +203,7 @@ bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const Worl
     info.launchCoords = launch;
     info.piercingChance = parent.piercingChance;
     fragment->LoadInfo(info, m_random.Next() % 32767 + 1);
+    fragment->SetFromFragment();
     fragment->AddProjectileModifier({.skillId = parent.skillId, .explosionRadius = parent.explosionRadius});
     fragment->SetFilteredTargets({{excludedTargetId, GetMachineTime()}});
     if (isFirst) fragment->PlaySwipeSound(launch);

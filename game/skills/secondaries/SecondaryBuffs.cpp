@@ -17,7 +17,7 @@ REGISTER_CLASS(SkillSecondary_BuffRadius, SkillSecondary)
 
 void SecondaryBuff::SwitchOn() {
     m_isOn = true;
-    m_totalTime = m_remainingTime = GetActiveDuration();
+    m_remainingTime = GetActiveDuration();
     SendActivity(true);
 }
 
@@ -33,6 +33,12 @@ void SecondaryBuff::PrimaryStop(Character& caster) {
 
 void SecondaryBuff::StopSkill(Character&) {
     if (m_isOn && GetManager().GetSkillServices()) SwitchOff();
+}
+
+void SecondaryBuff::UnInstall(Character* caster) {
+    SwitchOffAtOnce(caster);
+    m_isOn = false;
+    SkillSecondary::UnInstall(caster);
 }
 
 void SecondaryBuff::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
@@ -112,20 +118,26 @@ void SkillSecondary_BuffRadius::SendToFriends(SkillServicesBase& services, const
         {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed(), .melee = isBeginning});
 }
 
+// The other machines keep the aura's time, too: each puts the buff on the characters that it controls.
+void SkillSecondary_BuffRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
+    SecondaryBuff::ReceiveActiveUpdate(caster, state, silent);
+    if (state.active && !m_isOn) m_remainingTime = GetActiveDuration();
+}
+
 void SkillSecondary_BuffRadius::Update(Character& caster, int elapsedMs) {
     constexpr int kPulseInterval = 1000;  // ms
     SecondaryBuff::Update(caster, elapsedMs);
+    if (m_remainingTime > 0) m_remainingTime -= elapsedMs;
     SkillServicesBase* services = GetManager().GetSkillServices();
     if (!m_isOn || !services) return;
-    m_remainingTime -= elapsedMs;
     if (m_pulse.IsDue(elapsedMs, kPulseInterval) && GetBuffTime() > 0)
         SendToFriends(*services, caster, caster.GetCoords(), false);
 }
 
-// Until the next pulse but one, and not beyond the aura's own time, if it has any.
+// Until the next pulse but one, and not beyond the aura's own time.
 int SkillSecondary_BuffRadius::GetBuffTime() const {
     constexpr int kLongest = 1500;  // ms
-    return m_isOn && m_totalTime > 0 ? std::min(kLongest, m_remainingTime) : kLongest;
+    return std::min(kLongest, m_remainingTime);
 }
 
 }  // namespace GAME

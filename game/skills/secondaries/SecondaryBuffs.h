@@ -10,6 +10,7 @@ namespace GAME {
 class SecondaryBuff : public SkillSecondary {
 public:
     void Load(const LoadTable& record) override { LoadBuffResources(record); }
+    void UnInstall(Character*) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void PrimaryStop(Character&) override;
     void StopSkill(Character&) override;
@@ -22,8 +23,8 @@ protected:
     void SwitchOn();
     void SwitchOff();
 
-    bool m_isOn = false;                       // where it is decided about
-    int m_totalTime = 0, m_remainingTime = 0;  // ms
+    bool m_isOn = false;      // where it is decided about
+    int m_remainingTime = 0;  // ms
 };
 
 // Buffs its caster when its primary skill strikes. Its own secondary skills act as long as the buff.
@@ -54,6 +55,7 @@ public:
     void Update(Character&, int elapsedMs) override;
     void PrimaryActivateNow(Character&, unsigned targetId, const std::vector<unsigned>& targets,
                             const WorldVec3&) override;
+    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
 
 protected:

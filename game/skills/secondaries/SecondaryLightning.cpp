@@ -31,8 +31,8 @@ static void SendSparks(const Skill& skill, SkillServicesBase& services, const st
 }
 
 template <class Base>
-void SparkAttack<Base>::Strike(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
-                               const WorldVec3& sourcePoint, unsigned seed) {
+void SparkAttack<Base>::StrikeWithBolt(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                                       const WorldVec3& sourcePoint, unsigned seed) {
     this->CreateTargetFx(WorldCoords(targetPoint), false);
     this->StrikeTargets(caster, {targetId},
                         {.style = ParametersCombatStyle::Direct,
@@ -68,7 +68,7 @@ void LightningChain::ActivateNow(Character& caster, const Name&, unsigned target
     for (int i = 0; i < profile.GetSparkMaxNumber(level); ++i) {
         if (!RollSpark(profile, level)) continue;
         const std::vector<unsigned> near = FindAround(caster, place, profile.GetSparkGap(level), IsForFriends());
-        const Character* target = PickSparkTarget(near, reached);
+        const auto* target = DynamicCast<Character>(PickSparkTarget(near, reached));
         if (!target) break;
         chain.push_back(target->GetObjectId());
         place = target->GetCoords();
@@ -102,58 +102,64 @@ void LightningChain::GrowChain(Character& caster) {
             continue;
         }
         if (link.boltId == 0) {
-            if (ThrowBolt(link, from)) return;
+            if (StartLink(link, from)) return;
             link.done = true;
             continue;
         }
         if (HasBoltArrived(link.boltId)) {
             link.done = true;
-            OnArrival(caster, link);
+            const ChainLink arrived = link;  // what it brings may end the chain
+            OnLightningComplete(caster, arrived.targetId, arrived.targetPoint, arrived.sourcePoint);
         }
         return;
     }
     m_isDecaying = true;
 }
 
-bool LightningChain::ThrowBolt(ChainLink& link, const WorldVec3& from) const {
+bool LightningChain::StartLink(ChainLink& link, const WorldVec3& from) const {
     const Entity* target = ResolveValidateTarget(link.targetId);
     if (!target) return false;
     link.targetPoint = GetSparkPoint(*target);
     link.sourcePoint = from;
-    Lightning* bolt = MakeBolt(GetSkillProfile(), from, link.targetPoint, link.targetPoint);
-    if (!bolt) return false;
+    link.boltId = CreateLightning(from, link.targetPoint);
+    return link.boltId != 0;
+}
+
+unsigned LightningChain::CreateLightning(const WorldVec3& from, const WorldVec3& to) const {
+    Lightning* bolt = MakeBolt(GetSkillProfile(), from, to, to);
+    if (!bolt) return 0;
     bolt->DoSetPauseAtTarget();
     PlayHitSound(from);
-    link.boltId = bolt->GetObjectId();
-    return true;
+    return bolt->GetObjectId();
 }
 
 // The next bolt goes when the one before it is gone.
 void LightningChain::DecayChain() {
     for (ChainLink& link : m_links) {
-        if (auto* bolt = ObjectManager::GetObject<Lightning>(link.boltId)) return bolt->SetPause(false);
+        if (ObjectManager::GetObject<Lightning>(link.boltId)) return ReleaseBolt(link.boltId);
         link.boltId = 0;
     }
     m_links.clear();
     m_isDecaying = false;
 }
 
-void LightningChain::OnDestroy() {
-    for (const ChainLink& link : m_links) {
-        if (auto* bolt = ObjectManager::GetObject<Lightning>(link.boltId)) bolt->SetPause(false);
-    }
-    SkillSecondary::OnDestroy();
+void LightningChain::EndRunningEffects() {
+    for (const ChainLink& link : m_links) ReleaseBolt(link.boltId);
+    m_links.clear();
+    m_isDecaying = false;
 }
 
-void SkillSecondary_ChainLightning::OnArrival(Character& caster, const ChainLink& link) {
-    Strike(caster, link.targetId, link.targetPoint, link.sourcePoint, GetSeed());
-    ActivateSecondarySkills(caster, Name::noName, link.targetId, {}, link.targetPoint);
+void SkillSecondary_ChainLightning::OnLightningComplete(Character& caster, unsigned targetId,
+                                                        const WorldVec3& targetPoint, const WorldVec3& sourcePoint) {
+    StrikeWithBolt(caster, targetId, targetPoint, sourcePoint, GetSeed());
+    ActivateSecondarySkills(caster, Name::noName, targetId, {}, targetPoint);
 }
 
-void SkillSecondary_ChainBonus::OnArrival(Character& caster, const ChainLink& link) {
-    CreateTargetFx(WorldCoords(link.targetPoint), false);
-    ForEachCharacter({link.targetId}, [this](Character& target) { GiveBonus(target); });
-    ActivateSecondarySkills(caster, Name::noName, link.targetId, {}, link.targetPoint);
+void SkillSecondary_ChainBonus::OnChainEffectComplete(Character& caster, unsigned targetId,
+                                                      const WorldVec3& targetPoint, const WorldVec3&) {
+    CreateTargetFx(WorldCoords(targetPoint), false);
+    ForEachCharacter({targetId}, [this](Character& target) { GiveBonus(target); });
+    ActivateSecondarySkills(caster, Name::noName, targetId, {}, targetPoint);
 }
 
 // --- Forks -----------------------------------------------------------------------------------------------------------
@@ -168,7 +174,7 @@ void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, u
     std::vector<unsigned> reached = targets, forks;
     reached.push_back(targetId);
     for (int i = 0; i < profile.GetSparkMaxNumber(level); ++i) {
-        const Character* target = PickSparkTarget(near, reached);
+        const auto* target = DynamicCast<Character>(PickSparkTarget(near, reached));
         if (!target) break;
         forks.push_back(target->GetObjectId());
     }
@@ -177,14 +183,27 @@ void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, u
 
 void SkillSecondary_ForkLightning::TargetResult(Character&, const std::vector<unsigned>& targets,
                                                 const AttackInfo& info) {
-    PlayHitSound(info.origin);
     for (const unsigned id : targets) {
-        const Entity* target = ResolveValidateTarget(id);
-        if (!target) continue;
-        const WorldVec3 targetPoint = GetSparkPoint(*target);
-        if (const Lightning* bolt = MakeBolt(GetSkillProfile(), info.origin, targetPoint, info.origin))
-            m_forks.push_back({bolt->GetObjectId(), id, targetPoint, info.origin, info.seed});
+        if (const Entity* target = ResolveValidateTarget(id))
+            m_forks.push_back({.targetId = id, .targetPoint = GetSparkPoint(*target), .sourcePoint = info.origin});
     }
+    m_seed = info.seed;
+    PlayHitSound(info.origin);
+    CreateLightning();
+}
+
+void SkillSecondary_ForkLightning::CreateLightning() {
+    for (ForkBranch& fork : m_forks) {
+        if (fork.boltId != 0) continue;
+        if (const Lightning* bolt = MakeBolt(GetSkillProfile(), fork.sourcePoint, fork.targetPoint, fork.sourcePoint))
+            fork.boltId = bolt->GetObjectId();
+    }
+    std::erase_if(m_forks, [](const ForkBranch& fork) { return fork.boltId == 0; });
+}
+
+void SkillSecondary_ForkLightning::EndRunningEffects() {
+    for (const ForkBranch& fork : m_forks) ReleaseBolt(fork.boltId);
+    m_forks.clear();
 }
 
 void SkillSecondary_ForkLightning::Update(Character& caster, int elapsedMs) {
@@ -197,7 +216,15 @@ void SkillSecondary_ForkLightning::MonitorFork(Character& caster) {
     const auto arrived = std::ranges::stable_partition(m_forks, flying);
     const std::vector<ForkBranch> landed(arrived.begin(), arrived.end());
     m_forks.erase(arrived.begin(), arrived.end());
-    for (const ForkBranch& fork : landed) Strike(caster, fork.targetId, fork.targetPoint, fork.sourcePoint, fork.seed);
+    for (const ForkBranch& fork : landed) {
+        ReleaseBolt(fork.boltId);
+        OnLightningComplete(caster, fork.targetId, fork.targetPoint, fork.sourcePoint);
+    }
+}
+
+void SkillSecondary_ForkLightning::OnLightningComplete(Character& caster, unsigned targetId,
+                                                       const WorldVec3& targetPoint, const WorldVec3& sourcePoint) {
+    StrikeWithBolt(caster, targetId, targetPoint, sourcePoint, m_seed);
 }
 
 }  // namespace GAME

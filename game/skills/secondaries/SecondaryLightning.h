@@ -11,13 +11,25 @@ namespace GAME {
 // arrived and then go one by one.
 class LightningChain : public SkillSecondary {
 public:
-    void OnDestroy() override;
+    void EndRunningEffects() override;
     void Update(Character&, int elapsedMs) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
                      const WorldVec3&) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
+    void GrowChain(Character&);
+    void DecayChain();
+    // A bolt that waits at its end. Its id, 0: there is none.
+    unsigned CreateLightning(const WorldVec3& from, const WorldVec3& to) const;
+    virtual void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                                     const WorldVec3& sourcePoint) = 0;
+
 protected:
+    virtual bool IsForFriends() const = 0;
+
+    unsigned GetSeed() const { return m_seed; }
+
+private:
     struct ChainLink {
         unsigned boltId = 0;  // 0 until it is thrown
         unsigned targetId = 0;
@@ -25,15 +37,7 @@ protected:
         WorldVec3 targetPoint, sourcePoint;
     };
 
-    virtual bool IsForFriends() const = 0;
-    virtual void OnArrival(Character& caster, const ChainLink&) = 0;
-
-    unsigned GetSeed() const { return m_seed; }
-
-private:
-    void GrowChain(Character&);
-    void DecayChain();
-    bool ThrowBolt(ChainLink&, const WorldVec3& from) const;
+    bool StartLink(ChainLink&, const WorldVec3& from) const;  // false: its target is gone, or there is no bolt
 
     std::vector<ChainLink> m_links;
     bool m_isDecaying = false;
@@ -49,8 +53,8 @@ public:
     void CreateUINextSpecializedText2(std::vector<GameTextLine>&, int level, GameTextClass) const override;
 
 protected:
-    void Strike(Character& caster, unsigned targetId, const WorldVec3& targetPoint, const WorldVec3& sourcePoint,
-                unsigned seed);
+    void StrikeWithBolt(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                        const WorldVec3& sourcePoint, unsigned seed);
 };
 
 // Each bolt attacks an enemy.
@@ -60,9 +64,11 @@ class SkillSecondary_ChainLightning : public SparkAttack<LightningChain> {
 public:
     SkillSecondary_ChainLightning() { m_classLabel = "^bSecondary Skill Chain Lightning"; }
 
+    void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                             const WorldVec3& sourcePoint) override;
+
 protected:
     bool IsForFriends() const override { return false; }
-    void OnArrival(Character&, const ChainLink&) override;
 };
 
 // Each bolt brings a friend some life and mana.
@@ -72,9 +78,17 @@ class SkillSecondary_ChainBonus : public LightningChain {
 public:
     SkillSecondary_ChainBonus() { m_classLabel = "^bSecondary Skill Chain Bonus"; }
 
+    // Its bolts are the chain's lightning, whatever they look like.
+    unsigned CreateChainEffect(const WorldVec3& from, const WorldVec3& to) const { return CreateLightning(from, to); }
+    void OnChainEffectComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                               const WorldVec3& sourcePoint);
+    void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                             const WorldVec3& sourcePoint) override {
+        OnChainEffectComplete(caster, targetId, targetPoint, sourcePoint);
+    }
+
 protected:
     bool IsForFriends() const override { return true; }
-    void OnArrival(Character&, const ChainLink&) override;
 };
 
 // Bolts to several enemies at once.
@@ -84,22 +98,26 @@ class SkillSecondary_ForkLightning : public SparkAttack<SkillSecondary> {
 public:
     SkillSecondary_ForkLightning() { m_classLabel = "^bSecondary Skill Fork Lightning"; }
 
+    void EndRunningEffects() override;
     void Update(Character&, int elapsedMs) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
                      const WorldVec3&) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
+    void CreateLightning();  // for each fork that has none; a fork that can't get one is dropped
+    void MonitorFork(Character&);
+    void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
+                             const WorldVec3& sourcePoint);
+
 private:
     struct ForkBranch {
-        unsigned boltId = 0;
+        unsigned boltId = 0;  // 0 until it is thrown
         unsigned targetId = 0;
         WorldVec3 targetPoint, sourcePoint;
-        unsigned seed = 0;  // the same for all forks of one strike
     };
 
-    void MonitorFork(Character&);
-
     std::vector<ForkBranch> m_forks;
+    unsigned m_seed = 0;  // of the last result: every blow rolls the same
 };
 
 }  // namespace GAME

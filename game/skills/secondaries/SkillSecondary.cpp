@@ -2,6 +2,7 @@
 
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
+#include "game/player/PlayStats.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/buffs/SkillTargets.h"
 
@@ -26,6 +27,8 @@ void SkillSecondary::PrimaryStop(Character& caster) { PrimaryStopSecondarySkills
 SkillServicesBase* SkillSecondary::GetServicesToAct() const {
     return IsSkillEnabled() ? GetManager().GetSkillServices() : nullptr;
 }
+
+void SkillSecondary::GiveBonus(Character& target) const { Skill::GiveBonus(target, PlayStatsLifeType::Unknown); }
 
 // --- Bonus -----------------------------------------------------------------------------------------------------------
 

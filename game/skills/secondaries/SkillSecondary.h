@@ -25,6 +25,7 @@ public:
 protected:
     // To announce what it does. Null while it isn't enabled, and where its character isn't decided about.
     SkillServicesBase* GetServicesToAct() const;
+    void GiveBonus(Character&) const;  // the play statistics don't count it as life from a skill
 
     bool m_isActive = false;
 };

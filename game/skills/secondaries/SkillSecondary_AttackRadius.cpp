@@ -66,12 +66,7 @@ void SkillSecondary_AttackRadius::TargetResult(Character& caster, const std::vec
         return CreateVisualEffect(info.origin, GetModifierSum().targetRadius,
                                   BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     }
-    StrikeTargets(caster, targets,
-                  {.style = ParametersCombatStyle::Direct,
-                   .origin = info.origin,
-                   .weapon1 = info.weapon1,
-                   .weapon2 = info.weapon2,
-                   .seed = info.seed});
+    StrikeTargets(caster, targets, Strike::From(info, ParametersCombatStyle::Direct));
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 

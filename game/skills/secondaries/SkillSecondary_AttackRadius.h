@@ -14,6 +14,7 @@ public:
     SkillSecondary_AttackRadius() { m_classLabel = "^bSecondary Skill - Radius Attack"; }
 
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override { m_front.pendingTargets.clear(); }
     void ActivateNow(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
                      const WorldVec3&) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;

@@ -9,6 +9,7 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
+#include "game/skills/SpawnList.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
@@ -41,9 +42,10 @@ void SkillSecondary_PetSpawn::PrimaryActivateNow(Character& caster, unsigned tar
 void SkillSecondary_PetSpawn::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
                                                const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
                                                unsigned, unsigned, unsigned) {
-    if (!ids.empty()) PlayHitSound(origin);
-    for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i]);
-    ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
+    const SpawnList pets(origin, places, ids);
+    if (!pets.ids.empty()) PlayHitSound(origin);
+    pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id); });
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
 }
 
 void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId) {

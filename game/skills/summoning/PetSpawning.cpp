@@ -21,6 +21,10 @@ unsigned CountPets(const PetPen& pen, unsigned skillId) {
         pen.GetPets(), [=](const PetPen::Entry& pet) { return pet.ownerId == skillId && !pet.released; }));
 }
 
+bool WaitsForItsPets(const Character& caster, unsigned skillId) {
+    return DynamicCast<Monster>(&caster) && CountPets(caster.GetPetPen(), skillId) > 0;
+}
+
 void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
     const int limit = skill.GetSkillProfile().GetPetLimit(skill.GetCurrentLevel());
     if (limit > 0 && CountPets(pen, skill.GetObjectId()) > static_cast<unsigned>(limit))
@@ -82,7 +86,6 @@ void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
 }
 
 bool PlacePet(Monster& pet, const WorldCoords& place) {
-    pet.EnableSpawnAnimation();
     gGameEngine->FastSpawnEntity(&pet, place);
     if (pet.IsInWorld()) return true;
     ObjectManager::DestroyObject(&pet);

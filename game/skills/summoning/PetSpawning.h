@@ -20,6 +20,9 @@ constexpr int kForGood = -1;  // how long pets follow their caster
 // Whom a skill has called and not released yet.
 unsigned CountPets(const PetPen&, unsigned skillId);
 
+// A monster uses some skills again only when their pets are gone.
+bool WaitsForItsPets(const Character& caster, unsigned skillId);
+
 // Releases the oldest while there are more than the skill's level allows. A limit of 0 is none.
 void KeepPetLimit(const Skill&, PetPen&, PetPen_ReleaseType);
 
@@ -37,7 +40,7 @@ Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true)
 // The pet hates whom its caster hates, and lives so long, or without end.
 void SetUpPet(Monster& pet, Character& caster, int lifetimeMs);
 
-// The pet appears there, as its record has it. False: that is no place, and it is gone.
+// The pet appears there, on every machine. False: that is no place, and it is gone.
 bool PlacePet(Monster& pet, const WorldCoords& place);
 
 // Notes the pet in its caster's pen, and tells the machine of a player elsewhere.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/CountLimits.h"
@@ -15,6 +16,7 @@
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
+#include "game/skills/SpawnList.h"
 #include "game/skills/buffs/SkillTargets.h"
 #include "game/skills/summoning/PetSpawning.h"
 
@@ -98,14 +100,15 @@ void Skill_DefensiveWall::SendWalls(const WorldCoords& centre, unsigned targetId
 void Skill_DefensiveWall::SkillSpawnObject(Character& caster, const WorldCoords& centre, unsigned,
                                            const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
                                            unsigned, unsigned, unsigned seed) {
-    if (!ids.empty()) {
+    const SpawnList walls(centre, places, ids);
+    if (!walls.ids.empty()) {
         Charge();
         PlayHitSound(centre);
         CreateTargetFx(centre, false);
     }
     ReleaseWalls(caster);
-    for (size_t i = 0; i < ids.size(); ++i) SpawnWall(caster, i < places.size() ? places[i] : centre, ids[i], seed);
-    ActivateSecondarySkills(caster, Name::noName, 0, ids, centre);
+    walls.ForEach([&](const WorldCoords& place, unsigned id) { SpawnWall(caster, place, id, seed); });
+    ActivateSecondarySkills(caster, Name::noName, 0, walls.ids, centre);
 }
 
 void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place, unsigned id, unsigned) {
@@ -119,11 +122,15 @@ void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place,
     m_walls.push_back(id);
 }
 
-void Skill_DefensiveWall::ReleaseWalls(Character&) {
+void Skill_DefensiveWall::ReleaseWalls(Character&) { EndRunningEffects(); }
+
+void Skill_DefensiveWall::EndRunningEffects() {
     m_isReleased = false;
     bool isHeard = false;
-    ForEachCharacter(std::exchange(m_walls, {}), [&](const Character& wall) {
+    ForEachCharacter(std::exchange(m_walls, {}), [&](Character& wall) {
         if (!std::exchange(isHeard, true)) PlayDeactivateSound(wall.GetCoords());
+        // Before its first update a wall's controller isn't attached, and can't kill it.
+        if (wall.GetLifeState() == LifeState::Unknown) return ObjectManager::DestroyObject(&wall);
         if (auto* controller = ObjectManager::GetObject<ControllerCombat>(wall.GetControllerId()))
             controller->KillMe(wall.GetDismissBehavior());
     });

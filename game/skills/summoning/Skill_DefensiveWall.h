@@ -13,6 +13,7 @@ public:
     Skill_DefensiveWall();
 
     void PreLoadResources() override;
+    void EndRunningEffects() override;  // dismisses the walls
     void Update(Character&, int elapsedMs) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void SkillSpawnObject(Character&, const WorldCoords& centre, unsigned targetId,

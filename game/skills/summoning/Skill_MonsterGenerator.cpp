@@ -15,6 +15,7 @@
 #include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillServicesBase.h"
+#include "game/skills/SpawnList.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
@@ -70,7 +71,7 @@ void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
     m_countdown = SecondsToMs(GetSkillProfile().GetPetPeriod(GetCurrentLevel()));
 }
 
-void Skill_MonsterGenerator::Generate(const Character& owner, SkillServicesBase& services) {
+void Skill_MonsterGenerator::Generate(Character& owner, SkillServicesBase& services) {
     std::erase_if(m_monsters, IsGeneratedMonsterGone);
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
@@ -81,17 +82,17 @@ void Skill_MonsterGenerator::Generate(const Character& owner, SkillServicesBase&
     for (const WorldVec3& point : FindPlacesAround(owner.GetCoords(), owner.GetRadius(), count, GetPetExtents())) {
         WorldCoords place(point);
         place.Rotate({0, 1, 0}, RandomFraction() * 2 * std::numbers::pi_v<float>);
-        m_monsters.push_back(SendSpawnPet(services, place));
-        m_isSpawnPending = true;
+        SendSpawnPet(owner, services, m_monsters.emplace_back(), place);
     }
 }
 
-unsigned Skill_MonsterGenerator::SendSpawnPet(SkillServicesBase& services, const WorldCoords& place) const {
+void Skill_MonsterGenerator::SendSpawnPet(Character&, SkillServicesBase& services, unsigned& monsterId,
+                                          const WorldCoords& place) {
     RandomUniformLocked& random = gGameEngine->GetRandomGen();
-    const unsigned id = ObjectManager::CreateObjectID();
+    m_isSpawnPending = true;
+    monsterId = ObjectManager::CreateObjectID();
     const int kind = random.IGenerate(1, static_cast<int>(GetSkillProfile().GetNumberOfSpawnObjects()));
-    services.SendSpawnObject(this, place, kind, {place}, {id}, random.GenerateSeed(), 0, 0);
-    return id;
+    services.SendSpawnObject(this, place, kind, {place}, {monsterId}, random.GenerateSeed(), 0, 0);
 }
 
 void Skill_MonsterGenerator::SkillSpawnObject(Character& owner, const WorldCoords& origin, unsigned kind,
@@ -99,8 +100,9 @@ void Skill_MonsterGenerator::SkillSpawnObject(Character& owner, const WorldCoord
                                               unsigned, unsigned, unsigned) {
     m_isSpawnPending = false;
     if (!gGameEngine->IsServerOrSingle()) return;
-    for (size_t i = 0; i < ids.size(); ++i)
-        SpawnMonster(owner, i < places.size() ? places[i] : origin, ids[i], GetSkillProfile().GetSpawnObject(kind));
+    SpawnList(origin, places, ids).ForEach([&](const WorldCoords& place, unsigned id) {
+        SpawnMonster(owner, place, id, GetSkillProfile().GetSpawnObject(kind));
+    });
 }
 
 void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& place, unsigned id,
@@ -137,8 +139,9 @@ void Skill_OnDeathSpawnActor::ActivateOnDeathNow(Character& owner) {
 void Skill_OnDeathSpawnActor::SkillSpawnObject(Character& owner, const WorldCoords& origin, unsigned,
                                                const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
                                                unsigned, unsigned, unsigned seed) {
-    if (!ids.empty()) PlayHitSound(origin);
-    for (size_t i = 0; i < ids.size(); ++i) SpawnActor(owner, i < places.size() ? places[i] : origin, ids[i], seed);
+    const SpawnList actors(origin, places, ids);
+    if (!actors.ids.empty()) PlayHitSound(origin);
+    actors.ForEach([&](const WorldCoords& place, unsigned id) { SpawnActor(owner, place, id, seed); });
 }
 
 void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned) {

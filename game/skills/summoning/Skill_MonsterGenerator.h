@@ -17,18 +17,19 @@ public:
     Skill_MonsterGenerator() { m_classLabel = "^bMonster Skill - Generator"; }
 
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override { m_isSpawnPending = false; }
     void SkillSpawnObject(Character&, const WorldCoords&, unsigned kind, const std::vector<WorldCoords>& places,
                           const std::vector<unsigned>& ids, unsigned weapon1, unsigned weapon2, unsigned seed) override;
 
     virtual void PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId, unsigned skillId);
+    void SendSpawnPet(Character& owner, SkillServicesBase&, unsigned& monsterId, const WorldCoords& place);
 
 private:
     class Descendants;
 
     Descendants& GetDescendants(const Character& owner);
     void ShareDescendants(const Character&) const;
-    void Generate(const Character& owner, SkillServicesBase&);
-    unsigned SendSpawnPet(SkillServicesBase&, const WorldCoords& place) const;
+    void Generate(Character& owner, SkillServicesBase&);
     void SpawnMonster(Character& owner, const WorldCoords& place, unsigned id, const std::string& record);
 
     std::vector<unsigned> m_monsters;

@@ -10,6 +10,7 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SpawnList.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
@@ -104,6 +105,7 @@ unsigned Skill_SpawnPet::SpawnPet(Character& caster, const WorldCoords& place) {
         if (ShouldJoinWithParent()) pet->JoinMe(caster.GetObjectId(), kForGood, false, SpawnQuestPets());
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(level));
         if (SpawnQuestPets()) pet->SetQuestPet(true);
+        pet->EnableSpawnAnimation();
         if (PlacePet(*pet, place))
             PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), pet->GetObjectId(), GetObjectId());
         else
@@ -138,9 +140,11 @@ Skill_SpawnPetMonster::Skill_SpawnPetMonster() {
     m_leastPets = 0;
 }
 
-void Skill_SpawnPetMonster::Update(Character& caster, int elapsedMs) {
-    Skill_SpawnPet::Update(caster, elapsedMs);
-    if (m_reason == Skill_UseQuery::Available && GetRoomForPets(caster) == 0) m_reason = Skill_UseQuery::NothingToActOn;
+bool Skill_SpawnPetMonster::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    if (!Skill_SpawnPet::SetAvailability(caster, ignoreMana, ignoreCooldown)) return false;
+    if (GetRoomForPets(caster) > 0) return true;
+    m_reason = Skill_UseQuery::NothingToActOn;
+    return false;
 }
 
 // --- Of quests -------------------------------------------------------------------------------------------------------
@@ -180,14 +184,14 @@ void Skill_TargetedSpawnPet::ActivateNow(Character& caster, const Name&, unsigne
 void Skill_TargetedSpawnPet::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
                                               const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
                                               unsigned, unsigned, unsigned seed) {
-    if (!ids.empty()) {
+    const SpawnList pets(origin, places, ids);
+    if (!pets.ids.empty()) {
         PlayHitSound(origin);
         Charge();
     }
-    if (gGameEngine->IsServerOrSingle()) {
-        for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i], seed);
-    }
-    ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
+    if (gGameEngine->IsServerOrSingle())
+        pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id, seed); });
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
 }
 
 std::string Skill_TargetedSpawnPet::GetPetRecord() const {
@@ -202,6 +206,7 @@ void Skill_TargetedSpawnPet::SpawnPet(Character& caster, const WorldCoords& plac
     if (Monster* pet = CreatePet(GetPetRecord(), petId)) {
         pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
+        pet->EnableSpawnAnimation();
         if (PlacePet(*pet, place)) PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
     }
     KeepPetLimit(*this, caster.GetPetPen(), PetPen_ReleaseType::Die);
@@ -212,12 +217,11 @@ void Skill_TargetedSpawnPet::PostPetSpawned(unsigned casterId, const WorldVec3& 
     RegisterPet(casterId, place, petId, skillId);
 }
 
-// A monster waits until its pets are gone.
-void Skill_TargetedSpawnPet::Update(Character& caster, int elapsedMs) {
-    SkillActivatedSpell::Update(caster, elapsedMs);
-    if (m_reason == Skill_UseQuery::Available && DynamicCast<Monster>(&caster) &&
-        CountPets(caster.GetPetPen(), GetObjectId()) > 0)
-        m_reason = Skill_UseQuery::NothingToActOn;
+bool Skill_TargetedSpawnPet::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
+    if (!SkillActivatedSpell::SetAvailability(caster, ignoreMana, ignoreCooldown)) return false;
+    if (!WaitsForItsPets(caster, GetObjectId())) return true;
+    m_reason = Skill_UseQuery::NothingToActOn;
+    return false;
 }
 
 void Skill_TargetedSpawnPet::StopSkill(Character& caster) {

@@ -23,7 +23,7 @@ public:
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual PetPen& GetPetPen(Character&) const;
     virtual PetPen_ReleaseType GetPetReleaseType() const;
     virtual bool SpawnQuestPets() const { return false; }
@@ -54,7 +54,7 @@ class Skill_SpawnPetMonster : public Skill_SpawnPet {
 public:
     Skill_SpawnPetMonster();
 
-    void Update(Character&, int elapsedMs) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
 };
 
 // Companions of quests, in a pen of their own. They appear at the target. Without a kind of pet it dismisses them all.
@@ -78,7 +78,7 @@ public:
     Skill_TargetedSpawnPet();
 
     void PreLoadResources() override;
-    void Update(Character&, int elapsedMs) override;
+    bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void SkillSpawnObject(Character&, const WorldCoords&, unsigned targetId, const std::vector<WorldCoords>& places,
                           const std::vector<unsigned>& ids, unsigned weapon1, unsigned weapon2, unsigned seed) override;

@@ -126,5 +126,17 @@ TEST_F(SpellAttacks, BoltsStrikeAroundAsTheyLand) {
     EXPECT_FLOAT_EQ(GetLoss(far), 0);
 }
 
+TEST_F(SpellAttacks, ABoltWithoutALifetimeGoesOnceItHasStruck) {
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}});
+    const Character& beast = PlaceBeast(0, 5);
+    Cast(*m_hunter,
+         Learn<Skill_AttackRadiusLightning>(*m_hunter, {{"lightningName", "bolt"}, {"offensiveFireMin", 10}}),
+         beast.GetObjectId());
+    EXPECT_EQ(m_world.CountObjects("bolt"), 1);
+    Wait(300);
+    EXPECT_GT(GetLoss(beast), 0);
+    EXPECT_EQ(m_world.CountObjects("bolt"), 0);
+}
+
 }  // namespace
 }  // namespace GAME

@@ -158,5 +158,21 @@ TEST_F(TravellingAttacks, TextsTellWhatTheNextLevelChanges) {
     EXPECT_EQ(lines[0].text, L"4 for sure");
 }
 
+TEST_F(TravellingAttacks, AChainJumpsOnFromABarrelAndLeavesNoBoltBehind) {
+    m_world.Record("bolt", {{"Class", "Lightning"}, {"numberOfBolts", 1}});
+    m_world.Record("barrel", {{"Class", "Destructible"}});
+    const Character &first = PlaceBeast(0, 10), &last = PlaceBeast(0, 18);
+    m_world.Spawn<Entity>("barrel", kField + Vec3{0, 0, 14});
+    Send(Learn<Skill_AttackChain>(*m_hunter, {{"lightningName", "bolt"},
+                                              {"sparkGap", 5},
+                                              {"sparkChance", 100},
+                                              {"sparkMaxNumber", 3},
+                                              {"offensiveFireMin", 10}}),
+         first.GetObjectId(), 10);
+    Wait(1000);
+    EXPECT_FLOAT_EQ(GetLoss(last), 10);
+    EXPECT_EQ(m_world.CountObjects("bolt"), 0) << "its record gives it no lifetime";
+}
+
 }  // namespace
 }  // namespace GAME

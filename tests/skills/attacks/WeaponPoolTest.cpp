@@ -113,5 +113,42 @@ TEST_F(WeaponPools, TheDefaultOneNeedsNothing) {
     EXPECT_TRUE(pool.SetAvailability(*m_fighter, false, false));
 }
 
+TEST_F(WeaponPools, TheFinaleCountsForAThirdOfTheDamagePerSecond) {
+    const auto& pool = Learn<Skill_WeaponPool_ChargedFinale>(*m_fighter, {});
+    const struct {
+        bool dualWield;
+        float dps, shownMin, shownMax;
+    } cases[] = {{false, 80, 60, 120}, {true, 77, 75, 150}};
+    for (const auto& [dualWield, dps, shownMin, shownMax] : cases) {
+        SkillAttackInfo info{.pooledMin1 = 10,
+                             .pooledMax1 = 20,
+                             .pooledMin2 = 16,
+                             .pooledMax2 = 32,
+                             .min1 = 60,
+                             .max1 = 120,
+                             .min2 = 40,
+                             .max2 = 80,
+                             .dualWield = dualWield,
+                             .attacksPerSecond = 2};
+        EXPECT_EQ(pool.CalculateDPS(info), dps);
+        EXPECT_EQ(info.shownMin, shownMin);
+        EXPECT_EQ(info.shownMax, shownMax);
+    }
+}
+
+TEST_F(WeaponPools, WhoCannotSwingAtAllIsLockedOutAsAtTheUsualSpeed) {
+    auto& pool = Learn<Skill_WeaponPool_ChargedLinear>(
+        *m_fighter, {{"skillChargeLevel", 2}, {"skillChargeDuration", 10}, {"skillChargeTime", 0.5f}});
+    DurationDamageManager& effects = m_fighter->GetCombatManager().GetDurationDamageMgr();
+    effects.AddFixedDamage(CombatAttributeType::AttackSpeed, 100, 0.2f, 0, 0);
+    effects.EndAttack();
+    m_world.Frames(2);
+    ASSERT_EQ(m_fighter->GetAttackSpeed(), 0);
+    pool.IncrementCharge(*m_fighter);
+    Wait(600);
+    Swing(pool);
+    EXPECT_EQ(pool.TrackableRemainingTime(0), 2);
+}
+
 }  // namespace
 }  // namespace GAME

@@ -89,6 +89,16 @@ TEST_F(BossSkills, ABeamGrowsFromTheTargetToTheBossAndFollows) {
     EXPECT_EQ(beam.GetTopPercent(), 0);
 }
 
+TEST_F(BossSkills, ABeamThatDoesNotGrowHasOneEffectAtItsSource) {
+    m_world.Record("beam", {{"Class", "SkillGodBeam"}});
+    m_world.Record("glow", {{"Class", "EffectEntity"}});
+    auto& skill = Learn<Skill_TyphonSkillTransfer>(
+        *m_hunter, {{"skillGodBeam", "beam"}, {"beamVelocity", 0}, {"sourceEnd", "glow"}});
+    Cast(*m_hunter, skill, PlaceBeast(5, 0).GetObjectId());
+    Wait(200);
+    EXPECT_EQ(m_world.CountObjects("glow"), 1);
+}
+
 TEST_F(BossSkills, GeysersEruptInWholeGroupsAgainAndAgain) {
     for (int id = 1; id <= 3; ++id) {
         m_world.Record("geyser" + std::to_string(id), {{"Class", "CerberusGeyserMarker"},

@@ -159,5 +159,13 @@ TEST_F(Auras, DamagePerSecondCountsTheTimeWithoutThem) {
     EXPECT_EQ(Learn<Skill_BuffAttackRadiusDrop>(*m_hunter, {}).CalculateDPS(info), 100) << "no interval";
 }
 
+TEST_F(Auras, AnIntervalBelowAMillisecondCountsAsASecond) {
+    Cast(*m_hunter, Learn<Skill_BuffAttackRadiusDrop>(*m_hunter, {{"skillTargetInterval", 0.0005},
+                                                                  {"skillActiveDuration", 1.5},
+                                                                  {"skillProjectileName", "missing"}}));
+    Wait(3000);
+    EXPECT_EQ(m_world.CountLogged("Failed to spawn projectile (missing)"), 2);
+}
+
 }  // namespace
 }  // namespace GAME

@@ -156,5 +156,28 @@ TEST_F(DualWield, TwoWeaponsHaveToBeOfTheKindThatTheSkillAllows) {
     }
 }
 
+TEST_F(SelfActingSkills, ABuffForTheWeakStartsAtExactlyItsThreshold) {
+    const auto& skill = Learn<Skill_PassiveOnLifeBuffSelf>(*m_hunter, {{"lifeMonitorPercent", 30}});
+    m_hunter->SubtractLife(m_hunter->GetLifeLimit() * 70 / 100, {}, false, false);
+    m_world.Frames(2);
+    ASSERT_EQ(m_hunter->GetCurrentLife(), 300);
+    EXPECT_TRUE(skill.GetActiveState().active);
+}
+
+TEST_F(SelfActingSkills, ABrokenShieldComesBackOnlyAfterItsTime) {
+    const auto& shield = Learn<Skill_PassiveOnHitBuffShield>(*m_hunter, {{"onHitActivationChance", 100},
+                                                                         {"skillActiveDuration", 3},
+                                                                         {"skillCooldownTime", 1},
+                                                                         {"damageAbsorption", 50}});
+    Bite();
+    Hurt(*m_hunter, 100, Type::Fire);
+    Wait(2000);
+    Bite();
+    EXPECT_FALSE(shield.GetActiveState().active) << "its cooldown is over, but not its time";
+    Wait(1100);
+    Bite();
+    EXPECT_TRUE(shield.GetActiveState().active) << "the end of its time starts no second cooldown";
+}
+
 }  // namespace
 }  // namespace GAME

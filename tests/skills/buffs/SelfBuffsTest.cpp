@@ -102,6 +102,39 @@ TEST_F(SelfBuffs, AColossusIsStrongOnceItHasGrown) {
     EXPECT_EQ(GetStrength(*m_hunter), strength);
 }
 
+TEST_F(SelfBuffs, AColossusWithoutAScaleKeepsItsSize) {
+    Cast(*m_hunter, Learn<Skill_BuffSelfColossus>(*m_hunter, {{"skillActiveDuration", 4}}));
+    Wait(200);
+    EXPECT_EQ(m_hunter->GetCurrentScale(), 1);
+}
+
+TEST_F(SelfBuffs, WhatIsUnlearnedWhileOnIsOffWhenItIsLearnedAgain) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"characterStrength", 10}});
+    const float strength = GetStrength(*m_hunter);
+    Cast(*m_hunter, skill);
+    skill.DecrementSkillLevel();
+    EXPECT_EQ(skill.GetReason(), Skill_UseQuery::NoLevel);
+    skill.IncrementSkillLevel(1);
+    m_world.Frames(2);
+    EXPECT_EQ(GetStrength(*m_hunter), strength);
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(GetStrength(*m_hunter), strength + 10) << "the next cast switches it on";
+}
+
+TEST_F(SelfBuffs, WhatABuffHasCastEndsWithThatBuff) {
+    m_world.Record("glow", {{"Class", "EffectEntity"}});
+    m_world.Record("when", {{"triggerType", "CastBuff"}, {"targetType", "Self"}});
+    const std::string cast =
+        MakeRecord<Skill_BuffSelfDuration>({{"skillActiveDuration", 60}, {"skillActivatedAuraName", "glow"}});
+    PutOn(*m_hunter, {{"autoCastSkill", cast}, {"autoCastController", "when"}}, 1000);
+    m_world.Frames(2);
+    m_hunter->GetSkillManager().GetSkillServices()->CastingBuff(0);
+    m_world.Frames(3);
+    EXPECT_EQ(m_world.CountObjects("glow"), 1);
+    Wait(4000);
+    EXPECT_EQ(m_world.CountObjects("glow"), 0);
+}
+
 // Counts how often it is stunned.
 class TestSickMind : public ControllerPlayer {
     GAME_CLASS(TestSickMind)

@@ -151,5 +151,24 @@ TEST_F(SkillBuffs, ADiseaseGoesFromOneToTheNextAndNobodyHasItTwice) {
     for (const Character* beast : beasts) EXPECT_TRUE(beast->IsImmuneToPlague());
 }
 
+TEST_F(SkillBuffs, ARenewedTrapIsResistedLikeTheFirst) {
+    Learn<Skill_Passive>(*m_hunter, {{"defensiveTrap", 25}});
+    const SkillBuff& trap = PutOn<SkillBuff_DebufTrap>(*m_hunter, {}, 4000);
+    Wait(1000);
+    SkillServicesBase& services = *m_hunter->GetSkillManager().GetSkillServices();
+    services.CreateUpdateSkillBuff(SkillBuffTransfer(services.GetBuffList().front()), {}, {});
+    EXPECT_EQ(trap.TrackableRemainingTime(0), 3000);
+    EXPECT_EQ(trap.TrackableTotalTime(0), 4000);
+}
+
+TEST_F(SkillBuffs, ItsReplicaRollsTheSameNumbers) {
+    const SkillBuff& debuff = PutOn<SkillBuff_Debuf>(*m_hunter, {}, 4000);
+    std::vector<SkillBuffReplica> replicas;
+    m_hunter->GetSkillManager().GetSkillBuffReplica(replicas);
+    SkillManager& copy = PlaceBeast(0, 5).GetSkillManager();
+    copy.SetSkillBuffReplica(replicas);
+    EXPECT_EQ(copy.GetBuffSkill().at(debuff.GetObjectName()).buff->GetSeed(), debuff.GetSeed());
+}
+
 }  // namespace
 }  // namespace GAME

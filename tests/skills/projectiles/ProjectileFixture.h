@@ -41,6 +41,7 @@ protected:
         float explosionRadius = 0;
         std::string fragments = "";
         int numFragments = 0;
+        unsigned seed = 7;
     };
 
     // Small, and as fast as an arrow in the hand, unless the record says something else.
@@ -71,7 +72,7 @@ protected:
         info.factions = m_hunter->GetFactionPack();
         info.piercingChance = aim.piercing;
         info.duration = aim.duration;
-        projectile.LoadInfo(info, 7);
+        projectile.LoadInfo(info, aim.seed);
         projectile.AddProjectileModifier({.skillId = info.skillId,
                                           .explosionRadius = aim.explosionRadius,
                                           .fragmentsName = aim.fragments,

@@ -201,5 +201,23 @@ TEST_F(Projectiles, OneWithoutAPlaceIsGoneAtOnce) {
     EXPECT_FALSE(Exists(id));
 }
 
+TEST_F(Projectiles, ASeedThatWouldStandStillPiercesNoMoreThanOthers) {
+    const unsigned first = AddBeast(0, 4);
+    AddBeast(0, 8);
+    for (const unsigned seed : {0u, 2147483647u}) {
+        m_launcher.hits.clear();
+        const Aim aim{.piercing = 0.2f, .seed = seed};
+        WaitForEnd(Launch({{"Class", "ProjectileArrowLike"}}, aim));
+        EXPECT_THAT(m_launcher.hits, testing::ElementsAre(first)) << seed;
+    }
+}
+
+TEST_F(Projectiles, NoEntryThrowsMoreThanAFragmentADegree) {
+    m_world.Record("splinter",
+                   {{"Class", "ProjectileArrowLike"}, {"projectileVelocity", 1}, {"projectileDistance", 50}});
+    WaitForEnd(Launch({{"Class", "ProjectileExploding"}}, {.fragments = "splinter", .numFragments = 100000}));
+    EXPECT_EQ(m_world.CountObjects("splinter"), 360);
+}
+
 }  // namespace
 }  // namespace GAME

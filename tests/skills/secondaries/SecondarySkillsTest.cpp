@@ -57,6 +57,7 @@ TEST_F(SecondarySkills, ABonusReachesItsOwnSecondarySkillsToo) {
     Hit(bonus, first, {first.GetObjectId(), 999, second.GetObjectId()});
     EXPECT_NEAR(GetLoss(first), loss - 110, 1);
     EXPECT_NEAR(GetLoss(second), loss - 110, 1);
+    EXPECT_EQ(first.GetPlayStats().GetLifeGained(PlayStatsLifeType::Skill), 0);
 }
 
 TEST_F(SecondarySkills, PetsAreRaisedByTheLevelsOfTheirModifier) {
@@ -131,6 +132,28 @@ TEST_F(SecondarySkills, AnAuraGoesOnWhileThePrimaryDoes) {
     EXPECT_EQ(CountBuffs(near), 0);
 }
 
+TEST_F(SecondarySkills, AnAuraWithoutATimePutsNoBuffOn) {
+    const std::string buff = MakeRecord<SkillBuff>({{"skillTargetRadius", 10}});
+    Learn<SkillSecondary_BuffRadius>(*m_hunter, {{"buffSkillName", buff}})
+        .PrimaryActivateNow(*m_hunter, 0, {}, m_hunter->GetCoords());
+    Wait(1200);
+    EXPECT_EQ(CountBuffs(*m_hunter), 0);
+}
+
+// It only hears that the aura is on, and whom a pulse reaches.
+TEST_F(SecondarySkills, AnotherMachinePutsTheBuffOfAnAuraOnItsOwnCharacters) {
+    const std::string buff = MakeRecord<SkillBuff>({{"skillActiveDuration", 2}});
+    auto& aura = Learn<SkillSecondary_BuffRadius>(*m_hunter, {{"buffSkillName", buff}});
+    const Character& near = Place("hunter", 2, 0);
+    aura.ReceiveActiveUpdate(*m_hunter, {.active = true}, false);
+    Wait(1000);
+    aura.TargetResult(*m_hunter, {near.GetObjectId()}, {});
+    Wait(900);
+    EXPECT_EQ(CountBuffs(near), 1);
+    Wait(200);
+    EXPECT_EQ(CountBuffs(near), 0) << "it ends with the aura's time";
+}
+
 // --- Lightning -------------------------------------------------------------------------------------------------------
 
 class SecondaryBolts : public SecondarySkills {
@@ -172,6 +195,28 @@ TEST_F(SecondaryBolts, AChainLeavesOutWhoIsGone) {
     chain.TargetResult(*m_hunter, {goneId, last.GetObjectId()}, {.origin = struck.GetCoords(), .seed = 5});
     Wait(1000);
     EXPECT_FLOAT_EQ(GetLoss(last), 10);
+}
+
+TEST_F(SecondaryBolts, BoltsWithoutALifetimeGoOnceTheyHaveStruck) {
+    m_world.Record("endless", {{"Class", "Lightning"}, {"numberOfBolts", 1}});
+    const Character &struck = PlaceBeast(0, 10), &next = PlaceBeast(0, 14);
+    Hit(Learn<SkillSecondary_ChainLightning>(*m_hunter, Sparks(1, "endless")), struck);
+    Hit(Learn<SkillSecondary_ForkLightning>(*m_hunter, Sparks(1, "endless")), struck);
+    Wait(500);
+    EXPECT_FLOAT_EQ(GetLoss(next), 20);
+    EXPECT_EQ(m_world.CountObjects("endless"), 0);
+}
+
+TEST_F(SecondaryBolts, AChainThatStartsAfterItsCastersDeathLeavesNoBolt) {
+    const Character& struck = PlaceBeast(0, 10);
+    PlaceBeast(0, 14);
+    auto& chain = Learn<SkillSecondary_ChainLightning>(*m_hunter, Sparks(1));
+    m_hunter->ImDead();
+    const unsigned numMade = ObjectManager::GetNumObjectsMade();
+    Hit(chain, struck);
+    ASSERT_GT(ObjectManager::GetNumObjectsMade(), numMade);
+    Wait(1000);
+    EXPECT_EQ(m_world.CountObjects("bolt"), 0);
 }
 
 // Else it would stay in the way of all later ones.

@@ -1,3 +1,4 @@
+#include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/skills/buffs/SkillTargets.h"
@@ -109,6 +110,38 @@ TEST_F(PetSkills, APrimarySkillSurroundsItsCasterWithPets) {
     for (unsigned id : FindAround(*m_hunter, 16, true))
         count += ObjectManager::GetObject(id)->GetObjectName() == "wolf";
     EXPECT_EQ(count, 3);
+}
+
+TEST_F(PetSkills, AMonsterWithAFullPenChoosesAnotherSkill) {
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    m_world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+    const Character& beast = PlaceBeast(0, 80);
+    for (const std::string& call :
+         {MakeRecord<Skill_SpawnPetMonster>(Wolves(1, 1)), MakeRecord<Skill_TargetedSpawnPet>(Wolves(1, 1))}) {
+        m_world.Record("summoner of " + call, {{"Class", "Monster"},
+                                               {"characterLife", 100},
+                                               {"characterMana", 100},
+                                               {"controller", "mind"},
+                                               {"skillName1", "bite"},
+                                               {"skillLevel1", "1"},
+                                               {"skillName2", call},
+                                               {"skillLevel2", "1"},
+                                               {"attackSkillName", "bite"},
+                                               {"specialAttackSkillName", call},
+                                               {"specialAttackChance", 100}});
+        auto& summoner = static_cast<Monster&>(Place("summoner of " + call, 50, 0));
+        const auto choose = [&] {
+            m_world.Frames(3);
+            const unsigned skillId = summoner.GetMonsterController()->ChooseBestSkill(beast.GetObjectId(), false);
+            return skillId != 0 ? ObjectManager::GetObject(skillId)->GetObjectName() : "";
+        };
+        EXPECT_EQ(choose(), call);
+        Cast(summoner, *ObjectManager::GetObject<SkillActivated>(summoner.GetSkillManager().FindSkillId(call.c_str())));
+        EXPECT_EQ(choose(), "bite");
+        summoner.GetPetPen().ReleaseFirstPetOfOwner(summoner.GetPetPen().GetPets().at(0).ownerId,
+                                                    PetPen_ReleaseType::Die);
+        EXPECT_EQ(choose(), call) << "there is room again";
+    }
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-#include "game/skills/attacks/Skill_TurretFireControl.h"
+#include "game/skills/launchers/Skill_TurretFireControl.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/skills/attacks/ProjectileSpell.h"
+#include "game/skills/launchers/ProjectileSpell.h"
 
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"

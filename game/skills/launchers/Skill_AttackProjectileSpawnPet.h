@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/attacks/Skill_AttackProjectile.h"
+#include "game/skills/launchers/Skill_AttackProjectile.h"
 
 namespace GAME {
 
@@ -22,8 +22,8 @@ public:
     void PreLoadResources() override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
-private:
-    void SpawnPet(Character& caster, const WorldCoords& place, unsigned petId);
+    virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
+    virtual void SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned seed);
 };
 
 }  // namespace GAME

@@ -1,8 +1,10 @@
 #include <cmath>
 #include <numbers>
 
-#include "game/skills/attacks/Skill_AttackProjectile.h"
-#include "game/skills/attacks/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectile.h"
+#include "game/skills/launchers/Skill_AttackProjectileAreaEffect.h"
+#include "game/skills/launchers/Skill_AttackProjectileBurst.h"
+#include "game/skills/launchers/Skill_AttackProjectileRing.h"
 #include "tests/skills/BattleFixture.h"
 
 namespace GAME {
@@ -78,8 +80,9 @@ TEST_F(ProjectileSpells, ABurstSendsOneAtTheTargetAndScattersTheRest) {
             const Vec3 way = shots[i].point - shots[i].launch;
             EXPECT_EQ(shots[i].targetId, 0u);
             EXPECT_EQ(shots[i].hitIteration, 0);
-            EXPECT_NEAR(way.Length(), 1, 0.001f);
-            EXPECT_GT(way.z, std::cos(31 * std::numbers::pi_v<float> / 180));
+            EXPECT_NEAR(way.Length(), (shots[0].point - shots[0].launch).Length(), 0.001f);
+            ExpectNear(shots[i].launch.GetForward(), Vec3{way.x, 0, way.z}.Normalized());
+            EXPECT_GT(shots[i].launch.GetForward().z, std::cos(31 * std::numbers::pi_v<float> / 180));
         }
     }
 }

@@ -1,9 +1,8 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
-#include "game/skills/attacks/ProjectileSpell.h"
+#include "game/skills/launchers/ProjectileSpell.h"
 
 namespace GAME {
 
@@ -19,7 +18,7 @@ public:
                           unsigned isFirst, unsigned, unsigned projectileId, unsigned seed) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual WorldCoords GetLaunchPoint(Character& caster, const Name& event) const;
     virtual bool DoSpecialProjectileGo(Character&, ProjectileBase*) { return false; }  // true: it is on its way
     virtual std::string GetSpecialProjectileName(unsigned /*projectileId*/) const {
@@ -48,49 +47,6 @@ private:
     float m_dropRadius = 0, m_dropHeight = 0, m_dropVariation = 0;  // metres
     int m_numProjectiles = 0;
     bool m_launchesAboveTarget = false;
-};
-
-// One projectile goes at the target, the others leave at the same time beside that line.
-class Skill_AttackProjectileBurst : public ProjectileSpell {
-    GAME_CLASS(Skill_AttackProjectileBurst)
-
-public:
-    Skill_AttackProjectileBurst();
-
-    int GetSkillGroup() const override { return 1; }
-    bool GetRequiresLOS() const override;
-    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
-
-private:
-    WorldVec3 GetAimPoint(unsigned targetId, const WorldVec3& target) const;
-    WorldCoords GetBurstCoords(const Character& caster, const Name& event, const WorldVec3& aimPoint) const;
-};
-
-// Projectiles leave the caster on all sides, evenly spread over an angle around where the caster looks.
-class Skill_AttackProjectileRing : public SkillActivatedSpell {
-    GAME_CLASS(Skill_AttackProjectileRing)
-
-public:
-    Skill_AttackProjectileRing();
-
-    void SkillSpawnObject(Character&, const WorldCoords& origin, unsigned targetId,
-                          const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids, unsigned weapon1,
-                          unsigned weapon2, unsigned seed) override;
-    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
-                        float radius) const override;
-    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
-
-private:
-    std::vector<WorldCoords> GetPlaces(const Character& caster) const;
-};
-
-class Skill_AttackProjectileFan : public Skill_AttackProjectileRing {
-    GAME_CLASS(Skill_AttackProjectileFan)
-
-public:
-    Skill_AttackProjectileFan();
-
-    bool GetValidTarget(const Character&, unsigned&, const WorldVec3&, bool, float) const override { return true; }
 };
 
 }  // namespace GAME

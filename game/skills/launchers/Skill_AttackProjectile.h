@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/skills/attacks/ProjectileSpell.h"
+#include "game/skills/launchers/ProjectileSpell.h"
 
 namespace GAME {
 
@@ -39,11 +39,11 @@ class Skill_AttackProjectileOrbiting : public Skill_AttackProjectile {
     GAME_CLASS(Skill_AttackProjectileOrbiting)
 
 public:
-    // As projectiles take them, in place of a target.
-    enum class Direction : int { Clockwise = 0, Counterclockwise = 1, Alternate = 2, Randomize = 3 };
+    using Direction = OrbitDirection;
 
     void Load(const LoadTable&) override;
     void Update(Character&, int elapsedMs) override;
+    void EndRunningEffects() override { m_remaining = 0; }
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
 private:

@@ -1,4 +1,4 @@
-#include "game/skills/attacks/Skill_AttackProjectile.h"
+#include "game/skills/launchers/Skill_AttackProjectile.h"
 
 #include <algorithm>
 #include <cmath>

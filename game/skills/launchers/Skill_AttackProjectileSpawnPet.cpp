@@ -1,8 +1,11 @@
-#include "game/skills/attacks/Skill_AttackProjectileSpawnPet.h"
+#include "game/skills/launchers/Skill_AttackProjectileSpawnPet.h"
+
+#include <algorithm>
 
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SpawnList.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
@@ -17,7 +20,7 @@ Skill_AttackProjectileSpawnPet::Skill_AttackProjectileSpawnPet() {
 
 bool Skill_AttackProjectileSpawnPet::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
     if (!Skill_AttackProjectile::SetAvailability(caster, ignoreMana, ignoreCooldown)) return false;
-    if (!DynamicCast<Monster>(&caster) || CountPets(caster.GetPetPen(), GetObjectId()) == 0) return true;
+    if (!WaitsForItsPets(caster, GetObjectId())) return true;
     m_reason = Skill_UseQuery::NothingToActOn;
     return false;
 }
@@ -28,31 +31,38 @@ void Skill_AttackProjectileSpawnPet::ActivateNow(Character& caster, const Name& 
 }
 
 void Skill_AttackProjectileSpawnPet::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
-                                                       const std::vector<unsigned>&) {
+                                                       const std::vector<unsigned>& targets) {
+    // A projectile that pierces reports an empty list in each frame in which it still touches a known target.
+    if (projectile.pathReport && targets.empty()) return;
     if (const auto* caster = DynamicCast<Character>(ResolveValidateTarget(projectile.ownerId)))
         SendPets(*this, *caster, projectile.targetId, hit);
 }
 
 void Skill_AttackProjectileSpawnPet::SkillSpawnObject(Character& caster, const WorldCoords& origin, unsigned,
                                                       const std::vector<WorldCoords>& places,
-                                                      const std::vector<unsigned>& ids, unsigned, unsigned, unsigned) {
-    if (!ids.empty()) PlayHitSound(origin);
-    if (gGameEngine->IsServerOrSingle()) {
-        for (size_t i = 0; i < ids.size(); ++i) SpawnPet(caster, i < places.size() ? places[i] : origin, ids[i]);
-    }
-    ActivateSecondarySkills(caster, Name::noName, 0, ids, origin);
+                                                      const std::vector<unsigned>& ids, unsigned, unsigned,
+                                                      unsigned seed) {
+    const SpawnList pets(origin, places, ids, std::max(GetSkillProfile().GetPetBurstSpawn(GetCurrentLevel()), 1));
+    if (!pets.ids.empty()) PlayHitSound(origin);
+    if (gGameEngine->IsServerOrSingle())
+        pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id, seed); });
+    ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
 }
 
-void Skill_AttackProjectileSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId) {
+void Skill_AttackProjectileSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned) {
     const SkillProfile& profile = GetSkillProfile();
     CreateTargetFx(place, true);
     if (Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId)) {
         pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
         SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
-        gGameEngine->FastSpawnEntity(pet, place);
-        RegisterPet(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
+        if (PlacePet(*pet, place)) PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
     }
     KeepPetLimit(*this, caster.GetPetPen(), PetPen_ReleaseType::Die);
+}
+
+void Skill_AttackProjectileSpawnPet::PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId,
+                                                    unsigned skillId) {
+    RegisterPet(casterId, place, petId, skillId);
 }
 
 void Skill_AttackProjectileSpawnPet::StopSkill(Character& caster) {

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/data/CountLimits.h"
+#include "engine/geometry/WorldPosition.h"
+
+namespace GAME {
+
+// What a skill makes of the lists that `SkillSpawnObject` brings, which may come from another machine: no ids that no
+// object can have, and no more than the skill could have sent. Each id has a place.
+struct SpawnList {
+    SpawnList(const WorldCoords& origin, const std::vector<WorldCoords>& sentPlaces,
+              const std::vector<unsigned>& sentIds, int most = kActorLimit.most);
+
+    // Calls `make(place, id)` for each.
+    template <class Make>
+    void ForEach(Make&& make) const {
+        for (size_t i = 0; i < ids.size(); ++i) make(places[i], ids[i]);
+    }
+
+    std::vector<unsigned> ids;
+    std::vector<WorldCoords> places;  // the origin for an id that was sent without one
+};
+
+}  // namespace GAME
