@@ -26,16 +26,22 @@ std::optional<double> ParseNumber(std::string_view text) {
     return number;
 }
 
+bool FitsFloat(double number) { return std::isfinite(static_cast<float>(number)); }
+
 // Texts, numbers and booleans have a value; tables, dates and nested lists don't.
 std::optional<RecordValue> ToRecordValue(const toml::node& node, const std::string& place) {
-    if (const auto* text = node.as_string()) return RecordValue(text->get());
+    const auto check = [&place](double number) {
+        if (!FitsFloat(number)) gEngine->Log(kLogFailure, "%s: no finite number, read as 0.", place.c_str());
+        return FitsFloat(number);
+    };
+    if (const auto* text = node.as_string()) {
+        if (const std::optional<double> number = ParseNumber(text->get())) check(*number);
+        return RecordValue(text->get());
+    }
     if (const auto* boolean = node.as_boolean()) return RecordValue(boolean->get());
     if (const auto* whole = node.as_integer()) return RecordValue(whole->get());
-    if (const auto* fraction = node.as_floating_point()) {
-        if (std::isfinite(static_cast<float>(fraction->get()))) return RecordValue(fraction->get());
-        gEngine->Log(kLogFailure, "%s: no finite number, read as 0.", place.c_str());
-        return RecordValue(0);
-    }
+    if (const auto* real = node.as_floating_point())
+        return check(real->get()) ? RecordValue(real->get()) : RecordValue(0);
     gEngine->Log(kLogFailure, "%s: neither text, number nor boolean, left out.", place.c_str());
     return std::nullopt;
 }
@@ -95,6 +101,7 @@ void LoadTable::AddValue(const RecordValue& value) {
                              : std::to_chars(written, std::end(written), value.m_number).ptr;
         text.assign(written, end);
     }
+    if (number && !FitsFloat(*number)) number = 0;
     m_values.push_back({ToInt(number.value_or(0)), static_cast<float>(number.value_or(0)),
                         static_cast<uint32_t>(m_texts.size()), static_cast<uint32_t>(text.size()), number.has_value()});
     m_texts += text;

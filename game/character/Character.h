@@ -547,9 +547,6 @@ public:
     void SetWeaponEnchantment(const std::string& record);
     std::vector<unsigned> GetAttachedItems() const;
     float GetWeaponScale() const;
-    void SetShieldBlockChance(bool worn, float chance);
-    bool HasShield() const { return m_hasShield; }
-    float GetShieldBlockChance() const { return m_shieldBlockChance; }
     unsigned GetCurrentMoney() const { return m_money; }
     void SetCurrentMoney(unsigned money) { m_money = money; }
     void AddMoney(unsigned amount);
@@ -724,7 +721,6 @@ private:
     CharacterSpeeds m_speeds;
     float m_rotationSpeedMultiplier = 1;
     float m_pathMass = 1;
-    float m_shieldBlockChance = 0;
     float m_breastSupport = 0;
 
     bool m_isControllingCharacter = false;
@@ -740,7 +736,6 @@ private:
     bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
     bool m_spawnAnimationEnabled = false;
     bool m_recordsActivity = false, m_activity = false;
-    bool m_hasShield = false;
     bool m_hasLowLife = false, m_lowHealthWasHeard = false;
     bool m_showAngerLevels = false, m_debugRender = false;
 };

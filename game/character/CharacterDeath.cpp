@@ -3,7 +3,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/events/GameEvents.h"
+#include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/graphics/SkeletalPose.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/world/World.h"
@@ -167,8 +169,37 @@ void Character::PhysicsUpdate(PhysicsSystem2* system) {
     if (GetPhysicsSimulation() == kRagdollSimulation) UpdateRagdoll(*system);
 }
 
+namespace {
+
+// Lays the bones that the mesh names for each body of the ragdoll where that body is.
+void TransferRagdollPose(Character& character, const PhysicsSystem2& system) {
+    GraphicsMeshInstance& instance = *character.GetMeshInstance();
+    if (!instance.GetMesh()) return;
+    const WorldCoords& place = character.GetCoords();
+    const Coords toObjectSpace = place.GetRegionCoords().Inverse();
+    SkeletalPose pose;
+    for (unsigned i = 0; i < system.GetNumBodies(); ++i) {
+        const WorldCoords& bodyPlace = system.GetBody(i)->GetCoords();
+        Coords body = bodyPlace.GetRegionCoords();
+        if (!body.IsFinite()) continue;
+        body.origin = place.GetRegionPosition() + (bodyPlace - place);  // the body may lie in another region
+        body = toObjectSpace * body;
+        body.origin = body.origin / character.GetCurrentScale();
+
+        const auto& bones = instance.GetMesh()->GetRigidBodyDescription(static_cast<int>(i));
+        const auto setBone = [&](const auto& part) { pose.SetBoneCoords(part.bone, body * part.offset); };
+        setBone(bones.first);
+        setBone(bones.second);
+        for (const auto& part : bones.further) setBone(part);
+    }
+    instance.SetPoseFromObjectSpace(pose);
+}
+
+}  // namespace
+
 void Character::UpdateRagdoll(PhysicsSystem2& system) {
     for (const auto& handler : m_parts->specialHandlers) handler->PhysicsStep(*this, system);
+    TransferRagdollPose(*this, system);
     constexpr int kMaxSteps = 1000;
     if (!IsVisible() || !system.IsActive() || system.GetNumSteps() > kMaxSteps || m_ragdollMs <= 0) {
         SetPhysicsSimulation(0);

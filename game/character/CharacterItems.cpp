@@ -57,10 +57,6 @@ std::vector<unsigned> Character::GetAttachedItems() const {
     return items;
 }
 float Character::GetWeaponScale() const { return m_profile->weaponScale; }
-void Character::SetShieldBlockChance(bool worn, float chance) {
-    m_hasShield = worn;
-    m_shieldBlockChance = worn ? chance : 0;
-}
 
 // --- Getting things --------------------------------------------------------------------------------------------------
 

@@ -58,7 +58,7 @@ void AttributeRange::CreateText(std::vector<std::wstring>& first, std::vector<st
                                 unsigned level) const {
     const Stores& stores = *m_stores;
     const auto writeDamage = [&](const DamageAttribute& least, const DamageAttribute& most) {
-        least.CreateRangeText(most, first, second, level);
+        least.CreateRangeText(most, first, first, level);
     };
     const auto write = [&](const auto& least, const auto& most) { least.CreateRangeText(most, level, first, second); };
     const auto writeSkill = [&](const SkillAttribute& least, const SkillAttribute& most) {

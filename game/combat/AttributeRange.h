@@ -15,6 +15,7 @@ public:
     AttributeRange& operator=(const AttributeRange&) = delete;
 
     void LoadAffix(const std::string& recordName);  // without such a record it stays as it is
+    // Damage and retaliation go to the first list; statistics, defences and skills to the second.
     void CreateText(std::vector<std::wstring>& first, std::vector<std::wstring>& second, unsigned level) const;
 
 private:

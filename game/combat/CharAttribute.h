@@ -91,21 +91,33 @@ public:
     virtual void LoadBaseTable(const LoadTable& record);
 
     // What an affix gives is jittered by as much as its own record says, if the caller's percentage is above 0.
-    void LoadPrefixTable(const LoadTable& record, float percent, RandomUniform* generator) {
+    virtual void LoadPrefixTable(const LoadTable& record, float percent, RandomUniform* generator) {
         LoadAffix(kPrefix, record, percent, generator);
     }
-    void LoadSuffixTable(const LoadTable& record, float percent, RandomUniform* generator) {
+    virtual void LoadSuffixTable(const LoadTable& record, float percent, RandomUniform* generator) {
         LoadAffix(kSuffix, record, percent, generator);
     }
-    void LoadModifierTable(const LoadTable& record, float percent, RandomUniform* generator) {
+    virtual void LoadModifierTable(const LoadTable& record, float percent, RandomUniform* generator) {
         LoadAffix(kModifier, record, percent, generator);
     }
-    void LoadPrefixTableMin(const LoadTable& record, float percent) { LoadAffix(kPrefix, record, percent, kMin); }
-    void LoadSuffixTableMin(const LoadTable& record, float percent) { LoadAffix(kSuffix, record, percent, kMin); }
-    void LoadModifierTableMin(const LoadTable& record, float percent) { LoadAffix(kModifier, record, percent, kMin); }
-    void LoadPrefixTableMax(const LoadTable& record, float percent) { LoadAffix(kPrefix, record, percent, kMax); }
-    void LoadSuffixTableMax(const LoadTable& record, float percent) { LoadAffix(kSuffix, record, percent, kMax); }
-    void LoadModifierTableMax(const LoadTable& record, float percent) { LoadAffix(kModifier, record, percent, kMax); }
+    virtual void LoadPrefixTableMin(const LoadTable& record, float percent) {
+        LoadAffix(kPrefix, record, percent, kMin);
+    }
+    virtual void LoadSuffixTableMin(const LoadTable& record, float percent) {
+        LoadAffix(kSuffix, record, percent, kMin);
+    }
+    virtual void LoadModifierTableMin(const LoadTable& record, float percent) {
+        LoadAffix(kModifier, record, percent, kMin);
+    }
+    virtual void LoadPrefixTableMax(const LoadTable& record, float percent) {
+        LoadAffix(kPrefix, record, percent, kMax);
+    }
+    virtual void LoadSuffixTableMax(const LoadTable& record, float percent) {
+        LoadAffix(kSuffix, record, percent, kMax);
+    }
+    virtual void LoadModifierTableMax(const LoadTable& record, float percent) {
+        LoadAffix(kModifier, record, percent, kMax);
+    }
 
     CharAttributeType GetType() const;
     bool IsOfSameClass(const CharAttribute& other) const { return m_row == other.m_row; }

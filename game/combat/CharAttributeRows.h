@@ -96,11 +96,18 @@ protected:
     using CharAttributeVal::CharAttributeVal;
 };
 
-// The speed of a weapon, which its tooltip puts into words of the weapon's own record.
+// The speed of a weapon, which its tooltip puts into words of the weapon's own record. Prefixes and suffixes don't
+// change it.
 class CharAttributeWeaponSpeed
     : public CharAttributePriced<CharAttributeValue, &CostInfo_CharacterAttributes::attackSpeed> {
 public:
     void LoadBaseTable(const LoadTable& record) override;
+    void LoadPrefixTable(const LoadTable&, float, RandomUniform*) override {}
+    void LoadSuffixTable(const LoadTable&, float, RandomUniform*) override {}
+    void LoadPrefixTableMin(const LoadTable&, float) override {}
+    void LoadSuffixTableMin(const LoadTable&, float) override {}
+    void LoadPrefixTableMax(const LoadTable&, float) override {}
+    void LoadSuffixTableMax(const LoadTable&, float) override {}
     void CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const override;
     void CreateNextText(unsigned, unsigned, TextList&, TextList&) const override {}
     void CreateRangeText(const CharAttribute&, unsigned level, TextList& first, TextList& second) const override;

@@ -260,7 +260,7 @@ public:
 };
 using CombatAttributeInfluenceDamage_Confusion = CombatAttributeInfluenceDamage_Fear;
 
-// Damage over time: so much in all of its seconds.
+// Damage over time. Its value is damage a second.
 class CombatAttributeDurDamage : public CombatAttribute {
 public:
     CombatAttributeDurDamage(CombatAttributeType type, float damage, float duration, unsigned itemSourceId, float min,

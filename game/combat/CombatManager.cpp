@@ -67,7 +67,7 @@ void CombatManager::ForceSpeedUpdate() {
 
 unsigned CombatManager::CalculateAllocatedMemory() const {
     return static_cast<unsigned>(sizeof(EquipManager) + m_filters.capacity() * sizeof(CombatFilter*)) +
-           m_durationDamage.CalculateAllocatedMemory();
+           m_equipment->CalculateAllocatedMemory() + m_durationDamage.CalculateAllocatedMemory();
 }
 
 // --- What the character wears ----------------------------------------------------------------------------------------

@@ -45,6 +45,7 @@ public:
     void PreLoad(bool wait);
     void Update(int elapsedMs, CharacterBio&);  // once a frame
     void ImDying();
+    void ImDead() {}  // `ImDying` has ended all that acted on the character
     unsigned CalculateAllocatedMemory() const;
 
     Character* GetCharacter() const { return m_character; }
@@ -86,7 +87,7 @@ public:
     void ReflectCombatDamage(ParametersCombat& reflected, unsigned attackerId);
     void RecordHit(const Character* attacker, unsigned mainPlayerId, bool attackerIsMainPlayer,
                    float attackerOffensiveAbility);
-    static void GiveBonus(const Bonus&, unsigned characterId);
+    static void GiveBonus(const Bonus&, unsigned characterId);  // no life for a character that has none left
 
     void AddCombatFilter(CombatFilter*);  // harmless twice
     void RemoveCombatFilter(CombatFilter*);
@@ -168,6 +169,7 @@ private:
         unsigned attackerId = 0;  // stays after the attack
         float lifeLeechPercent = 0;
         float racialDefensePool = 0;  // absolute damage that is still absorbed
+        unsigned nestedKillerId = 0;  // whose attack took the last life while this one was interrupted
     };
 
     float GetFixedDamage(CombatAttributeType type) const { return m_durationDamage.GetFixedDamage(type); }

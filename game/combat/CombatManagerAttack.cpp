@@ -52,6 +52,7 @@ public:
     void ShowHit();
     void AnswerAttack();
     void End();
+    bool HasTakenLastLife() const { return m_lifeBefore > 0 && m_defender.GetCurrentLife() <= 0; }
 
 private:
     // An answer isn't answered again.
@@ -124,7 +125,9 @@ bool CombatManager::TakeAttack(ParametersCombat& attack, SkillManager& defenderS
     if (--m_numRunningAttacks > 0) {
         m_attack = interrupted;
         m_durationDamage.SetAttacker(interruptedOwner);
-        m_character->SetLastAttackerId(interrupted.attackerId);
+        // The character's last attacker gets the kill.
+        if (resolution.HasTakenLastLife()) m_attack.nestedKillerId = m_character->GetAttackerId();
+        m_character->SetLastAttackerId(m_attack.nestedKillerId ? m_attack.nestedKillerId : m_attack.attackerId);
     }
     return hasLanded;
 }
@@ -332,6 +335,7 @@ void CombatManager::Resolution::DealDamage() {
     if (m_defender.IsDestroyed()) return;
     m_defender.FireAbsEffect();
     m_skills.UnderAttack(m_attack);
+    if (m_defender.IsDestroyed()) return;
     m_manager.ApplyDamage(m_attack.racialBonusDamage, {PlayStatsDamageType::kRacialBonus, {}},
                           CombatAttributeType::Unknown, {m_attack.skillId});
     CountForPlayers();
@@ -383,8 +387,9 @@ void CombatManager::Resolution::AnswerAttack() {
     AbsorbEnergy();
     if (IsAnswer()) return;
     if (IsMelee() && HasLanded()) m_manager.Retaliation(m_attack, m_skills);
+    if (m_defender.IsDestroyed()) return;
     if (m_attack.style != ParametersCombatStyle::Debuff) m_defender.UnderAttack(m_attack.attackerId);
-    if (m_reflectPercent > 0) Reflect();
+    if (m_reflectPercent > 0 && !m_defender.IsDestroyed()) Reflect();
 }
 
 void CombatManager::Resolution::AbsorbEnergy() {

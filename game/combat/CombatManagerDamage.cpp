@@ -110,10 +110,11 @@ void CombatManager::RecordHit(const Character* attacker, unsigned mainPlayerId, 
     }
 }
 
+// A character without life counts as alive until its controller's next update; leeched life would bring it back.
 void CombatManager::GiveBonus(const Bonus& bonus, unsigned characterId) {
-    if (Character* character = ObjectManager::GetObject<Character>(characterId)) {
-        character->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
-    }
+    Character* character = ObjectManager::GetObject<Character>(characterId);
+    if (!character || (bonus.bonusLifePoints > 0 && character->GetCurrentLife() <= 0)) return;
+    character->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
 }
 
 }  // namespace GAME

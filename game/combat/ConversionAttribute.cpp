@@ -102,6 +102,11 @@ void ConversionAttributeStore::CreateText(std::vector<std::wstring>& lines, unsi
     for (const ConversionAttribute& rule : m_rules) rule.CreateText(lines, level);
 }
 
+void ConversionAttributeStore::CreateNextText(std::vector<std::wstring>& lines, unsigned level,
+                                              unsigned nextLevel) const {
+    for (const ConversionAttribute& rule : m_rules) rule.CreateNextText(lines, level, nextLevel);
+}
+
 void ConversionAttributeStore::Add(const LoadTable& record, float jitterPercent) {
     ConversionAttribute rule;
     if (!rule.LoadFromTable(record)) return;

@@ -30,6 +30,9 @@ public:
     float GetPercentage(unsigned level) const;  // level 0 and those past the end: the last entry
 
     void CreateText(std::vector<std::wstring>& lines, unsigned level) const;
+    void CreateNextText(std::vector<std::wstring>& lines, unsigned /*level*/, unsigned nextLevel) const {
+        CreateText(lines, nextLevel);
+    }
 
 private:
     CombatAttributeType m_inputType{};
@@ -51,9 +54,7 @@ public:
     void AddToAccumulator(ConversionAttributeAccumulator&, unsigned level, float scale) const;
     void GetCostInfo(CostInfo_ConversionAttributes& cost) const;
     void CreateText(std::vector<std::wstring>& lines, unsigned level) const;
-    void CreateNextText(std::vector<std::wstring>& lines, unsigned /*level*/, unsigned nextLevel) const {
-        CreateText(lines, nextLevel);
-    }
+    void CreateNextText(std::vector<std::wstring>& lines, unsigned level, unsigned nextLevel) const;
 
 protected:
     void Add(const LoadTable& record, float jitterPercent);

@@ -64,6 +64,9 @@ private:
 class DurationDamageRecord {
 public:
     DurationDamageRecord(CombatAttributeType type, unsigned attackerId) : m_type(type), m_attackerId(attackerId) {}
+    DurationDamageRecord(DurationDamageRecord&&) = default;
+    DurationDamageRecord& operator=(DurationDamageRecord&&) = default;
+    virtual ~DurationDamageRecord() = default;
 
     CombatAttributeType GetType() const { return m_type; }
     unsigned GetAttackerId() const { return m_attackerId; }

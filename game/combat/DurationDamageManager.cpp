@@ -29,12 +29,12 @@ bool IsPossible(const DurationDamageInfo& info) {
            info.duration >= 1 && std::isfinite(info.duration);
 }
 
-template <class GetRecord>
-void AddReplica(unsigned type, const DurationDamageGroups& groups, GetRecord getRecord) {
-    if (type == 0 || type >= kNumCombatAttributeTypes) return;
+template <class Add>
+void ForEachPossible(CombatAttributeType type, const DurationDamageGroups& groups, Add add) {
+    if (type == CombatAttributeType::Unknown || static_cast<unsigned>(type) >= kNumCombatAttributeTypes) return;
     for (const std::vector<DurationDamageInfo>& group : groups) {
         for (const DurationDamageInfo& info : group) {
-            if (IsPossible(info)) getRecord(static_cast<CombatAttributeType>(type)).AddReplica(info);
+            if (IsPossible(info)) add(info);
         }
     }
 }
@@ -76,7 +76,7 @@ void DurationDamageManager::RemoveDamages(CombatAttributeType type) {
 void DurationDamageManager::AddDamage(CombatAttributeType type, float damagePerSecond, float seconds, unsigned sourceId,
                                       unsigned skillId, float modifier) {
     if (!Takes(damagePerSecond, seconds)) return;
-    StartDamageEffect(type);
+    AddDamageEffect(type);
     const float damage = damagePerSecond * 0.1f;
     GetRecord(type, m_attackerId).Add(ModifyDuration(type, seconds), {damage, damage, modifier, sourceId, skillId});
 }
@@ -221,14 +221,15 @@ float DurationDamageManager::ExecuteDamage(float& maxModifier) {
 
 bool DurationDamageManager::DealDamage(CombatAttributeType type, unsigned attackerId, float damage,
                                        const std::vector<unsigned>& skillIds) {
-    m_character->SetLastAttacker(attackerId, gEngine->GetFrameNumber());
+    // The last attacker gets the kill, so ticks after the killing one leave it as it is.
+    const float life = m_character->GetCurrentLife();
+    if (life > 0) m_character->SetLastAttacker(attackerId, gEngine->GetFrameNumber());
     if (type == CombatAttributeType::ManaLeach) {
         const float mana = std::min(damage, m_character->GetCurrentMana());
         m_character->SubtractMana(damage);
         CombatManager::GiveBonus({.bonusManaPoints = mana}, attackerId);
         return false;
     }
-    const float life = m_character->GetCurrentLife();
     m_combatManager->SetAttacker(attackerId);
     const bool isHurt =
         m_combatManager->ApplyDamage(damage, {PlayStatsDamageType::kCombatAttribute, type}, type, skillIds);
@@ -300,7 +301,7 @@ void DurationDamageManager::UpdateDamageEffects() {
     uint64_t wanted = 0;
     const auto start = [&](const DurationDamageRecord& record) {
         wanted |= GetBit(record.GetType());
-        StartDamageEffect(record.GetType());
+        AddDamageEffect(record.GetType());
     };
     std::ranges::for_each(m_fixed, start);
     std::ranges::for_each(m_damages, start);
@@ -310,8 +311,9 @@ void DurationDamageManager::UpdateDamageEffects() {
     m_damageEffects = wanted;
 }
 
-void DurationDamageManager::StartDamageEffect(CombatAttributeType type) {
+void DurationDamageManager::AddDamageEffect(CombatAttributeType type) {
     if (m_damageEffects & GetBit(type)) return;
+    m_isQuiet = false;
     m_damageEffects |= GetBit(type);
     m_character->StartDamageEffect(type);
 }
@@ -334,18 +336,23 @@ void DurationDamageManager::GetFixedDamageReplica(std::vector<FixedDurationDamag
 }
 
 void DurationDamageManager::SetDamageReplica(const std::vector<DurationDamageReplication>& records) {
-    for (const DurationDamageReplication& record : records) {
-        AddReplica(record.type, record.groups, [&](CombatAttributeType type) -> DurationDamageRecord& {
-            return GetRecord(type, record.attackerId);
-        });
-    }
+    for (const DurationDamageReplication& record : records)
+        AddDamageReplication(static_cast<CombatAttributeType>(record.type), record.attackerId, record.groups);
 }
 
 void DurationDamageManager::SetFixedDamageReplica(const std::vector<FixedDurationDamageReplication>& records) {
-    for (const FixedDurationDamageReplication& record : records) {
-        AddReplica(record.type, record.groups,
-                   [&](CombatAttributeType type) -> FixedDurationDamageRecord& { return GetFixedRecord(type); });
-    }
+    for (const FixedDurationDamageReplication& record : records)
+        AddFixedDamageReplication(static_cast<CombatAttributeType>(record.type), record.groups);
+}
+
+void DurationDamageManager::AddDamageReplication(CombatAttributeType type, unsigned attackerId,
+                                                 const DurationDamageGroups& groups) {
+    ForEachPossible(type, groups,
+                    [&](const DurationDamageInfo& info) { GetRecord(type, attackerId).AddReplica(info); });
+}
+
+void DurationDamageManager::AddFixedDamageReplication(CombatAttributeType type, const DurationDamageGroups& groups) {
+    ForEachPossible(type, groups, [&](const DurationDamageInfo& info) { GetFixedRecord(type).AddReplica(info); });
     RenewFixedValues();
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/combat/CombatTypes.h"
+#include "game/combat/DurationDamageReplication.h"
 
 namespace GAME {
 
@@ -12,8 +13,6 @@ class Character;
 class CombatManager;
 class DurationDamageRecord;
 class FixedDurationDamageRecord;
-struct DurationDamageReplication;
-struct FixedDurationDamageReplication;
 
 // What goes on acting on a character after an attack: damage over time, and fixed values such as slows, stuns and
 // reductions. Owned by the character's combat manager, which lets it act once a frame. Time passes in tenths of a
@@ -47,6 +46,7 @@ public:
     void AddDamage(CombatAttributeType, float damagePerSecond, float seconds, unsigned sourceId, unsigned skillId,
                    float modifier);
     void AddFixedDamage(CombatAttributeType, float value, float seconds, unsigned sourceId, unsigned skillId);
+    void AddDamageEffect(CombatAttributeType);  // starts it on the character, unless it is started
     void EndAttack();
     void RemoveDamages(CombatAttributeType);  // fixed values of that type
     void RemoveAllDamages();
@@ -68,6 +68,8 @@ public:
     void GetFixedDamageReplica(std::vector<FixedDurationDamageReplication>& out) const;
     void SetDamageReplica(const std::vector<DurationDamageReplication>&);
     void SetFixedDamageReplica(const std::vector<FixedDurationDamageReplication>&);
+    void AddDamageReplication(CombatAttributeType, unsigned attackerId, const DurationDamageGroups&);
+    void AddFixedDamageReplication(CombatAttributeType, const DurationDamageGroups&);
 
 private:
     static constexpr int kTextPauseMs = 1000;
@@ -88,7 +90,6 @@ private:
     void UpdateInvoluntaryEffect();
     void UpdateInfluence();
     void UpdateDamageEffects();
-    void StartDamageEffect(CombatAttributeType);
     void Drop();
 
     int m_textMs = 0;       // since the last text

@@ -161,6 +161,11 @@ bool InventorySack::IsPlaceFree(const Vec2& position, const Item& item) const {
     return IsInside(rect) && !IsConflict(rect, false);
 }
 
+bool InventorySack::OverlapsOthers(const Vec2& position, const Item& item) const {
+    Rect rect{position.x, position.y};
+    return GetFootprint(item, rect) && IsConflict(rect, false);
+}
+
 bool InventorySack::IsSpaceForItem(const Item* item, bool avoidReserved) const {
     Rect rect;
     return FindNextPosition(item, rect, avoidReserved);

@@ -61,6 +61,7 @@ public:
     unsigned GetItemUnderPoint(const Vec2&) const;
     Rect GetRectUnderPoint(const Vec2&) const;  // the cell; below the grid when the point is outside
     bool IsPlaceFree(const Vec2& position, const Item&) const;
+    bool OverlapsOthers(const Vec2& position, const Item&) const;  // whether inside the grid or not
     // Avoiding what is reserved, the place that the last search found counts as taken: do two things fit together?
     bool IsSpaceForItem(const Item*, bool avoidReserved) const;
     // Where an item comes to lie that is dropped with its middle on the point, and what is in its way.

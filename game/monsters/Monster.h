@@ -20,12 +20,14 @@ namespace GAME {
 class ControllerMonster;
 struct CharacterReplicaInfo;
 
+enum class MonsterControllerType : int { Default = 0, Aggressive = 1, Defensive = 2 };
+
 // Every creature that thinks and fights for itself: enemies of all ranks, summoned allies and pets, guards and turrets.
 // What it does is decided by its controller; it has up to three and can change between them.
 class Monster : public Character {
     GAME_CLASS(Monster)
 public:
-    enum class ControllerType : int { Default = 0, Aggressive = 1, Defensive = 2 };
+    using ControllerType = MonsterControllerType;
     using PerPlayerItemDrop = GAME::PerPlayerItemDrop;
     using MonsterGameBalanceLevelHandler = EventHandler<Monster, GameEvent_GameBalanceLevel>;
     using MonsterDifficultyRampLevelHandler = EventHandler<Monster, GameEvent_DifficultyRampLevel>;

@@ -72,7 +72,7 @@ void PlayerManagerClient::Update(int elapsedMs) {
 void PlayerManagerClient::SetMainPlayer(unsigned playerId) {
     const CriticalSectionLock lock(m_criticalSection);
     m_mainPlayerId = playerId;
-    if (IsPlayerInList(playerId)) return;
+    if (playerId == 0 || IsPlayerInList(playerId)) return;
     if (!IsPlayerInGame(playerId)) m_playerIds.push_back(playerId);
     const Player* player = ObjectManager::GetObject<Player>(playerId);
     if (!player) return;

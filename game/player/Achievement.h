@@ -1,25 +1,23 @@
 #pragma once
 
-#include <memory>
 #include <string>
+#include <vector>
 
 namespace GAME {
 
 class LoadTable;
-class Player;
+enum class FactionType : int;
+struct AchievementStatistic;
 
 // Something to be reached, which the player's platform keeps once it is unlocked. Its record says what it takes; the
 // kinds differ in what they listen to. Owned by the achievement manager, which tells only those that are still locked.
 class Achievement {
 public:
-    // Of the kind that the record names; scripts unlock those of any other one. Never null.
-    static std::unique_ptr<Achievement> Create(const LoadTable&);
     virtual ~Achievement() = default;
 
     virtual void LoadFromDatabase(const LoadTable&);
-    virtual void Update(const Player& /*mainPlayer*/) {}                      // now and then
-    virtual void CreatureWasKilled(const std::string& /*creatureRecord*/) {}  // by a player or its pet
-    virtual void TokenWasReceived(const std::string& /*token*/) {}
+    virtual void Update() {}  // now and then
+    virtual void Sync() {}    // once, after loading
 
     const std::string& GetId() const { return m_id; }        // the platform's
     const std::string& GetTitle() const { return m_title; }  // a tag
@@ -34,6 +32,56 @@ public:
 private:
     std::string m_id, m_title, m_description, m_lockedIcon, m_unlockedIcon;
     bool m_hidden = false, m_unlocked = false;
+};
+
+// Scripts unlock it by its id.
+class AchievementUnlock final : public Achievement {};
+
+class AchievementToken final : public Achievement {
+public:
+    void LoadFromDatabase(const LoadTable&) override;
+    void TokenWasReceived(const std::string& token);
+
+private:
+    std::vector<std::string> m_tokens;
+};
+
+// Counts the kills since the game was started.
+class AchievementKill final : public Achievement {
+public:
+    void LoadFromDatabase(const LoadTable&) override;
+    void Sync() override;
+    void CreatureWasKilled(const std::string& creatureRecord);  // by a player or its pet
+
+private:
+    std::vector<std::string> m_creatures;
+    int m_killsLeft = 1;
+    int m_minDifficulty = 0;
+    bool m_isHardcoreOnly = false;
+};
+
+// A statistic of the main player reaches a threshold.
+class AchievementStat final : public Achievement {
+public:
+    void LoadFromDatabase(const LoadTable&) override;
+    void Update() override;
+
+private:
+    const AchievementStatistic* m_statistic = nullptr;  // null: unknown, and the achievement stays locked
+    int m_threshold = 0;
+};
+
+// Enough factions like the main player, or hate it, that much.
+class AchievementFaction final : public Achievement {
+public:
+    void LoadFromDatabase(const LoadTable&) override;
+    void Update() override;
+    void Sync() override;
+
+private:
+    std::vector<FactionType> m_factions;
+    int m_numNeeded = 0;
+    int m_standing = 0;  // below 0: at most; otherwise at least
 };
 
 }  // namespace GAME

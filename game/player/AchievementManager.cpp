@@ -1,5 +1,7 @@
 #include "game/player/AchievementManager.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Steamworks.h"
 #include "engine/data/LoadTable.h"
@@ -10,12 +12,39 @@
 
 namespace GAME {
 
+namespace {
+
+// By index: whoever hears of an unlocked achievement may cause an event that shortens the list meanwhile.
+template <class Kind, class Tell>
+void TellPending(std::vector<Kind*>& pending, Tell tell) {
+    for (size_t i = 0; i < pending.size();) {
+        Kind* achievement = pending[i];
+        if (!achievement->IsUnlocked()) tell(*achievement);
+        if (!achievement->IsUnlocked()) {
+            ++i;
+        } else if (const auto place = std::ranges::find(pending, achievement); place != pending.end()) {
+            *place = pending.back();
+            pending.pop_back();
+        }
+    }
+}
+
+}  // namespace
+
 AchievementManager::AchievementManager() {
     m_deaths.Register();
     m_tokens.Register();
 }
 
 // --- Loading ---------------------------------------------------------------------------------------------------------
+
+std::unique_ptr<Achievement> AchievementManager::CreateAchievement(const std::string& type) {
+    if (type == "Token") return std::make_unique<AchievementToken>();
+    if (type == "Kill") return std::make_unique<AchievementKill>();
+    if (type == "Stat") return std::make_unique<AchievementStat>();
+    if (type == "Faction") return std::make_unique<AchievementFaction>();
+    return std::make_unique<AchievementUnlock>();
+}
 
 void AchievementManager::LoadGroups(const std::vector<std::string>& groupRecords) {
     for (const std::string& name : groupRecords) {
@@ -25,27 +54,29 @@ void AchievementManager::LoadGroups(const std::vector<std::string>& groupRecords
         group.button = record->GetString("button");
         std::vector<std::string> achievements;
         record->GetStringArray("achievements", achievements);
-        for (const std::string& achievementRecord : achievements) {
-            if (const Achievement* achievement = LoadAchievement(achievementRecord))
-                group.achievements.push_back(achievement);
-        }
+        for (const std::string& achievement : achievements) LoadAchievement(achievement, group);
     }
 }
 
-const Achievement* AchievementManager::LoadAchievement(const std::string& name) {
+void AchievementManager::LoadAchievement(const std::string& name, Group& group) {
     const LoadTable* record = ObjectManager::LoadTableFile(name);
     if (!record) {
         gEngine->Log(kLogInvalid, "Missing achievement record '%s'", name.c_str());
-        return nullptr;
+        return;
     }
-    std::unique_ptr<Achievement> achievement = Achievement::Create(*record);
-    const auto [place, isNew] = m_achievements.try_emplace(achievement->GetId());
+    std::unique_ptr<Achievement> loaded = CreateAchievement(record->GetString("type"));
+    loaded->LoadFromDatabase(*record);
+    const auto [place, isNew] = m_achievements.try_emplace(loaded->GetId());
     if (!isNew) {
-        gEngine->Log(kLogInvalid, "Duplicate achievement id '%s'", achievement->GetId().c_str());
-        return nullptr;
+        gEngine->Log(kLogInvalid, "Duplicate achievement id '%s'", loaded->GetId().c_str());
+        return;
     }
-    place->second = std::move(achievement);
-    return m_locked.emplace_back(place->second.get());
+    place->second = std::move(loaded);
+    Achievement* achievement = group.achievements.emplace_back(place->second.get());
+    achievement->Sync();
+    if (achievement->IsUnlocked()) return;
+    if (auto* kill = dynamic_cast<AchievementKill*>(achievement)) m_pendingKills.push_back(kill);
+    if (auto* token = dynamic_cast<AchievementToken*>(achievement)) m_pendingTokens.push_back(token);
 }
 
 // --- Unlocking -------------------------------------------------------------------------------------------------------
@@ -60,28 +91,18 @@ void AchievementManager::Reset() {
     Steamworks::StatsCommit();
 }
 
-// By index: who hears of an unlocked one may let something happen that others wait for.
-template <class Tell>
-void AchievementManager::TellLocked(Tell tell) {
-    for (size_t i = 0; i < m_locked.size();) {
-        Achievement* achievement = m_locked[i];
-        if (!achievement->IsUnlocked()) tell(*achievement);
-        if (achievement->IsUnlocked()) {
-            std::erase(m_locked, achievement);
-        } else {
-            ++i;
-        }
-    }
-}
-
 void AchievementManager::Update(int elapsedMs) {
     constexpr int kIntervalMs = 3000;
     m_checkMs -= elapsedMs;
     if (m_checkMs > 0) return;
     m_checkMs = kIntervalMs;
     if (!m_isVersionChecked) CheckStatsVersion();
-    if (const Player* player = gGameEngine->GetMainPlayer())
-        TellLocked([player](Achievement& achievement) { achievement.Update(*player); });
+    // The platform is asked each time, because a reset locks again what an earlier run has unlocked.
+    for (const Group& group : m_groups) {
+        for (Achievement* achievement : group.achievements) {
+            if (!achievement->IsUnlocked()) achievement->Update();
+        }
+    }
 }
 
 // What players have unlocked under other rules doesn't count.
@@ -98,18 +119,18 @@ void AchievementManager::CheckStatsVersion() {
 
 // A pet kills for its master.
 void AchievementManager::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
-    if (m_locked.empty()) return;
+    if (m_pendingKills.empty()) return;
     const Character* killer = ObjectManager::GetObject<Character>(event.killerId);
     if (DynamicCast<Pet>(killer)) {
         if (const Character* master = ObjectManager::GetObject<Character>(killer->GetLeader())) killer = master;
     }
     if (!DynamicCast<Player>(killer)) return;
-    TellLocked([&event](Achievement& achievement) { achievement.CreatureWasKilled(event.objectName); });
+    TellPending(m_pendingKills, [&event](AchievementKill& kill) { kill.CreatureWasKilled(event.objectName); });
 }
 
 void AchievementManager::OnTokenEvent(const GameEvent_TokenReceived& event) {
     if (!ObjectManager::GetObject<Player>(event.playerId)) return;
-    TellLocked([&event](Achievement& achievement) { achievement.TokenWasReceived(event.tokenName); });
+    TellPending(m_pendingTokens, [&event](AchievementToken& token) { token.TokenWasReceived(event.tokenName); });
 }
 
 }  // namespace GAME

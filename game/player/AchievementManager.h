@@ -16,27 +16,29 @@ class AchievementManager {
 public:
     struct Group {
         std::string button;
-        std::vector<const Achievement*> achievements;
+        std::vector<Achievement*> achievements;
     };
 
     AchievementManager();
 
+    // By the `type` of a record; any unknown one gives an `AchievementUnlock`.
+    static std::unique_ptr<Achievement> CreateAchievement(const std::string& type);
     void LoadGroups(const std::vector<std::string>& groupRecords);
     void Update(int elapsedMs);  // looks at what is locked, every 3 seconds
+    void CheckStatsVersion();    // resets what the platform has of another version
     void Unlock(const std::string& id);
     static void Reset();                                              // locks all on the platform
     const std::vector<Group>& GetGroups() const { return m_groups; }  // in loading order
 
 private:
-    const Achievement* LoadAchievement(const std::string& record);  // null with a log line
-    void CheckStatsVersion();
-    template <class Tell>
-    void TellLocked(Tell);
+    void LoadAchievement(const std::string& record, Group&);
     void OnCreatureDeath(const GameEvent_CreatureDeath&);
     void OnTokenEvent(const GameEvent_TokenReceived&);
 
     std::unordered_map<std::string, std::unique_ptr<Achievement>> m_achievements;  // by id
-    std::vector<Achievement*> m_locked;  // and those that were unlocked since they were last told of something
+    // These wait for events. An unlocked one leaves its list at the next event.
+    std::vector<AchievementKill*> m_pendingKills;
+    std::vector<AchievementToken*> m_pendingTokens;
     std::vector<Group> m_groups;
     int m_checkMs = 0;  // until the next look
     bool m_isVersionChecked = false;

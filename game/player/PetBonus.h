@@ -25,6 +25,7 @@ public:
     int GetCost() const { return m_cost; }
     float GetMarketAdjustmentPercent() const { return m_marketAdjustmentPercent; }
     const AttributePak& GetAttributes() const { return m_attributes; }
+    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // none: all pets
     bool IsFor(const std::vector<std::string>& petTypes) const;  // one of these, or the bonus is for all pets
 
     // Takes the attributes out of another one, if any pet could have both. False: nothing was taken.
@@ -39,7 +40,7 @@ private:
 
     std::string m_recordName;
     AttributePak m_attributes;
-    std::vector<std::string> m_petTypeNames;  // none: all pets
+    std::vector<std::string> m_petTypeNames;
     unsigned m_seed = 0;
     float m_scale = 0;
     int m_cost = 0;

@@ -19,7 +19,7 @@ void PetPen::UpdatePets(int elapsedMs) {
     std::erase_if(m_pets, [elapsedMs](Entry& pet) {
         if (pet.released) return (pet.lingerMs -= elapsedMs) <= 0;
         const Character* character = ObjectManager::GetObject<Character>(pet.petId);
-        pet.released = character && !character->IsAlive();
+        pet.released = !character || !character->IsAlive();
         return false;
     });
 }

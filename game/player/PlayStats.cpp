@@ -112,13 +112,27 @@ void PlayStats::GetLastMonsterHitBy(std::string& name, float& value) const {
     value = m_lastHitByValue;
 }
 
+void PlayStats::ScoreFormulas::Load(const LoadTable& record) {
+    const auto compile = [](EquationAlgebra& formula, const std::string& text) {
+        if (!text.empty()) formula.Compile(text.c_str());
+    };
+    compile(normal, record.GetString("scoreEquation"));
+    compile(survival, record.GetString("survivalScoreEquation"));
+}
+
+void PlayStats::ScoreFormulas::LoadGameRecord() {
+    if (const LoadTable* record = ObjectManager::LoadTableFile("records/game/playerscore.dbr")) Load(*record);
+}
+
+void PlayStats::OnPreRun(const GameEvent_PreRun&) { GetOrCreate(m_scoreFormulas).LoadGameRecord(); }
+
+void PlayStats::Load(const LoadTable& record) { GetOrCreate(m_scoreFormulas).Load(record); }
+
 int PlayStats::GetScore() const {
     constexpr int kSurvival = 1;
+    if (!m_scoreFormulas) GetOrCreate(m_scoreFormulas).LoadGameRecord();
     const bool isSurvival = gEngine->GetGameInfo()->GetMode() == kSurvival;
-    const LoadTable* record = ObjectManager::LoadTableFile("records/game/playerscore.dbr");
-    EquationAlgebra formula;
-    const char* key = isSurvival ? "survivalScoreEquation" : "scoreEquation";
-    return record && formula.Compile(record->GetString(key).c_str()) ? ToInt(formula.Evaluate(*this)) : 0;
+    return ToInt((isSurvival ? m_scoreFormulas->survival : m_scoreFormulas->normal).Evaluate(*this));
 }
 
 bool PlayStats::ResolveEquationVariable(const char* name, float& value) const {

@@ -3,6 +3,7 @@
 #include <array>
 #include <compare>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -13,7 +14,9 @@ namespace GAME {
 class CheckedReader;
 class CheckedWriter;
 class IOStream;
+class LoadTable;
 class OneShot;
+struct GameEvent_PreRun;
 
 enum class CombatAttributeType : int;
 enum class ItemArtifactClass : int;
@@ -58,6 +61,7 @@ constexpr int kNumPlayStatsLifeTypes = 5;
 class PlayStats final : public EquationAlgebraResolver {
 public:
     void Update(int elapsedMs) {
+        m_isReportStale = true;
         m_playTimeRest += elapsedMs;
         if (m_playTimeRest >= 1000) CountSeconds();
     }
@@ -127,14 +131,21 @@ public:
     unsigned GetGreatestMonsterKilledLevel() const { return OfDifficulty().greatestKilledLevel; }
     unsigned GetGreatestMonsterKilledLifeAndMana() const { return OfDifficulty().greatestKilledLifeAndMana; }
 
-    int GetScore() const;  // by the formula for this mode of the game; 0 without one
+    // The formulas of the score. Unless one of these two is called, the game's record is loaded at the first score.
+    void OnPreRun(const GameEvent_PreRun&);  // loads the game's record
+    void Load(const LoadTable&);             // an empty text keeps the formula that is held
+    int GetScore() const;                    // by the formula for this mode of the game; 0 without one
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
-    // A report: what matters while playing, then everything.
-    std::vector<std::string> GetRealTimeLines() const;
-    std::vector<std::string> GetLogLines() const;
-    void Dump() const;     // both to the log
-    void Display() const;  // the first part to the statistics overlay, for this frame
+    // A report in two parts: what matters while playing, then everything. It is written anew at most once after each
+    // `Update`, when somebody asks for it; lines that were added to it last until then.
+    void UpdateStrings();
+    [[gnu::format(printf, 2, 3)]] void AddRealTimeString(const char* format, ...);
+    [[gnu::format(printf, 2, 3)]] void AddLogString(const char* format, ...);
+    const std::vector<std::string>& GetRealTimeLines();
+    const std::vector<std::string>& GetLogLines();
+    void Dump();     // both parts to the log
+    void Display();  // the first part to the statistics overlay, for this frame
 
     void WriteProperties(CheckedWriter&) const;
     void ReadProperties(CheckedReader&, unsigned version);  // what an older version hasn't got stays as it is
@@ -154,11 +165,34 @@ private:
         float amount;
     };
 
+    struct ScoreFormulas {
+        void Load(const LoadTable&);
+        void LoadGameRecord();
+
+        EquationAlgebra normal, survival;
+    };
+
+    struct Report {
+        std::vector<std::string> realTimeLines, logLines;
+    };
+
+    // Only players have formulas and a report, so other characters don't carry them.
+    template <class T>
+    static T& GetOrCreate(std::unique_ptr<T>& part) {
+        if (!part) part = std::make_unique<T>();
+        return *part;
+    }
+
     template <class Map>
     static typename Map::mapped_type Find(const Map& map, const typename Map::key_type& key) {
         const auto found = map.find(key);
         return found == map.end() ? typename Map::mapped_type{} : found->second;
     }
+
+    void AddRealTimeLines();
+    void AddLogLines();
+    template <class Map, class GetName>
+    float AddLogKinds(const Map& sums, float factor, GetName);
 
     void CountSeconds();
     void TallyRecentDamage(float amount);
@@ -189,6 +223,7 @@ private:
     int m_experienceLost = 0;  // counts down
     float m_manaUsed = 0;
     bool m_showsShield = false;
+    bool m_isReportStale = true;
     float m_shieldBlockChance = 0;
     std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
     mutable std::vector<Difficulty> m_difficulties;  // none before something is kept
@@ -196,6 +231,8 @@ private:
     std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;
     std::map<PlayStatsDamageReductionType, float> m_damageReduction;
     std::map<std::string, unsigned> m_skillsUsed;
+    mutable std::unique_ptr<ScoreFormulas> m_scoreFormulas;
+    std::unique_ptr<Report> m_report;
 };
 
 }  // namespace GAME

@@ -1,6 +1,7 @@
 // The statistics as text, for the log and the statistics overlay.
 #include <cstdarg>
 #include <cstdio>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "game/combat/CombatTypes.h"
@@ -10,34 +11,11 @@ namespace GAME {
 
 namespace {
 
-class ReportLines {
-public:
-    [[gnu::format(printf, 2, 3)]] void Add(const char* format, ...) {
-        char line[1024];
-        va_list arguments;
-        va_start(arguments, format);
-        std::vsnprintf(line, sizeof line, format, arguments);
-        va_end(arguments);
-        m_lines.emplace_back(line);
-    }
-    void AddBlank() { m_lines.emplace_back(); }
-
-    // One line for each kind, with a share of its sum. Gives the sum of all.
-    template <class Map, class GetName>
-    float AddKinds(const Map& sums, float factor, GetName getName) {
-        float total = 0;
-        for (const auto& [type, sum] : sums) {
-            Add("         %s %.2f", std::string(getName(type)).c_str(), sum * factor);
-            total += sum;
-        }
-        return total;
-    }
-
-    std::vector<std::string> Take() { return std::move(m_lines); }
-
-private:
-    std::vector<std::string> m_lines;
-};
+std::string FormatReportLine(const char* format, va_list arguments) {
+    char line[1024];
+    std::vsnprintf(line, sizeof line, format, arguments);
+    return line;
+}
 
 template <size_t Count, class Kind>
 const char* PickName(const char* const (&names)[Count], Kind kind) {
@@ -64,82 +42,120 @@ constexpr const char* kLifeNames[kNumPlayStatsLifeTypes] = {"Unknown", "Potion",
 
 }  // namespace
 
-std::vector<std::string> PlayStats::GetRealTimeLines() const {
+void PlayStats::AddRealTimeString(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    GetOrCreate(m_report).realTimeLines.push_back(FormatReportLine(format, arguments));
+    va_end(arguments);
+}
+
+void PlayStats::AddLogString(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    GetOrCreate(m_report).logLines.push_back(FormatReportLine(format, arguments));
+    va_end(arguments);
+}
+
+// One line for each kind, with a share of its sum. Gives the sum of all.
+template <class Map, class GetName>
+float PlayStats::AddLogKinds(const Map& sums, float factor, GetName getName) {
+    float total = 0;
+    for (const auto& [type, sum] : sums) {
+        AddLogString("         %s %.2f", std::string(getName(type)).c_str(), sum * factor);
+        total += sum;
+    }
+    return total;
+}
+
+void PlayStats::UpdateStrings() {
+    if (!std::exchange(m_isReportStale, false)) return;
+    GetOrCreate(m_report) = {};
+    AddRealTimeLines();
+    AddLogLines();
+}
+
+void PlayStats::AddRealTimeLines() {
     constexpr float kPerSecond = 0.2f;  // of the last five seconds
     float recentDamage = 0, lifeGained = 0;
     for (const DamageOfSecond& damage : m_recentDamage) recentDamage += IsRecent(damage) ? damage.amount : 0;
     for (const float gained : m_lifeGained) lifeGained += gained;
 
-    ReportLines lines;
-    lines.Add("Play Statistics:");
-    lines.Add("    Play Time:           %d min %d sec", m_playTime / 60, m_playTime % 60);
-    lines.Add("    Total Score:         %d", GetScore());
-    lines.Add("    Number of deaths:    %d", m_deaths);
-    lines.Add("    Number of kills:     %d", m_kills);
-    lines.Add("    Health potions used: %d", m_healthPotionsUsed);
-    lines.Add("    Mana potions used:   %d", m_manaPotionsUsed);
-    lines.Add("    Max. level achieved: %d", m_maxLevel);
-    lines.AddBlank();
-    lines.Add("    Damage per second: %0.2f", recentDamage * kPerSecond);
-    lines.AddBlank();
-    lines.Add("    Skills Used:");
-    for (const auto& [skill, count] : m_skillsUsed) lines.Add("        %s : %d", skill.c_str(), count);
-    lines.Add("    Life healed: %.2f", lifeGained);
-    if (m_showsShield) lines.Add("    Shield block chance    : %.2f", m_shieldBlockChance);
-    return lines.Take();
+    AddRealTimeString("Play Statistics:");
+    AddRealTimeString("    Play Time:           %d min %d sec", m_playTime / 60, m_playTime % 60);
+    AddRealTimeString("    Total Score:         %d", GetScore());
+    AddRealTimeString("    Number of deaths:    %d", m_deaths);
+    AddRealTimeString("    Number of kills:     %d", m_kills);
+    AddRealTimeString("    Health potions used: %d", m_healthPotionsUsed);
+    AddRealTimeString("    Mana potions used:   %d", m_manaPotionsUsed);
+    AddRealTimeString("    Max. level achieved: %d", m_maxLevel);
+    AddRealTimeString("%s", "");
+    AddRealTimeString("    Damage per second: %0.2f", recentDamage * kPerSecond);
+    AddRealTimeString("%s", "");
+    AddRealTimeString("    Skills Used:");
+    for (const auto& [skill, count] : m_skillsUsed) AddRealTimeString("        %s : %d", skill.c_str(), count);
+    AddRealTimeString("    Life healed: %.2f", lifeGained);
+    if (m_showsShield) AddRealTimeString("    Shield block chance    : %.2f", m_shieldBlockChance);
 }
 
 // In the first second the shares of a second are infinite or no numbers.
-std::vector<std::string> PlayStats::GetLogLines() const {
+void PlayStats::AddLogLines() {
     const float perSecond = 1 / static_cast<float>(m_playTime), kills = static_cast<float>(m_kills);
     const auto gained = static_cast<float>(m_experienceGained), lost = static_cast<float>(m_experienceLost);
 
-    ReportLines lines;
-    lines.Add("    Kills per second (whole game): %.2f", kills * perSecond);
-    lines.Add("    Average hits per kill: %.2f", m_kills == 0 ? 0 : static_cast<float>(m_hitsInflicted) / kills);
-    lines.Add("    Damage per second (whole game, by type)");
-    lines.AddKinds(m_damageInflicted, perSecond, GetDamageTypeName);
-    lines.AddBlank();
-    lines.Add("  Damage Totals");
-    lines.AddBlank();
-    lines.Add("    Damage Inflicted (by type)");
-    const float inflicted = lines.AddKinds(m_damageInflicted, 1, GetDamageTypeName);
-    lines.Add("    Damage Inflicted (total)   %.2f", inflicted);
-    lines.AddBlank();
-    lines.Add("    Damage Received (by type)");
-    const float received = lines.AddKinds(m_damageReceived, 1, GetDamageTypeName);
-    lines.Add("    Damage Received (total)   %.2f", received);
-    lines.Add("    Damage Reduction (by type)");
-    const float reduced = lines.AddKinds(m_damageReduction, 1, GetReductionName);
-    lines.Add("    Damage Reduction (total)   %.2f", reduced);
-    lines.AddBlank();
-    lines.Add("  Experience");
-    lines.Add("         Total Gained %d", m_experienceGained);
-    lines.Add("         Total Lost   %d", m_experienceLost);
-    lines.Add("         Gained per second %.2f", gained * perSecond);
-    lines.Add("         Lost per second   %.2f", lost * perSecond);
-    lines.AddBlank();
-    lines.Add("  Life healed (by type)");
+    AddLogString("    Kills per second (whole game): %.2f", kills * perSecond);
+    AddLogString("    Average hits per kill: %.2f", m_kills == 0 ? 0 : static_cast<float>(m_hitsInflicted) / kills);
+    AddLogString("    Damage per second (whole game, by type)");
+    AddLogKinds(m_damageInflicted, perSecond, GetDamageTypeName);
+    AddLogString("%s", "");
+    AddLogString("  Damage Totals");
+    AddLogString("%s", "");
+    AddLogString("    Damage Inflicted (by type)");
+    const float inflicted = AddLogKinds(m_damageInflicted, 1, GetDamageTypeName);
+    AddLogString("    Damage Inflicted (total)   %.2f", inflicted);
+    AddLogString("%s", "");
+    AddLogString("    Damage Received (by type)");
+    const float received = AddLogKinds(m_damageReceived, 1, GetDamageTypeName);
+    AddLogString("    Damage Received (total)   %.2f", received);
+    AddLogString("    Damage Reduction (by type)");
+    const float reduced = AddLogKinds(m_damageReduction, 1, GetReductionName);
+    AddLogString("    Damage Reduction (total)   %.2f", reduced);
+    AddLogString("%s", "");
+    AddLogString("  Experience");
+    AddLogString("         Total Gained %d", m_experienceGained);
+    AddLogString("         Total Lost   %d", m_experienceLost);
+    AddLogString("         Gained per second %.2f", gained * perSecond);
+    AddLogString("         Lost per second   %.2f", lost * perSecond);
+    AddLogString("%s", "");
+    AddLogString("  Life healed (by type)");
     for (int type = 0; type < kNumPlayStatsLifeTypes; ++type) {
-        if (m_lifeGained[type] != 0) lines.Add("         %s %.2f", kLifeNames[type], m_lifeGained[type]);
+        if (m_lifeGained[type] != 0) AddLogString("         %s %.2f", kLifeNames[type], m_lifeGained[type]);
     }
-    lines.AddBlank();
-    lines.Add("  Mana used (total):      %.2f", m_manaUsed);
-    lines.Add("  Mana used (per second): %.2f", m_manaUsed * perSecond);
-    lines.AddBlank();
-    lines.Add("  Critical hits inflicted: %d", m_criticalHitsInflicted);
-    lines.Add("  Critical hits received:  %d", m_criticalHitsReceived);
-    lines.Add("   Monster misses: %d", m_monsterMisses);
-    lines.Add("   Player misses:  %d", m_playerMisses);
-    return lines.Take();
+    AddLogString("%s", "");
+    AddLogString("  Mana used (total):      %.2f", m_manaUsed);
+    AddLogString("  Mana used (per second): %.2f", m_manaUsed * perSecond);
+    AddLogString("%s", "");
+    AddLogString("  Critical hits inflicted: %d", m_criticalHitsInflicted);
+    AddLogString("  Critical hits received:  %d", m_criticalHitsReceived);
+    AddLogString("   Monster misses: %d", m_monsterMisses);
+    AddLogString("   Player misses:  %d", m_playerMisses);
 }
 
-void PlayStats::Dump() const {
+const std::vector<std::string>& PlayStats::GetRealTimeLines() {
+    UpdateStrings();
+    return m_report->realTimeLines;
+}
+
+const std::vector<std::string>& PlayStats::GetLogLines() {
+    UpdateStrings();
+    return m_report->logLines;
+}
+
+void PlayStats::Dump() {
     for (const std::string& line : GetRealTimeLines()) gEngine->Log(kLogInfo, "%s", line.c_str());
     for (const std::string& line : GetLogLines()) gEngine->Log(kLogInfo, "%s", line.c_str());
 }
 
-void PlayStats::Display() const {
+void PlayStats::Display() {
     for (const std::string& line : GetRealTimeLines()) gEngine->AddStatisticText(line);
 }
 

@@ -25,6 +25,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
@@ -148,6 +149,10 @@ void Player::SetIsControllingCharacter(bool controlling) {
     if (controlling) GetSkillManager().SetAsControllingManager();
 }
 
+void Player::SetMainPlayer(bool isMain) {
+    if (isMain || IsMainPlayer()) gGameEngine->GetPlayerManagerClient()->SetMainPlayer(isMain ? GetObjectId() : 0);
+}
+
 // A controller holds the bags and the slots, so the one that is there already stays.
 void Player::UseController(const char* record) {
     const Object* present = ObjectManager::GetObject(GetControllerId());
@@ -199,7 +204,7 @@ void Player::UpdateSelf(int elapsedMs) {
 void Player::UpdateMainPlayer() {
     gEngine->GetWorld()->AddFOWVisibility(GetCoords());
     SaveFOW();
-    UpdateBossMusic();
+    BossMusicStateUpdate();
 
     TutorialProgress& tutorial = gGameEngine->GetTutorialProgress();
     tutorial.unspentSkillPoints = GetSkillManager().GetNumRegularSkillPoints();
@@ -258,11 +263,13 @@ void Player::UpdateSaving(int elapsedMs) {
     if (m_autoSaveMs <= 0) AutoSave();
 }
 
+// While saving is disabled the request waits for the next turn.
 void Player::AutoSave() {
+    const bool isSavedHere = !gEngine->IsEditor() && IsControllingCharacter() && IsMainPlayer();
     m_autoSaveMs = kAutoSaveMs;
+    if (isSavedHere && !gGameEngine->IsSaveEnabled()) return;
     m_isSaveRequested = false;
-    if (!gEngine->IsEditor() && IsControllingCharacter() && IsMainPlayer() && gGameEngine->IsSaveEnabled())
-        gGameEngine->AutoSave();
+    if (isSavedHere) gGameEngine->AutoSave();
 }
 
 void Player::SaveFOW() {
@@ -375,8 +382,8 @@ void Player::RegisterMonsterMusic(unsigned bossId, const std::string& music) {
 }
 
 // Bosses register in every frame: the music ends with the first one in which none has.
-void Player::UpdateBossMusic() {
-    if (!IsAlive()) return;
+void Player::BossMusicStateUpdate() {
+    if (!IsMainPlayer() || !IsAlive()) return;
     Jukebox& jukebox = *gEngine->GetJukebox();
     const bool isInZone = gEngine->GetAmbianceManager()->TargetIsInBossMusicZone();
     const std::string& music = m_parts->bossMusic;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <memory>
 #include <string>
@@ -23,6 +24,7 @@ class QuestStateFile;
 class TriggerToken;
 class Weapon;
 enum class CombatDamageType : int;
+enum class MonsterControllerType : int;
 enum class PathResult : int;
 enum class PlayerSound : int;
 enum class SkillAttributeType : int;
@@ -62,6 +64,7 @@ public:
     void Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) override;
     void Detach(Entity* child) override;
     void SetIsControllingCharacter(bool) override;  // gives it the controller that goes with it
+    void SetMainPlayer(bool isMain);                // tells the client's player manager, which `IsMainPlayer` asks
     void SetGameInterface(PlayerGameInterface* interface) { m_interface = interface; }  // may be null
     virtual bool IsPlayer() const { return true; }
     bool AllocateAllAnimSets() const override { return true; }
@@ -71,6 +74,7 @@ public:
     const std::wstring& GetPlayerName() const { return m_name; }
     std::string GetPlayerNameInChar() const;
     void SetPlayerName(const std::wstring& name) { m_name = name; }
+    unsigned GetVersion() const { return 0; }  // of the character; there is only one, and saves have their own
     const UniqueId& GetUniqueSaveId() const { return m_uniqueSaveId; }
     std::string GetClassTag() const;     // of the first two masteries; empty without any
     std::wstring GetClassNameA() const;  // in the form for its gender
@@ -88,7 +92,7 @@ public:
         return m_greatestDifficultyCompleted == kNoDifficulty ? 0 : m_greatestDifficultyCompleted;
     }
     void SetGreatestDifficultyCompleted(int difficulty) { m_greatestDifficultyCompleted = difficulty; }
-    int GetLastDifficultyPlayed() const { return m_lastDifficulty & 0xF; }
+    int GetLastDifficultyPlayed() const { return std::min(m_lastDifficulty & 0xF, kNoDifficulty - 1); }
     int GetLastChallengeDifficulty() const { return m_lastDifficulty >> 4; }
     bool IsHardcore() const { return m_isHardcore; }  // dies once
     void SetIsHardcore(bool hardcore) { m_isHardcore = hardcore; }
@@ -126,6 +130,7 @@ public:
     const Color& GetTeleportColor() const { return m_teleportColor; }
     const std::string& GetTeleportEffectName() const { return m_teleportEffect; }
     void RegisterMonsterMusic(unsigned bossId, const std::string& music);  // by the boss, every frame
+    void BossMusicStateUpdate();                                           // plays or ends it, for the main player
 
     // --- Saving -----------------------------------------------------------------------------------------------------
     void RequestSave() { m_isSaveRequested = true; }  // within a minute
@@ -235,6 +240,11 @@ public:
     Player* GetPaperDoll() const;      // the one that stands in the character window; null: none
     Player* GetDisplayPlayer() const;  // the one whose figures are shown; null: none
     Region* GetPaperDollRegion() const;
+    // A further copy in the region of the paper doll, or of the display player, which owns it. Null without that
+    // region.
+    Player* CreateCopy() const;
+    Player* DisplayPlayerCopy() const;
+    static Entity* CreateCopy(unsigned itemId);  // null: no such item
     // The copies of worn items, by the id of the item.
     std::map<unsigned, unsigned> GetPaperDollItemMap() const;
     std::map<unsigned, unsigned> GetDisplayPlayerItemMap() const;
@@ -291,9 +301,9 @@ public:
     float RegisterCombatTextCrit(float damage) override;
     void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
     void PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference) override;
-    // How it wants a pet to behave: the number of one of a monster's controllers.
-    void SetPetControllerType(unsigned petId, unsigned char type);
-    unsigned char GetPetControllerType(unsigned petId) const;
+    // Which of their controllers the pets get that a skill summons from now on.
+    void SetPetControllerType(unsigned skillId, MonsterControllerType);
+    MonsterControllerType GetPetControllerType(unsigned skillId) const;
 
     // --- What it hears and feels ------------------------------------------------------------------------------------
     void PlayInventoryFullSound();
@@ -306,6 +316,7 @@ public:
     void PlayInvalidEquipmentVox(unsigned itemId);
     void PlaySkillCooldownVox(unsigned skillId);
     void PlayItemCooldownVox(unsigned itemId);
+    void ResetSkillVox() {}  // the pauses between warnings run out by themselves
     bool GetSkillCooldownText() const { return m_showsSkillCooldownText; }
     void SetSkillCooldownText(bool show) { m_showsSkillCooldownText = show; }
     int GetSkillCooldownTextTime() const { return 2000; }  // ms
@@ -353,7 +364,6 @@ private:
     void UpdateMainPlayer();
     void UpdateSaving(int elapsedMs);
     void AutoSave();
-    void UpdateBossMusic();
     void PickUpNearby(int elapsedMs);
     void UpdateLight();
     void ShowFactions() const;
@@ -377,7 +387,9 @@ private:
     void Learn(std::vector<UniqueId>& known, const UniqueId&);
 
     // Copies
-    Player* CreateCopy(PlayerFigure&, bool withEquipment) const;
+    Player* CreateCopyFor(Region*) const;
+    void PlaceCopy(Region&, bool withEquipment);
+    void MapWornItems(PlayerFigure&, const Player& copy) const;
     void SyncWornItem(PlayerFigure&, unsigned itemId, EquipLocations);
     void RemoveWornItem(PlayerFigure&, unsigned itemId);
     std::unique_ptr<PlayerReplicaInfo> CreateReplica() const;

@@ -89,6 +89,7 @@ void Player::CancelAcceleratedLifeRegen(float ms, unsigned) { SetUnderAttack(Bou
 // From a share of the life on a blow stuns for a second. Resistance and threshold are percentages.
 float Player::CalculateStun(float damage, float maxLife, float resistance, float threshold) const {
     constexpr float kLeastPercent = 15;
+    if (!(maxLife > 0)) return 0;
     const float share = damage / maxLife;
     const float factor = 1 - resistance / 100;
     return share * factor * 100 > threshold + kLeastPercent ? (share * 3 + 1000) * factor : 0;
@@ -119,17 +120,20 @@ void Player::PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned sk
                                                skills.GetSkillReferenceNumber(skill->GetObjectId()),
                                                skill->GetAutoCastControllerName()));
     }
-    const auto type = m_parts->petControllerTypes.find(petId);
+    const auto type = m_parts->petControllerTypes.find(skillId);
     if (type == m_parts->petControllerTypes.end()) return;
     const bool isDecidedHere = gGameEngine->IsServerOrSingle();
     auto* receiver = isDecidedHere ? gGameEngine->GetInboundNetworkInterface() : gGameEngine->GetNetworkInterface();
-    receiver->MonsterUseController(petId, type->second);
+    receiver->MonsterUseController(petId, static_cast<unsigned char>(type->second));
 }
 
-void Player::SetPetControllerType(unsigned petId, unsigned char type) { m_parts->petControllerTypes[petId] = type; }
-unsigned char Player::GetPetControllerType(unsigned petId) const {
-    const auto type = m_parts->petControllerTypes.find(petId);
-    return type == m_parts->petControllerTypes.end() ? 0 : type->second;
+void Player::SetPetControllerType(unsigned skillId, Monster::ControllerType type) {
+    m_parts->petControllerTypes[skillId] = type;
+}
+
+Monster::ControllerType Player::GetPetControllerType(unsigned skillId) const {
+    const auto type = m_parts->petControllerTypes.find(skillId);
+    return type == m_parts->petControllerTypes.end() ? Monster::ControllerType::Default : type->second;
 }
 
 // --- What it hears and feels -----------------------------------------------------------------------------------------

@@ -20,6 +20,7 @@
 #include "game/skills/SkillManager.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/buffs/Skill_BuffAttackRadius.h"
 
 namespace GAME {
 
@@ -66,7 +67,8 @@ struct SkillHand {
 // The skill that strikes when this one is used: its own, or one out of the weapon pool.
 Skill* FindStriking(const SkillManager& skills, unsigned skillId) {
     auto* skill = ObjectManager::GetObject<Skill>(skillId);
-    if (!DynamicCast<Skill_WeaponPool_ChargedLinear>(skill)) return skill;
+    if (!DynamicCast<Skill_WeaponPool_ChargedLinear>(skill) && !DynamicCast<Skill_WeaponPool_ChargedScaling>(skill))
+        return skill;
     auto* strike = ObjectManager::GetObject<Skill_WPAttack>(skills.GetDefaultSkillId(DefaultSkill::WeaponPoolAttack));
     if (strike) strike->SetParentSkillId(skillId);
     return strike;
@@ -109,7 +111,7 @@ void Player::CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAtta
             if (weapon1 != 0 || weapon2 == 0) hand1.Strike(*skill, *this, weapon1, 0, false);
             if (weapon2 != 0) hand2.Strike(*skill, *this, 0, weapon2, true);
         }
-    } else if (DynamicCast<SkillActivatedSpell>(skill)) {
+    } else if (DynamicCast<SkillActivatedSpell>(skill) || DynamicCast<Skill_BuffAttackRadiusToggled>(skill)) {
         if (clipLength > 0 && frameRate > 0) {
             info.attacksPerSecond = GetSpellCastSpeed() / GetOwnAttribute(CharAttributeType::SpellCastSpeed) *
                                     static_cast<float>(frameRate / clipLength);

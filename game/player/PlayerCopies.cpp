@@ -6,6 +6,7 @@
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Weapon.h"
+#include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
@@ -21,43 +22,71 @@ std::map<unsigned, unsigned> Player::GetDisplayPlayerItemMap() const { return m_
 
 // --- Making them -----------------------------------------------------------------------------------------------------
 
-Player* Player::CreateCopy(PlayerFigure& figure, bool withEquipment) const {
-    Player* copy = ObjectManager::CreateObjectFromFile<Player>(GetObjectName());
+// It holds the player's replica, which `PlaceCopy` applies.
+Player* Player::CreateCopyFor(Region* region) const {
+    Player* copy = region ? ObjectManager::CreateObjectFromFile<Player>(GetObjectName()) : nullptr;
     if (!copy) return nullptr;
     std::unique_ptr<PlayerReplicaInfo> replica = CreateReplica();
     for (InventoryReplica& carried : replica->inventory) carried.item.itemId = 0;
-    replica->coords = {figure.region.get(), Coords::Identity()};
+    replica->coords = {region, Coords::Identity()};
     copy->m_parts->replica = std::move(replica);
-
-    figure.region->AddEntity(copy, Coords::Identity());
-    copy->SetEquipmentReplication(withEquipment);
-    copy->ApplyReplicationData();
-    copy->SetEquipmentReplication(true);
-    figure.playerId = copy->GetObjectId();
-    for (const EquipManagerContainer& worn : GetCombatManager().GetAttachedItems()) {
-        const unsigned itemId = copy->GetCombatManager().GetEquipManager().GetItemId(worn.location);
-        if (withEquipment) figure.items[worn.itemId] = itemId;
-    }
     return copy;
+}
+
+void Player::PlaceCopy(Region& region, bool withEquipment) {
+    region.AddEntity(this, Coords::Identity());
+    SetEquipmentReplication(withEquipment);
+    ApplyReplicationData();
+    SetEquipmentReplication(true);
+}
+
+Player* Player::CreateCopy() const {
+    Player* copy = CreateCopyFor(GetPaperDollRegion());
+    if (copy) copy->PlaceCopy(*GetPaperDollRegion(), m_replicatesEquipment);
+    return copy;
+}
+
+Player* Player::DisplayPlayerCopy() const {
+    Region* region = m_parts->displayPlayer.region.get();
+    Player* copy = CreateCopyFor(region);
+    if (!copy) return nullptr;
+    copy->GetMovementManager().DisableMovement();
+    copy->PlaceCopy(*region, /*withEquipment=*/true);
+    return copy;
+}
+
+Entity* Player::CreateCopy(unsigned itemId) {
+    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    return item ? item->CreateCopy() : nullptr;
+}
+
+void Player::MapWornItems(PlayerFigure& figure, const Player& copy) const {
+    for (const EquipManagerContainer& worn : GetCombatManager().GetAttachedItems())
+        figure.items[worn.itemId] = copy.GetCombatManager().GetEquipManager().GetItemId(worn.location);
 }
 
 void Player::CreatePaperDoll(bool withEquipment) {
     constexpr Vec3 kSize{20, 20, 20};
-    m_parts->paperDoll = {};
-    m_parts->paperDoll.region = std::make_unique<Region>(ABBox{kSize / 2, kSize / 2}, "__PaperDollRegion");
-    Player* doll = CreateCopy(m_parts->paperDoll, withEquipment);
+    PlayerFigure& figure = m_parts->paperDoll = {};
+    figure.region = std::make_unique<Region>(ABBox{kSize / 2, kSize / 2}, "__PaperDollRegion");
+    SetEquipmentReplication(withEquipment);
+    Player* doll = CreateCopy();
+    SetEquipmentReplication(true);
     if (!doll) return;
+    figure.playerId = doll->GetObjectId();
+    if (withEquipment) MapWornItems(figure, *doll);
     int budget = CharacterActionHandler::kMaxStarts;
     doll->GetActionHandler().Execute(new LongIdleAction(doll->GetObjectId()), budget);
     doll->RemoveLight();
 }
 
 void Player::CreateDisplayPlayer() {
-    m_parts->displayPlayer = {};
-    m_parts->displayPlayer.region = std::make_unique<Region>(ABBox(), "__DpsPlayerRegion");
-    Player* copy = CreateCopy(m_parts->displayPlayer, true);
+    PlayerFigure& figure = m_parts->displayPlayer = {};
+    figure.region = std::make_unique<Region>(ABBox(), "__DpsPlayerRegion");
+    Player* copy = DisplayPlayerCopy();
     if (!copy) return;
-    copy->GetMovementManager().DisableMovement();
+    figure.playerId = copy->GetObjectId();
+    MapWornItems(figure, *copy);
     copy->SetItemSetList(GetItemSetList());
     copy->RemoveLight();
     copy->GetBio().ClearRestorationHold(*copy);
@@ -82,20 +111,19 @@ void Player::AttachItemAction(unsigned itemId, EquipLocations location) {
     SyncWornItem(m_parts->paperDoll, itemId, location);
     SyncWornItem(m_parts->displayPlayer, itemId, location);
     const auto* shield = ObjectManager::GetObject<WeaponArmor_Shield>(itemId);
-    if (shield) SetShieldBlockChance(true, shield->GetShieldBlockChance());
+    if (shield) GetPlayStats().SetShieldBlockChance(shield->GetShieldBlockChance());
 }
 
 void Player::DetachItemAction(unsigned itemId) {
     Character::DetachItemAction(itemId);
     RemoveWornItem(m_parts->paperDoll, itemId);
     RemoveWornItem(m_parts->displayPlayer, itemId);
-    if (ObjectManager::GetObject<WeaponArmor_Shield>(itemId)) SetShieldBlockChance(false, 0);
+    if (ObjectManager::GetObject<WeaponArmor_Shield>(itemId)) GetPlayStats().DisableShieldBlockChance();
 }
 
 void Player::SyncWornItem(PlayerFigure& figure, unsigned itemId, EquipLocations location) {
     Player* copy = ObjectManager::GetObject<Player>(figure.playerId);
-    const Item* item = ObjectManager::GetObject<Item>(itemId);
-    const Item* copiedItem = copy && item ? item->CreateCopy() : nullptr;
+    const Entity* copiedItem = copy ? CreateCopy(itemId) : nullptr;
     if (!copiedItem) return;
     figure.items[itemId] = copiedItem->GetObjectId();
     copy->AttachItemAction(copiedItem->GetObjectId(), location);

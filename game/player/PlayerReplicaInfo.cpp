@@ -5,49 +5,29 @@
 #include <cstdint>
 
 #include "engine/core/Numbers.h"
-#include "engine/network/PacketFields.h"
 #include "game/character/Character.h"
+#include "game/network/ReplicaFields.h"
 
 namespace GAME {
 
 namespace {
 
-// What writes and reads itself.
-class ReplicaWriter : public FieldWriter {
-public:
-    explicit ReplicaWriter(NetPacketOutBuffer& buffer) : FieldWriter(buffer), m_buffer(buffer) {}
-    void Part(const FactionPack& factions) { factions.WriteReplicationData(m_buffer); }
-    template <class Damage>
-    void Part(const Damage& damage) {
-        damage.Write(m_buffer);
-    }
+// The fewest bytes that an item of each list takes, with empty texts and lists. They bound the counts that are read.
+constexpr unsigned kSmallestDamage = 12;
+constexpr unsigned kSmallestFixedDamage = 8;
+constexpr unsigned kSmallestSkill = 25;
+constexpr unsigned kSmallestBuff = 4 * kSmallestSkill + 13;
+constexpr unsigned kSmallestTransfer = 38;
+constexpr unsigned kSmallestBaseName = 5;
+constexpr unsigned kSmallestCarriedItem = 10;
 
-private:
-    NetPacketOutBuffer& m_buffer;
-};
-
-class ReplicaReader : public FieldReader {
-public:
-    explicit ReplicaReader(NetPacketInBuffer& buffer) : FieldReader(buffer), m_buffer(buffer) {}
-    void Part(FactionPack& factions) { factions.ReadReplicationData(m_buffer); }
-    template <class Damage>
-    void Part(Damage& damage) {
-        damage.Read(m_buffer);
-    }
-
-private:
-    NetPacketInBuffer& m_buffer;
-};
-
-// Life, mana and attributes are whole numbers that travel as fractions.
+// Life, mana and attributes are whole numbers that travel as floats.
 template <class Visitor>
 void VisitAsFloat(Visitor& v, unsigned& number) {
     float value = static_cast<float>(number);
     v(nullptr, value);
     number = ToUnsigned(value);
 }
-
-constexpr unsigned kSmallestSkill = 25;  // bytes, with an empty name
 
 template <class Visitor>
 void VisitSkill(Visitor& v, SkillReplica& skill) {
@@ -109,11 +89,11 @@ std::vector<NumberedName> NumberBaseNames(const std::vector<InventoryReplica>& i
 template <class Visitor>
 void VisitInventory(Visitor& v, std::vector<InventoryReplica>& inventory) {
     std::vector<NumberedName> names = NumberBaseNames(inventory);
-    VisitList(v, names, 5, [&v](NumberedName& name) {
+    VisitList(v, names, kSmallestBaseName, [&v](NumberedName& name) {
         v(nullptr, name.name);
         v(nullptr, name.number);
     });
-    VisitList(v, inventory, 10, [&](InventoryReplica& carried) {
+    VisitList(v, inventory, kSmallestCarriedItem, [&](InventoryReplica& carried) {
         const auto known = std::ranges::find(names, carried.item.baseName, &NumberedName::name);
         unsigned number = known == names.end() ? 0 : known->number;
         v(nullptr, carried.location);
@@ -133,7 +113,7 @@ bool PlayerReplicaInfo::IsMoving() const {
 template <class Visitor>
 void PlayerReplicaInfo::Visit(Visitor& v) {
     const auto visitSkill = [&v](SkillReplica& skill) { VisitSkill(v, skill); };
-    const auto visitPart = [&v](auto& part) { v.Part(part); };
+    const auto visitDamage = [&v]<class Damage>(Damage& damage) { v.Member(damage, &Damage::Write, &Damage::Read); };
 
     v(nullptr, name);
     v(nullptr, coords);
@@ -143,17 +123,17 @@ void PlayerReplicaInfo::Visit(Visitor& v) {
     for (unsigned* attribute :
          {&bio.baseLife, &bio.baseMana, &bio.strength, &bio.dexterity, &bio.intelligence, &bio.constitution})
         VisitAsFloat(v, *attribute);
-    v.Part(factions);
+    v.Member(factions, &FactionPack::WriteReplicationData, &FactionPack::ReadReplicationData);
     v(nullptr, level);
     v(nullptr, isHardcore);
     v(nullptr, experience);
     v(nullptr, money);
     v(nullptr, texture);
-    VisitList(v, durationDamages, 12, visitPart);
-    VisitList(v, fixedDamages, 8, visitPart);
+    VisitList(v, durationDamages, kSmallestDamage, visitDamage);
+    VisitList(v, fixedDamages, kSmallestFixedDamage, visitDamage);
     VisitList(v, skills, kSmallestSkill, visitSkill);
-    VisitList(v, buffs, 4 * kSmallestSkill + 13, [&v](SkillBuffReplica& buff) { VisitBuff(v, buff); });
-    VisitList(v, skillServices, 38, [&v](SkillBuffTransfer& transfer) { VisitTransfer(v, transfer); });
+    VisitList(v, buffs, kSmallestBuff, [&v](SkillBuffReplica& buff) { VisitBuff(v, buff); });
+    VisitList(v, skillServices, kSmallestTransfer, [&v](SkillBuffTransfer& transfer) { VisitTransfer(v, transfer); });
     VisitInventory(v, inventory);
     VisitList(v, itemSkills, kSmallestSkill, visitSkill);
 

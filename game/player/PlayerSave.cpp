@@ -17,6 +17,7 @@
 #include "game/items/story/ItemNote.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
+#include "game/player/StashFiller.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
@@ -219,51 +220,26 @@ void PlayerSave::WriteStash(const Player& player, CheckedWriter& writer) {
 }
 
 void PlayerSave::ReadStash(Player& player, CheckedReader& reader, uint32_t version) {
-    constexpr uint32_t kMostCells = 256;  // in each direction
     constexpr size_t kSmallestEntry = 40;
     constexpr uint32_t kFirstVersionWithStacks = 5;  // in the items' own records
     const uint32_t width = reader.ReadUInt32(), height = reader.ReadUInt32();
-    if (width > kMostCells || height > kMostCells) return reader.SetFailed();
+    const uint32_t count = reader.ReadCount(kSmallestEntry);
+    if (std::max(width, height) > StashFiller::kMostCells || count > StashFiller::kMostEntries) {
+        gEngine->Log(kLogInvalid, "Unable to load a stash of %u x %u cells with %u items.", width, height, count);
+        return reader.SetFailed();
+    }
     if (width != 0 && height != 0) player.m_parts->stash.SetGridSize(width, height);
-    for (uint32_t count = reader.ReadCount(kSmallestEntry); count > 0; --count) {
+
+    StashFiller filler(player.m_parts->stash, player.m_parts->unplacedItems);
+    for (uint32_t i = 0; i < count; ++i) {
         const uint32_t added = version < kFirstVersionWithStacks ? reader.ReadUInt32() : 0;
         ItemReplicaInfo info;
         info.ReadProperties(reader, version);
         const float x = reader.ReadFloat(), y = reader.ReadFloat();
-        if (reader.HasFailed()) return;
-        PutIntoStash(player, info, {x * kCellSize, y * kCellSize}, added);
+        if (reader.HasFailed()) break;
+        filler.AddEntry(info, {x * kCellSize, y * kCellSize}, added);
     }
-}
-
-// Old files count a stack beside its item. What is more than one stack becomes further ones.
-void PlayerSave::PutIntoStash(Player& player, const ItemReplicaInfo& info, const Vec2& position, uint32_t added) {
-    InventorySack& stash = player.m_parts->stash;
-    unsigned mostStacks = stash.GetGridWidth() * stash.GetGridHeight();
-    Item* item = Item::CreateItem(info);
-    if (!item) return;
-    unsigned rest = 0;
-    if (added > 0 && !item->IsStackFull()) item->IncrementStack(added, rest);
-    if (stash.IsPlaceFree(position, *item)) {
-        stash.AddItem(position, item, true);
-    } else {
-        PlaceAnywhere(player, item->GetObjectId());
-    }
-    for (; rest > 0 && mostStacks > 0; --mostStacks) {
-        Item* further = Item::CreateItem(info);
-        if (!further) return;
-        const unsigned left = rest - 1;
-        rest = 0;
-        if (left > 0 && !further->IncrementStack(left, rest)) rest = left;
-        PlaceAnywhere(player, further->GetObjectId());
-    }
-}
-
-void PlayerSave::PlaceAnywhere(Player& player, unsigned itemId) {
-    if (player.AddItemToPrivateStash(itemId, true)) {
-        ObjectManager::DestroyObject(itemId);  // the stash has a copy
-    } else {
-        player.m_parts->unplacedItems.push_back(itemId);
-    }
+    filler.Finish();
 }
 
 // --- Places and lore -------------------------------------------------------------------------------------------------

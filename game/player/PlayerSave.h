@@ -8,8 +8,6 @@ namespace GAME {
 class CheckedReader;
 class CheckedWriter;
 class Player;
-struct ItemReplicaInfo;
-struct Vec2;
 
 // What the host's windows remember in a character's save. The game only carries it.
 struct PlayerSave_UISetting {
@@ -55,8 +53,6 @@ private:
     static void ReadItems(Player&, CheckedReader&, uint32_t version);
     static void WriteStash(const Player&, CheckedWriter&);
     static void ReadStash(Player&, CheckedReader&, uint32_t version);
-    static void PutIntoStash(Player&, const ItemReplicaInfo&, const Vec2& position, uint32_t added);
-    static void PlaceAnywhere(Player&, unsigned itemId);
     static void WriteRespawnPoints(const Player&, CheckedWriter&);
     static void ReadRespawnPoints(Player&, CheckedReader&, uint32_t version);
     static void WriteTeleporters(const Player&, CheckedWriter&);

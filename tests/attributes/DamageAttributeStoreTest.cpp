@@ -46,7 +46,8 @@ private:
     template <class T>
     void Load(const DamageRow& row, const LoadTable& record) {
         auto attribute = std::make_unique<T>(row);
-        if (attribute->LoadFromTable(record)) AddToStore(std::move(attribute), record);
+        attribute->LoadFromTable(record);
+        DamageAttribute::AddToStore(std::move(attribute), *this, record);
     }
 };
 

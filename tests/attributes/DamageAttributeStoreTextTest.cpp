@@ -115,4 +115,12 @@ TEST_F(DamageAttributeStoreTextTest, ShowsHowThePlayerWouldStrikeBack) {
     EXPECT_THAT(second, ElementsAre(L"40 fire back"));
 }
 
+TEST_F(DamageAttributeStoreTextTest, NoOffensiveModifierActsOnRetaliation) {
+    RetaliationAttributeStore_Skill retaliation;
+    retaliation.Load({{"retaliationFireMin", 10}}, 0);
+    const DamageAttributeStore& store = retaliation;
+    store.ProcessText(m_skillId, 1, 0);
+    EXPECT_THAT(Describe(store, true), ElementsAre(L"15 fire back")) << "not converted to cold";
+}
+
 }  // namespace GAME

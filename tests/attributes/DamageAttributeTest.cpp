@@ -309,10 +309,15 @@ TEST_F(DamageAttributeText, OfTimes) {
     EXPECT_EQ(Tell(stun, 2), L"2s Stun");
     EXPECT_EQ(Tell(stun, 3), L"2-3s Stun");
 
-    const auto slow = Load<DamageAttributeDurFixed>(kSlow, {{"slowMin", 30}, {"slowDurationMin", {1, 4}}});
+    auto slow = Load<DamageAttributeDurFixed>(kSlow, {{"slowMin", 30}, {"slowDurationMin", {1, 4}}});
     EXPECT_EQ(Tell(slow, 1), L"30% slower for 1 second");
     EXPECT_EQ(Tell(slow, 2), L"30% slower for 4s");
     EXPECT_EQ(TellNext(slow, 1), L"30% slower for 4s");
+
+    slow.SetModifiedMinMax(60, 60);
+    slow.SetNextModifiedMinMax(70, 70);
+    EXPECT_EQ(Tell(slow, 2, /*onlyIfChanged=*/false, /*modified=*/true), L"30% slower for 4s");
+    EXPECT_EQ(TellNext(slow, 1, /*modified=*/true), L"30% slower for 4s");
 }
 
 TEST_F(DamageAttributeText, OfDamageOverTimeTellsTheTotal) {
@@ -323,6 +328,8 @@ TEST_F(DamageAttributeText, OfDamageOverTimeTellsTheTotal) {
     EXPECT_EQ(Tell(burn, 3), L"20-40 Burn in 2-4s");
     EXPECT_EQ(TellNext(burn, 1), L"10 Burn a second");
     EXPECT_EQ(TellNext(burn, 3), L"");
+    m_world.Text("tagPerSecond", L" for %d");
+    EXPECT_EQ(Tell(burn, 2), L"10 Burn for %d") << "no number is put into it";
 }
 
 TEST_F(DamageAttributeText, OfModifiers) {

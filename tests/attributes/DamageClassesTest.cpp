@@ -206,6 +206,7 @@ TEST_F(DamageClassesTest, AWeaponStrikesByItself) {
     weapon.GetCostInfo(cost);
     EXPECT_EQ(cost.avgBase, 15);
     EXPECT_EQ(cost.avgPierceRatio, 30);
+    EXPECT_EQ(weapon.GetAttributes()[0]->GetPierceRatio(1), 0) << "it has none to give to another attribute";
 
     DamageAttributeStore_Equipment blunt;
     blunt.Load({{"offensivePhysicalMin", 10}, {"offensivePhysicalMax", 6}}, nullptr, nullptr, nullptr, false);
@@ -321,6 +322,12 @@ TEST_F(DamageClassesTextTest, OfClassesWithWordsOfTheirOwn) {
     }
 
     DamageAttributeStore_Skill store;
+    Load(store, {{"offensiveTauntMin", 80}});
+    store.GetAttributes()[0]->SetModifiedMinMax(120, 120);
+    DamageAttribute::TextList first, second;
+    store.CreateText(first, second, 1, /*onlyIfChanged=*/false, /*modified=*/true);
+    EXPECT_THAT(second, ElementsAre(L"threat"));
+
     Load(store, {{"offensiveManaBurnDrainMin", {10, 20}}, {"offensiveManaBurnDamageRatio", {30, 30, 50}}});
     EXPECT_THAT(Describe(store, 2, true), ElementsAre(L"DamageManaDrain 20")) << "the ratio hasn't changed";
     EXPECT_THAT(DescribeNext(store, 1), ElementsAre(L"DamageManaDrain 20"));

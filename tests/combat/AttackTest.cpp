@@ -461,6 +461,37 @@ TEST_F(AttackTest, GivesBackLifeAndMana) {
     EXPECT_EQ(attacker->GetCurrentLife(), 550) << "half of the life that was left to lose";
 }
 
+// Between the last life and the controller's next update a character still counts as alive.
+TEST_F(AttackTest, LeechBringsNobodyBack) {
+    Fighter& defender = MakeFighter();
+    defender.retaliation.push_back(New<CombatAttributeAbsDamage>(Fire, 5000.0f, 0.0f, 0.0f));
+    ParametersCombat attack = MakeAttack(ParametersCombatStyle::Melee, {0.5f});
+    attack.GetDamage().AddDamage(New<CombatAttributeAbsDamage_LifeLeech>(LifeLeach, 50.0f, 0.0f, 0.0f));
+    attack.GetDamage().AddDamage(New<CombatAttributeDurDamage>(LifeLeach, 100.0f, 2.0f, 0u, 0.0f, 0.0f));
+    ASSERT_TRUE(defender.TakeAttack(attack));
+    EXPECT_EQ(attacker->GetCurrentLife(), 0);
+
+    const float life = defender.GetCurrentLife();
+    defender.GetCombatManager().Update(500, defender.GetBio());
+    EXPECT_LT(defender.GetCurrentLife(), life);
+    EXPECT_EQ(attacker->GetCurrentLife(), 0);
+}
+
+TEST_F(AttackTest, TheTickThatKillsGetsTheKill) {
+    Fighter& defender = MakeFighter();
+    Fighter* const attackers[] = {attacker, &MakeFighter(), &MakeFighter()};
+    for (Fighter* fighter : attackers) {
+        ParametersCombat attack = MakeAttack(ParametersCombatStyle::Retaliation, {}, 0);
+        attack.attackerId = fighter->GetObjectId();
+        const float perSecond = fighter == attackers[1] ? 50000 : 10;
+        attack.GetDamage().AddDamage(New<CombatAttributeDurDamage>(Poison, perSecond, 2.0f, 0u, 0.0f, 0.0f));
+        defender.TakeAttack(attack);
+    }
+    defender.GetCombatManager().Update(500, defender.GetBio());
+    ASSERT_EQ(defender.GetCurrentLife(), 0);
+    EXPECT_EQ(defender.GetAttackerId(), attackers[1]->GetObjectId());
+}
+
 // --- Scripts ---------------------------------------------------------------------------------------------------------
 
 std::function<void()> s_onHit;
@@ -503,6 +534,48 @@ TEST_F(AttackTest, SurvivesTheScriptsOfAHit) {
     s_onHit = [&] { ObjectManager::DestroyObject(&defender); };
     strike(defender);
     EXPECT_EQ(other.GetAttackerId(), 0) << "nobody is left to answer";
+}
+
+TEST_F(AttackTest, TheKillGoesToTheAttackThatTookTheLastLife) {
+    lua_register(gEngine->GetLuaState(), "onHit", RunOnHit);
+    const auto& deaths = world.Capture<GameEvent_CreatureDeath>();
+    Fighter& second = MakeFighter();
+    Fighter& third = MakeFighter();
+    const auto strike = [this](Fighter& defender, const Fighter& by, float fire) {
+        ParametersCombat attack = MakeAttack(ParametersCombatStyle::Retaliation, {}, fire);
+        attack.attackerId = by.GetObjectId();
+        defender.TakeAttack(attack);
+    };
+    // The script of the first attack starts the two others.
+    const struct {
+        float firstFire, secondFire, thirdFire;
+        const Fighter* killer;
+    } cases[] = {{1, 5000, 1, &second}, {1, 1, 5000, &third}, {5000, 1, 1, attacker}};
+    for (const auto& row : cases) {
+        Fighter& defender = MakeFighter();
+        s_onHit = [&] {
+            strike(defender, second, row.secondFire);
+            strike(defender, third, row.thirdFire);
+        };
+        strike(defender, *attacker, row.firstFire);
+        ASSERT_EQ(defender.GetCurrentLife(), 0);
+        defender.CharacterIsDying();
+        EXPECT_EQ(deaths.back().killerId, row.killer->GetObjectId()) << &row - cases;
+    }
+}
+
+TEST_F(AttackTest, ADefenderThatItsRetaliationDestroysReflectsNothing) {
+    lua_register(gEngine->GetLuaState(), "onHit", RunOnHit);
+    Fighter& defender = MakeFighter();
+    defender.retaliation.push_back(New<CombatAttributeAbsDamage>(Fire, 10.0f, 0.0f, 0.0f));
+    defender.defenses.push_back(New<CombatAttributeDefenseMisc>(Reflect, 50.0f));
+    // The defender's script runs first, then the attacker's.
+    s_onHit = [&] { s_onHit = [&] { ObjectManager::DestroyObject(&defender); }; };
+    ParametersCombat attack = MakeAttack(ParametersCombatStyle::Melee, {0.5f});
+    defender.TakeAttack(attack);
+    ASSERT_TRUE(defender.IsDestroyed());
+    EXPECT_EQ(GetLoss(*attacker), 10);
+    EXPECT_FALSE(defender.IsUnderAttack());
 }
 
 // --- What players are told -------------------------------------------------------------------------------------------

@@ -90,9 +90,8 @@ TEST_F(AttributePakTest, AnAffixShowsWhatItCanRoll) {
     range.LoadAffix("nothing there");
     std::vector<std::wstring> first, second;
     range.CreateText(first, second, 1);
-    first.insert(first.end(), second.begin(), second.end());
-    EXPECT_THAT(first, ElementsAre(L"cold 40-60", L"strength 80-120", L"reserve 2-4", L"fire 160-240", L"back 8-12",
-                                   L"cost 4"));
+    EXPECT_THAT(first, ElementsAre(L"cold 40-60", L"back 8-12"));
+    EXPECT_THAT(second, ElementsAre(L"strength 80-120", L"reserve 2-4", L"fire 160-240", L"cost 4"));
 }
 
 }  // namespace GAME

@@ -80,6 +80,20 @@ TEST_F(CharAttributeTest, AWeaponWithoutSpeedSaysSo) {
     EXPECT_THAT(armor.GetAttributes(), IsEmpty());
 }
 
+TEST_F(CharAttributeTest, OnlyTheModifierRecordChangesAWeaponsSpeed) {
+    const LoadTable affix{{"characterBaseAttackSpeed", 7}};
+    CharAttributeVal_BaseAttackSpeed weaponSpeed;
+    CharAttribute& speed = weaponSpeed;
+    for (const auto load : {&CharAttribute::LoadPrefixTable, &CharAttribute::LoadSuffixTable})
+        (speed.*load)(affix, 0, nullptr);
+    for (const auto load : {&CharAttribute::LoadPrefixTableMin, &CharAttribute::LoadSuffixTableMin,
+                            &CharAttribute::LoadPrefixTableMax, &CharAttribute::LoadSuffixTableMax})
+        (speed.*load)(affix, 0);
+    EXPECT_FALSE(speed.IsNotEmpty());
+    speed.LoadModifierTable(affix, 0, nullptr);
+    EXPECT_EQ(speed.GetValue(1), 7);
+}
+
 TEST_F(CharAttributeTest, TextsOfLevels) {
     CharAttributeStore_Skill skill;
     skill.Load({{"characterStrength", {5, 5, 8}}}, 0);

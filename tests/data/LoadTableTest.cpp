@@ -92,12 +92,15 @@ TEST(LoadTableTest, DamagedFilesAreNamedWithTheirLine) {
     EXPECT_TRUE(world.HasLogged("broken.dbr:2: "));
 
     world.ClearLogs();
-    const auto record =
-        LoadTable::Parse("life = nan\nplace = {x = 1}\nborn = 1999-01-01\nwidth = [1e300, 2]\nheight = 3\n", "odd.dbr");
+    const auto record = LoadTable::Parse(
+        "life = nan\nplace = {x = 1}\nborn = 1999-01-01\nwidth = [1e300, 2]\nheight = 3\ndepth = \"1e39\"\n",
+        "odd.dbr");
     ASSERT_NE(record, nullptr);
-    for (const char* line : {"odd.dbr:1: ", "odd.dbr:2: ", "odd.dbr:3: ", "odd.dbr:4: "})
+    for (const char* line : {"odd.dbr:1: ", "odd.dbr:2: ", "odd.dbr:3: ", "odd.dbr:4: ", "odd.dbr:6: "})
         EXPECT_EQ(world.CountLogged(line), 1) << line;
     EXPECT_EQ(record->GetFloat("life", 5), 0);
+    EXPECT_EQ(record->GetFloat("depth", 5), 0);
+    EXPECT_EQ(record->GetString("depth"), "1e39");
     EXPECT_FALSE(record->HasKey("place"));
     EXPECT_EQ(record->GetFloat("width", 1, 0), 2);
     EXPECT_EQ(record->GetInt("height"), 3);

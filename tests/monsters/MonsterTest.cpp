@@ -9,6 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/items/Item.h"
+#include "game/monsters/CharacterReplicaInfo.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "tests/monsters/MonsterFixture.h"
@@ -295,6 +296,22 @@ TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
     EXPECT_EQ(copy.GetLootStruct().head, beast.GetLootStruct().head);
     EXPECT_EQ(copy.GetLootStruct().medal, beast.GetLootStruct().head + 12);
     EXPECT_EQ(copy.GetFaction(), FactionType::Beasts);
+}
+
+TEST_F(MonsterStreamsTest, OfALongListTheFirst255Travel) {
+    for (const unsigned length : {255u, 256u, 257u}) {
+        CharacterReplicaInfo sent, received;
+        for (unsigned i = 0; i < length; ++i) sent.damages.push_back({.attackerId = i});
+        NetPacket packet(PACKET_TYPE(33));
+        NetPacketOutBuffer out(&packet);
+        sent.Write(out);
+        out.Done();
+        NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), static_cast<int>(packet.GetOutBufferSize()));
+        received.Read(in);
+        EXPECT_FALSE(in.HasFailed());
+        ASSERT_EQ(received.damages.size(), 255u) << length;
+        EXPECT_EQ(received.damages.back().attackerId, 254u);
+    }
 }
 
 TEST_F(MonsterStreamsTest, ALevelKeepsItsMonsters) {

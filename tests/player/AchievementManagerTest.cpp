@@ -93,5 +93,27 @@ TEST_F(AchievementManagerTest, LooksAtStatisticsAndStandingsEveryThreeSeconds) {
     EXPECT_THAT(GetUnlocked(), ElementsAre("crafter", "indifferent", "scripted"));
 }
 
+TEST_F(AchievementManagerTest, WhatAResetLocksIsCheckedAgain) {
+    Steamworks::AchievementUnlock("novice");  // in an earlier run
+    Load({{"type", "Stat"}, {"id", "novice"}, {"statName", "PLAYER_LEVEL"}, {"statCount", 1}});
+    m_world.Frame(3000);
+    EXPECT_THAT(GetUnlocked(), IsEmpty());
+    gGameEngine->GetAchievementManager()->Reset();
+    m_world.Frame(3000);
+    EXPECT_THAT(GetUnlocked(), ElementsAre("novice"));
+}
+
+TEST_F(AchievementManagerTest, ATokenUnlocksAllThatWaitForIt) {
+    for (const char* id : {"sworn", "bound", "free"})
+        m_world.Record(id,
+                       {{"type", "Token"}, {"id", id}, {"tokenName", id == std::string("free") ? "pardon" : "oath"}});
+    m_world.Record("vows", {{"achievements", {"sworn", "free", "bound"}}});
+    gGameEngine->GetAchievementManager()->LoadGroups({"vows"});
+    m_player->BestowTokenNow("oath");
+    EXPECT_THAT(GetUnlocked(), ElementsAre("sworn", "bound"));
+    m_player->BestowTokenNow("pardon");
+    EXPECT_THAT(GetUnlocked(), ElementsAre("sworn", "bound", "free"));
+}
+
 }  // namespace
 }  // namespace GAME

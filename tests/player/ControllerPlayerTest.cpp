@@ -171,6 +171,18 @@ TEST_F(ControllerPlayerTest, DiesAndComesBackAfterItsDelay) {
     EXPECT_TRUE(FramesUntil("Idle"));
 }
 
+TEST_F(ControllerPlayerTest, AStunLetsNoDeadPlayerUseItemsOrReleasePets) {
+    const unsigned coinId = m_world.Make<Item>("coin").GetObjectId();
+    Kill(*m_player);
+    m_world.Frames(2);
+    m_mind->StunMe(40);
+    ASSERT_TRUE(FramesUntil("Idle", 5));
+    ASSERT_FALSE(m_player->IsAlive());
+    EXPECT_FALSE(m_mind->UseItem(coinId, ItemSource::Inventory, /*destroy=*/true));
+    EXPECT_FALSE(m_mind->UseItemOn(coinId, coinId, ItemSource::Inventory));
+    EXPECT_FALSE(m_mind->ReleasePet(coinId));
+}
+
 TEST_F(ControllerPlayerTest, AHardcoreDeathIsForGood) {
     struct Windows : GameUIInterface {
         void EndGame(int) override { ++numEnds; }

@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/events/GameEvents.h"
 #include "game/core/GameTypes.h"
 #include "game/player/PlayStats.h"
 #include "tests/TestWorld.h"
@@ -26,11 +27,40 @@ TEST(PlayStatsTest, CountsWholeSecondsAndTheDamageOfTheLastFive) {
     EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Play Time:           0 min 2 sec"));
     EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Total Score:         9"));
     stats.TallyDamageInflicted(50, {PlayStatsDamageType::kReflection});
+    stats.Update(0);
     EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Damage per second: 30.00"));
     stats.Update(4000);
     EXPECT_THAT(stats.GetRealTimeLines(), Contains("    Damage per second: 10.00")) << "the first blow is 6 s ago";
     EXPECT_THAT(stats.GetLogLines(), Contains("         Reflection::Unknown 50.00"));
     EXPECT_THAT(stats.GetLogLines(), Contains("    Damage Inflicted (total)   150.00"));
+}
+
+TEST(PlayStatsTest, KeepsAFormulaUntilAnotherTextComes) {
+    TestWorld world;
+    world.Record("records/game/playerscore.dbr", {{"scoreEquation", "maxLevel * 7"}});
+    PlayStats stats;
+    stats.Load({{"scoreEquation", "maxLevel * 3"}, {"survivalScoreEquation", "5"}});
+    EXPECT_EQ(stats.GetScore(), 3);
+    stats.Load({});
+    EXPECT_EQ(stats.GetScore(), 3);
+    stats.Load({{"scoreEquation", "(("}});
+    EXPECT_EQ(stats.GetScore(), 0);
+    stats.OnPreRun({});
+    EXPECT_EQ(stats.GetScore(), 7);
+    gEngine->GetGameInfo()->SetMode(1);
+    EXPECT_EQ(stats.GetScore(), 5);
+}
+
+TEST(PlayStatsTest, AnAddedLineLastsUntilTheNextUpdate) {
+    TestWorld world;
+    PlayStats stats;
+    stats.UpdateStrings();
+    stats.AddLogString("%d geese", 3);
+    stats.Dump();
+    stats.Update(1);
+    stats.Dump();
+    EXPECT_EQ(world.CountLogged("3 geese"), 1);
+    EXPECT_EQ(world.CountLogged("Play Statistics:"), 2);
 }
 
 TEST(PlayStatsTest, RanksCountMoreThanOnce) {

@@ -38,17 +38,23 @@ namespace {
 
 constexpr UniqueId kHere{{1, 2, 3, 4}}, kThere{{5, 6, 7, 8}};
 
+struct StashEntry {
+    float x = 0, y = 1;  // cells
+    uint32_t addedToStack = 0;
+};
+
 // What a save of an older version holds that matters here.
 struct OldSave {
     uint32_t fileVersion = 6;
     uint32_t flagsVersion = 3;
     uint32_t stashVersion = 4;
     uint32_t stashWidth = 0, stashHeight = 0;
-    uint32_t addedToStack = 0;
+    std::vector<StashEntry> stash = {StashEntry()};
     uint32_t numTeleporters = 0;  // as written: the ids aren't there
     uint32_t money = 10;
     uint8_t greatestDifficulty = 1;
-    float x = 0, zoom = 20;
+    uint8_t lastDifficulty = 0x21;
+    float zoom = 20;
 };
 
 class PlayerSaveTest : public testing::Test {
@@ -97,7 +103,7 @@ protected:
         block(1, save.flagsVersion, [&] {
             writer.WriteBool(true);
             writer.WriteBool(true);
-            if (save.flagsVersion >= 3) writer.WriteByte(0x21);
+            if (save.flagsVersion >= 3) writer.WriteByte(save.lastDifficulty);
             writer.WriteByte(save.greatestDifficulty);
             writer.WriteUInt32(save.money);
             writer.WriteByte(2);
@@ -114,11 +120,13 @@ protected:
         block(4, save.stashVersion, [&] {
             writer.WriteUInt32(save.stashWidth);
             writer.WriteUInt32(save.stashHeight);
-            writer.WriteUInt32(1);
-            if (save.stashVersion < 5) writer.WriteUInt32(save.addedToStack);
-            ItemReplicaInfo{.baseName = "potion"}.WriteProperties(writer);
-            writer.WriteFloat(save.x);
-            writer.WriteFloat(1);
+            writer.WriteUInt32(static_cast<uint32_t>(save.stash.size()));
+            for (const StashEntry& entry : save.stash) {
+                if (save.stashVersion < 5) writer.WriteUInt32(entry.addedToStack);
+                ItemReplicaInfo{.baseName = "potion"}.WriteProperties(writer);
+                writer.WriteFloat(entry.x);
+                writer.WriteFloat(entry.y);
+            }
         });
         block(5, 1, [&] { writeZeros(3 + 3 * 4); });
         block(6, 1, [&] {
@@ -260,7 +268,7 @@ TEST_F(PlayerSaveTest, OlderFilesAreUnderstood) {
     for (uint32_t version = 1; version <= 7; ++version) {
         SCOPED_TRACE(version);
         CheckedWriter writer;
-        Write(writer, {.fileVersion = version, .flagsVersion = version < 4 ? 1u : 3u, .addedToStack = 24});
+        Write(writer, {.fileVersion = version, .flagsVersion = version < 4 ? 1u : 3u, .stash = {{.addedToStack = 24}}});
         Player& player = MakePlayer();
         ASSERT_EQ(Load(player, writer.GetData()), version >= 2 && version <= 6);
         if (version < 2 || version > 6) continue;
@@ -271,6 +279,52 @@ TEST_F(PlayerSaveTest, OlderFilesAreUnderstood) {
         EXPECT_EQ(player.HasToken("old"), version <= 4);
         EXPECT_EQ(player.GetCharLevel(), 7u);
         EXPECT_THAT(GetStash(player), ElementsAre(Place(0, 0, 10), Place(0, 1, 10), Place(1, 0, 5)));
+    }
+}
+
+TEST_F(PlayerSaveTest, AnEntryOfTheStashKeepsItsPlaceWhereItCan) {
+    const struct {
+        const char* what;
+        OldSave save;
+        std::vector<Place> places;
+    } cases[] = {
+        {"a stash without a size", {.stash = {{7, 2, 9}, {0, 0, 9}, {7, 2}, {-1, 0}}}, {{0, 0, 10}, {7, 2, 10}}},
+        {"a further stack throws out no entry",
+         {.stashWidth = 2, .stashHeight = 1, .stash = {{1, 0, 13}, {0, 0, 9}}},
+         {{0, 0, 10}, {1, 0, 10}}},
+        {"an entry's stack is filled up last",
+         {.stashWidth = 3, .stashHeight = 1, .stash = {{2, 0, 13}, {0, 0, 1}}},
+         {{0, 0, 6}, {2, 0, 10}}},
+        {"a place that is taken, outside or negative",
+         {.stashWidth = 4, .stashHeight = 1, .stash = {{1, 0, 9}, {1, 0, 9}, {4, 0, 9}, {-1, 0}}},
+         {{0, 0, 10}, {1, 0, 10}, {2, 0, 10}, {3, 0, 1}}},
+    };
+    for (const auto& [what, save, places] : cases) {
+        CheckedWriter writer;
+        Write(writer, save);
+        Player& player = m_world.Make<Player>("hero");
+        ASSERT_TRUE(Load(player, writer.GetData())) << what;
+        EXPECT_EQ(GetStash(player), places) << what;
+    }
+}
+
+TEST_F(PlayerSaveTest, NoStashMakesALoadHang) {
+    const struct {
+        size_t numEntries;
+        uint32_t addedToStack;
+        bool isLoaded;
+    } cases[] = {{1, ~0u, true}, {4000, ~0u, true}, {4000, 9, true}, {20000, 9, false}};
+    for (const auto& [numEntries, addedToStack, isLoaded] : cases) {
+        CheckedWriter writer;
+        Write(
+            writer,
+            {.stashWidth = 256, .stashHeight = 256, .stash = std::vector(numEntries, StashEntry{0, 0, addedToStack})});
+        m_world.ClearLogs();
+        Player& player = MakePlayer();
+        EXPECT_EQ(Load(player, writer.GetData()), isLoaded) << numEntries;
+        EXPECT_LE(m_world.CountObjects("potion"), isLoaded ? static_cast<int>(numEntries) + 256 : 0);
+        EXPECT_EQ(m_world.HasLogged("units are left out"), addedToStack == ~0u);
+        ObjectManager::DestroyObject(&player);
     }
 }
 
@@ -300,9 +354,11 @@ TEST_F(PlayerSaveTest, WhatCantBeDoesNoHarm) {
     const Case cases[] = {
         {"a stash without end", {.stashWidth = ~0u, .stashHeight = ~0u}, false},
         {"more ids than bytes", {.numTeleporters = 0x10000001}, false},
-        {"a stack without end", {.addedToStack = ~0u}, true},
-        {"an item nowhere", {.x = nan}, true},
-        {"riches, difficulties and a zoom of no game", {.money = ~0u, .greatestDifficulty = 200, .zoom = nan}, true},
+        {"a stack without end", {.stash = {{.addedToStack = ~0u}}}, true},
+        {"an item nowhere", {.stash = {{.x = nan}}}, true},
+        {"riches, difficulties and a zoom of no game",
+         {.money = ~0u, .greatestDifficulty = 200, .lastDifficulty = 15, .zoom = nan},
+         true},
     };
     for (const auto& [what, save, isLoaded] : cases) {
         SCOPED_TRACE(what);
@@ -313,6 +369,7 @@ TEST_F(PlayerSaveTest, WhatCantBeDoesNoHarm) {
         EXPECT_LE(GetStash(player).size(), 9u);
         EXPECT_LE(player.GetCurrentMoney(), 2'000'000'000u);
         EXPECT_LE(player.GetGreatestDifficultyCompleted(), 2);
+        EXPECT_LE(player.GetLastDifficultyPlayed(), 2);
         EXPECT_TRUE(std::isfinite(player.GetDefaultCameraZoom()));
     }
 }

@@ -19,7 +19,6 @@
 #include "game/inventory/Inventory.h"
 #include "game/items/Weapon.h"
 #include "game/monsters/Monster.h"
-#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
@@ -57,7 +56,7 @@ protected:
         m_world.Record("shield", {{"Class", "WeaponArmor_Shield"}, {"defensiveBlockChance", 30}, {"itemLevel", 5}});
         gGameEngine->SetUI(this);
         m_player = &m_world.Spawn<Player>("hero");
-        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_player->GetObjectId());
+        m_player->SetMainPlayer(true);
         m_player->SetIsControllingCharacter(true);
         m_world.Frame();
     }
@@ -85,6 +84,34 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     m_player->ForceSave();
     m_world.Frame();
     EXPECT_EQ(m_numSaves, 2);
+}
+
+TEST_F(PlayerTest, ARequestToSaveWaitsWhileSavingIsDisabled) {
+    gGameEngine->SetSaveEnabled(false);
+    m_player->ForceSave();
+    m_world.Frame();
+    gGameEngine->SetSaveEnabled(true);
+    m_world.Frames(5, 10000);
+    EXPECT_EQ(m_numSaves, 0);
+    m_world.Frames(10, 10000);
+    EXPECT_EQ(m_numSaves, 1);
+}
+
+TEST_F(PlayerTest, OnlyTheMainPlayerSaves) {
+    m_world.Spawn<Player>("hero").SetMainPlayer(false);
+    EXPECT_EQ(gGameEngine->GetMainPlayer(), m_player);
+    m_player->SetMainPlayer(false);
+    m_player->ForceSave();
+    m_world.Frame();
+    m_player->SetMainPlayer(true);
+    m_world.Frames(10, 10000);
+    EXPECT_EQ(m_numSaves, 0);
+}
+
+TEST_F(PlayerTest, AHeavyBlowStunsForASecond) {
+    EXPECT_FLOAT_EQ(m_player->CalculateStun(50, 100, 0, 0), 1001.5f);
+    EXPECT_EQ(m_player->CalculateStun(10, 100, 0, 0), 0);
+    EXPECT_EQ(m_player->CalculateStun(50, 0, 0, 0), 0);
 }
 
 TEST_F(PlayerTest, ATokenIsBestowedOnceAndRemovedByItself) {
@@ -193,6 +220,7 @@ TEST_F(PlayerTest, TheSameNameGetsTheSameThings) {
 // --- Copies ----------------------------------------------------------------------------------------------------------
 
 TEST_F(PlayerTest, ItsCopiesWearWhatItWears) {
+    constexpr const char* kShieldLine = "    Shield block chance    : 30.00";
     const unsigned club = m_world.Make<Item>("club").GetObjectId();
     const unsigned shield = m_world.Make<Item>("shield").GetObjectId();
     m_player->AttachItemAction(club, EquipLocations::RightHand);
@@ -202,7 +230,7 @@ TEST_F(PlayerTest, ItsCopiesWearWhatItWears) {
     m_player->CreatePaperDoll(true);
     m_player->CreateDisplayPlayer();
     m_player->AttachItemAction(shield, EquipLocations::LeftHand);
-    EXPECT_TRUE(m_player->HasShield());
+    EXPECT_THAT(m_player->GetPlayStats().GetRealTimeLines(), testing::Contains(kShieldLine));
     EXPECT_EQ(m_player->GetItemLevel(), 8u);
     for (const Player* copy : {m_player->GetPaperDoll(), m_player->GetDisplayPlayer()}) {
         ASSERT_NE(copy, nullptr);
@@ -211,7 +239,7 @@ TEST_F(PlayerTest, ItsCopiesWearWhatItWears) {
     }
     m_world.Frames(5);
     m_player->DetachItemAction(shield);
-    EXPECT_FALSE(m_player->HasShield());
+    EXPECT_THAT(m_player->GetPlayStats().GetRealTimeLines(), testing::Not(testing::Contains(kShieldLine)));
     EXPECT_THAT(m_player->GetPaperDollItemMap(), SizeIs(1));
     EXPECT_THAT(m_player->GetDisplayPlayer()->GetAttachedItems(), SizeIs(1));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/attributes/AttributeNumbers.h"
+#include "game/attributes/damage/DamageAttributeStore.h"
 #include "game/combat/CombatTypes.h"
 
 namespace GAME {
@@ -61,6 +62,18 @@ float DamageAttribute::GetChance(unsigned level) const { return AttributeNumbers
 void DamageAttribute::LoadChance(const LoadTable& record) { record.GetFloatArray(m_row->chance, m_chances); }
 
 void DamageAttribute::LoadGlobalFlag(const LoadTable& record) { m_isGlobal = record.GetBool(m_row->isGlobal); }
+
+void DamageAttribute::AddToStore(std::unique_ptr<DamageAttribute> attribute, DamageAttributeStore& store,
+                                 const LoadTable& record) {
+    if (!attribute || !attribute->HasLevelValues()) return;
+    if (!attribute->JoinsGlobalGroup()) {
+        store.AddAttribute(std::move(attribute));
+    } else if (record.GetBool(attribute->m_row->isExclusive)) {
+        store.AddGlobalXorAttribute(std::move(attribute));
+    } else {
+        store.AddGlobalAndAttribute(std::move(attribute));
+    }
+}
 
 void DamageAttribute::AddJitter(float percent, RandomUniform* generator) {
     for (std::vector<float>* list : GetJitteredLists()) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,6 +15,7 @@
 namespace GAME {
 
 class CombatAttributeAccumulator;
+class DamageAttributeStore;
 class RandomUniform;
 enum class CombatAttributeType : int;
 struct DamageValues;
@@ -61,7 +64,11 @@ private:
                                     std::string_view chance, std::string_view value, std::string_view valueMax,
                                     std::string_view duration, std::string_view durationMax) {
         // Where a family has no such value the key stays unfinished, as in no record.
-        const auto key = [stem](std::string_view end) { return RecordKey(std::string(stem) += end); };
+        const auto key = [stem](std::string_view end) {
+            char text[80] = {};  // the rows are made at compile time, so a longer key doesn't compile
+            const char* textEnd = std::copy(end.begin(), end.end(), std::copy(stem.begin(), stem.end(), text));
+            return RecordKey(std::string_view(text, textEnd));
+        };
         return {type,       displayTag,    key(chance),   key("Global"),   key("XOR"),
                 key(value), key(valueMax), key(duration), key(durationMax)};
     }
@@ -110,6 +117,8 @@ public:
 
     // --- Loading ----------------------------------------------------------------------------------------------------
     virtual bool LoadFromTable(const LoadTable& record) = 0;  // false: the record has none
+    // Into the list that the flags of its record ask for. One without values for its levels is added nowhere.
+    static void AddToStore(std::unique_ptr<DamageAttribute>, DamageAttributeStore&, const LoadTable& record);
     void SetSource(unsigned objectId) { m_sourceId = objectId; }
     void AddJitter(float percent, RandomUniform* generator);
     void MinJitter(float percent);
@@ -123,7 +132,7 @@ public:
     virtual const LevelRanges& GetDurationV() const;
     virtual const std::vector<float>& GetValueModifier() const;
     virtual const std::vector<float>& GetDurationModifier() const;
-    virtual float GetPierceRatio(unsigned /*level*/) const { return 0; }  // percent; has a line of its own
+    virtual float GetPierceRatio(unsigned /*level*/) const { return 0; }  // percent
     virtual float GetDamageRatio(unsigned /*level*/) const { return 0; }
 
     virtual void GetCostInfo(CostInfo_DamageAttributes&) const = 0;
@@ -150,12 +159,16 @@ public:
     void SetModifiedMinMax(float min, float max) { m_modified = {min, max}; }
     void SetNextModifiedMinMax(float min, float max) { m_nextModified = {min, max}; }
     void SetModifiedType(CombatAttributeType type);
+    virtual std::string GetTag(CombatAttributeType /*converted*/) const {
+        return {};
+    }  // of its line after a conversion
 
 protected:
     explicit DamageAttribute(const DamageRow& row) : m_row(&row) {}
 
     void LoadChance(const LoadTable& record);
     void LoadGlobalFlag(const LoadTable& record);
+    virtual bool HasLevelValues() const { return false; }
     bool CanMerge(const DamageAttribute& other) const;  // by type, chance and group
 
     // The lists that jitter changes, in the order of its draws. Null: no further one.
@@ -167,6 +180,7 @@ protected:
     virtual std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const = 0;
     virtual std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const = 0;
     virtual bool IsBaseDamage() const { return false; }
+    virtual float GetShownPierceRatio(unsigned level) const { return GetPierceRatio(level); }  // in a line of its own
     std::wstring GetPrefix(unsigned level) const;  // the indent or the chance
     std::string GetRangeTag() const;
 
@@ -202,8 +216,11 @@ public:
     const LevelRanges& GetValueV() const override { return m_values; }
     void GetCostInfo(CostInfo_DamageAttributes&) const override;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+    std::string GetTag(CombatAttributeType converted) const override;
 
 protected:
+    bool HasLevelValues() const override { return !m_values.IsEmpty(); }
+
     // False: its chance failed, and nothing was drawn for the value.
     bool Roll(CombatAttributeAccumulator&, unsigned level, bool force, float scale, DamageValues& rolled) const;
     virtual void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const;
@@ -213,7 +230,6 @@ protected:
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
-    static const char* GetTag(CombatAttributeType converted);
     // What follows the chance, for a level and for the next one.
     virtual std::wstring Describe(const ValueRange& damage, bool modified) const;
     virtual std::wstring DescribeNext(const ValueRange& damage, bool modified) const {
@@ -265,12 +281,16 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// What changes the defender's mind, for so many seconds.
+// What changes how the defender behaves, for so many seconds.
 class DamageAttributeInfluence : public DamageAttributeAbsBonus {
 public:
     explicit DamageAttributeInfluence(const DamageRow& row, const DamageFormats& formats = kTimeFormats)
         : DamageAttributeAbsBonus(row, formats) {}
     void ScaleAttribute(float) override {}
+
+protected:
+    template <class Effect>
+    void AddEffect(CombatAttributeAccumulator&, unsigned level, bool force) const;  // never scaled
 };
 
 class DamageAttributeInfluenceHidden : public DamageAttributeInfluence {
@@ -296,6 +316,7 @@ public:
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
 
 protected:
+    bool HasLevelValues() const override { return !m_values.IsEmpty() && !m_durations.IsEmpty(); }
     virtual void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const;
 
     JitteredLists GetJitteredLists() override { return {&m_values.GetNumbers()}; }
@@ -320,10 +341,25 @@ protected:
 };
 using DamageAttributeDurBonusElemental = DamageAttributeDurBaseElemental;
 
-// A slow, a fumble, a reduction: the value holds for the whole duration.
-class DamageAttributeDurFixed : public DamageAttributeDur {
+// One whose texts show the values of its record, also where modified values are asked for.
+template <class Base>
+class DamageAttributeShownUnmodified : public Base {
 public:
-    using DamageAttributeDur::DamageAttributeDur;
+    using Base::Base;
+
+protected:
+    std::wstring GetText(unsigned level, bool onlyIfChanged, bool) const override {
+        return Base::GetText(level, onlyIfChanged, /*modified=*/false);
+    }
+    std::wstring GetNextText(unsigned level, unsigned nextLevel, bool) const override {
+        return Base::GetNextText(level, nextLevel, /*modified=*/false);
+    }
+};
+
+// A slow, a fumble, a reduction: the value holds for the whole duration.
+class DamageAttributeDurFixed : public DamageAttributeShownUnmodified<DamageAttributeDur> {
+public:
+    using DamageAttributeShownUnmodified::DamageAttributeShownUnmodified;
 
 protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
@@ -345,6 +381,7 @@ public:
     void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
 
 protected:
+    bool HasLevelValues() const override { return !m_modifiers.empty(); }
     virtual void AddModifier(CombatAttributeAccumulator&, float percent) const;
 
     JitteredLists GetJitteredLists() override { return {&m_modifiers}; }
@@ -372,6 +409,7 @@ public:
     void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
 
 protected:
+    bool HasLevelValues() const override { return !m_modifiers.empty() || !m_durationModifiers.empty(); }
     JitteredLists GetJitteredLists() override { return {&m_modifiers, &m_durationModifiers}; }
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;

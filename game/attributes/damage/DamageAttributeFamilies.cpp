@@ -43,7 +43,7 @@ bool AddFirst(std::vector<float>& values, const std::vector<float>& other) {
 bool DamageAttributeAbs::LoadFromTable(const LoadTable& record) {
     LoadChance(record);
     m_values.Load(record, m_row->value, m_row->valueMax);
-    if (m_values.IsEmpty()) return false;
+    if (!HasLevelValues()) return false;
     LoadGlobalFlag(record);
     return true;
 }
@@ -109,7 +109,7 @@ bool DamageAttributeDur::LoadFromTable(const LoadTable& record) {
     LoadChance(record);
     m_values.Load(record, m_row->value, m_row->valueMax);
     m_durations.Load(record, m_row->duration, m_row->durationMax);
-    if (m_values.IsEmpty() || m_durations.IsEmpty()) return false;
+    if (!HasLevelValues()) return false;
     LoadGlobalFlag(record);
     return true;
 }
@@ -162,7 +162,7 @@ void DamageAttributeDurFixed::AddDamage(CombatAttributeAccumulator& attack, cons
 bool DamageAttributeAbsMod::LoadFromTable(const LoadTable& record) {
     LoadChance(record);
     AttributeNumbers::ReadLevels(record, m_row->value, m_modifiers);
-    if (m_modifiers.empty()) return false;
+    if (!HasLevelValues()) return false;
     LoadGlobalFlag(record);
     return true;
 }
@@ -192,7 +192,7 @@ bool DamageAttributeDurMod::LoadFromTable(const LoadTable& record) {
     LoadChance(record);
     AttributeNumbers::ReadLevels(record, m_row->value, m_modifiers);
     AttributeNumbers::ReadLevels(record, m_row->duration, m_durationModifiers);
-    if (m_modifiers.empty() && m_durationModifiers.empty()) return false;
+    if (!HasLevelValues()) return false;
     LoadGlobalFlag(record);
     return true;
 }

@@ -24,16 +24,6 @@ DamageAttributeStore::~DamageAttributeStore() = default;
 
 // --- Contents --------------------------------------------------------------------------------------------------------
 
-void DamageAttributeStore::AddToStore(std::unique_ptr<DamageAttribute> attribute, const LoadTable& record) {
-    if (!attribute || !attribute->JoinsGlobalGroup()) {
-        AddAttribute(std::move(attribute));
-    } else if (record.GetBool(attribute->GetRow().isExclusive)) {
-        AddGlobalXorAttribute(std::move(attribute));
-    } else {
-        AddGlobalAndAttribute(std::move(attribute));
-    }
-}
-
 void DamageAttributeStore::AddGlobalXorAttribute(std::unique_ptr<DamageAttribute> attribute) {
     Append(m_oneOfGroup, std::move(attribute));
 }

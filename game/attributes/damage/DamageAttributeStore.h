@@ -22,7 +22,7 @@ public:
     using TextList = std::vector<std::wstring>;
 
     DamageAttributeStore();
-    ~DamageAttributeStore();
+    virtual ~DamageAttributeStore();
     DamageAttributeStore(const DamageAttributeStore&) = delete;
     DamageAttributeStore& operator=(const DamageAttributeStore&) = delete;
 
@@ -32,28 +32,27 @@ public:
     void SetParent(unsigned objectId) { m_parentId = objectId; }  // whose the damage over time is
     unsigned GetParent() const { return m_parentId; }
 
-    // Into the list that the flags of its record ask for.
-    void AddToStore(std::unique_ptr<DamageAttribute>, const LoadTable& record);
-    void AddGlobalXorAttribute(std::unique_ptr<DamageAttribute>);        // one of these
-    void AddGlobalAndAttribute(std::unique_ptr<DamageAttribute>);        // all of these
-    void AddAttribute(std::unique_ptr<DamageAttribute>);                 // by its own chance
-    void Clear();                                                        // the chances of the group stay
-    const AttributeList& GetAttributes() const { return m_attributes; }  // outside the group
+    virtual void AddGlobalXorAttribute(std::unique_ptr<DamageAttribute>);  // one of these
+    virtual void AddGlobalAndAttribute(std::unique_ptr<DamageAttribute>);  // all of these
+    virtual void AddAttribute(std::unique_ptr<DamageAttribute>);           // by its own chance
+    void Clear();                                                          // the chances of the group stay
+    const AttributeList& GetAttributes() const { return m_attributes; }    // outside the group
 
     void MergePhysical();                          // into the first physical damage
     void MergeStore(DamageAttributeStore& other);  // takes all but the other's group
-    void ScaleAttributes(float percent);
-    void GetCostInfo(CostInfo_DamageAttributes&) const;
+    virtual void ScaleAttributes(float percent);
+    virtual void GetCostInfo(CostInfo_DamageAttributes&) const;
 
-    void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, float scale) const;
-    void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned level, float scale) const;
+    virtual void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, float scale) const;
+    virtual void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned level, float scale) const;
 
     // A weapon's base damage goes to the first list, all else to the second.
-    void CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged, bool modified) const;
-    void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel, bool modified) const;
+    virtual void CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged, bool modified) const;
+    virtual void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
+                                bool modified) const;
 
     // Works out what modified texts show: what the main player would deal with the skill. Next level 0: this level.
-    void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const;
+    virtual void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const;
 
 protected:
     // The chance of the group: a list by level, or for an item what the last of its affixes says. The list of the first
@@ -85,23 +84,23 @@ private:
 // Prefix, suffix and modifier may be null.
 class DamageAttributeStore_Equipment : public DamageAttributeStore {
 public:
-    void Load(const LoadTable& base, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier,
-              bool isArmor);
+    virtual void Load(const LoadTable& base, const LoadTable* prefix, const LoadTable* suffix,
+                      const LoadTable* modifier, bool isArmor);
 };
 
 class DamageAttributeStore_Skill : public DamageAttributeStore {
 public:
-    void Load(const LoadTable& record, float jitter);
+    virtual void Load(const LoadTable& record, float jitter);
 };
 
 // The least and the most that an affix can roll.
 class DamageAttributeStore_Min : public DamageAttributeStore {
 public:
-    void Load(const LoadTable& record);
+    virtual void Load(const LoadTable& record);
 };
 class DamageAttributeStore_Max : public DamageAttributeStore {
 public:
-    void Load(const LoadTable& record);
+    virtual void Load(const LoadTable& record);
 };
 
 }  // namespace GAME

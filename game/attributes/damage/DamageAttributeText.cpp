@@ -11,6 +11,8 @@ using AttributeNumbers::GetValue;
 
 namespace {
 
+constexpr DamageFormats kOverTimeFormats{"DamageSingleFormatTime", "DamageSingleFormatSecond", "DamageRangeFormatTime"};
+
 template <class... Args>
 std::wstring Localize(std::string_view tag, const Args&... args) {
     return LocalizationManager::Instance().Localize(tag, args...);
@@ -44,7 +46,7 @@ void DamageAttribute::CreateText(TextList& first, TextList& second, unsigned lev
                                  bool modified) const {
     TextList& lines = IsBaseDamage() ? first : second;
     AddLine(lines, GetText(level, onlyIfChanged, modified));
-    const float pierceRatio = GetPierceRatio(level);
+    const float pierceRatio = GetShownPierceRatio(level);
     if (pierceRatio > 0) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
 }
 
@@ -52,8 +54,8 @@ void DamageAttribute::CreateNextText(TextList& first, TextList& second, unsigned
                                      bool modified) const {
     TextList& lines = IsBaseDamage() ? first : second;
     AddLine(lines, GetNextText(level, nextLevel, modified));
-    const float pierceRatio = GetPierceRatio(nextLevel);
-    if (pierceRatio > GetPierceRatio(level)) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
+    const float pierceRatio = GetShownPierceRatio(nextLevel);
+    if (pierceRatio > GetShownPierceRatio(level)) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
 }
 
 void DamageAttribute::CreateRangeText(const DamageAttribute& maximum, TextList& first, TextList& second,
@@ -61,7 +63,7 @@ void DamageAttribute::CreateRangeText(const DamageAttribute& maximum, TextList& 
     if (!IsOfSameClass(maximum)) return CreateText(first, second, level, false, false);
     TextList& lines = IsBaseDamage() ? first : second;
     AddLine(lines, GetRangeText(maximum, level));
-    const float least = GetPierceRatio(level), most = maximum.GetPierceRatio(level);
+    const float least = GetShownPierceRatio(level), most = maximum.GetShownPierceRatio(level);
     if (least > 0 || most > 0) {
         lines.push_back(GetRange(least, most, "DamageBasePierceRatio", "DamageBasePierceRatioR"));
     }
@@ -77,7 +79,7 @@ std::string DamageAttribute::GetRangeTag() const { return std::string(m_row->dis
 
 // --- Damage at once --------------------------------------------------------------------------------------------------
 
-const char* DamageAttributeAbs::GetTag(CombatAttributeType converted) {
+std::string DamageAttributeAbs::GetTag(CombatAttributeType converted) const {
     switch (converted) {
         case CombatAttributeType::Physical:
             return "DamageBonusPhysical";
@@ -146,8 +148,9 @@ std::wstring DamageAttributeDurFixed::GetAmountText(const ValueRange& value, con
 }
 
 std::wstring DamageAttributeDur::Describe(const ValueRange& damage, const ValueRange& duration) const {
-    constexpr DamageFormats kFormats{"DamageSingleFormatTime", "tagPerSecond", "DamageRangeFormatTime"};
-    return GetAmountText(damage, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kFormats);
+    const bool isOneSecond = duration == ValueRange{1, 1};
+    return GetAmountText(damage, duration) + AsItStands(m_row->displayTag) +
+           (isOneSecond ? AsItStands("tagPerSecond") : GetNumberText(duration, kOverTimeFormats));
 }
 
 std::wstring DamageAttributeDurFixed::Describe(const ValueRange& value, const ValueRange& duration) const {
@@ -172,7 +175,6 @@ std::wstring DamageAttributeDur::GetNextText(unsigned level, unsigned nextLevel,
 }
 
 std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, unsigned level) const {
-    constexpr DamageFormats kFormats{"DamageSingleFormatTime", "DamageSingleFormatSecond", "DamageRangeFormatTime"};
     const ValueRange damage = m_values.Get(level), duration = m_durations.Get(level);
     const ValueRange mostDamage = maximum.GetValueV().Get(level), mostDuration = maximum.GetDurationV().Get(level);
     const bool hasLeast = damage != ValueRange{} && duration != ValueRange{};
@@ -180,7 +182,7 @@ std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, un
     if (!hasLeast && !hasMost) return L"";
     return GetPrefix(level) + L"(" + GetAmountText(damage, duration) + L")-(" +
            GetAmountText(mostDamage, mostDuration) + L")" + AsItStands(m_row->displayTag) + L"(" +
-           GetNumberText(duration, kFormats) + L")-(" + GetNumberText(mostDuration, kFormats) + L")";
+           GetNumberText(duration, kOverTimeFormats) + L")-(" + GetNumberText(mostDuration, kOverTimeFormats) + L")";
 }
 
 // --- Modifiers -------------------------------------------------------------------------------------------------------

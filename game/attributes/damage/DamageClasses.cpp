@@ -143,15 +143,17 @@ void DamageAttributeManaBurn::AddDamageToAccumulator(CombatAttributeAccumulator&
 // --- Influence -------------------------------------------------------------------------------------------------------
 
 template <class Effect>
-void DamageAttributeInfluenceBy<Effect>::AddDamageToAccumulator(CombatAttributeAccumulator& attack, unsigned level,
-                                                                bool force, float) const {
+void DamageAttributeInfluence::AddEffect(CombatAttributeAccumulator& attack, unsigned level, bool force) const {
     DamageValues rolled;
     if (Roll(attack, level, force, 1, rolled)) attack.AddDamage(std::make_unique<Effect>(GetType(), rolled.value));
 }
 
-template class DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Convert>;
-template class DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Fear>;
-template class DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Taunt>;
+template void DamageAttributeInfluence::AddEffect<CombatAttributeInfluenceDamage_Convert>(CombatAttributeAccumulator&,
+                                                                                          unsigned, bool) const;
+template void DamageAttributeInfluence::AddEffect<CombatAttributeInfluenceDamage_Fear>(CombatAttributeAccumulator&,
+                                                                                       unsigned, bool) const;
+template void DamageAttributeInfluence::AddEffect<CombatAttributeInfluenceDamage_Taunt>(CombatAttributeAccumulator&,
+                                                                                        unsigned, bool) const;
 
 // --- Over time -------------------------------------------------------------------------------------------------------
 

@@ -32,13 +32,13 @@ public:
 
     bool LoadFromTable(const LoadTable& record) override;
     void ScaleAttribute(float) override {}
-    float GetPierceRatio(unsigned) const override { return m_pierceRatio; }
     void GetCostInfo(CostInfo_DamageAttributes&) const override;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
 
 protected:
     JitteredLists GetJitteredLists() override { return {}; }
     bool IsBaseDamage() const override { return true; }
+    float GetShownPierceRatio(unsigned) const override { return m_pierceRatio; }
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned, unsigned, bool) const override { return {}; }
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
@@ -143,20 +143,23 @@ private:
 
 // --- Influence -------------------------------------------------------------------------------------------------------
 
-// One effect on the defender's mind, for as long as the record says, whatever the scale.
-template <class Effect>
-class DamageAttributeInfluenceBy : public DamageAttributeInfluence {
+// One effect on how the defender behaves, for as long as the record says, whatever the scale.
+template <class Effect, class Influence = DamageAttributeInfluence>
+class DamageAttributeInfluenceBy : public Influence {
 public:
-    using DamageAttributeInfluence::DamageAttributeInfluence;
-    void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
+    using Influence::Influence;
+    void AddDamageToAccumulator(CombatAttributeAccumulator& attack, unsigned level, bool force, float) const override {
+        this->template AddEffect<Effect>(attack, level, force);
+    }
 };
 using DamageAttributeConvert = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Convert>;
 using DamageAttributeFear = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Fear>;
 
 // Its value is a threat, not a time, and no text tells how much.
-class DamageAttributeTaunt : public DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Taunt> {
+class DamageAttributeTaunt
+    : public DamageAttributeShownUnmodified<DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Taunt>> {
 public:
-    using DamageAttributeInfluenceBy::DamageAttributeInfluenceBy;
+    using DamageAttributeShownUnmodified::DamageAttributeShownUnmodified;
 
 protected:
     std::wstring Describe(const ValueRange& threat, bool modified) const override;

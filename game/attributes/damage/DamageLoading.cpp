@@ -28,7 +28,8 @@ void LoadDamageClasses(DamageAttributeStore& store, const ItemRecords& records, 
         };
         auto attributes = records.LoadMerged(first + i, jitterPercent, load, &DamageAttribute::MergeDamage);
         for (size_t record = 0; record < attributes.size(); ++record) {
-            if (attributes[record]) store.AddToStore(std::move(attributes[record]), *records.Get(record));
+            if (attributes[record])
+                DamageAttribute::AddToStore(std::move(attributes[record]), store, *records.Get(record));
         }
     }
 }

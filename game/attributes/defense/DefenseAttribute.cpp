@@ -2,6 +2,7 @@
 
 #include "engine/data/LocalizationManager.h"
 #include "game/attributes/AttributeNumbers.h"
+#include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/attributes/defense/DefenseRows.h"
 #include "game/combat/CombatAttributeAccumulator.h"
 
@@ -11,6 +12,10 @@ void CostInfo_DefenseAttributes::Add(float CostInfo_DefenseAttributes::*sum, flo
     if (worth == 0) return;
     this->*sum += worth;
     ++count;
+}
+
+void DefenseAttribute::AddToStore(std::unique_ptr<DefenseAttribute> attribute, DefenseAttributeStore& store) {
+    if (attribute && !attribute->GetValueV().empty()) store.AddAttribute(std::move(attribute));
 }
 
 CombatAttributeType DefenseAttribute::GetType() const { return m_row->type; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -9,6 +10,7 @@
 namespace GAME {
 
 class CombatAttributeAccumulator;
+class DefenseAttributeStore;
 class LoadTable;
 class RandomUniform;
 enum class CombatAttributeRegion : int;
@@ -36,6 +38,8 @@ public:
 
     // False: the record has none. One that is kept empty has the value 0 then.
     virtual bool LoadFromTable(const LoadTable& record, bool keepEmpty) = 0;
+    // One without values for its levels is added nowhere. That holds for armour, which the stores add by themselves.
+    static void AddToStore(std::unique_ptr<DefenseAttribute>, DefenseAttributeStore&);
 
     CombatAttributeType GetType() const;
     bool IsOfSameClass(const DefenseAttribute& other) const { return m_row == other.m_row; }

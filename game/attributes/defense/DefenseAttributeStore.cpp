@@ -37,7 +37,7 @@ void LoadClasses(DefenseAttributeStore& store, const ItemRecords& records,
                 return attribute;
             };
             for (auto& attribute : records.LoadMerged(row, percent, load, &DefenseAttribute::MergeDefense)) {
-                store.AddAttribute(std::move(attribute));
+                DefenseAttribute::AddToStore(std::move(attribute), store);
             }
         }
     }
@@ -115,7 +115,7 @@ void DefenseAttributeStore_Character::Load(const LoadTable& record) {
     for (const DefenseAttributeClass number : kCharacterClasses) {
         std::unique_ptr<DefenseAttribute> attribute = GetRow(number).create();
         attribute->LoadFromTable(record, true);
-        AddAttribute(std::move(attribute));
+        DefenseAttribute::AddToStore(std::move(attribute), *this);
     }
 }
 

@@ -15,11 +15,16 @@ public:
     using AttributeList = std::vector<std::unique_ptr<DefenseAttribute>>;
     using TextList = DefenseAttribute::TextList;
 
-    void CreateText(TextList& first, TextList& second, unsigned level, bool changesOnly) const;
-    void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel) const;
-    void AddAttribute(std::unique_ptr<DefenseAttribute>);  // null is ignored
-    void AddToAccumulator(CombatAttributeAccumulator&, unsigned level) const;
-    void ScaleAttributes(float percent);
+    DefenseAttributeStore() = default;
+    virtual ~DefenseAttributeStore() = default;
+    DefenseAttributeStore(const DefenseAttributeStore&) = delete;
+    DefenseAttributeStore& operator=(const DefenseAttributeStore&) = delete;
+
+    virtual void CreateText(TextList& first, TextList& second, unsigned level, bool changesOnly) const;
+    virtual void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel) const;
+    virtual void AddAttribute(std::unique_ptr<DefenseAttribute>);  // null is ignored
+    virtual void AddToAccumulator(CombatAttributeAccumulator&, unsigned level) const;
+    virtual void ScaleAttributes(float percent);
     void GetCostInfo(CostInfo_DefenseAttributes&) const;
     void SetCombatRegion(CombatAttributeRegion) const;  // which armour covers
     void Clear() { m_attributes.clear(); }
@@ -41,29 +46,29 @@ private:
 // An item's own record and those of its affixes, which may be null.
 class DefenseAttributeStore_Equipment : public DefenseAttributeStore {
 public:
-    void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier,
-              bool isArmor, CombatAttributeRegion region);
+    virtual void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix,
+                      const LoadTable* modifier, bool isArmor, CombatAttributeRegion region);
 };
 
 class DefenseAttributeStore_Skill : public DefenseAttributeStore {
 public:
-    void Load(const LoadTable& record, float jitterPercent);
+    virtual void Load(const LoadTable& record, float jitterPercent);
 };
 
 // The resistances that a character has by nature, of a fixed set of kinds; what the record doesn't name is 0.
 class DefenseAttributeStore_Character : public DefenseAttributeStore {
 public:
-    void Load(const LoadTable& record);
+    virtual void Load(const LoadTable& record);
 };
 
 // The least and the most that an affix can roll. From one record both have the same classes at the same places.
 class DefenseAttributeStore_Min : public DefenseAttributeStore {
 public:
-    void Load(const LoadTable& affix);
+    virtual void Load(const LoadTable& affix);
 };
 class DefenseAttributeStore_Max : public DefenseAttributeStore {
 public:
-    void Load(const LoadTable& affix);
+    virtual void Load(const LoadTable& affix);
 };
 
 }  // namespace GAME

@@ -118,6 +118,15 @@ protected:
     void AddDefense(CombatAttributeAccumulator&, float percent) const override;
 };
 
+// Of the restricted family, yet it adds a plain resistance.
+class DefenseAttributeAbsReflection : public DefenseAttributeAbsRestricted {
+protected:
+    using DefenseAttributeAbsRestricted::DefenseAttributeAbsRestricted;
+    void AddDefense(CombatAttributeAccumulator& accumulator, float percent) const override {
+        DefenseAttributeAbs::AddDefense(accumulator, percent);
+    }
+};
+
 // Of every kind of damage; crowd control keeps its own limits.
 class DefenseAttributeDefenseCapAll : public DefenseAttributeDefenseCap {
 protected:
@@ -227,7 +236,8 @@ protected:
     ROW(DefenseCap, Sleep, DefenseCap, "defensiveSleepMaxResist", "DefenseSleepMaxResist")                        \
     ROW(DefenseCap, All, DefenseCapAll, "defensiveAllMaxResist", "DefenseAllMaxResist")                           \
     ROW(Misc, Reflect, Misc, "defensiveReflect", "DefenseReflect")                                                \
-    ROW(Abs, PercentReflectionResistance, Abs, "defensivePercentReflectionResistance", "DefenseReflectResist")    \
+    ROW(Abs, PercentReflectionResistance, AbsReflection, "defensivePercentReflectionResistance",                  \
+        "DefenseReflectResist")                                                                                   \
     ROW(Abs, ManaBurnRatio, Abs, "defensiveManaBurnRatio", "")                                                    \
     ROW(Abs, PercentCurrentLife, AbsRestricted, "defensivePercentCurrentLife", "")
 

@@ -20,8 +20,10 @@ public:
 };
 using RetaliationAttributeReflex = RetaliationAttributeTimed<DamageAttributeReflex>;
 using RetaliationAttributeInfluence = RetaliationAttributeTimed<DamageAttributeInfluence>;
-using RetaliationAttributeConvert = RetaliationAttributeTimed<DamageAttributeConvert>;
-using RetaliationAttributeFear = RetaliationAttributeTimed<DamageAttributeFear>;
+using RetaliationAttributeConvert =
+    DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Convert, RetaliationAttributeInfluence>;
+using RetaliationAttributeFear =
+    DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Fear, RetaliationAttributeInfluence>;
 
 class RetaliationAttributePierce : public DamageAttributeAbsBonus {
 public:

@@ -12,28 +12,28 @@ public:
                          const LoadTable* modifier = nullptr);
 
     // What modified texts show: how the main player would strike back with the skill. Next level 0: this level.
-    void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const;
+    void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const override;
 };
 
 class RetaliationAttributeStore_Equipment : public RetaliationAttributeStore {
 public:
-    void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier,
-              bool isArmor);
+    virtual void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix,
+                      const LoadTable* modifier, bool isArmor);
 };
 
 class RetaliationAttributeStore_Skill : public RetaliationAttributeStore {
 public:
-    void Load(const LoadTable& record, float jitterPercent);
+    virtual void Load(const LoadTable& record, float jitterPercent);
 };
 
 // The least and the most that an affix can roll. From one record both have the same classes at the same places.
 class RetaliationAttributeStore_Min : public RetaliationAttributeStore {
 public:
-    void Load(const LoadTable& affix);
+    virtual void Load(const LoadTable& affix);
 };
 class RetaliationAttributeStore_Max : public RetaliationAttributeStore {
 public:
-    void Load(const LoadTable& affix);
+    virtual void Load(const LoadTable& affix);
 };
 
 }  // namespace GAME

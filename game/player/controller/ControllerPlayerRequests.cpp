@@ -14,6 +14,7 @@
 #include "game/monsters/npc/Npc.h"
 #include "game/network/ItemCommands.h"
 #include "game/network/PetCommands.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
 #include "game/world/FixedActor.h"
 
@@ -167,18 +168,24 @@ bool ControllerPlayerState::MoveAndPickUpItemAlternate(Player& player, const Wor
     return true;
 }
 
+void ControllerPlayerState::EngageNpc(unsigned npcId, bool first, bool second) {
+    m_controller.HandleAction(new EngageNpcAction(m_controller.GetParentId(), npcId, first, second));
+}
+
 // --- Carried items and pets ------------------------------------------------------------------------------------------
+
+// A stun or a knockdown takes a dead player out of "Dead", so the state alone doesn't tell whether the player lives.
 
 bool ControllerPlayerState::DefaultRequestUseItemAction(unsigned itemId, ItemSource source, bool destroy) {
     Player* player = GetCharacter();
-    if (!player || itemId == 0) return false;
+    if (!player || !player->IsAlive() || itemId == 0) return false;
     player->Enqueue(new UseItemConfigCmd(player->GetObjectId(), itemId, source, destroy));
     return true;
 }
 
 bool ControllerPlayerState::DefaultRequestUseItemOnAction(unsigned itemId, unsigned targetId, ItemSource source) {
     Player* player = GetCharacter();
-    if (!player || itemId == 0 || targetId == 0) return false;
+    if (!player || !player->IsAlive() || itemId == 0 || targetId == 0) return false;
     ItemReplicaInfo record;
     if (const Item* item = ObjectManager::GetObject<Item>(itemId)) item->GetItemReplicaInfo(record);
     player->Enqueue(new UseItemOnConfigCmd(player->GetObjectId(), itemId, record, targetId, source,
@@ -188,7 +195,7 @@ bool ControllerPlayerState::DefaultRequestUseItemOnAction(unsigned itemId, unsig
 
 bool ControllerPlayerState::DefaultRequestReleasePetAction(unsigned petId) {
     Player* player = GetCharacter();
-    if (!player) return false;
+    if (!player || !player->IsAlive()) return false;
     player->Enqueue(new ReleasePetConfigCmd(player->GetObjectId(), petId));
     return true;
 }

@@ -54,6 +54,17 @@ protected:
     bool DefaultRequestReleasePetAction(unsigned petId);
     void DefaultQuestCommandUseSkillAction(unsigned skillId, unsigned targetId, const std::string& atRecord);
 
+    void DefaultBeginImmobilizeAction() { SetState("Immobilized"); }
+    void DefaultBeginTrapAction() { SetState("Trapped"); }
+    void DefaultBeginStunAction() { SetState("Stunned"); }
+    void DefaultBeginKnockdownAction() { SetState("KnockedDown"); }
+    void DefaultBeginSleepAction() { SetState("Sleeping"); }
+    void DefaultBeginTakeHitAction() { SetState("TakeHit"); }  // players have no such state, which is logged
+
+    // These two issue the action at once, wherever the player stands.
+    void PickupItem(unsigned itemId) { PickUp(itemId); }
+    void EngageNpc(unsigned npcId, bool first, bool second);
+
     // The requested skill with the target that it takes in place of the clicked one. Null: it can't be used now.
     SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
                                  bool isTrapped) const;
@@ -109,12 +120,12 @@ public:
         DefaultRequestMoveAction(standStill, place);
     }
 
-    void BeginImmobilize() override { SetState("Immobilized"); }
-    void BeginTrap() override { SetState("Trapped"); }
-    void BeginStun() override { SetState("Stunned"); }
-    void BeginKnockdown() override { SetState("KnockedDown"); }
-    void BeginSleep() override { SetState("Sleeping"); }
-    void BeginTakeHit() override { SetState("TakeHit"); }  // players have no such state, which is logged
+    void BeginImmobilize() override { DefaultBeginImmobilizeAction(); }
+    void BeginTrap() override { DefaultBeginTrapAction(); }
+    void BeginStun() override { DefaultBeginStunAction(); }
+    void BeginKnockdown() override { DefaultBeginKnockdownAction(); }
+    void BeginSleep() override { DefaultBeginSleepAction(); }
+    void BeginTakeHit() override { DefaultBeginTakeHitAction(); }
 };
 
 }  // namespace GAME

@@ -228,7 +228,7 @@ class ControllerPlayerStatePickupItem final : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
 
-    void OnBegin() override { PickUp(GetCurrentAlly()); }
+    void OnBegin() override { PickupItem(GetCurrentAlly()); }
     void HandleEvent(const Name& event) override {
         if (IsEnd(event)) SetState("Idle");
     }

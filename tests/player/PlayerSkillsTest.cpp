@@ -1,0 +1,71 @@
+// What a player makes of its skills: the figures of the character window, and the pets that they summon.
+#include "game/combat/CombatAttributeAccumulator.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/player/PetPen.h"
+#include "game/player/Player.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/buffs/Skill_BuffAttackRadius.h"
+#include "game/skills/summoning/Skill_SpawnPet.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+class PlayerSkillsTest : public BuffFixture {
+protected:
+    PlayerSkillsTest() {
+        m_world.Record("records/skills/default/defaultwpbasicattack.dbr",
+                       {{"Class", "Skill_WPAttack_BasicAttack"}, {"skillMaxLevel", 1}, {"offensiveColdMin", 40}});
+        m_world.Record("player", {{"Class", "Player"}, {"characterLife", 100}, {"myFaction", "survivors"}});
+        m_player = static_cast<Player*>(&Place("player", 0, 5));
+        m_player->SetMainPlayer(true);
+    }
+
+    float Calculate(const Skill& skill, SkillAttackInfo& info) const {
+        std::string nameTag;
+        float dps = 0;
+        CombatAttributeAccumulator first, second;
+        m_player->CalculateSkillDps(skill.GetObjectId(), nameTag, info, dps, first, second);
+        return dps;
+    }
+
+    Player* m_player;
+};
+
+TEST_F(PlayerSkillsTest, AnAuraThatAttacksShowsItsDamage) {
+    SkillAttackInfo info;
+    EXPECT_EQ(Calculate(Learn<Skill_BuffAttackRadiusToggled>(*m_player, {{"offensiveFireMin", 30}}), info), 30);
+    EXPECT_EQ(info.max1, 30);
+}
+
+TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
+    const Skill* const pools[] = {&Learn<Skill_WeaponPool_ChargedLinear>(*m_player, {}),
+                                  &Learn<Skill_WeaponPool_ChargedScaling>(*m_player, {})};
+    for (const Skill* pool : pools) {
+        SkillAttackInfo info;
+        Calculate(*pool, info);
+        EXPECT_GE(info.min1, 40) << pool->GetObjectName();
+    }
+}
+
+TEST_F(PlayerSkillsTest, ANewPetGetsTheControllerThatWasChosenForItsSkill) {
+    for (const char* record : {"tame", "fierce"}) m_world.Record(record, {{"Class", "ControllerMonster"}});
+    m_world.Record(
+        "wolf",
+        {{"Class", "Monster"}, {"characterLife", 50}, {"controller", "tame"}, {"controllerAggressive", "fierce"}});
+    const auto summon = [this](Skill_SpawnPet& skill) {
+        Cast(*m_player, skill);
+        const auto* pet = ObjectManager::GetObject<Monster>(m_player->GetPetPen().GetPets().back().petId);
+        return ObjectManager::GetObject(pet->GetControllerId())->GetObjectName();
+    };
+    auto& chosen = Learn<Skill_SpawnPet>(*m_player, {{"spawnObjects", "wolf"}});
+    auto& other = Learn<Skill_SpawnPet>(*m_player, {{"spawnObjects", "wolf"}});
+    m_player->SetPetControllerType(chosen.GetObjectId(), Monster::ControllerType::Aggressive);
+    EXPECT_EQ(summon(chosen), "fierce");
+    EXPECT_EQ(summon(other), "tame");
+    EXPECT_EQ(m_player->GetPetControllerType(other.GetObjectId()), Monster::ControllerType::Default);
+}
+
+}  // namespace
+}  // namespace GAME
