@@ -1,39 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include <cmath>
-
-#include "engine/core/Random.h"
-#include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
-#include "game/player/actions/CharacterActions.h"
-#include "game/player/controller/ControllerCombat.h"
-#include "game/skills/SkillTypes.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
-
-// Sends its character to and fro for ever.
-class PatrolController : public ControllerCombat {
-    GAME_CLASS(PatrolController)
-
-public:
-    void InitialUpdate() override {
-        ControllerCombat::InitialUpdate();
-        EndOfPathReached();
-    }
-    void EndOfPathReached() override {
-        m_way = m_way * -1;
-        const WorldVec3 start = GetCharacter()->GetCoords();
-        WorldVec3 goal = start;
-        goal.TranslateInRegion(m_way);
-        HandleAction(new MoveToAction(GetParentId(), start, goal, 0, kNoSkillReference, 1, AnimationSet_Type::Run));
-    }
-
-private:
-    Vec3 m_way{-20, 0, 0};
-};
-REGISTER_CLASS(PatrolController, ControllerCombat)
-
 namespace {
 
 // What a common monster's record says, but for its skills.
@@ -96,67 +66,11 @@ std::vector<LoadTable::Entry> MakeGoblin() {
 }
 const std::vector<LoadTable::Entry> kGoblin = MakeGoblin();
 
-// At the same density, whatever their number: one on 50 square metres.
-class Crowd {
-public:
-    explicit Crowd(int count) : m_side(std::sqrt(50.0f * static_cast<float>(count))) {
-        world.Record("goblin", LoadTable(kGoblin));
-        world.Record("actor", {{"Class", "Actor"}, {"actorRadius", 0.5}, {"actorHeight", 2}});
-        world.Record("patrol", {{"Class", "PatrolController"}});
-    }
-
-    template <class T>
-    T& Spawn(const std::string& record) {
-        return world.Spawn<T>(record, {PickCoordinate(), 0, PickCoordinate()});
-    }
-
-    TestWorld world;
-
-private:
-    float PickCoordinate() const { return 10 + m_side * static_cast<float>(GameRand()) / kGameRandMax; }
-
-    float m_side;
-};
-
-void FrameOf2000StandingCharacters(benchmark::State& state) {
-    Crowd crowd(2000);
-    for (int i = 0; i < 2000; ++i) crowd.Spawn<Character>("goblin");
-    crowd.world.Frames(100);
-    for (auto _ : state) crowd.world.Frame();
-}
-BENCHMARK(FrameOf2000StandingCharacters)->Unit(benchmark::kMicrosecond);
-
-// The yardstick: characters may take 4 times as long.
-void YardstickFrameOf2000StandingActors(benchmark::State& state) {
-    Crowd crowd(2000);
-    for (int i = 0; i < 2000; ++i) crowd.Spawn<Actor>("actor");
-    crowd.world.Frames(100);
-    for (auto _ : state) crowd.world.Frame();
-}
-BENCHMARK(YardstickFrameOf2000StandingActors)->Unit(benchmark::kMicrosecond);
-
-void FrameOfWalkingCharacters(benchmark::State& state, int count) {
-    Crowd crowd(count);
-    for (int i = 0; i < count; ++i) {
-        auto& character = crowd.Spawn<Character>("goblin");
-        auto& controller = crowd.world.Make<PatrolController>("patrol");
-        character.SetControllerId(controller.GetObjectId());
-        controller.AttachParent(character.GetObjectId());
-    }
-    crowd.world.Frames(100);
-    for (auto _ : state) crowd.world.Frame();
-}
-void FrameOf2000WalkingCharacters(benchmark::State& state) { FrameOfWalkingCharacters(state, 2000); }
-BENCHMARK(FrameOf2000WalkingCharacters)->Unit(benchmark::kMicrosecond);
-
-// The yardstick: ten times as many may take 11 times as long.
-void YardstickFrameOf200WalkingCharacters(benchmark::State& state) { FrameOfWalkingCharacters(state, 200); }
-BENCHMARK(YardstickFrameOf200WalkingCharacters)->Unit(benchmark::kMicrosecond);
-
 void Load1000Characters(benchmark::State& state) {
-    Crowd crowd(1);
+    TestWorld world;
+    world.Record("goblin", LoadTable(kGoblin));
     std::vector<Character*> characters(1000);
-    crowd.world.Make<Character>("goblin");  // the first one reads what all share
+    world.Make<Character>("goblin");  // the first one reads what all share
     for (auto _ : state) {
         for (Character*& character : characters) character = ObjectManager::CreateObjectFromFile<Character>("goblin");
         state.PauseTiming();

@@ -19,9 +19,6 @@ using enum CombatAttributeType;
 class Knight : public Character {
     GAME_CLASS(Knight)
 public:
-    virtual void Count(int elapsedMs) { time += elapsedMs; }
-    int time = 0;
-
     void ContributeMiscDefenseAttributes(CombatAttributeAccumulator& out) const override {
         constexpr CombatAttributeRegion kRegions[] = {
             CombatAttributeRegion::Head, CombatAttributeRegion::Chest,     CombatAttributeRegion::Arms,
@@ -94,47 +91,6 @@ void AttackWith12DamagesOn40Defenses(benchmark::State& state) {
     if (landed != state.iterations()) state.SkipWithError("an attack missed");
 }
 BENCHMARK(AttackWith12DamagesOn40Defenses);
-
-// The yardstick of the attack, which may take 8 times as long.
-void YardstickCopyOfTheAttack(benchmark::State& state) {
-    Fight fight;
-    for (auto _ : state) {
-        ParametersCombat attack(*fight.attack);
-        benchmark::DoNotOptimize(&attack);
-    }
-}
-BENCHMARK(YardstickCopyOfTheAttack);
-
-constexpr int kNumUnhurt = 10'000;
-constexpr int kFrameMs = 20;
-
-struct Crowd {
-    Crowd() {
-        world.Record("knight", {{"Class", "Knight"}, {"characterLife", 100}});
-        for (int i = 0; i < kNumUnhurt; ++i) knights.push_back(&world.Make<Knight>("knight"));
-    }
-
-    TestWorld world;
-    std::vector<Knight*> knights;
-};
-
-void FrameOf10000UnhurtCharacters(benchmark::State& state) {
-    Crowd crowd;
-    for (auto _ : state) {
-        for (Knight* knight : crowd.knights) knight->GetCombatManager().Update(kFrameMs, knight->GetBio());
-    }
-}
-BENCHMARK(FrameOf10000UnhurtCharacters)->Unit(benchmark::kMicrosecond);
-
-// The yardstick: the least that a frame can do with the same characters. The one above may take 4 times as long.
-void YardstickCallToEach(benchmark::State& state) {
-    Crowd crowd;
-    for (auto _ : state) {
-        for (Knight* knight : crowd.knights) knight->Count(kFrameMs);
-        benchmark::ClobberMemory();
-    }
-}
-BENCHMARK(YardstickCallToEach)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace GAME

@@ -6,7 +6,6 @@
 
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
-#include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/player/controller/ControllerAI.h"
 #include "game/player/controller/ControllerAIStateT.h"
@@ -74,24 +73,6 @@ struct Camp {
     TestWorld world;
     std::vector<Character*> characters;
 };
-
-void FrameOf1000IdleCharactersWithControllers(benchmark::State& state) {
-    Camp camp(1000);
-    for (Character* character : camp.characters) camp.GiveMind(*character);
-    camp.world.Frames(100);
-    for (auto _ : state) camp.world.Frame();
-}
-BENCHMARK(FrameOf1000IdleCharactersWithControllers)->Unit(benchmark::kMicrosecond);
-
-// The yardstick: controllers may add a quarter.
-void YardstickFrameOf1000IdleCharacters(benchmark::State& state) {
-    Camp camp(1000);
-    camp.world.Frame();
-    for (Character* character : camp.characters) character->PlayClip(AnimationSet_Type::AttackIdle, 1, true);
-    camp.world.Frames(100);
-    for (auto _ : state) camp.world.Frame();
-}
-BENCHMARK(YardstickFrameOf1000IdleCharacters)->Unit(benchmark::kMicrosecond);
 
 void SetState(benchmark::State& state) {
     Camp camp(1);

@@ -10,8 +10,6 @@ namespace GAME {
 namespace {
 
 constexpr int kNumCharacters = 1000;
-constexpr int kNumSkills = 20;
-constexpr int kFrameMs = 16;
 
 // Fighters who have all learned the same.
 class Fighters {
@@ -46,38 +44,12 @@ public:
         m_world.Frames(2);
     }
 
-    void Frame() {
-        for (Character* fighter : m_fighters) fighter->GetSkillManager().Update(kFrameMs);
-    }
-    void ChangeEverything() {
-        for (Character* fighter : m_fighters) fighter->GetSkillManager().NoteChange();
-    }
     Character& Get(int index) const { return *m_fighters[index]; }
 
 private:
     TestWorld m_world;
     std::vector<Character*> m_fighters;
 };
-
-// --- A frame: every skill is asked whether it can be used ------------------------------------------------------------
-
-void AFrameOfSkills(benchmark::State& state) {
-    Fighters fighters(kNumCharacters);
-    fighters.LearnSkills(kNumSkills);
-    for (auto _ : state) fighters.Frame();
-}
-BENCHMARK(AFrameOfSkills)->Unit(benchmark::kMicrosecond);
-
-// The yardstick: the same when everything has changed.
-void YardstickAFrameAfterAChange(benchmark::State& state) {
-    Fighters fighters(kNumCharacters);
-    fighters.LearnSkills(kNumSkills);
-    for (auto _ : state) {
-        fighters.ChangeEverything();
-        fighters.Frame();
-    }
-}
-BENCHMARK(YardstickAFrameAfterAChange)->Unit(benchmark::kMicrosecond);
 
 // --- Making characters -----------------------------------------------------------------------------------------------
 

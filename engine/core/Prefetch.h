@@ -1,13 +1,37 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 
 namespace GAME {
 
+constexpr size_t kCacheLine = 64;  // bytes
+
+inline uintptr_t GetLine(const void* memory) { return reinterpret_cast<uintptr_t>(memory) / kCacheLine; }
+inline uintptr_t GetEndLine(const void* memory, size_t size) {  // the first one behind it
+    return (reinterpret_cast<uintptr_t>(memory) + size + kCacheLine - 1) / kCacheLine;
+}
+
+inline void PrefetchLine(uintptr_t line) {
+    __builtin_prefetch(reinterpret_cast<const void*>(line * kCacheLine));
+    asm volatile("");  // GCC takes a function that only prefetches for one without an effect, and leaves out its calls
+}
+
 // Asks for memory that is needed soon: in a large world the wait for it is most of the work. Harmless with any address.
 inline void Prefetch(const void* memory, size_t size) {
-    constexpr size_t kLine = 64;
-    for (size_t i = 0; i < size; i += kLine) __builtin_prefetch(static_cast<const char*>(memory) + i);
+    const uintptr_t end = GetEndLine(memory, size);
+    for (uintptr_t line = GetLine(memory); line < end; ++line) PrefetchLine(line);
+}
+
+// From one member of an object to the end of a later one.
+template <class First, class Last>
+size_t GetSizeOfMembers(const First& first, const Last& last) {
+    return reinterpret_cast<uintptr_t>(&last + 1) - reinterpret_cast<uintptr_t>(&first);
+}
+
+template <class First, class Last>
+void PrefetchMembers(const First& first, const Last& last) {
+    Prefetch(&first, GetSizeOfMembers(first, last));
 }
 
 }  // namespace GAME

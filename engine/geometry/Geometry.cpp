@@ -14,8 +14,6 @@ Vec3 Abs(const Vec3& v) { return {std::fabs(v.x), std::fabs(v.y), std::fabs(v.z)
 
 }  // namespace
 
-float Vec3::Length() const { return std::sqrt(LengthSquared()); }
-
 Vec3 Vec3::Normalized() const {
     const float length = Length();
     return length > 0 && std::isfinite(length) ? *this / length : Vec3();
@@ -109,12 +107,6 @@ Frustum Frustum::Inflated(float distance) const {
 bool Intersects(const ABBox& a, const ABBox& b) {
     const Vec3 distance = Abs(a.centre - b.centre), reach = a.halfExtents + b.halfExtents;
     return distance.x <= reach.x && distance.y <= reach.y && distance.z <= reach.z;
-}
-
-bool Intersects(const ABBox& box, const Sphere& sphere) {
-    const Vec3 outside = Abs(sphere.centre - box.centre) - box.halfExtents;
-    const Vec3 gap{std::max(outside.x, 0.0f), std::max(outside.y, 0.0f), std::max(outside.z, 0.0f)};
-    return gap.LengthSquared() <= sphere.radius * sphere.radius;
 }
 
 bool Intersects(const ABBox& box, const Frustum& frustum) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <limits>
 
@@ -30,7 +32,7 @@ struct Vec3 {
     constexpr Vec3 Cross(const Vec3& other) const {
         return {y * other.z - z * other.y, z * other.x - x * other.z, x * other.y - y * other.x};
     }
-    float Length() const;
+    float Length() const { return std::sqrt(LengthSquared()); }
     constexpr float LengthSquared() const { return Dot(*this); }
     Vec3 Normalized() const;  // zero when there is no direction; never NaN
     void Normalize() { *this = Normalized(); }
@@ -115,7 +117,12 @@ struct Intersection {
 };
 
 bool Intersects(const ABBox&, const ABBox&);
-bool Intersects(const ABBox&, const Sphere&);
+inline bool Intersects(const ABBox& box, const Sphere& sphere) {
+    const auto getGap = [](float offset, float halfExtent) { return std::max(std::fabs(offset) - halfExtent, 0.0f); };
+    const Vec3 offset = sphere.centre - box.centre, size = box.halfExtents;
+    const Vec3 gap{getGap(offset.x, size.x), getGap(offset.y, size.y), getGap(offset.z, size.z)};
+    return gap.LengthSquared() <= sphere.radius * sphere.radius;
+}
 bool Intersects(const ABBox&, const Frustum&);
 bool Contains(const Frustum&, const Vec3& point);
 float IntersectRay(const Ray&, const ABBox&);  // distance along the ray, 0 from inside, infinite for a miss

@@ -32,7 +32,7 @@ void WorldVec3::PutOnFloor() {
         *this = WorldVec3();
 }
 
-Vec3 operator-(const WorldVec3& to, const WorldVec3& from) {
+Vec3 SubtractAcrossRegions(const WorldVec3& to, const WorldVec3& from) {
     const Region *toRegion = to.GetRegion(), *fromRegion = from.GetRegion();
     if (!toRegion || !fromRegion) {
         constexpr float kInfinity = std::numeric_limits<float>::infinity();

@@ -27,7 +27,11 @@ protected:
 };
 
 // From one place to another, across regions; infinite when either is no place.
-Vec3 operator-(const WorldVec3& to, const WorldVec3& from);
+Vec3 SubtractAcrossRegions(const WorldVec3& to, const WorldVec3& from);
+inline Vec3 operator-(const WorldVec3& to, const WorldVec3& from) {
+    const bool isOneRegion = to.GetRegion() && to.GetRegion() == from.GetRegion();
+    return isOneRegion ? to.GetRegionPosition() - from.GetRegionPosition() : SubtractAcrossRegions(to, from);
+}
 
 // A place with axes; usable wherever a WorldVec3 is.
 class WorldCoords : public WorldVec3 {

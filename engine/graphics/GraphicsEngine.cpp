@@ -1,5 +1,6 @@
 #include "engine/graphics/GraphicsEngine.h"
 
+#include "engine/core/Prefetch.h"
 #include "engine/data/Text.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsMesh.h"
@@ -45,8 +46,12 @@ void GraphicsEngine::Update(int elapsedMs) {
     if (elapsedMs <= 0) return;
     // What starts meanwhile stands at the end and waits for the next frame.
     const size_t count = m_running.size();
-    for (size_t i = 0; i < count; ++i)
+    const auto getRunning = [&](size_t i) { return i < count ? m_running[i] : nullptr; };
+    for (size_t i = 0; i < count; ++i) {
+        if (const GraphicsMeshInstance* later = getRunning(i + 24)) later->PrefetchUpdate();
+        if (const GraphicsMeshInstance* later = getRunning(i + 12)) Prefetch(later->m_wearer, sizeof(void*));
         if (m_running[i]) m_running[i]->Update(elapsedMs);
+    }
 
     size_t kept = 0;
     for (GraphicsMeshInstance* instance : m_running) {

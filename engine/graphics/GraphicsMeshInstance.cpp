@@ -6,6 +6,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Prefetch.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/graphics/GMIEffect.h"
 #include "engine/graphics/GraphicsAnim.h"
@@ -165,6 +166,8 @@ void GraphicsMeshInstance::Update(int elapsedMs) {
     if (m_wearer && m_channel.m_anim) m_wearer->TweakPose(m_pose);
     m_isGone = nullptr;
 }
+
+void GraphicsMeshInstance::PrefetchUpdate() const { PrefetchMembers(m_channel, m_isGone); }
 
 void GraphicsMeshInstance::SetWearer(Actor* wearer) {
     if (m_wearer) gEngine->GetGraphicsEngine()->RemoveRunning(*this);

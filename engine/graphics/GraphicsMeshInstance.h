@@ -124,6 +124,7 @@ private:
 
     void StartRunning();
     bool IsRunning() const;
+    void PrefetchUpdate() const;
 
     // Of the clip. What sends callbacks answers false once one of them has changed the clip or ended this instance:
     // then nothing here may be touched any more.

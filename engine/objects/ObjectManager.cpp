@@ -79,6 +79,8 @@ bool IsRequestedClass(const RTTI_ClassInfo& classInfo, const RTTI_ClassInfo& req
 
 Object* ObjectManager::GetObject(unsigned id) { return s_objects.Find(id); }
 
+const void* ObjectManager::GetTableEntry(unsigned id) { return s_objects.FindEntry(id); }
+
 std::vector<unsigned> ObjectManager::GetObjectIds() { return s_objects.GetIds(); }
 
 unsigned ObjectManager::GetNumObjects() { return s_objects.GetSize(); }

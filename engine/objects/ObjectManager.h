@@ -23,6 +23,8 @@ public:
         return DynamicCast<T>(GetObject(id));
     }
 
+    static const void* GetTableEntry(unsigned id);  // what the look-up of that id reads, for a prefetch; may be null
+
     // Creation from a record. Id 0: a fresh one. Without load the caller sets level or limits first, then calls
     // LoadObjectData. Null for an empty name, a missing record, an unknown class, an id in use or another class, and
     // for a record that this thread is just loading: one that leads back to itself would be loaded without end.

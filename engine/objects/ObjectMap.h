@@ -29,10 +29,14 @@ public:
     ~ObjectMap() { Clear(); }
 
     Object* Find(unsigned id) const {
+        const std::atomic<Object*>* entry = FindEntry(id);
+        return entry ? entry->load(std::memory_order_acquire) : nullptr;
+    }
+    const std::atomic<Object*>* FindEntry(unsigned id) const {  // null: no object has an id near it
         const Branch* branch = m_branches[id >> 20].load(std::memory_order_acquire);
         if (!branch) return nullptr;
         const Leaf* leaf = branch->leaves[id >> 10 & 1023].load(std::memory_order_acquire);
-        return leaf ? leaf->objects[id & 1023].load(std::memory_order_acquire) : nullptr;
+        return leaf ? &leaf->objects[id & 1023] : nullptr;
     }
 
     void Add(unsigned id, Object* object);  // the id must be free

@@ -50,6 +50,13 @@ private:
     std::vector<const RTTI_ClassInfo*> m_children;
 };
 
+// A base class with a member template `NoteClass<T>()` learns which class each of its objects was made as.
+template <class T>
+T* TellClass(T* object) {
+    if constexpr (requires { object->template NoteClass<T>(); }) object->template NoteClass<T>();
+    return object;
+}
+
 }  // namespace GAME
 
 #define GAME_CLASS_MEMBERS(Class, OVERRIDE)                                                        \
@@ -69,8 +76,8 @@ private:
     [[maybe_unused]] static const bool s_isRegistered##Class = ::GAME::RTTI_ClassInfo::Register(Class::classInfo);
 
 // The second name is the registered parent: any C++ ancestor. Both stand inside the namespace GAME.
-#define REGISTER_CLASS(Class, Parent)                       \
-    ::GAME::Object* Class::RTTI_new() { return new Class; } \
+#define REGISTER_CLASS(Class, Parent)                                          \
+    ::GAME::Object* Class::RTTI_new() { return ::GAME::TellClass(new Class); } \
     REGISTER_CLASS_RECORD(Class, &Parent::classInfo)
 
 #define REGISTER_ABSTRACT_CLASS(Class, Parent)            \

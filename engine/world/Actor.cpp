@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
@@ -92,6 +93,11 @@ void Actor::SetRadius(float radius) {
 void Actor::SetHeight(float height) {
     m_ownHeight = height / m_scale.y;
     UpdateSize();
+}
+
+void Actor::AddToFootprint(Footprint& footprint) const {
+    Entity::AddToFootprint(footprint);
+    footprint.Add(&m_radius);
 }
 
 float Actor::GetRadius() const { return m_radius; }

@@ -122,6 +122,8 @@ public:
     void SetPose(const SkeletalPose&);                       // empty: rest pose
     bool GetFellFaceDown() const { return m_fellFaceDown; }  // how a ragdoll came to rest; false without one
 
+    void AddToFootprint(Footprint&) const;  // with its size
+
 protected:
     void RunWaitingCommands();  // by the world in every frame; by an actor about to go whose commands must not be lost
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Actor.h"
@@ -73,6 +74,11 @@ void Entity::Update(int elapsedMs) {
     if (!m_attached.empty()) UpdateAttached(elapsedMs);
 }
 
+void Entity::AddToFootprint(Footprint& footprint) const {
+    footprint.Add(ObjectManager::GetTableEntry(GetObjectId()), 1);
+    footprint.Add(this, kSizeForLook);
+}
+
 void Entity::UpdateAttached(int elapsedMs) {
     // Children come, go and destroy each other meanwhile, so those who are due are noted first: one list serves all
     // levels of attachment.
@@ -126,8 +132,7 @@ void Entity::SetRegionBoundingBox(const ABBox& box, bool reindex) {
 
 // Place
 
-const WorldCoords& Entity::GetCoords() const {
-    if (!m_parent) return m_coords;
+const WorldCoords& Entity::FollowParent() const {
     const Actor* actor = DynamicCast<Actor>(m_parent);
     const WorldCoords& base =
         actor && !m_attachPoint.IsEmpty() ? actor->GetAttachedCoords(m_attachPoint) : m_parent->GetCoords();
@@ -150,6 +155,10 @@ void Entity::SetEnabled(bool enabled) {
     if (m_isEnabled == enabled) return;
     m_isEnabled = enabled;
     if (IsInWorld()) gEngine->GetWorld()->Reindex(*this);
+}
+
+void Entity::SetQueryTags(uint32_t tags) {
+    if (std::exchange(m_queryTags, tags) != tags && IsInWorld()) gEngine->GetWorld()->Reindex(*this);
 }
 
 // Visibility

@@ -13,6 +13,7 @@ namespace GAME {
 
 class BinaryReader;
 class BinaryWriter;
+class Footprint;
 class GraphicsSceneRenderer;
 class Level;
 class NetPacket;
@@ -96,7 +97,7 @@ public:
     virtual void DebugRender();              // (view)
 
     // Place
-    const WorldCoords& GetCoords() const;  // of an attached entity: follows its parent
+    const WorldCoords& GetCoords() const { return m_parent ? FollowParent() : m_coords; }
     Region* GetRegion() const { return GetCoords().GetRegion(); }
     void SetCoords(const WorldCoords&);                        // in the world the same as World::SetCoords
     bool IsInWorld() const { return m_worldSlot != kNoSlot; }  // false for carried, attached and merely created ones
@@ -108,6 +109,9 @@ public:
     bool IsVisible() const;      // its parent has to be visible, too
     void SetEnabled(bool);       // disabled: placed and saved, but neither updated nor found
     bool IsEnabled() const { return m_isEnabled; }
+    // Bits whose meaning is the game's. A query that names some passes over all entities that have none of them.
+    uint32_t GetQueryTags() const { return m_queryTags; }
+    void SetQueryTags(uint32_t);
 
     // Attachments: the children move, update and hide with their parent, in the order in which they were attached.
     Entity* GetParent() const { return m_parent; }
@@ -145,6 +149,12 @@ public:
     Entity* GetPunctuation() const;
     void RemovePunctuation();
 
+    void AddToFootprint(Footprint&) const;  // what others look at: its id, its class and its place
+
+protected:
+    // What its turn looks at beyond its first members; the world asks for that some turns ahead. The entity owns it.
+    void SetFootprint(const Footprint* footprint) { m_footprint = footprint; }
+
 private:
     friend class World;
     friend class WorldIndex;
@@ -153,7 +163,8 @@ private:
     friend class Crowd;
 
     static constexpr uint32_t kNoSlot = ~0u;
-    static constexpr size_t kSizeForTurn = 128, kSizeForMove = 512;  // how much of its memory a turn and a move look at
+    // How much of its memory is needed by whoever finds it, by its turn and by a move.
+    static constexpr size_t kSizeForLook = 96, kSizeForTurn = 176, kSizeForMove = 512;
 
     // The cells of the world's index in which it stands; none while it can't be found.
     struct CellRange {
@@ -164,13 +175,19 @@ private:
 
     void TakeTurn(int elapsedMs);  // Update, after InitialUpdate when that is due
     void UpdateAttached(int elapsedMs);
+    const WorldCoords& FollowParent() const;  // the coordinates of an attached entity, worked out anew
     void PlaceAt(const WorldCoords&);
     void Unlink();
     void PlaceObstacle();  // where it stands now, if it is one
     void RemoveObstacle();
 
+    Entity* m_parent = nullptr;
+    uint32_t m_worldSlot = kNoSlot;
+    mutable WorldCoords m_coords;
+
     // What every frame looks at lies together: thousands of entities have nothing to do.
     Level* m_level = nullptr;  // the one it was added to
+    const Footprint* m_footprint = nullptr;
     std::vector<Entity*> m_attached;
     unsigned m_numUpdates = 0;
     bool m_isEnabled = true;
@@ -190,11 +207,9 @@ private:
     bool m_isStationary = false;
     Visibility m_visibility = Visibility::Visible;
 
-    mutable WorldCoords m_coords;
     ABBox m_regionBoundingBox;
-    uint32_t m_worldSlot = kNoSlot;
     CellRange m_cells;
-    Entity* m_parent = nullptr;
+    uint32_t m_queryTags = 0;
     int m_walker = -1;        // its place in the crowd; -1: it isn't one of them
     unsigned m_obstacle = 0;  // of the navigation
     Vec3 m_motion;

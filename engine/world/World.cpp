@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
 #include "engine/events/GameEvents.h"
 #include "engine/map/FOWManager.h"
@@ -264,9 +265,8 @@ void World::RunCommands() {
 void World::Update(int elapsedMs) {
     // Who comes in during the pass has the first turn in the next frame, who leaves meanwhile is skipped.
     const size_t numEntities = m_entities.size();
-    constexpr size_t kAhead = 8;
     for (size_t i = 0; i < numEntities; ++i) {
-        if (i + kAhead < numEntities) Prefetch(m_entities[i + kAhead], Entity::kSizeForTurn);
+        PrefetchTurns(i);
         Entity* entity = m_entities[i];
         if (!entity || !entity->m_level || !entity->m_isEnabled) continue;
         entity->TakeTurn(elapsedMs);
@@ -274,6 +274,17 @@ void World::Update(int elapsedMs) {
     }
     UpdateForced(elapsedMs);
     if (m_numGaps > m_entities.size() / 4) CloseGaps();
+}
+
+// Each step needs what the one before it has asked for, some turns earlier.
+void World::PrefetchTurns(size_t present) const {
+    const auto getEntity = [&](size_t ahead) {
+        return present + ahead < m_entities.size() ? m_entities[present + ahead] : nullptr;
+    };
+    if (const Entity* entity = getEntity(8)) Prefetch(entity, Entity::kSizeForTurn);
+    if (const Entity* entity = getEntity(4); entity && entity->m_footprint)
+        Prefetch(entity->m_footprint, sizeof(Footprint));
+    if (const Entity* entity = getEntity(2); entity && entity->m_footprint) entity->m_footprint->Prefetch();
 }
 
 void World::UpdateForced(int elapsedMs) {

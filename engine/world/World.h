@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <string>
@@ -63,6 +64,7 @@ public:
     // attached ones and those in private regions don't. Spheres and frustums give ascending object ids, cones and rays
     // the nearest first. The flag and the list type of callers change nothing.
     void GetEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, bool flag, int listType) const;
+    void GetTaggedEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, uint32_t anyOfTags) const;
     void GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle,
                            float distance) const;
     void GetEntitiesAroundRay(std::vector<Entity*>& out, const WorldRay&, float length, float radius) const;
@@ -73,8 +75,9 @@ public:
     bool CheckLOS(const WorldRay&, float distance) const;                // true: sight is free
     float GetFloorHeight(const WorldVec3&) const;                        // region space, infinite when there is none
     WorldVec3 Resolve(const WorldVec3&) const;  // the same place, in the region that it lies in; none: no place
-    static float GetDistance(const WorldVec3&, const WorldVec3&);  // infinite when one is no place
-    static float GetDistanceSquared(const WorldVec3&, const WorldVec3&);
+    // Infinite when one is no place.
+    static float GetDistance(const WorldVec3& a, const WorldVec3& b) { return (b - a).Length(); }
+    static float GetDistanceSquared(const WorldVec3& a, const WorldVec3& b) { return (b - a).LengthSquared(); }
     static Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // unit vector or zero
 
     // Traces on ground, grass and water. Only cues come of them.
@@ -100,6 +103,7 @@ private:
     void EnterLevel(Entity&);
     void LeaveLevel(Entity&);
     bool IsLeftToServer(const Entity&) const;
+    void PrefetchTurns(size_t present) const;  // of the entities behind that one in the list
     void UpdateForced(int elapsedMs);
     void CloseGaps();
     std::vector<Entity*> GetEntitiesIn(const Region&) const;

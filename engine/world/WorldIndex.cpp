@@ -85,7 +85,7 @@ void WorldIndex::Place(Entity& entity) {
     const Vec3 low = box.centre - box.halfExtents, high = box.centre + box.halfExtents;
     const Entity::CellRange cells{ToCell(low.x, offset.x), ToCell(low.z, offset.z), ToCell(high.x, offset.x),
                                   ToCell(high.z, offset.z)};
-    const Entry entry{box, entity.GetObjectId(), &region, &entity};
+    const Entry entry{box, entity.GetObjectId(), entity.GetQueryTags(), &region, &entity};
 
     if (cells == entity.m_cells) {
         ForEachCell(entity, [&](std::vector<Entry>& cell) {
@@ -112,7 +112,6 @@ void WorldIndex::Remove(Entity& entity) {
 void WorldIndex::PrefetchNeighbours(const Entity& entity) const {
     const std::vector<Entry>& entries = FindCell(entity.m_cells.minX, entity.m_cells.minZ).entries;
     Prefetch(entries.data(), entries.size() * sizeof(Entry));
-    asm volatile("");  // GCC takes a function that only does this for one without an effect, and leaves out its calls
 }
 
 template <class Change>
@@ -177,7 +176,7 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
 }
 
 void WorldIndex::AddHit(const Entry& entry, float distance) const {
-    __builtin_prefetch(entry.entity);  // the caller will look at it next
+    Prefetch(entry.entity, Entity::kSizeForLook);  // the caller will look at it next
     // The bits of floats that aren't negative are in the order of their values.
     m_hits.push_back({uint64_t{std::bit_cast<uint32_t>(distance + 0.0f)} << 32 | entry.id, entry.entity});
 }
@@ -198,6 +197,15 @@ void WorldIndex::FindInSphere(std::vector<Entity*>& out, const Region& region, c
     const Vec3 reach{sphere.radius, sphere.radius, sphere.radius};
     VisitArea(region, sphere.centre - reach, sphere.centre + reach, [&](const Entry& entry, const ABBox& box) {
         if (Intersects(box, sphere)) AddHit(entry, 0);
+    });
+    TakeHits(out);
+}
+
+void WorldIndex::FindTaggedInSphere(std::vector<Entity*>& out, const Region& region, const Sphere& sphere,
+                                    uint32_t tags) const {
+    const Vec3 reach{sphere.radius, sphere.radius, sphere.radius};
+    VisitArea(region, sphere.centre - reach, sphere.centre + reach, [&](const Entry& entry, const ABBox& box) {
+        if ((entry.tags & tags) != 0 && Intersects(box, sphere)) AddHit(entry, 0);
     });
     TakeHits(out);
 }

@@ -22,6 +22,7 @@ public:
 
     // Results are appended: by object id, or the nearest first and equal ones by object id.
     void FindInSphere(std::vector<Entity*>& out, const Region&, const Sphere&) const;
+    void FindTaggedInSphere(std::vector<Entity*>& out, const Region&, const Sphere&, uint32_t tags) const;
     void FindInFrustum(std::vector<Entity*>& out, const Region&, const Frustum&) const;
     void FindInCone(std::vector<Entity*>& out, const Region&, const Ray& axis, float fullAngle, float distance) const;
     void FindAroundRay(std::vector<Entity*>& out, const Region&, const Ray&, float length, float radius) const;
@@ -31,6 +32,7 @@ private:
     struct Entry {
         ABBox box;
         unsigned id;
+        uint32_t tags;
         const Region* region;
         Entity* entity;
     };

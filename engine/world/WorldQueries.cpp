@@ -98,6 +98,11 @@ void World::GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const
     if (IsInWorld(region)) m_index->FindInSphere(out, *region, sphere);
 }
 
+void World::GetTaggedEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere& sphere,
+                                      uint32_t anyOfTags) const {
+    if (IsInWorld(region)) m_index->FindTaggedInSphere(out, *region, sphere, anyOfTags);
+}
+
 void World::GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle,
                               float distance) const {
     if (IsInWorld(apex.GetRegion()))
@@ -217,8 +222,6 @@ WorldVec3 World::Resolve(const WorldVec3& place) const {
     return best;
 }
 
-float World::GetDistance(const WorldVec3& a, const WorldVec3& b) { return (b - a).Length(); }
-float World::GetDistanceSquared(const WorldVec3& a, const WorldVec3& b) { return (b - a).LengthSquared(); }
 Vec3 World::GetDirection(const WorldVec3& from, const WorldVec3& to) { return (to - from).Normalized(); }
 
 }  // namespace GAME

@@ -35,10 +35,19 @@ bool IsIgnored(const Character& enemy, bool ignoreSleeping, bool ignorePets) {
     return (ignoreSleeping && IsSleepingCreature(enemy)) || (ignorePets && IsPlainPet(enemy));
 }
 
-bool IsFriend(unsigned ownerId, const Character& enemy) {
-    const Character* const owner = ObjectManager::GetObject<Character>(ownerId);
+bool IsFriend(const Character* owner, const Character& enemy) {
     return owner && gGameEngine && gGameEngine->GetFactionManager()->IsFriend(owner, &enemy);
 }
+
+bool IsToBeForgotten(const Character* enemy, const Character* owner, bool ignoreSleeping) {
+    if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) return true;
+    if (!enemy->CausesAnger() && !DynamicCast<DynamicBarrier>(enemy)) return true;
+    if (ignoreSleeping && IsSleepingCreature(*enemy)) return true;
+    return IsFriend(owner, *enemy) ||
+           (owner && World::GetDistance(owner->GetCoords(), enemy->GetCoords()) > kMaxDistance);
+}
+
+Character* FindCharacter(unsigned id) { return ObjectManager::GetObject<Character>(id); }
 
 }  // namespace
 
@@ -53,50 +62,54 @@ AngerManager::Enemy& AngerManager::GetOrAdd(unsigned enemyId) {
     const auto found = std::ranges::find(m_enemies, enemyId, &Enemy::id);
     if (found != m_enemies.end()) return *found;
     Enemy& enemy = m_enemies.emplace_back(Enemy{.id = enemyId});
-    LookAt(enemy);
+    const Character *character = FindCharacter(enemyId), *owner = FindCharacter(m_ownerId);
+    if (character && owner) LookAt(enemy, *character, *owner);
     return enemy;
 }
 
 void AngerManager::AddAnger(unsigned enemyId, float amount, bool ignoreSleeping) {
-    if (ShouldRemoveEnemy(enemyId, ignoreSleeping)) return;
-    const float added = amount * ObjectManager::GetObject<Character>(enemyId)->GetAngerMultiplier();
+    const Character* const character = FindCharacter(enemyId);
+    if (IsToBeForgotten(character, FindCharacter(m_ownerId), ignoreSleeping)) return;
+    const float added = amount * character->GetAngerMultiplier();
     Enemy& enemy = GetOrAdd(enemyId);
-    enemy.anger = std::min(enemy.anger + added, kMaxAnger);
-    if (m_enemies.size() < 2) return;
+    const float anger = std::min(enemy.anger + added, kMaxAnger);
     const float forgiven = kForgivenShare * added / static_cast<float>(m_enemies.size());
-    for (Enemy& other : m_enemies) {
-        if (other.id != enemyId) other.anger -= forgiven;
-    }
+    for (Enemy& each : m_enemies) each.anger -= forgiven;
+    enemy.anger = anger;
 }
 
 void AngerManager::Update(int elapsedMs, float forgiveRate, bool ignorePets, bool ignoreSleeping) {
-    if (m_currentTarget != 0 && ShouldRemoveEnemy(m_currentTarget, ignoreSleeping)) ClearCurrentTarget();
+    const Character* const owner = FindCharacter(m_ownerId);
+    const Character* const target = FindCharacter(m_currentTarget);
+    if (IsToBeForgotten(target, owner, ignoreSleeping) || IsIgnored(*target, ignoreSleeping, ignorePets))
+        ClearCurrentTarget();
 
     const float forgiven = static_cast<float>(elapsedMs) * 0.001f * forgiveRate;
-    for (Enemy& enemy : m_enemies) enemy.anger -= forgiven;
-    std::erase_if(m_enemies,
-                  [&](const Enemy& enemy) { return enemy.anger < 0 || ShouldRemoveEnemy(enemy.id, ignoreSleeping); });
-    for (Enemy& enemy : m_enemies) LookAt(enemy);
-
-    const Character* const target = ObjectManager::GetObject<Character>(m_currentTarget);
-    if (target && IsIgnored(*target, ignoreSleeping, ignorePets)) ClearCurrentTarget();
+    size_t numKept = 0;
+    for (Enemy enemy : m_enemies) {
+        enemy.anger -= forgiven;
+        if (enemy.anger < 0) continue;
+        const Character* const character = FindCharacter(enemy.id);
+        if (IsToBeForgotten(character, owner, ignoreSleeping)) continue;
+        if (owner) LookAt(enemy, *character, *owner);
+        m_enemies[numKept++] = enemy;
+    }
+    m_enemies.resize(numKept);
 }
 
-void AngerManager::LookAt(Enemy& enemy) const {
-    const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
-    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
-    if (!character || !owner) return;
-    const float limit = character->GetLifeLimit();
-    enemy.level = static_cast<int>(character->GetCharLevel());
-    enemy.lifePercent = limit > 0 ? character->GetCurrentLife() / limit * 100 : 0;
-    enemy.distance = World::GetDistance(owner->GetCoords(), character->GetCoords());
+void AngerManager::LookAt(Enemy& enemy, const Character& character, const Character& owner) {
+    const float limit = character.GetLifeLimit();
+    enemy.level = static_cast<int>(character.GetCharLevel());
+    enemy.lifePercent = limit > 0 ? character.GetCurrentLife() / limit * 100 : 0;
+    enemy.distance = World::GetDistance(owner.GetCoords(), character.GetCoords());
 }
 
 // One that is dead would keep its hunter at the corpse for ever, so it is forgotten.
 Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
-    Character* const enemy = ObjectManager::GetObject<Character>(m_mostHated);
+    Character* const enemy = FindCharacter(m_mostHated);
     if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) m_mostHated = 0;
-    const bool isSpared = m_mostHated == 0 || IsFriend(m_ownerId, *enemy) || (ignorePets && IsPlainPet(*enemy));
+    const bool isSpared =
+        m_mostHated == 0 || IsFriend(FindCharacter(m_ownerId), *enemy) || (ignorePets && IsPlainPet(*enemy));
     return isSpared ? nullptr : enemy;
 }
 
@@ -104,10 +117,10 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
                                       bool leastAttacked, bool greatestHealth) {
     if (Character* const enemy = GetMostHatedEnemy(ignorePets)) return enemy;
 
-    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
+    const Character* const owner = FindCharacter(m_ownerId);
     const int ownLevel = owner ? static_cast<int>(owner->GetCharLevel()) : 0;
     std::erase_if(m_enemies, [](const Enemy& enemy) {
-        const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+        const Character* const character = FindCharacter(enemy.id);
         return !character || !character->IsAlive();
     });
 
@@ -116,7 +129,7 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
     Character* best = nullptr;
     Rank bestRank;
     for (const Enemy& enemy : m_enemies) {
-        Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+        Character* const character = FindCharacter(enemy.id);
         const float anger = enemy.anger * (enemy.id == m_currentTarget ? kLoyalty : 1);
         if (IsIgnored(*character, ignoreSleeping, ignorePets) || anger < tolerance ||
             std::abs(enemy.level - ownLevel) > levelRange) {
@@ -133,13 +146,7 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
 }
 
 bool AngerManager::ShouldRemoveEnemy(unsigned enemyId, bool ignoreSleeping) const {
-    const Character* const enemy = ObjectManager::GetObject<Character>(enemyId);
-    if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) return true;
-    if (!enemy->CausesAnger() && !DynamicCast<DynamicBarrier>(enemy)) return true;
-    if (ignoreSleeping && IsSleepingCreature(*enemy)) return true;
-    const Character* const owner = ObjectManager::GetObject<Character>(m_ownerId);
-    return IsFriend(m_ownerId, *enemy) ||
-           (owner && World::GetDistance(owner->GetCoords(), enemy->GetCoords()) > kMaxDistance);
+    return IsToBeForgotten(FindCharacter(enemyId), FindCharacter(m_ownerId), ignoreSleeping);
 }
 
 void AngerManager::SetMostHatedEnemy(unsigned enemyId) {
@@ -187,7 +194,7 @@ void AngerManager::DebugRender() const {
 }
 
 void AngerManager::Show(const Enemy& enemy) {
-    const Character* const character = ObjectManager::GetObject<Character>(enemy.id);
+    const Character* const character = FindCharacter(enemy.id);
     if (!character) return;
     char anger[16];
     std::snprintf(anger, sizeof anger, " : %.1f", enemy.anger);

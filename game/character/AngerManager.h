@@ -47,7 +47,7 @@ private:
 
     const Enemy* Find(unsigned enemyId) const;
     Enemy& GetOrAdd(unsigned enemyId);
-    void LookAt(Enemy&) const;
+    static void LookAt(Enemy&, const Character&, const Character& owner);
     Character* GetMostHatedEnemy(bool ignorePets);  // null: none that counts
     static void Show(const Enemy&);
 

@@ -27,6 +27,7 @@ void AuraManager::Remove(Actor&, unsigned auraId) {
 }
 
 void AuraManager::Update(Actor&, int elapsedMs) {
+    if (m_auras.empty()) return;
     std::erase_if(m_auras, [elapsedMs](Aura& aura) {
         if (aura.isPermanent || (aura.msLeft -= elapsedMs) > 0) return false;
         LetDieOut(aura.id);

@@ -14,7 +14,6 @@ public:
     unsigned Add(Actor&, const std::string& record, bool permanent, int seconds);  // its object id, 0 for none
     void Remove(Actor&, unsigned auraId);                                          // the last particles die out
     void Update(Actor&, int elapsedMs);
-    bool IsEmpty() const { return m_auras.empty(); }
 
 private:
     struct Aura {

@@ -26,27 +26,29 @@ constexpr int kPunctuationMs = 500;
 
 Character::Character()
     : m_parts(std::make_unique<CharacterParts>(*this)),
-      m_bio(m_parts->bio),
+      m_garments(m_parts->garments),
+      m_hooks(m_parts->hooks),
+      m_inventory(m_parts->inventory),
+      m_attackSlots(m_parts->attackSlots),
+      m_defenseSlots(m_parts->defenseSlots),
       m_actionHandler(m_parts->actionHandler),
-      m_factionPack(m_parts->factionPack),
       m_playStats(m_parts->playStats),
       m_combatManager(m_parts->combatManager),
       m_skillManager(m_parts->skillManager),
-      m_experience(m_parts->experience),
       m_movement(m_parts->movement),
       m_effects(m_parts->effects),
-      m_garments(m_parts->garments),
-      m_hooks(m_parts->hooks),
       m_deathHandlers(m_parts->deathHandlers),
-      m_inventory(m_parts->inventory),
       m_petPen(m_parts->petPen),
       m_questPetPen(m_parts->questPetPen),
-      m_attackSlots(m_parts->attackSlots),
-      m_defenseSlots(m_parts->defenseSlots),
-      m_profile(&CharacterProfile::GetDefault()) {
+      m_profile(&CharacterProfile::GetDefault()),
+      m_bio(m_parts->bio),
+      m_experience(m_parts->experience),
+      m_factionPack(m_parts->factionPack) {
+    m_factionPack.SetBearer(*this);
     m_combatManager.AssignParent(this);
     m_skillManager.Initialize(&m_combatManager, this);
     SetShouldServerSpawn(true);
+    SetFootprint(&m_parts->footprint);
 }
 
 Character::~Character() {
@@ -168,29 +170,10 @@ void Character::UpdateController(int elapsedMs) {
     static_cast<ControllerCombat*>(controller)->DeathUpdate(elapsedMs);
 }
 
-// In a crowd most of the time goes into looking at parts that have nothing to do, so a character that rests looks at
-// them only now and then.
-void Character::UpdateSelf(int elapsedMs) {
-    constexpr int kRestMs = 500;
-    Actor::UpdateSelf(elapsedMs);
-    m_restMs += elapsedMs;
-    if (m_isResting && m_restMs < kRestMs && !m_bio.NeedsUpdate()) return;
-    m_playStats.Update(std::exchange(m_restMs, 0));
-    UpdateParts(elapsedMs);
-    m_isResting = HasNothingToDo();
-}
-
-bool Character::HasNothingToDo() const {
-    const bool isWaiting =
-        m_plagueImmunityMs > 0 || m_underAttackMs > 0 || m_ragdollMs > 0 || m_distressCallPauseMs > 0;
-    return m_lifeState == LifeState::Alive && !isWaiting && !m_rotateTowardsTarget && !m_isDissolving &&
-           !m_bio.NeedsUpdate() && m_combatManager.IsQuiet() && !m_skillManager.NeedsUpdate() &&
-           !m_movement.HasNews() && m_effects.IsEmpty() && m_parts->auras.IsEmpty() && m_petPen.IsEmpty() &&
-           m_questPetPen.IsEmpty() && !m_parts->conversation && m_parts->specialHandlers.empty();
-}
-
 // Scripts, skills and blows can destroy the character in each step; its memory lasts to the end of the frame.
-void Character::UpdateParts(int elapsedMs) {
+void Character::UpdateSelf(int elapsedMs) {
+    Actor::UpdateSelf(elapsedMs);
+    m_playStats.Update(elapsedMs);
     CountDown(elapsedMs);
     if (m_lifeState != LifeState::Dead) m_skillManager.Update(elapsedMs);
     if (IsDestroyed()) return;
@@ -213,6 +196,54 @@ void Character::UpdateParts(int elapsedMs) {
     m_questPetPen.Update(elapsedMs);
     if (m_parts->conversation) UpdateConversation(elapsedMs);
     if (m_bio.IsHeld()) m_bio.ClearRestorationHold(*this);
+    RenewFootprint();
+}
+
+// It follows the character's enemy, state and buffs closely enough when it is made anew now and then.
+void Character::RenewFootprint() {
+    constexpr unsigned kTurns = 8;
+    if ((GetNumUpdates() + GetObjectId()) % kTurns != 0) return;
+    m_parts->footprint.Clear();
+    AddTurnToFootprint(m_parts->footprint);
+}
+
+void Character::AddTurnToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(m_spawnPoint, m_debugRender);
+    footprint.AddMembers(m_parts->bio, m_parts->questPetPen);
+    footprint.AddMembers(m_parts->conversation, m_parts->specialHandlers);
+    footprint.Add(ObjectManager::GetTableEntry(GetObjectId()), 1);
+    footprint.Add(ObjectManager::GetTableEntry(m_controllerId), 1);
+    footprint.Add(m_animationSet);
+    if (m_rotateTowardsTarget) footprint.Add(&m_parts->attackTarget);
+    m_playStats.AddToFootprint(footprint);
+    m_actionHandler.AddToFootprint(footprint);
+    m_combatManager.AddToFootprint(footprint);
+    m_skillManager.AddToFootprint(footprint);
+    if (const auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(m_controllerId))
+        controller->AddToFootprint(footprint);
+}
+
+void Character::AddToFootprintOfFoe(Footprint& footprint) const {
+    Actor::AddToFootprint(footprint);
+    footprint.AddMembers(m_profile, m_questPet);
+    m_factionPack.AddToFootprint(footprint);
+}
+
+// All of one step are asked for before the next step needs the first of them.
+void Character::PrefetchForAnger(const std::vector<Entity*>& characters) {
+    for (const Entity* entity : characters) {
+        const auto* character = DynamicCast<Character>(entity);
+        if (!character) continue;
+        Prefetch(ObjectManager::GetTableEntry(character->GetObjectId()), 1);
+        PrefetchMembers(character->m_profile, character->m_questPet);
+    }
+    for (const Entity* entity : characters) {
+        const auto* character = DynamicCast<Character>(entity);
+        if (!character) continue;
+        character->m_factionPack.PrefetchStandings();
+        character->m_bio.PrefetchLife();
+        Prefetch(&character->m_experience, 2 * sizeof(void*));
+    }
 }
 
 void Character::CountDown(int elapsedMs) {
@@ -319,7 +350,6 @@ Conversation* Character::GetConversation() const { return m_parts->conversation.
 bool Character::IsMainPlayer() const { return gGameEngine && gGameEngine->GetPlayerId() == GetObjectId(); }
 void Character::SetIsControllingCharacter(bool controlling) { m_isControllingCharacter = controlling; }
 void Character::AddSpecialHandler(std::unique_ptr<SpecialCharHandler> handler) {
-    EndRest();
     m_parts->specialHandlers.push_back(std::move(handler));
 }
 

@@ -27,6 +27,7 @@ class DeathHandlerList;
 class DeathSpawnPool;
 class ExperienceLevelControl;
 class FactionPack;
+class Footprint;
 class GarmentManager;
 class GraphicsAnim;
 class Inventory;
@@ -262,42 +263,37 @@ public:
     virtual void TouchedByPlayer();
 
     // --- Parts ------------------------------------------------------------------------------------------------------
-    // Whoever takes hold of one may give it something to do, which ends the character's rest.
     CharacterActionHandler& GetActionHandler() const { return m_actionHandler; }
     FactionPack& GetFactionPack() { return m_factionPack; }
     const FactionPack& GetFactionPack() const { return m_factionPack; }
     PlayStats& GetPlayStats() const { return m_playStats; }
-    CombatManager& GetCombatManager() { return EndRest(), m_combatManager; }
+    CombatManager& GetCombatManager() { return m_combatManager; }
     const CombatManager& GetCombatManager() const { return m_combatManager; }
-    SkillManager& GetSkillManager() { return EndRest(), m_skillManager; }
+    SkillManager& GetSkillManager() { return m_skillManager; }
     const SkillManager& GetSkillManager() const { return m_skillManager; }
-    CharacterBio& GetBio() { return EndRest(), m_bio; }
+    CharacterBio& GetBio() { return m_bio; }
     const CharacterBio& GetBio() const { return m_bio; }
     ExperienceLevelControl& GetExperienceControl() { return m_experience; }
     const ExperienceLevelControl& GetExperienceControl() const { return m_experience; }
-    CharacterMovementManager& GetMovementManager() { return EndRest(), m_movement; }
+    CharacterMovementManager& GetMovementManager() { return m_movement; }
     const CharacterMovementManager& GetMovementManager() const { return m_movement; }
-    PFxManager& GetPFxManager() const { return EndRest(), m_effects; }
+    PFxManager& GetPFxManager() const { return m_effects; }
     GarmentManager& GetGarmentManager() const { return m_garments; }
     CharacterHookPack& GetHookPack() const { return m_hooks; }
-    DeathHandlerList& GetDeathHandlers() { return EndRest(), m_deathHandlers; }
+    DeathHandlerList& GetDeathHandlers() { return m_deathHandlers; }
     const DeathHandlerList& GetDeathHandlers() const { return m_deathHandlers; }
     Inventory& GetInventory() { return m_inventory; }
     const Inventory& GetInventory() const { return m_inventory; }
-    PetPen& GetPetPen() const { return EndRest(), m_petPen; }
-    PetPen& GetQuestPetPen() const { return EndRest(), m_questPetPen; }
+    PetPen& GetPetPen() const { return m_petPen; }
+    PetPen& GetQuestPetPen() const { return m_questPetPen; }
     SlotManager& GetAttackSlots() const { return m_attackSlots; }
     SlotManager& GetDefenseSlots() const { return m_defenseSlots; }
     Conversation* GetConversation() const;  // null: none
     void AddSpecialHandler(std::unique_ptr<SpecialCharHandler>);
 
-    // A character on which nothing acts rests: its parts are updated only now and then. From the next frame on they are
-    // updated again.
-    void EndRest() const { m_isResting = false; }
-
     // --- State ------------------------------------------------------------------------------------------------------
     LifeState GetLifeState() const { return m_lifeState; }
-    void SetLifeState(LifeState state) { EndRest(), m_lifeState = state; }
+    void SetLifeState(LifeState state) { m_lifeState = state; }
     void SetLifeState(int state) { SetLifeState(static_cast<LifeState>(state)); }
     ActionState GetActionState() const { return m_actionState; }
     void SetActionState(ActionState state) { m_actionState = state; }
@@ -455,7 +451,7 @@ public:
     void ClearCurrentAttackTarget();
     void RotateTowards(int ms, const Vec3& direction, const WorldVec3& position);
     void RotateTowardsTarget(int ms);
-    void SetRotateTowardsTarget(bool rotate) { EndRest(), m_rotateTowardsTarget = rotate; }
+    void SetRotateTowardsTarget(bool rotate) { m_rotateTowardsTarget = rotate; }
     bool GetNoRotation() const;
     float GetRotationSpeedMultiplier() const { return m_rotationSpeedMultiplier; }
     void SetRotationSpeedMultiplier(float multiplier) { m_rotationSpeedMultiplier = multiplier; }
@@ -625,7 +621,12 @@ public:
     const PhysicsMotion& GetRagdollData() const;
     int GetRagdollTime() const { return m_ragdollMs; }
 
+    // --- Speed of crowds --------------------------------------------------------------------------------------------
+    void AddToFootprintOfFoe(Footprint&) const;  // what somebody who fights it looks at in each frame
+    static void PrefetchForAnger(const std::vector<Entity*>& characters);
+
 protected:
+    virtual void AddTurnToFootprint(Footprint&) const;
     void RegisterNetSound(SoundPak*);
     bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // this life is over
     void UpdateRagdoll(PhysicsSystem2&);
@@ -637,8 +638,7 @@ protected:
 
 private:
     // Update
-    bool HasNothingToDo() const;
-    void UpdateParts(int elapsedMs);
+    void RenewFootprint();
     void CountDown(int elapsedMs);
     void UpdateLife(int elapsedMs);
     bool IsLifeLow(float life) const;
@@ -674,40 +674,40 @@ private:
     template <class Add>
     void ForEachItemSet(Add) const;
 
-    // What every frame looks at stands together, so that a crowd that rests takes little of the cache.
-    mutable bool m_isResting = false;
-    int m_restMs = 0;  // that the parts haven't been told of yet
-    unsigned m_controllerId = 0;
+    CharacterAnimationData m_animationData;
+    ItemSetList m_itemSets;
+    LootStruct m_loot;
+    WorldCoords m_spawnPoint;
 
+    // From here on stands what every frame looks at.
     std::unique_ptr<CharacterParts> m_parts;
     // The parts, so that asking for one costs no look-up and no header.
-    CharacterBio& m_bio;
+    GarmentManager& m_garments;
+    CharacterHookPack& m_hooks;
+    Inventory& m_inventory;
+    SlotManager& m_attackSlots;
+    SlotManager& m_defenseSlots;
     CharacterActionHandler& m_actionHandler;
-    FactionPack& m_factionPack;
     PlayStats& m_playStats;
     CombatManager& m_combatManager;
     SkillManager& m_skillManager;
-    ExperienceLevelControl& m_experience;
     CharacterMovementManager& m_movement;
     PFxManager& m_effects;
-    GarmentManager& m_garments;
-    CharacterHookPack& m_hooks;
     DeathHandlerList& m_deathHandlers;
-    Inventory& m_inventory;
     PetPen& m_petPen;
     PetPen& m_questPetPen;
-    SlotManager& m_attackSlots;
-    SlotManager& m_defenseSlots;
-
-    const CharacterProfile* m_profile;  // shared by all characters of the record
     AnimationSet* m_animationSet = nullptr;
-    CharacterAnimationData m_animationData;
-    ItemSetList m_itemSets;
-    WorldCoords m_spawnPoint;
-    LootStruct m_loot;
 
+    // From here to the flags below stands what its foes look at as well.
+    const CharacterProfile* m_profile;  // shared by all characters of the record
+    CharacterBio& m_bio;
+    ExperienceLevelControl& m_experience;
+    FactionPack& m_factionPack;
     LifeState m_lifeState = LifeState::Unknown;
     ActionState m_actionState = ActionState::Unknown;
+    bool m_causesAnger = true, m_invisible = false, m_questPet = false;
+
+    unsigned m_controllerId = 0;
     unsigned m_lastAttackerId = 0;
     unsigned m_lastAttackFrame = 0;
     unsigned m_money = 0;
@@ -725,13 +725,11 @@ private:
 
     bool m_isControllingCharacter = false;
     bool m_invincible = false, m_godMode = false, m_omnipotent = false;
-    bool m_causesAnger = true;
     bool m_hasBeenEngaged = false;
     bool m_immobilized = false, m_trapped = false;
     bool m_overKilled = false, m_destroysCorpse = false;
     bool m_isDyingAnnounced = false;
     bool m_isDissolving = false;
-    bool m_invisible = false, m_questPet = false;
     bool m_isTeleporting = false, m_skillWarmUp = false;
     bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
     bool m_spawnAnimationEnabled = false;

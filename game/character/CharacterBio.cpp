@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Prefetch.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
@@ -92,7 +93,6 @@ struct CharacterBio::Attributes {
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
     bool isComplete = false;  // `all` has been filled; until then the base values stand for it
-    float freeMana = 0;       // of `all`: each skill asks for it in every frame
 
     const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
     CharAttributeStore_Bio& GetOwnStore() {
@@ -183,8 +183,9 @@ void CharacterBio::Rebuild(Character& character) {
     character.GetSkillManager().NoteChange();  // what adds to the statistics can change skills as well
     ReloadBaseAttrAcc();
     SumUpAttributes(character, m_attributes->all);
+    m_attributes->all.ReleaseDefenses();
     m_attributes->isComplete = true;
-    m_attributes->freeMana = std::max(GetManaLimit() - GetManaReserve(), 0.0f);
+    RenewFigures();
     m_isStale = false;
     m_seenDifficulty = GetDifficultyLevel();
     character.ForceSpeedUpdate();
@@ -211,13 +212,13 @@ void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
 }
 
 void CharacterBio::Regenerate(float seconds) {
-    const float life = GetAttributes().GetValue(LifeRegen) * seconds;
+    const float life = m_figures.lifeRegen * seconds;
     if (life < 0) {
         m_life = std::max(m_life + life, std::min(m_life, 1.0f));  // nobody starves to death
     } else {
         GainLife(life, PlayStatsLifeType::Regeneration);
     }
-    m_mana = std::max(m_mana + GetAttributes().GetValue(ManaRegen) * seconds, 0.0f);
+    m_mana = std::max(m_mana + m_figures.manaRegen * seconds, 0.0f);
     PayOutSlowHealing(kSlowShare * seconds);
     if (m_regeneratesFast) UseConstitution(kSlowShare * seconds);
 }
@@ -244,17 +245,21 @@ void CharacterBio::UseConstitution(float shareOfLimit) {
 
 // --- Life, mana, constitution ----------------------------------------------------------------------------------------
 
-float CharacterBio::GetLifeLimit() const { return GetAttributes().GetValue(Life); }
-float CharacterBio::GetManaLimit() const { return GetAttributes().GetValue(Mana); }
-float CharacterBio::GetConstitutionLimit() const { return GetAttributes().GetValue(Constitution); }
+void CharacterBio::RenewFigures() {
+    const CharAttributeAccumulator& attributes = GetAttributes();
+    m_figures = {.lifeRegen = attributes.GetValue(LifeRegen),
+                 .manaRegen = attributes.GetValue(ManaRegen),
+                 .freeMana = std::max(attributes.GetValue(Mana) - GetManaReserve(), 0.0f),
+                 .manaLimit = attributes.GetValue(Mana),
+                 .constitutionLimit = attributes.GetValue(Constitution),
+                 .lifeLimit = attributes.GetValue(Life)};
+}
 
 float CharacterBio::GetManaReserve() const {
     return GetAttributes().GetValue(ManaLimitReserve) * (1 - GetAttributes().GetValue(ManaLimitReserveReduction) / 100);
 }
 
-float CharacterBio::GetFreeMana() const {
-    return m_attributes->isComplete ? m_attributes->freeMana : std::max(GetManaLimit() - GetManaReserve(), 0.0f);
-}
+void CharacterBio::PrefetchLife() const { PrefetchMembers(m_figures.lifeLimit, m_isChanged); }
 
 float CharacterBio::GetCurrentLife() const { return m_isChanged ? std::max(m_life, 0.0f) : GetLifeLimit(); }
 
@@ -361,6 +366,7 @@ void CharacterBio::IncrementBaseAttribute(CharAttributeType type, float amount) 
 void CharacterBio::ReloadBaseAttrAcc() {
     m_attributes->base.Clear();
     GetBaseCharAttributes(m_attributes->base);
+    RenewFigures();
 }
 
 void CharacterBio::GetBaseCharAttributes(CharAttributeAccumulator& accumulator) const {

@@ -55,11 +55,11 @@ public:
     float GetLifeBelowZero() const { return m_life < 0 ? -m_life : 0; }  // by how much the last blow was too strong
     float GetCurrentMana() const;                                        // less the use that the next update charges
     float GetCurrentConstitution() const;
-    float GetLifeLimit() const;
-    float GetManaLimit() const;
+    float GetLifeLimit() const { return m_figures.lifeLimit; }
+    float GetManaLimit() const { return m_figures.manaLimit; }
     float GetManaReserve() const;  // the part of the mana limit that skills in effect keep
     bool IsChanged() const { return m_isChanged; }
-    bool NeedsUpdate() const { return m_isChanged || m_isHeld || IsRebuildDue(); }
+    void PrefetchLife() const;
 
     // Of level state, saves and replication. What isn't a number counts as 0.
     void SetCurrentLife(float life);
@@ -96,6 +96,12 @@ public:
 private:
     // The statistics, and what has added to them.
     struct Attributes;
+    // What every frame needs of `GetAttributes`, near at hand.
+    struct Figures {
+        float lifeRegen = 0, manaRegen = 0;  // a second
+        float freeMana = 0;                  // the limit less the reserve
+        float manaLimit = 0, constitutionLimit = 0, lifeLimit = 0;
+    };
 
     void ApplyFormulas();
     void Rebuild(Character&);
@@ -105,19 +111,21 @@ private:
     void UseConstitution(float shareOfLimit);
     void GainLife(float amount, PlayStatsLifeType);
     void AddUpTo(float& value, float amount, float limit);
-    float GetFreeMana() const;  // the limit less the reserve
-    float GetConstitutionLimit() const;
+    void RenewFigures();
+    float GetFreeMana() const { return m_figures.freeMana; }
+    float GetConstitutionLimit() const { return m_figures.constitutionLimit; }
 
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
-    unsigned m_seenDifficulty = 0;                     // as of the totals
-    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
+    unsigned m_seenDifficulty = 0;  // as of the totals
     float m_pendingManaUse = 0;
     std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
     std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update
     float m_slowMana = 0;
 
+    Figures m_figures;
+    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
     bool m_isChanged = false;
     bool m_isHeld = true;
     bool m_isStale = true;

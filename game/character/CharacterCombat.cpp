@@ -53,10 +53,7 @@ void Character::UnderAttack(unsigned attackerId) {
     if (ShouldUseDistressCall()) DoDistressCall(attackerId);
 }
 
-void Character::SetUnderAttack(int ms) {
-    EndRest();
-    m_underAttackMs = ms;
-}
+void Character::SetUnderAttack(int ms) { m_underAttackMs = ms; }
 
 void Character::OnAttack(Entity*) {}
 void Character::OnAttacked() {}
@@ -103,10 +100,7 @@ void Character::DispelSkillBuffs() { GetSkillManager().DispelSkillBuffs(); }
 void Character::DispelSkillDeBuffs() { GetSkillManager().DispelSkillDeBuffs(); }
 void Character::DispelDamageOverTime() { GetCombatManager().GetDurationDamageMgr().RemoveAllDamages(); }
 
-void Character::SetImmuneToPlagueTime(int ms) {
-    EndRest();
-    m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms);
-}
+void Character::SetImmuneToPlagueTime(int ms) { m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms); }
 
 // --- What blows do besides damage ------------------------------------------------------------------------------------
 

@@ -150,7 +150,6 @@ void Character::SetRagdollData(const PhysicsMotion& motion, bool force) {
     if (m_profile->overridesRagdollBehavior) m_parts->ragdoll.type = m_profile->ragdollBehavior;
     if (m_profile->ragdollSpeed != 0) m_parts->ragdoll.strength = m_profile->ragdollSpeed;
     m_ragdollMs = kRagdollMs;
-    EndRest();
 }
 
 const PhysicsMotion& Character::GetRagdollData() const { return m_parts->ragdoll; }

@@ -33,7 +33,6 @@ void Character::OneShotParticleEffect(const std::string& record, const std::stri
     GetPFxManager().OneShotParticleEffect(record, attachPoint);
 }
 unsigned Character::AddAura(const std::string& record, bool permanent, int seconds) {
-    EndRest();
     return m_parts->auras.Add(*this, record, permanent, seconds);
 }
 void Character::RemoveAura(unsigned auraId) { m_parts->auras.Remove(*this, auraId); }

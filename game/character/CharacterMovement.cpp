@@ -33,7 +33,6 @@ void Character::WalkTo(const WorldVec3& destination, float) {
 
 // A failure is told by the movement manager's next update.
 void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
-    EndRest();
     if (!GetMovementManager().MoveTo(destination, speed * m_profile->movementSpeed)) return;
     m_parts->moveShare = m_speeds.run > 0 ? speed / m_speeds.run : speed;
     m_parts->moveClipSpeed = m_speeds.run;
@@ -110,7 +109,7 @@ void Character::CrowdAgentUpdate(CROWD::CrowdAgentParams& params) {
 }
 
 bool Character::CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) { return true; }
-void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }  // no reason to end a rest
+void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }
 void Character::CrowdAgentPathEnded(bool reached) { GetMovementManager().PathEnded(reached); }
 
 // --- Speed -----------------------------------------------------------------------------------------------------------

@@ -35,7 +35,6 @@ public:
     void PathEnded(bool reached);  // by the navigation
     void Update();
 
-    bool HasNews() const { return m_report != Report::None; }  // for the next update to tell
     bool IsMoving() const { return m_isMoving; }
     WorldVec3 GetMovementTarget() const { return m_target; }                      // no place when it doesn't move
     WorldVec3 GetStraightMoveToPoint(const WorldVec3& target) const;              // no place when there is none

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/core/Footprint.h"
 #include "engine/physics/PhysicsUtil.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/AuraManager.h"
@@ -77,28 +78,29 @@ struct CharacterParts {
     explicit CharacterParts(Character& character)
         : movement(character),
           effects(character),
-          fxPaks(character),
           deathHandlers(character),
+          fxPaks(character),
           attackSlots(character),
           defenseSlots(character) {}
 
+    Footprint footprint;  // of its turn
     CharacterActionHandler actionHandler;
     FactionPack factionPack;
     PlayStats playStats;
     CombatManager combatManager;
     SkillManager skillManager;
-    CharacterBio bio;
+    CharacterBio bio;  // from here to the pens stand the small parts that every frame looks at
     ExperienceLevelControl experience;
     CharacterMovementManager movement;
     PFxManager effects;
     AuraManager auras;
+    DeathHandlerList deathHandlers;
+    PetPen petPen, questPetPen;
     CharacterFxPaks fxPaks;
     GarmentManager garments;
     AnimationSoundTable animationSounds;
     CharacterHookPack hooks;
-    DeathHandlerList deathHandlers;
     Inventory inventory;
-    PetPen petPen, questPetPen;
     SlotManager attackSlots, defenseSlots;
 
     std::array<std::unique_ptr<AnimationSet>, kNumHandStates> animationSets;

@@ -36,13 +36,13 @@ float CharAttributeAccumulator::GetModifier(CharAttributeType type) const {
 
 void CharAttributeAccumulator::Clear() {
     m_totals = {};
-    m_defenses.Clear();
+    if (m_defenses.IsSet()) m_defenses.Edit().Clear();
 }
 
 float CharAttributeAccumulator::ExecuteDefense(CharAttributeType type, float percent) const {
     const CombatAttributeType slow = GetCombatType(type);
     if (!m_defenseModify || slow == CombatAttributeType::Unknown || percent >= 0) return percent;
-    return percent * (1 - m_defenses.GetTotalDefenseType(slow) * 0.01f);
+    return percent * (1 - m_defenses.Get().GetTotalDefenseType(slow) * 0.01f);
 }
 
 CombatAttributeType CharAttributeAccumulator::GetCombatType(CharAttributeType type) {

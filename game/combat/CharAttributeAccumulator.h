@@ -4,6 +4,7 @@
 
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatAttributeAccumulator.h"
+#include "game/foundation/Seldom.h"
 
 namespace GAME {
 
@@ -20,7 +21,8 @@ public:
     // Slow resistance. While the flag is on, what slows the character down is reduced by the defences that the owner
     // has filled in. Debuffs turn it on for what they add; the character's own slows act in full.
     void SetDefenseModify(bool modify) { m_defenseModify = modify; }
-    CombatAttributeAccumulator& GetDefenseAttr() { return m_defenses; }
+    CombatAttributeAccumulator& GetDefenseAttr() { return m_defenses.Edit(); }
+    void ReleaseDefenses() { m_defenses.Reset(); }  // they have done their work once all is added
     float ExecuteDefense(CharAttributeType type, float percent) const;
     static CombatAttributeType GetCombatType(CharAttributeType type);  // of the slow, or Unknown
 
@@ -31,7 +33,7 @@ private:
     };
 
     std::array<Totals, kNumCharAttributeTypes> m_totals{};
-    CombatAttributeAccumulator m_defenses;
+    Seldom<CombatAttributeAccumulator> m_defenses;
     bool m_defenseModify = false;
 };
 

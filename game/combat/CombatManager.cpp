@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Footprint.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
@@ -48,6 +49,11 @@ void CombatManager::Update(int elapsedMs, CharacterBio&) {
     m_durationDamage.Update(elapsedMs);
     if (m_combatMs > 0) m_combatMs -= elapsedMs;
     if (m_combatMs <= 0) m_state = CombatManager_State::NotInCombat;
+}
+
+void CombatManager::AddToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(m_blockRecoveryMs, m_lastAttackTime);
+    m_durationDamage.AddToFootprint(footprint);
 }
 
 void CombatManager::ImDying() {

@@ -15,6 +15,7 @@ class CharacterBio;
 class CombatAttributeAccumulator;
 class CombatFilter;
 class EquipManager;
+class Footprint;
 class LoadTable;
 class ParametersCombat;
 class RandomUniform;
@@ -44,6 +45,7 @@ public:
     void LoadRecord(const std::string& combatRecord);  // in place of the one before
     void PreLoad(bool wait);
     void Update(int elapsedMs, CharacterBio&);  // once a frame
+    void AddToFootprint(Footprint&) const;
     void ImDying();
     void ImDead() {}  // `ImDying` has ended all that acted on the character
     unsigned CalculateAllocatedMemory() const;
@@ -52,7 +54,6 @@ public:
     DurationDamageManager& GetDurationDamageMgr() { return m_durationDamage; }
     const DurationDamageManager& GetDurationDamageMgr() const { return m_durationDamage; }
     CombatManager_State GetCombatState() const { return m_state; }
-    bool IsQuiet() const { return m_combatMs <= 0 && m_blockRecoveryMs <= 0 && m_durationDamage.IsQuiet(); }
     void SetCombatState(CombatManager_State, int ms, unsigned /*id*/);
     int GetLastAttackTime() const { return m_lastAttackTime; }  // game time
     unsigned GetAttackerId() const { return m_attack.attackerId; }

@@ -71,6 +71,7 @@ public:
     CombatAttributeType GetType() const { return m_type; }
     unsigned GetAttackerId() const { return m_attackerId; }
     int GetLength() const;  // tenths of a second
+    bool IsOver() const { return m_timelines.empty(); }
     int GetDurationMs() const { return 100 * GetLength(); }
     float GetTotal() const;  // that is still to come
 

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsUtil.h"
 #include "game/character/Character.h"
@@ -89,7 +90,6 @@ void DurationDamageManager::AddFixedDamage(CombatAttributeType type, float value
 
 DurationDamageRecord& DurationDamageManager::GetRecord(CombatAttributeType type, unsigned attackerId) {
     m_isQuiet = false;
-    m_character->EndRest();
     const auto found = std::ranges::find_if(m_damages, [=](const DurationDamageRecord& record) {
         return record.GetType() == type && record.GetAttackerId() == attackerId;
     });
@@ -98,7 +98,6 @@ DurationDamageRecord& DurationDamageManager::GetRecord(CombatAttributeType type,
 
 FixedDurationDamageRecord& DurationDamageManager::GetFixedRecord(CombatAttributeType type) {
     m_isQuiet = false;
-    m_character->EndRest();
     const auto found = std::ranges::find(m_fixed, type, &FixedDurationDamageRecord::GetType);
     return found != m_fixed.end() ? *found : m_fixed.emplace_back(type);
 }
@@ -164,6 +163,13 @@ unsigned DurationDamageManager::CalculateAllocatedMemory() const {
 }
 
 // --- The frame -------------------------------------------------------------------------------------------------------
+
+void DurationDamageManager::AddToFootprint(Footprint& footprint) const {
+    if (m_isQuiet) return footprint.AddMembers(m_textMs, m_isQuiet);
+    footprint.Add(this);
+    footprint.Add(m_damages.data(), m_damages.size() * sizeof(DurationDamageRecord));
+    footprint.Add(m_fixed.data(), m_fixed.size() * sizeof(FixedDurationDamageRecord));
+}
 
 bool DurationDamageManager::IsQuiet() const {
     return m_damages.empty() && m_fixed.empty() && m_damageEffects == 0 && !m_isSpeedDirty && !GetSpeedUpdate() &&
@@ -256,7 +262,7 @@ void DurationDamageManager::Consume() {
             isAnyDue |= record.IsDue();
             record.Consume();
         }
-        std::erase_if(records, [](const DurationDamageRecord& record) { return record.GetLength() == 0; });
+        std::erase_if(records, [](const DurationDamageRecord& record) { return record.IsOver(); });
         return isAnyDue;
     };
     consume(m_damages);

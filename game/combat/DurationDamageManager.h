@@ -12,6 +12,7 @@ namespace GAME {
 class Character;
 class CombatManager;
 class DurationDamageRecord;
+class Footprint;
 class FixedDurationDamageRecord;
 
 // What goes on acting on a character after an attack: damage over time, and fixed values such as slows, stuns and
@@ -61,6 +62,7 @@ public:
     bool IsSpeedUpdateDue() const;      // the speeds are marked, or a slow has changed since the last update
     void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;
+    void AddToFootprint(Footprint&) const;
     unsigned CalculateAllocatedMemory() const;
 
     // For other machines. What is set comes on top of what acts already.

@@ -30,7 +30,6 @@ public:
     void Update(int elapsedMs) {
         if (!m_effects.empty()) UpdateEffects(elapsedMs);
     }
-    bool IsEmpty() const { return m_effects.empty(); }
     bool PreLoad(bool wait);
     unsigned CalculateAllocatedMemory() const;
 

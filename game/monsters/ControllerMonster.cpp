@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
@@ -186,6 +187,11 @@ void ControllerMonster::DieIfEnemyInRange(const Monster& monster) {
             return KillMe(monster.GetDismissBehavior());
         }
     }
+}
+
+void ControllerMonster::AddToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(m_behavior, m_loot);
+    ControllerAI::AddToFootprint(footprint);
 }
 
 void ControllerMonster::DebugRender() {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <array>
-#include <optional>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
@@ -47,6 +47,7 @@ public:
     void Load(const LoadTable&) override;
     void PostParentAttached() override;
     void Update(int elapsedMs) override;
+    void AddToFootprint(Footprint&) const override;
     void DebugRender() override;
     void RegisterStates() override;
     void RegisterTemporaryStates() override;
@@ -315,7 +316,7 @@ private:
     bool m_needsDeathUpdate = false;
 
     AngerManager m_anger;
-    std::optional<LootContainer> m_loot;  // from the death on
+    std::unique_ptr<LootContainer> m_loot;  // from the death on
     unsigned m_treasureProxy = 0;
 
     MonsterChances m_chances = m_behavior->chances;

@@ -39,7 +39,12 @@ void ControllerMonster::GetCharactersInSphere(std::vector<Character*>& out, Regi
     if (!monster || !region) return;
     static std::vector<Entity*> s_nearby;  // every monster looks around five times a second
     s_nearby.clear();
-    GetEntitiesInSphere(s_nearby, region, sphere);
+    if (foes) {
+        FactionManager::GetPossibleFoes(s_nearby, *monster, region, sphere);
+        Character::PrefetchForAnger(s_nearby);
+    } else {
+        GetEntitiesInSphere(s_nearby, region, sphere);
+    }
     const FactionManager& factions = *gGameEngine->GetFactionManager();
     for (Entity* entity : s_nearby) {
         auto* other = entity == monster ? nullptr : DynamicCast<Character>(entity);

@@ -21,7 +21,8 @@ namespace GAME {
 void ControllerMonster::DropLoot() {
     const Monster* monster = GetMonster();
     if (!monster || m_loot) return;
-    LootContainer& loot = m_loot.emplace();
+    m_loot = std::make_unique<LootContainer>();
+    LootContainer& loot = *m_loot;
     loot.Load(this, nullptr, true);
     loot.SetLootLevel(monster->GetCharLevel());
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
@@ -50,9 +51,7 @@ Monster::Monster() : m_difficultyRampLevel(gGameEngine ? static_cast<int>(gGameE
 Monster::~Monster() {
     for (SoundPak* sound : m_sounds) ObjectManager::DestroyObject(sound);
     for (const unsigned banner : m_banners) ObjectManager::DestroyObject(banner);
-    if (m_isMusicLoaded) {
-        for (SoundDescriptor& music : m_music) gEngine->GetSoundManager()->Unload(music);
-    }
+    for (SoundDescriptor& music : m_music) gEngine->GetSoundManager()->Unload(music);
 }
 
 void Monster::OnDestroy() {
@@ -151,7 +150,7 @@ bool Monster::PreLoad(bool wait) {
     for (const Sound sound : {Sound::Ambient, Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Emote}) {
         if (SoundPak* pak = GetSound(sound)) pak->PreLoad();
     }
-    if (!m_isMusicLoaded && !m_traits->music.empty()) PreLoadBossMusic();
+    if (m_music.empty() && !m_traits->music.empty()) PreLoadBossMusic();
     m_confusionEffect.PreLoad();
     return true;
 }
@@ -159,11 +158,11 @@ bool Monster::PreLoad(bool wait) {
 void Monster::PreLoadBossMusic() {
     constexpr RecordKey kKeys[] = {"IntroMusic", "LoopMusic", "BossDeathMusic", "PlayerDeathMusic"};
     const LoadTable& record = ObjectManager::GetLoadTable(m_traits->music);
+    m_music.resize(std::size(kKeys));
     for (size_t i = 0; i < m_music.size(); ++i) {
         gEngine->GetSoundManager()->Load(record.GetString(kKeys[i]), m_music[i]);
         m_music[i].PreLoad(0);
     }
-    m_isMusicLoaded = true;
 }
 
 void Monster::InitialUpdate() {
@@ -252,6 +251,11 @@ void Monster::UpdateSelf(int elapsedMs) {
     if (!m_traits->music.empty()) UpdateMusic();
 }
 
+void Monster::AddTurnToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(m_traits, m_isAliveSoundOn);
+    Character::AddTurnToFootprint(footprint);
+}
+
 void Monster::UpdateMusic() {
     Player* player = gGameEngine->GetMainPlayer();
     if (player && World::GetDistanceSquared(GetCoords(), player->GetCoords()) < m_traits->musicRadiusSquared) {
@@ -276,8 +280,8 @@ void Monster::PlayAmbientSound(bool) {
 }
 
 void Monster::StartAliveSound() {
-    m_isAliveSoundOn = true;
     SoundPak* sound = GetSound(Sound::Alive);
+    m_isAliveSoundOn = sound != nullptr;
     if (!sound || !IsInWorld() || sound->IsPlaying()) return;
     sound->Play(GetCoords(), true);
     sound->Track(GetObjectId());

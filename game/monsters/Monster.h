@@ -190,6 +190,8 @@ public:
 protected:
     unsigned FindSkill(const LoadTable&, RecordKey) const;  // the id of its own that the key names; 0: none
 
+    void AddTurnToFootprint(Footprint&) const override;
+
 private:
     static constexpr int kPermanent = -1;  // ms of a join without end
     enum class Sound : int {
@@ -252,7 +254,6 @@ private:
     bool m_leaderIsPlayer = false, m_isMindControlled = false, m_isForciblyUpdated = false;
     bool m_skillsEnabled = true, m_poppedOut = false;
     bool m_isPassingOnKill = false;
-    bool m_isMusicLoaded = false;
 
     std::array<unsigned, 3> m_controllers{};  // by ControllerType; 0: none
     std::array<SoundPak*, static_cast<size_t>(Sound::Count)> m_sounds{};
@@ -266,7 +267,7 @@ private:
     int m_gameBalanceLevel = 0, m_difficultyRampLevel = 0;
     CharFxPak m_confusionEffect;
     QuestMapMarker m_questMapMarker;
-    std::array<SoundDescriptor, 4> m_music;           // of a boss, kept ready
+    std::vector<SoundDescriptor> m_music;             // of a boss, kept ready
     std::unique_ptr<CharacterReplicaInfo> m_replica;  // came over the network and isn't applied yet
     MonsterGameBalanceLevelHandler m_balanceHandler{this, &Monster::OnGameBalanceLevel};
     MonsterDifficultyRampLevelHandler m_rampHandler{this, &Monster::OnDifficultyRampLevel};

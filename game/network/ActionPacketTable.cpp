@@ -54,7 +54,6 @@ void Replay(NetPacket& received, int) {
         character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
     if (!controller) return;
     const ConnectionManager::Replay replay(character->GetObjectId());
-    character->EndRest();  // a resting copy would answer up to half a second later
     CharacterAction* action = MakeAction(packet);
     if (packet.m_hasPreMove) {
         action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,

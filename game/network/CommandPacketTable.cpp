@@ -204,8 +204,6 @@ void RunReceived(NetPacket& received, int) {
     if (!IsValid(packet) || !MakeMissingObjects(packet)) return;
     Command command = Unpack<Command>(packet);
     if (!GetConnections().GetSession()->AllowCommand(command)) return;
-    // A resting copy would answer up to half a second later.
-    if (const auto* character = ObjectManager::GetObject<Character>(command.GetActorId())) character->EndRest();
     command.Execute();
 }
 

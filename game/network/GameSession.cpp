@@ -170,7 +170,6 @@ void GameSession::FirstEntitiesSent(int host) {
 void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
     Player* player = DynamicCast<Player>(&entity);
     if (!player) return;  // the rest follows by messages
-    player->EndRest();
     player->ReadReplicationData(buffer);
     player->UpdateReplicationData();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -33,6 +34,8 @@ const EquationVariables<PlayStats> PlayStats::s_variables{
     {"greatestDamageReceived", &PlayStats::m_greatestDamageReceived},
     {"playTimeInMinutes", [](const PlayStats& stats) { return ToFloat(stats.GetPlayTimeInMinutes()); }},
 };
+
+void PlayStats::AddToFootprint(Footprint& footprint) const { footprint.AddMembers(m_playTimeRest, m_lifeGained); }
 
 void PlayStats::CountSeconds() {
     m_playTime += static_cast<unsigned>(m_playTimeRest / 1000);

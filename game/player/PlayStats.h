@@ -13,6 +13,7 @@ namespace GAME {
 
 class CheckedReader;
 class CheckedWriter;
+class Footprint;
 class IOStream;
 class LoadTable;
 class OneShot;
@@ -65,6 +66,8 @@ public:
         m_playTimeRest += elapsedMs;
         if (m_playTimeRest >= 1000) CountSeconds();
     }
+
+    void AddToFootprint(Footprint&) const;
 
     void IncrementDeaths() { ++m_deaths; }
     void ResetDeaths() { m_deaths = 0; }
@@ -206,6 +209,7 @@ private:
 
     int m_playTimeRest = 0;   // ms that aren't a second yet
     unsigned m_playTime = 0;  // seconds
+    std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
     unsigned m_deaths = 0;
     unsigned m_kills = 0, m_championKills = 0, m_heroKills = 0;
     unsigned m_experienceFromKills = 0;
@@ -225,7 +229,6 @@ private:
     bool m_showsShield = false;
     bool m_isReportStale = true;
     float m_shieldBlockChance = 0;
-    std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
     mutable std::vector<Difficulty> m_difficulties;  // none before something is kept
     std::vector<DamageOfSecond> m_recentDamage;      // of the last seconds, oldest first
     std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;

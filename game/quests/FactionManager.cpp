@@ -3,7 +3,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PartyManager.h"
 #include "game/player/Player.h"
@@ -58,6 +60,15 @@ bool FactionManager::IsFoe(const Character* a, const Character* b, bool useOrigi
     if (GetPvpIds(a, b, idA, idB)) return !gGameEngine->GetPartyManager()->AreInPartyTogether(idA, idB);
     if (useOriginal) return IsFoe(a->GetFactionPack(), b->GetOriginalFaction(), b->GetOriginalFactionPack());
     return IsFoe(a->GetFactionPack(), GetVisibleFaction(*b), b->GetFactionPack());
+}
+
+// The tags know nothing of parties.
+void FactionManager::GetPossibleFoes(std::vector<Entity*>& out, const Character& character, Region* region,
+                                     const Sphere& sphere) {
+    const bool isOfPlayer = character.GetFactionPack().GetFaction() == FactionType::Player ||
+                            DynamicCast<Pet>(&character) || DynamicCast<Player>(&character);
+    if (isOfPlayer && gEngine->GetGameInfo()->GetJoinedGameIsPvP()) return GetEntitiesInSphere(out, region, sphere);
+    gEngine->GetWorld()->GetTaggedEntitiesInSphere(out, region, sphere, character.GetFactionPack().GetFoeTags());
 }
 
 bool FactionManager::GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB) {

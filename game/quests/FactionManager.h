@@ -1,10 +1,15 @@
 #pragma once
 
+#include <vector>
+
 #include "game/quests/FactionPack.h"
 
 namespace GAME {
 
 class Character;
+class Entity;
+class Region;
+struct Sphere;
 
 // Who is friend or foe of whom: by the faction packs, and between players of a player-versus-player game by their
 // parties. Owned by the game engine.
@@ -21,6 +26,9 @@ public:
     bool IsFoe(const FactionPack& a, FactionType type, const FactionPack& b) const {
         return !m_allInvisible && a.IsFoe(type, b.GetValue(a.GetFaction()));
     }
+
+    // Appends the entities in the sphere in the world's order: all that are foes of the character, and few others.
+    static void GetPossibleFoes(std::vector<Entity*>& out, const Character&, Region*, const Sphere&);
 
     static FactionType InvisibleFaction() { return FactionType::Invisible; }
 

@@ -1,14 +1,17 @@
 #include "game/quests/FactionPack.h"
 
 #include <algorithm>
+#include <bit>
 #include <string_view>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/RecordShare.h"
 #include "game/player/Player.h"
@@ -148,6 +151,7 @@ FactionPack& FactionPack::operator=(const FactionPack& other) {
     m_modified = other.m_modified;
     m_unlocked = other.m_unlocked;
     m_killAdjustment = other.m_killAdjustment;
+    RetagBearer();
     return *this;
 }
 
@@ -157,6 +161,12 @@ void FactionPack::Load(const LoadTable& record) {
     m_faction = m_record->faction;
     m_values = m_record->values;
     m_display = m_record->display;
+    RetagBearer();
+}
+
+void FactionPack::SetFaction(FactionType faction) {
+    m_faction = faction;
+    RetagBearer();
 }
 
 float FactionPack::GetSpecialValue(FactionType type) const {
@@ -179,6 +189,7 @@ void FactionPack::SetValue(FactionType type, float value) {
     std::string oldLevelTag;
     gGameEngine->GetFactionLevelTag(standing, oldLevelTag);
     standing = gGameEngine->FactionClamp(value);
+    RetagBearer();
     m_modified[IndexOf(type)] = true;
     if (m_owner != 0) AnnounceLevel(type, value, oldLevelTag);
 }
@@ -306,6 +317,43 @@ std::string FactionPack::GetTierReward(int tier) const {
     const std::vector<std::string>& rewards = m_record->tierRewards;
     if (rewards.empty()) return {};
     return rewards[std::min<size_t>(std::max(tier, 0), rewards.size() - 1)];
+}
+
+// --- Tags -----------------------------------------------------------------------------------------------------------
+
+// The lower half of the tags is the own faction, the upper half those that it is hostile to. Factions 16 apart share a
+// bit, which only makes a search look at some more.
+constexpr int kNumFactionTags = 16;
+
+void FactionPack::SetBearer(Entity& bearer) {
+    m_bearer = &bearer;
+    RetagBearer();
+}
+
+void FactionPack::RetagBearer() const {
+    if (m_bearer) m_bearer->SetQueryTags(CalculateTags());
+}
+
+void FactionPack::AddToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(m_faction, m_values[IndexOf(FactionType::Beasts)]);
+}
+
+void FactionPack::PrefetchStandings() const { PrefetchMembers(m_faction, m_values[IndexOf(FactionType::Beasts)]); }
+
+// A faction towards which there is no standing is nobody's foe.
+uint32_t FactionPack::CalculateTags() const {
+    if (!HasStanding(m_faction)) return 0;
+    uint32_t tags = 1u << IndexOf(m_faction) % kNumFactionTags;
+    for (int i = 0; i < kNumFactions; ++i) {
+        if (m_values[i] < 0) tags |= 1u << (kNumFactionTags + i % kNumFactionTags);
+    }
+    return tags;
+}
+
+// Those whom it is hostile to, and those who are hostile to it: its own tags with their halves swapped.
+uint32_t FactionPack::GetFoeTags() const {
+    if (!HasStanding(m_faction)) return ~0u;
+    return std::rotl(m_bearer ? m_bearer->GetQueryTags() : CalculateTags(), kNumFactionTags);
 }
 
 // --- Names ----------------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,8 @@ namespace GAME {
 
 class CheckedReader;
 class CheckedWriter;
+class Entity;
+class Footprint;
 class IOStream;
 class LoadTable;
 class NetPacketInBuffer;
@@ -83,7 +86,7 @@ public:
     void Load(const LoadTable&);
 
     FactionType GetFaction() const { return m_faction; }
-    void SetFaction(FactionType faction) { m_faction = faction; }
+    void SetFaction(FactionType);
     unsigned GetOwner() const { return m_owner; }  // the main player on its own pack, else 0
     void SetOwner(unsigned playerId) { m_owner = playerId; }
 
@@ -106,6 +109,16 @@ public:
         return (value != 0 ? value : fallback) < 0;
     }
     bool IsGood(FactionType type) const { return type == FactionType::Player || type == FactionType::Survivors; }
+
+    // The query tags of its bearer, by which a search for foes passes over most others without a look at them: whoever
+    // `IsFoe` can be true for has one of the `GetFoeTags`. The pack keeps its bearer's tags up to date.
+    void SetBearer(Entity&);
+    uint32_t CalculateTags() const;
+    uint32_t GetFoeTags() const;
+
+    // Both take the faction and the standings towards the game's own factions.
+    void AddToFootprint(Footprint&) const;
+    void PrefetchStandings() const;
 
     // For factions without a standing these give false and 0, and change nothing.
     bool IsModified(FactionType) const;
@@ -143,12 +156,14 @@ public:
 private:
     static const FactionRecord s_noRecord;
 
+    void RetagBearer() const;  // after each change of the faction or a standing
     float GetSpecialValue(FactionType) const;
     void AnnounceLevel(FactionType, float requestedValue, const std::string& oldLevelTag) const;
     void ApplyKillPenalty(FactionType victimFaction, const KillAdjustment::Rule&);
     void ApplyKillBonus(FactionType, float bonus, const KillAdjustment::Rule&, bool showMessage);
     void TakeSavedEntry(unsigned index, bool modified, bool unlocked, float value);
 
+    Entity* m_bearer = nullptr;  // null: the pack of no character
     FactionType m_faction = FactionType::Unknown;
     std::array<float, kNumFactions> m_values{};
     std::array<bool, kNumFactions> m_modified{};

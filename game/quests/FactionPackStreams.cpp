@@ -44,6 +44,7 @@ void FactionPack::AddToPacket(NetPacketOutBuffer& buffer) const {
 void FactionPack::RemoveFromPacket(NetPacketInBuffer& buffer) {
     m_faction = buffer.Take<FactionType>();
     for (float& value : m_values) value = buffer.Take<float>();
+    RetagBearer();
 }
 
 void FactionPack::WriteReplicationData(NetPacketOutBuffer& buffer) const {
@@ -66,6 +67,7 @@ void FactionPack::ReadReplicationData(NetPacketInBuffer& buffer) {
         m_positiveBoosts[i] = buffer.Take<float>();
         m_negativeBoosts[i] = buffer.Take<float>();
     }
+    RetagBearer();
 }
 
 std::string FactionPack::SerializeToString() const {
@@ -85,6 +87,7 @@ void FactionPack::DeserializeFromString(const std::string& text) {
         const int value = TakeNumber(rest);
         if (index >= 0) m_values[index] = static_cast<float>(value);
     }
+    RetagBearer();
 }
 
 // --- Saves ----------------------------------------------------------------------------------------------------------
@@ -105,10 +108,11 @@ void FactionPack::TakeSavedEntry(unsigned index, bool modified, bool unlocked, f
     m_modified[index] = modified;
     m_unlocked[index] = modified || unlocked;
     if (modified) m_values[index] = value;
+    RetagBearer();
 }
 
 void FactionPack::ReadProperties(CheckedReader& reader, unsigned version) {
-    m_faction = static_cast<FactionType>(reader.ReadUInt32());
+    SetFaction(static_cast<FactionType>(reader.ReadUInt32()));
     if (version < 2) {
         for (unsigned i = 0; i < kNumOldFactions; ++i) {
             const bool modified = reader.ReadBool();
@@ -148,7 +152,7 @@ void FactionPack::StreamProperties(IOStream* stream, unsigned version) {
             stream->Stream("modified[i]", m_modified[i]);
             if (m_modified[i]) m_values[i] = ClampToWhole(value);
         }
-        return;
+        return RetagBearer();
     }
 
     int blockVersion = 1;
@@ -163,6 +167,7 @@ void FactionPack::StreamProperties(IOStream* stream, unsigned version) {
         if (stream->IsReading() && m_modified[i]) m_values[i] = value;
     }
     stream->End();
+    RetagBearer();
 }
 
 }  // namespace GAME

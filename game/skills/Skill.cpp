@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "engine/core/Footprint.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
@@ -48,7 +49,7 @@ void Skill::Install(Character*) {
         PassLevelOn(*autoCast, GetSkillLevel());
         const SkillServicesBase* services = GetManager().GetSkillServices();
         if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId())) {
-            GetManager().RegisterAutoCastSkill(this, autoCast, m_autoCastController, false);
+            GetManager().RegisterAutoCastSkill(this, autoCast, m_extras.Get().autoCastController, false);
             // Registering adds controllers on the authority only.
             if (m_autoCastSkill != m_ownAutoCastSkill && !gGameEngine->IsServerOrSingle()) AddControllerOfLink();
         }
@@ -90,6 +91,12 @@ void Skill::Update(Character& character, int elapsedMs) {
     m_state.enabled = isAvailable;
     NoteChange();
     SendStateUpdate();
+}
+
+void Skill::AddToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(*this, m_cooldownTotal);
+    if (m_activeState.active && m_costBasis) footprint.Add(m_costBasis.get(), sizeof(CostBasis));
+    footprint.Add(this + 1, kCacheLine);  // the first members of its own class
 }
 
 // The main player looks at a copy of its character, whose skills have to know whether they are ready.

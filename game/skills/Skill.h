@@ -3,11 +3,13 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
 #include "engine/objects/Name.h"
 #include "engine/objects/Object.h"
+#include "game/foundation/Seldom.h"
 #include "game/skills/SkillModifierBlocks.h"
 #include "game/skills/SkillTypes.h"
 
@@ -19,6 +21,7 @@ class CombatAttributeAccumulator;
 class CombatDisplayAccumulator;
 class ConversionAttributeAccumulator;
 class Entity;
+class Footprint;
 class ParametersCombat;
 class PetBonus;
 class ProjectileBase;
@@ -127,7 +130,7 @@ public:
     virtual void ReplaceCooldownTime(float remainingMs, float totalMs);  // never shortens one
     virtual void ApplyDisruptionCooldownTime(float ms);
     virtual bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown);
-    virtual void SetDisabled() { m_reason = Skill_UseQuery::NoLevel; }
+    virtual void SetDisabled();
     virtual float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const;
 
     // Add the numbers of the skill and of its modifiers; nothing below level 1. What an override adds may depend on
@@ -222,6 +225,24 @@ public:
     virtual void InitRagDollData(PhysicsMotion&, const WorldCoords& from, const WorldCoords& to) const;
     virtual void PreLoadResources() {}  // at each change of level
 
+    // --- Rest --------------------------------------------------------------------------------------------------------
+    // Most skills of a monster have nothing to do, so its manager lets them rest: it passes over them in `Update` and
+    // `Moved`. A skill is idle when these two would change nothing for as long as the manager's change count stays, the
+    // mana suffices and the character has no pets; whatever else gives it work calls the manager's `WakeSkills`.
+    //
+    // A class that overrides `Update`, `OnMoved` or `SetAvailability` never rests, unless it overrides this as well.
+    virtual bool IsIdle() const { return m_cooldownRemaining <= 0 && !m_isOutOfMana; }
+    bool MayRest() const { return m_knowsWhenIdle && IsIdle(); }
+    float GetNeededMana() const { return m_neededMana; }  // as of the last update
+    template <class T>
+    void NoteClass() {  // by the class registry
+        if constexpr (requires { &T::IsIdle, &T::Update, &T::OnMoved, &T::SetAvailability; }) {
+            m_knowsWhenIdle = IsDeclaredBelow(&T::IsIdle, &T::Update) && IsDeclaredBelow(&T::IsIdle, &T::OnMoved) &&
+                              IsDeclaredBelow(&T::IsIdle, &T::SetAvailability);
+        }
+    }
+
+    void AddToFootprint(Footprint&) const;
     // --- Owner and profile -------------------------------------------------------------------------------------------
     SkillManagerBase& GetManager() const;
     bool HasManager() const { return m_manager != nullptr; }
@@ -314,12 +335,12 @@ public:
 
     // --- Skills that cast themselves ---------------------------------------------------------------------------------
     Skill* GetAutoCastSkill() const;  // the one that this skill casts; null: none
-    const std::string& GetAutoCastControllerName() const { return m_autoCastController; }
+    const std::string& GetAutoCastControllerName() const { return m_extras.Get().autoCastController; }
     bool HasAutocastSkill() const { return GetAutoCastSkill() != nullptr; }
     bool HasAutocastInDbr() const { return m_ownAutoCastSkill != 0; }
-    const std::string& GetTemplateAutoCast() const { return m_templateAutoCast; }
-    const std::wstring& GetAutoActivationText() const { return m_autoActivationText; }
-    void SetAutoActivationText(const std::wstring& text) { m_autoActivationText = text; }
+    const std::string& GetTemplateAutoCast() const { return m_extras.Get().templateAutoCast; }
+    const std::wstring& GetAutoActivationText() const { return m_extras.Get().autoActivationText; }
+    void SetAutoActivationText(const std::wstring& text) { SetExtra(&Extras::autoActivationText, text); }
     int GetChanceOnRun() const { return m_chanceOnRun; }
     void SetChanceOnRun(int percent) { m_chanceOnRun = percent; }
 
@@ -356,12 +377,16 @@ public:
     const std::string& GetDisplayNameTag() const;
     const std::string& GetBaseDescriptionTag() const;
     const std::vector<std::string>& GetSkillDependancies(bool& all) const;
-    const AffinityList& GetAffinityDependencies() const { return m_affinityDependencies; }
-    void SetAffinityDepedency(const AffinityList& affinities) { m_affinityDependencies = affinities; }
-    const AffinityList& GetAffinityBonus() const { return m_affinityBonus; }
-    void SetAffinityBonus(const AffinityList& affinities) { m_affinityBonus = affinities; }
-    const std::vector<std::string>& GetConstellationDependencies() const { return m_constellationDependencies; }
-    void SetConstellationDependencies(const std::vector<std::string>& names) { m_constellationDependencies = names; }
+    const AffinityList& GetAffinityDependencies() const { return m_extras.Get().affinityDependencies; }
+    void SetAffinityDepedency(const AffinityList& affinities) { SetExtra(&Extras::affinityDependencies, affinities); }
+    const AffinityList& GetAffinityBonus() const { return m_extras.Get().affinityBonus; }
+    void SetAffinityBonus(const AffinityList& affinities) { SetExtra(&Extras::affinityBonus, affinities); }
+    const std::vector<std::string>& GetConstellationDependencies() const {
+        return m_extras.Get().constellationDependencies;
+    }
+    void SetConstellationDependencies(const std::vector<std::string>& names) {
+        SetExtra(&Extras::constellationDependencies, names);
+    }
     bool GetConstellationSelfLocked() const { return m_isConstellationSelfLocked; }
     void SetConstellationSelfLocked(bool locked) { m_isConstellationSelfLocked = locked; }
 
@@ -494,11 +519,32 @@ private:
     // What cost and cooldown are worked out from. It holds until the manager's change count moves.
     struct CostBasis;
 
+    // What few skills have, and hardly any of a monster.
+    struct Extras {
+        std::wstring autoActivationText;
+        std::string autoCastController, templateAutoCast;
+        std::vector<const RTTI_ClassInfo*> templateClasses;
+        std::vector<std::string> skillBlackList;
+        AffinityList affinityDependencies, affinityBonus;
+        std::vector<std::string> constellationDependencies;
+        std::string endBuffOtherFxPak;  // placed when the buff on another ends
+        std::string clipRagDollEffect;  // of the animation that strikes
+    };
+    template <class T>
+    void SetExtra(T Extras::*member, const std::type_identity_t<T>& value) {
+        if (m_extras.Get().*member != value) m_extras.Edit().*member = value;
+    }
+
     // An object that belongs to the skill and is made when it's first asked for.
     struct OnDemand {
         unsigned id = 0;
         bool isMade = false;
     };
+    // Whether the first member belongs to the class of the second, or to one derived from that.
+    template <class A, class Lower, class B, class Upper>
+    static constexpr bool IsDeclaredBelow(A Lower::*, B Upper::*) {
+        return std::is_base_of_v<Upper, Lower>;
+    }
     template <class T>
     T* GetOrMake(OnDemand&, const std::string& record) const;
     static void Destroy(OnDemand&);
@@ -549,6 +595,7 @@ private:
     unsigned m_needsChangeCount = 0;  // of the manager, when the needs were worked out; 0: never
     float m_neededMana = 0;           // without what rolls
     bool m_hasLevel = false;
+    bool m_knowsWhenIdle = false;
     bool m_isWeaponWrong = false, m_isHandStateWrong = false;
     bool m_isOutOfMana = false, m_isCoolingDown = false;  // at the last look
     int m_cooldownRemaining = 0, m_cooldownTotal = 0;     // ms
@@ -576,17 +623,10 @@ private:
     Skill_Operation m_operation = Skill_Operation::None;
     unsigned m_itemId = 0;
 
-    std::wstring m_autoActivationText;
+    Seldom<Extras> m_extras;
     int m_chanceOnRun = 0;
     unsigned m_autoCastSkill = 0;
     unsigned m_ownAutoCastSkill = 0;  // the one of its record, which it destroys
-    std::string m_autoCastController;
-    std::string m_templateAutoCast;
-    std::vector<const RTTI_ClassInfo*> m_templateClasses;
-    std::vector<std::string> m_skillBlackList;
-
-    AffinityList m_affinityDependencies, m_affinityBonus;
-    std::vector<std::string> m_constellationDependencies;
 
     std::unique_ptr<PetBonus> m_petBonus;
     unsigned m_petBonusLevel = 0;  // for which it is installed
@@ -601,9 +641,7 @@ private:
     unsigned m_warmUpEffect = 0;
     unsigned m_castEffect = 0;
     unsigned m_activatedAura = 0;
-    unsigned m_worldAura = 0;         // an entity
-    std::string m_endBuffOtherFxPak;  // placed when the buff on another ends
-    std::string m_clipRagDollEffect;  // of the clip that strikes
+    unsigned m_worldAura = 0;  // an entity
 };
 
 }  // namespace GAME

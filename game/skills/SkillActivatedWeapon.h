@@ -11,6 +11,7 @@ public:
 
     int GetSkillGroup() const override { return 1; }
     void Update(Character&, int elapsedMs) override;
+    bool IsIdle() const override { return SkillActivated::IsIdle(); }  // other weapons raise the change count
 
 protected:
     bool FindTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition, float radius,

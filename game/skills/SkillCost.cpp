@@ -69,6 +69,7 @@ void Skill::ReplaceCooldownTime(float remainingMs, float totalMs) {
     m_cooldownTotal = totalMs > 0 ? BoundMs(totalMs) : m_cooldownRemaining;
     m_reason = Skill_UseQuery::CoolingDown;
     m_isCoolingDown = true;
+    if (m_manager) m_manager->WakeSkills();
 }
 
 void Skill::ApplyDisruptionCooldownTime(float ms) {
@@ -90,7 +91,9 @@ float Skill::GetCooldownCompletion() const {
 bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
     const unsigned changeCount = GetManagersChangeCount();
     if (changeCount == 0 || m_needsChangeCount != changeCount) WorkOutNeeds();
-    m_isOutOfMana = m_neededMana > 0 && GetManager().GetCurrentMana() < m_neededMana;
+    const bool isOutOfMana = m_neededMana > 0 && GetManager().GetCurrentMana() < m_neededMana;
+    if (isOutOfMana && !m_isOutOfMana && m_manager) m_manager->WakeSkills();
+    m_isOutOfMana = isOutOfMana;
     m_isCoolingDown = m_cooldownRemaining > 0;
 
     if (m_isOutOfMana && !ignoreMana)
@@ -106,9 +109,16 @@ bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
     return m_reason == Skill_UseQuery::Available;
 }
 
+void Skill::SetDisabled() {
+    m_reason = Skill_UseQuery::NoLevel;
+    if (m_manager) m_manager->WakeSkills();
+}
+
 void Skill::WorkOutNeeds() {
     m_needsChangeCount = GetManagersChangeCount();
+    const bool wasUsed = m_costBasis != nullptr;  // most skills of a monster never are
     m_neededMana = GetCertainManaCost();
+    if (!wasUsed) m_costBasis.reset();
     m_hasLevel = GetCurrentLevel() != 0;
     m_isWeaponWrong = !QualifyingWeapon();
     m_isHandStateWrong = !QualifyingHandState();

@@ -67,20 +67,20 @@ void Skill::LoadResources(const LoadTable& record) {
 
     LoadAutoCastSkill(record);
     LoadTemplateClasses(record);
-    m_templateAutoCast = record.GetString("templateAutoCast");
-    record.GetStringArray("skillBlackList", m_skillBlackList);
+    SetExtra(&Extras::templateAutoCast, record.GetString("templateAutoCast"));
+    if (record.HasKey("skillBlackList")) record.GetStringArray("skillBlackList", m_extras.Edit().skillBlackList);
 }
 
 void Skill::LoadAutoCastSkill(const LoadTable& record) {
     const std::string skillName = record.GetString("autoCastSkill");
-    m_autoCastController = record.GetString("autoCastController");
-    if (skillName.empty() || m_autoCastController.empty()) return;
+    SetExtra(&Extras::autoCastController, record.GetString("autoCastController"));
+    if (skillName.empty() || m_extras.Get().autoCastController.empty()) return;
 
     Skill* skill = ObjectManager::CreateObjectFromFile<Skill>(skillName);
     if (!skill) return;
     ObjectManager::DestroyObject(m_ownAutoCastSkill);  // a buff's record replaces what the skill's own has named
     m_autoCastSkill = m_ownAutoCastSkill = skill->GetObjectId();
-    skill->SetAsAutoCastOf(m_autoCastController);
+    skill->SetAsAutoCastOf(m_extras.Get().autoCastController);
 }
 
 // Marks it as cast by others and says when, for its texts.
@@ -101,7 +101,7 @@ void Skill::LoadTemplateClasses(const LoadTable& record) {
     for (const std::string& name : templates) {
         const std::string className = ObjectManager::GetLoadTable(name).GetString("Class");
         const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
-        if (classInfo && classInfo->IsA(&Skill::classInfo)) m_templateClasses.push_back(classInfo);
+        if (classInfo && classInfo->IsA(&Skill::classInfo)) m_extras.Edit().templateClasses.push_back(classInfo);
     }
 }
 
@@ -207,7 +207,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
         if (m_autoCastSkill == m_ownAutoCastSkill) TakeOwnAutoCastSkillOffLists();
     }
     m_autoCastSkill = skill ? skill->GetObjectId() : 0;
-    m_autoCastController = controller;
+    SetExtra(&Extras::autoCastController, controller);
     if (!skill) return;
 
     skill->SetAsAutoCastOf(controller);
@@ -219,7 +219,8 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
 // What a player has linked is watched on the machine that controls the character.
 void Skill::AddControllerOfLink() {
     if (!IsControllingSkill()) return;
-    GetManager().GetSkillServices()->AddAutoCastController(m_autoCastSkill, m_autoCastController, GetObjectId(),
+    GetManager().GetSkillServices()->AddAutoCastController(m_autoCastSkill, m_extras.Get().autoCastController,
+                                                           GetObjectId(),
                                                            /*keep=*/false);
 }
 

@@ -47,6 +47,8 @@ Skill_Operation ParseOperation(const std::string& type) {
 
 // --- Life cycle ------------------------------------------------------------------------------------------------------
 
+thread_local std::vector<Skill*> SkillManager::s_walkedSkills;
+
 SkillManager::SkillManager() = default;
 
 SkillManager::~SkillManager() = default;
@@ -77,6 +79,7 @@ void SkillManager::PreLoad(bool wait) {
 }
 
 void SkillManager::OnDestroy() {
+    WakeSkills();
     m_fxPaks.clear();
     m_skillsByName.clear();
     for (auto* skills : {&m_activeSkills, &m_weaponPoolSkills, &m_autoCastSkills}) skills->clear();
@@ -112,6 +115,7 @@ void SkillManager::SetAsControllingManager() {
     if (m_services) return;
     m_services = std::make_unique<SkillServices_Character>();
     m_services->SetParent(m_parent);
+    WakeSkills();
 }
 
 // --- What skills ask of the character --------------------------------------------------------------------------------
@@ -169,6 +173,7 @@ float SkillManager::GetAttackSpeed() const { return m_parent->GetAttackSpeed(); 
 float SkillManager::GetSpellCastSpeed() const { return m_parent->GetSpellCastSpeed(); }
 void SkillManager::NoteChange() {
     SkillManagerBase::NoteChange();
+    WakeSkills();
     if (m_parent) m_parent->GetBio().AttributesHaveChanged();
 }
 void SkillManager::ForceSpeedUpdate() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <memory>
 #include <optional>
@@ -22,6 +23,7 @@ class CheckedReader;
 class CheckedWriter;
 class CombatManager;
 class ConversionAttributeAccumulator;
+class Footprint;
 class IOStream;
 class Item;
 class ItemSkillAugment;
@@ -90,6 +92,7 @@ public:
     void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned skillId) const override;
     float CalculateOffensiveAbility(float value) const override;
     void NoteChange() final;
+    void WakeSkills() override { m_rest = {}; }
     void ForceSpeedUpdate() override;
     void SetSpeedUpdateNeeded() override { m_isSpeedUpdateNeeded = true; }
     void RefreshCooldown(int ms) override;
@@ -150,10 +153,9 @@ public:
 
     // --- Using skills ------------------------------------------------------------------------------------------------
     void Update(int elapsedMs);
-    bool NeedsUpdate() const {
-        return !m_skills.empty() || !m_itemSkills.empty() || !m_buffs.empty() || !m_storedCooldowns.empty();
-    }
+    void AddToFootprint(Footprint&) const;
     void Moved();
+    std::vector<Skill*> GetRestingSkills() const;  // that the next update would pass over; see `Skill::IsIdle`
     void UpdatePets();
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
                     const TargetLeadingData&);
@@ -286,6 +288,17 @@ private:
         EquipManager_HandState state;
         Weapon_Type right, left;
     };
+    // The skills of the active list that rest. Only an update puts one to rest, and `WakeSkills` ends it for all.
+    struct Rest {
+        static constexpr size_t kNumPlaces = 64;  // later skills never rest
+
+        uint64_t places = 0;   // a bit for each
+        unsigned count = 0;    // of the bits
+        float neededMana = 0;  // the most that one of them needs
+
+        bool Has(size_t place) const { return place < kNumPlaces && (places >> place & 1); }
+        void Add(size_t place, float mana);
+    };
     struct StoredCooldown {
         unsigned nameHash;
         int remaining, total;  // ms
@@ -310,20 +323,24 @@ private:
     void LinkSkill(Skill&, unsigned& masteryId, unsigned& parentId);
     static void Renumber(const std::vector<Skill*>&, unsigned firstReference);
 
-    // Walks (SkillManagerWalks.h). The first two call `call` for each skill that is there at the beginning: skills may
-    // come and go meanwhile, and those that are destroyed are passed over.
+    // Walks (SkillManagerWalks.h). The first three call `call` for each skill that is there at the beginning: skills
+    // may come and go meanwhile, and those that are destroyed are passed over.
     template <class Call>
     void ForEachSkillOf(const std::vector<Skill*>&, Call&& call);
     template <class Call>
+    void ForEachAwakeSkill(Call&& call);  // of the active list, with its place there
+    template <class Call>
     void ForEachBuff(Call&& call);
     template <class Call>
-    void WalkFrom(size_t begin, Call&& call);
+    static void WalkFrom(size_t begin, Call&& call);
     // Calls `collect` for each skill that contributes: active skills, buffs, skills of items. One skill can be left
     // out, and with it its buff.
     template <class Collect>
     void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
 
     void EndWhatTheDeadStarted();
+    void UpdateActiveSkills(int elapsedMs);
+    bool AllowsRest() const;
     void RefreshSkillAttributes();
     void SumUpSkills();
     void AgeStoredCooldowns(int elapsedMs);
@@ -355,18 +372,28 @@ private:
     unsigned ReadSkill(CheckedReader&, unsigned version);  // the points that it gives back
     void ReadItemAutoCast(CheckedReader&, unsigned version);
 
-    CombatManager* m_combatManager = nullptr;
+    static thread_local std::vector<Skill*> s_walkedSkills;  // of all walks that go on
+
+    // What every update looks at lies together.
+    Rest m_rest;
     Character* m_parent = nullptr;
     std::unique_ptr<SkillServicesBase> m_services;
+    std::vector<Skill*> m_activeSkills, m_itemSkills;
+    BuffMap m_buffs;
+    std::vector<StoredCooldown> m_storedCooldowns;  // of item skills that came off
+    unsigned m_summedChangeCount = 0;               // as of `SumUpSkills`
+    unsigned m_skillAttributesChangeCount = 0;
+    bool m_isSpeedUpdateNeeded = false;
+    bool m_parentIsMonster = false;
+    SkillAttributeAccumulator m_skillAttributes;
 
+    CombatManager* m_combatManager = nullptr;
     std::vector<Skill*> m_skills;                                                      // made from records
     std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
-    std::vector<Skill*> m_activeSkills, m_weaponPoolSkills, m_autoCastSkills;
-    std::vector<Skill*> m_itemSkills, m_itemSkillCache;
+    std::vector<Skill*> m_weaponPoolSkills, m_autoCastSkills;
+    std::vector<Skill*> m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
     std::vector<GivenAugment> m_givenAugments;
-    BuffMap m_buffs;
-    std::vector<Skill*> m_walkedSkills;  // of all walks that go on
     std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;
     unsigned m_defaultSkills[kNumDefaultSkills] = {};
     unsigned m_runningSkill = 0;  // the channeled one that was started last
@@ -378,18 +405,12 @@ private:
     int m_devotionReclamationAetherCost = 0;  // a point
     unsigned m_gameDifficulty = 0;
 
-    SkillAttributeAccumulator m_skillAttributes;
-    unsigned m_skillAttributesChangeCount = 0;
     mutable Hands m_hands;
-    std::vector<StoredCooldown> m_storedCooldowns;        // of item skills that came off
     std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one shows
     std::vector<std::unique_ptr<CharFxPak>> m_fxPaks;
 
-    unsigned m_summedChangeCount = 0;  // as of the next two lines
     EquipmentHandTypes m_dualWieldTypes{};
     float m_activeLifeCost = 0, m_activeManaCost = 0;
-    bool m_isSpeedUpdateNeeded = false;
-    bool m_parentIsMonster = false;
     bool m_loadsEffects = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;
 };
 

@@ -69,6 +69,7 @@ public:
     // number stays. A character's manager also marks the character's totals as out of date.
     unsigned GetChangeCount() const { return m_changeCount; }
     virtual void NoteChange() { ++m_changeCount; }
+    virtual void WakeSkills() {}  // none of them rests in the next update; a change does that too
 
     // A pet that only stands for its kind in texts. It makes no previews of its own.
     bool IsPreview() const { return m_isPreview; }

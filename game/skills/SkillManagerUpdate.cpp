@@ -1,9 +1,11 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
+#include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/SkillActivatedBuff.h"
 #include "game/skills/SkillManagerWalks.h"
@@ -17,14 +19,46 @@ namespace GAME {
 void SkillManager::Update(int elapsedMs) {
     RefreshSkillAttributes();
 
+    UpdateActiveSkills(elapsedMs);
     const auto update = [&](Skill& skill) { skill.Update(*m_parent, elapsedMs); };
-    ForEachSkillOf(m_activeSkills, update);
     ForEachBuff(update);
     ForEachSkillOf(m_itemSkills, update);
     if (m_summedChangeCount != GetChangeCount()) SumUpSkills();
 
     AgeStoredCooldowns(elapsedMs);
     if (m_services) m_services->Update(elapsedMs);
+}
+
+// A skill that takes mana or calls a pet in its update wakes those behind it in the same frame.
+void SkillManager::UpdateActiveSkills(int elapsedMs) {
+    if (!AllowsRest()) WakeSkills();
+    const unsigned changeCount = GetChangeCount();
+    ForEachAwakeSkill([&](Skill& skill, size_t place) {
+        skill.Update(*m_parent, elapsedMs);
+        if (GetChangeCount() == changeCount && skill.MayRest()) m_rest.Add(place, skill.GetNeededMana());
+        if (!AllowsRest()) WakeSkills();
+    });
+}
+
+// Players are few, and their skills are also looked at and changed by the interface.
+bool SkillManager::AllowsRest() const {
+    return m_parentIsMonster && m_parent && m_parent->GetPetPen().IsEmpty() &&
+           (m_rest.neededMana <= 0 || GetCurrentMana() >= m_rest.neededMana);
+}
+
+void SkillManager::Rest::Add(size_t place, float mana) {
+    if (place >= kNumPlaces || Has(place)) return;
+    places |= uint64_t{1} << place;
+    ++count;
+    neededMana = std::max(neededMana, mana);
+}
+
+std::vector<Skill*> SkillManager::GetRestingSkills() const {
+    std::vector<Skill*> resting;
+    for (size_t place = 0; place < m_activeSkills.size() && AllowsRest(); ++place) {
+        if (m_rest.Has(place)) resting.push_back(m_activeSkills[place]);
+    }
+    return resting;
 }
 
 // What rolls is rolled anew in each frame; all else holds until something changes. What skills need depends on it.
@@ -54,8 +88,23 @@ void SkillManager::SumUpSkills() {
     if (dualWieldTypes != std::exchange(m_dualWieldTypes, dualWieldTypes)) AllowDualWieldWeapons(dualWieldTypes);
 }
 
+void SkillManager::AddToFootprint(Footprint& footprint) const {
+    footprint.AddMembers(*this, m_skillAttributes);
+    footprint.Add(m_services.get(), sizeof(SkillServices_Character));
+    for (const auto& [name, entry] : m_buffs) {
+        footprint.Add(reinterpret_cast<const char*>(&name) - 1, 1);  // the links of the map's node lie before its key
+        footprint.Add(&entry.buff);
+        entry.buff->AddToFootprint(footprint);
+    }
+    if (m_rest.count == m_activeSkills.size()) return;
+    footprint.Add(m_activeSkills.data(), m_activeSkills.size() * sizeof(Skill*));
+    for (size_t place = 0; place < m_activeSkills.size(); ++place) {
+        if (!m_rest.Has(place)) m_activeSkills[place]->AddToFootprint(footprint);
+    }
+}
+
 void SkillManager::Moved() {
-    ForEachSkillOf(m_activeSkills, [](Skill& skill) { skill.OnMoved(); });
+    ForEachAwakeSkill([](Skill& skill, size_t) { skill.OnMoved(); });
     ForEachSkillOf(m_itemSkills, [](Skill& skill) { skill.OnMoved(); });
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "engine/core/Prefetch.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
@@ -10,30 +9,43 @@
 
 namespace GAME {
 
+// Hands over each skill of the walk that begins there, destroyed ones too, with its place in the walk.
 template <class Call>
 void SkillManager::WalkFrom(size_t begin, Call&& call) {
-    const size_t end = m_walkedSkills.size();
-    constexpr size_t kAhead = 4, kSizeForFrame = 192;  // skills, and how much of their memory a frame looks at
-    for (size_t i = begin; i < end; ++i) {
-        if (i + kAhead < end) Prefetch(m_walkedSkills[i + kAhead], kSizeForFrame);
-        Skill& skill = *m_walkedSkills[i];
-        if (!skill.IsDestroyed()) call(skill);
-    }
-    m_walkedSkills.resize(begin);
+    const size_t end = s_walkedSkills.size();
+    for (size_t i = begin; i < end; ++i) call(*s_walkedSkills[i], i - begin);
+    s_walkedSkills.resize(begin);
 }
 
 template <class Call>
 void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, Call&& call) {
-    const size_t begin = m_walkedSkills.size();
-    m_walkedSkills.insert(m_walkedSkills.end(), skills.begin(), skills.end());
-    WalkFrom(begin, call);
+    if (skills.empty()) return;
+    const size_t begin = s_walkedSkills.size();
+    s_walkedSkills.insert(s_walkedSkills.end(), skills.begin(), skills.end());
+    WalkFrom(begin, [&](Skill& skill, size_t) {
+        if (!skill.IsDestroyed()) call(skill);
+    });
+}
+
+// A change of the list wakes all skills, so the places of the resting ones hold throughout the walk.
+template <class Call>
+void SkillManager::ForEachAwakeSkill(Call&& call) {
+    if (m_rest.count == m_activeSkills.size()) return;
+    const size_t begin = s_walkedSkills.size();
+    s_walkedSkills.insert(s_walkedSkills.end(), m_activeSkills.begin(), m_activeSkills.end());
+    WalkFrom(begin, [&](Skill& skill, size_t place) {
+        if (!m_rest.Has(place) && !skill.IsDestroyed()) call(skill, place);
+    });
 }
 
 template <class Call>
 void SkillManager::ForEachBuff(Call&& call) {
-    const size_t begin = m_walkedSkills.size();
-    for (const auto& [name, entry] : m_buffs) m_walkedSkills.push_back(entry.buff);
-    WalkFrom(begin, [&](Skill& buff) { call(static_cast<SkillBuff&>(buff)); });
+    if (m_buffs.empty()) return;
+    const size_t begin = s_walkedSkills.size();
+    for (const auto& [name, entry] : m_buffs) s_walkedSkills.push_back(entry.buff);
+    WalkFrom(begin, [&](Skill& buff, size_t) {
+        if (!buff.IsDestroyed()) call(static_cast<SkillBuff&>(buff));
+    });
 }
 
 template <class Collect>

@@ -85,7 +85,8 @@ void Skill::GetWeaponIdsForCallback(const SkillManagerBase& owner, const Name& e
 // --- How a blow throws its target ------------------------------------------------------------------------------------
 
 void Skill::CaptureAnimationRagDollInfo(const Character& character) {
-    if (const GraphicsAnim* clip = character.GetCurrentAnimation()) m_clipRagDollEffect = clip->GetRagDollEffectType();
+    if (const GraphicsAnim* clip = character.GetCurrentAnimation())
+        SetExtra(&Extras::clipRagDollEffect, clip->GetRagDollEffectType());
 }
 
 void Skill::InitRagDollData(PhysicsMotion& motion, const WorldCoords& from, const WorldCoords& to) const {
@@ -101,7 +102,7 @@ void Skill::InitRagDollData(PhysicsMotion& motion, const WorldCoords& from, cons
         direction += PhysicsUtil::GetElevationVec(profile.GetRagDollElevation());
     constexpr float kNoDirection = 0.0001f;
     motion.direction = direction.Length() > kNoDirection ? direction.Normalized() : Vec3();
-    motion.type = PhysicsUtil::GetEffectEnum(profile.GetRagDollEffect().empty() ? m_clipRagDollEffect
+    motion.type = PhysicsUtil::GetEffectEnum(profile.GetRagDollEffect().empty() ? m_extras.Get().clipRagDollEffect
                                                                                 : profile.GetRagDollEffect());
     motion.amplification = profile.GetRagDollAmplification(level);
 
@@ -214,7 +215,7 @@ void Skill::ApplyBuffSelfEffects(Character& character, bool on) {
 void Skill::ApplyBuffOtherEffects(Character& character, bool on) {
     ApplyBuffEffects(on, &Skill::GetBuffOtherCharFxPakName);
     if (on)
-        m_endBuffOtherFxPak = GetSkillProfile().GetEndBuffOtherFxPakName(GetCurrentLevel());
+        SetExtra(&Extras::endBuffOtherFxPak, GetSkillProfile().GetEndBuffOtherFxPakName(GetCurrentLevel()));
     else
         CreateEndBuffOtherFx(character.GetCoords());
 }
@@ -238,7 +239,7 @@ void Skill::CreateEndBuffSelfFx(const WorldCoords& place) {
 
 // Once for each buff.
 void Skill::CreateEndBuffOtherFx(const WorldCoords& place) {
-    GetManager().CreateFxPak(std::exchange(m_endBuffOtherFxPak, {}), place, false);
+    if (m_extras.IsSet()) GetManager().CreateFxPak(std::exchange(m_extras.Edit().endBuffOtherFxPak, {}), place, false);
     ForEachSkill<Skill_Modifier>(m_modifiers, [&](Skill& modifier) { modifier.CreateEndBuffOtherFx(place); });
 }
 

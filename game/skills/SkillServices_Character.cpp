@@ -151,7 +151,8 @@ bool SkillServices_Character::IsAlreadyRegistered(unsigned ownerId, unsigned ski
 }
 
 void SkillServices_Character::Update(int) {
-    if (HasLivingParent()) ForEachController([](SkillAutoCastController& controller) { controller.Update(); });
+    if (m_controllers.empty() || !HasLivingParent()) return;
+    ForEachController([](SkillAutoCastController& controller) { controller.Update(); });
 }
 
 void SkillServices_Character::Dead() {

@@ -133,11 +133,11 @@ void Skill::FilterTargetsInLOS(const Character& user, std::vector<unsigned>& ids
 // --- What the skill counts as ----------------------------------------------------------------------------------------
 
 bool Skill::IsSkillA(const RTTI_ClassInfo* classInfo) const {
-    return std::ranges::find(m_templateClasses, classInfo) != m_templateClasses.end();
+    return std::ranges::find(m_extras.Get().templateClasses, classInfo) != m_extras.Get().templateClasses.end();
 }
 
 bool Skill::IsSkillBlackListed(const std::string& recordName) const {
-    return std::ranges::any_of(m_skillBlackList,
+    return std::ranges::any_of(m_extras.Get().skillBlackList,
                                [&](const std::string& name) { return PathStringEqualsNoCase(name, recordName); });
 }
 

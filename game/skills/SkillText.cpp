@@ -64,7 +64,8 @@ void Skill::CreateUISkillHeading(std::vector<GameTextLine>& lines, GameTextClass
         if (!m_isItemSkillAuto && !m_isGrantedSkillAuto)
             name += Localize("tagItemSkill");
         else
-            name += m_autoActivationText.empty() ? Localize("tagAutoItemSkill") : m_autoActivationText;
+            name += m_extras.Get().autoActivationText.empty() ? Localize("tagAutoItemSkill")
+                                                              : m_extras.Get().autoActivationText;
     }
 
     if (m_isGrantedSkillAuto) {

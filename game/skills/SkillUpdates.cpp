@@ -91,7 +91,8 @@ unsigned Skill::CalculateAllocatedMemory() const {
     size_t bytes = Object::CalculateAllocatedMemory();
     for (const auto* links : {&m_modifiers, &m_secondarySkills, &m_baseSkills})
         bytes += links->size() * sizeof(unsigned);
-    for (const std::string* text : {&m_buffSkillName, &m_autoCastController, &m_templateAutoCast})
+    for (const std::string* text :
+         {&m_buffSkillName, &m_extras.Get().autoCastController, &m_extras.Get().templateAutoCast})
         bytes += text->capacity();
     return static_cast<unsigned>(bytes);
 }

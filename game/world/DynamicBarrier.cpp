@@ -4,6 +4,8 @@ namespace GAME {
 
 REGISTER_CLASS(DynamicBarrier, AmbientCharacter)
 
+int DynamicBarrier::s_count = 0;
+
 void DynamicBarrier::Load(const LoadTable& record) {
     AmbientCharacter::Load(record);
     SetCausesAnger(false);

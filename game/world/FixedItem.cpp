@@ -86,7 +86,7 @@ void FixedItem::Begin(FixedItem_State first, std::unique_ptr<FixedItemController
 void FixedItem::UpdateSelf(int elapsedMs) {
     FixedActor::UpdateSelf(elapsedMs);
     m_timer.Update();
-    if (!m_auras.IsEmpty()) m_auras.Update(*this, elapsedMs);
+    m_auras.Update(*this, elapsedMs);
     if (m_controller) m_controller->Update(m_timer.GetElapsedTime());
     if (m_obstaclesPending && IsInWorld()) {
         CreatePathObstacle();

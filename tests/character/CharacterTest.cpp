@@ -211,31 +211,28 @@ TEST_F(CharacterTest, TakesEveryPartOfABonus) {
     EXPECT_EQ(goblin.GetLifeState(), LifeState::Dead);
 }
 
-// --- Rest
-// --------------------------------------------------------------------------------------------------------------
-
-TEST_F(CharacterTest, WhatActsOnARestingCharacterActsAtOnce) {
+TEST_F(CharacterTest, WhatActsOnACharacterThatHasStoodStillActsAtOnce) {
     world.Record("glow", {{"Class", "EffectEntity"}});
     world.Record("troll", {{"Class", "Character"}, {"characterLife", 100}, {"characterLifeRegen", 50}});
     Character& troll = world.Spawn<Character>("troll");
     CharacterBio& bio = troll.GetBio();
     DurationDamageManager& overTime = troll.GetCombatManager().GetDurationDamageMgr();
-    const auto rest = [&] {
+    const auto standStill = [&] {
         bio.SetChanged(false);
         world.Frames(60);
     };
-    rest();
+    standStill();
     bio.SubtractLife(10);
     world.Frame();
     EXPECT_EQ(troll.GetCurrentLife(), 91) << "it regenerates";
 
-    rest();
+    standStill();
     overTime.AddDamage(CombatAttributeType::Fire, 100, 1, 0, 0, 0);
     overTime.EndAttack();
     world.Frame(200);
     EXPECT_LT(troll.GetCurrentLife(), 100) << "it burns";
 
-    rest();
+    standStill();
     const unsigned aura = troll.AddAura("glow", false, 0);
     world.Frame();
     const auto* glow = ObjectManager::GetObject<EffectEntity>(aura);

@@ -2,12 +2,16 @@
 
 #include <cmath>
 #include <sstream>
+#include <tuple>
 
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CombatManager.h"
+#include "game/quests/FactionPack.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
 
 namespace GAME {
 namespace {
@@ -16,7 +20,7 @@ bool IsSame(float kept, float fresh) { return kept == fresh || (std::isnan(kept)
 
 class Comparison {
 public:
-    Comparison(const Character& character, std::ostream& out) : m_character(character), m_out(out) {}
+    Comparison(Character& character, std::ostream& out) : m_character(character), m_out(out) {}
 
     void CompareTotals() {
         const CharacterBio& bio = m_character.GetBio();
@@ -25,6 +29,27 @@ public:
         bio.GetBaseCharAttributes(base);
         Compare("total", bio.GetAttributes(), totals);
         Compare("base value", bio.GetBaseAttributes(), base);
+        Compare("life limit", bio.GetLifeLimit(), totals.GetValue(CharAttributeType::Life));
+        Compare("mana limit", bio.GetManaLimit(), totals.GetValue(CharAttributeType::Mana));
+    }
+
+    void CompareTags() {
+        if (m_character.GetQueryTags() != m_character.GetFactionPack().CalculateTags())
+            Describe() << "has the query tags of a faction or of standings that it no longer has\n";
+    }
+
+    void UpdateRestingSkills() {
+        const SkillManager& skills = m_character.GetSkillManager();
+        for (Skill* skill : skills.GetRestingSkills()) {
+            const auto getState = [&] {
+                return std::tuple(skill->GetReason(), skill->GetCooldownRemaining(), skill->GetRangeProfile(),
+                                  skill->UseDefaultWhenUnavailable(), skills.GetChangeCount());
+            };
+            const auto before = getState();
+            skill->Update(m_character, 1);
+            if (getState() != before)
+                Describe() << "lets \"" << skill->GetObjectName() << "\" rest, which an update changes\n";
+        }
     }
 
     void CompareSpeeds() {
@@ -50,11 +75,15 @@ private:
 
     void Compare(std::string_view what, float kept, float fresh) {
         if (IsSame(kept, fresh)) return;
-        m_out << "  " << m_character.GetRTTIClassInfo()->GetName() << " \"" << m_character.GetObjectName()
-              << "\" keeps " << kept << " as its " << what << ", which is " << fresh << " now\n";
+        Describe() << "keeps " << kept << " as its " << what << ", which is " << fresh << " now\n";
     }
 
-    const Character& m_character;
+    std::ostream& Describe() {
+        return m_out << "  " << m_character.GetRTTIClassInfo()->GetName() << " \"" << m_character.GetObjectName()
+                     << "\" ";
+    }
+
+    Character& m_character;
     std::ostream& m_out;
 };
 
@@ -63,9 +92,12 @@ private:
 std::string DescribeOutdatedTotals() {
     std::ostringstream out;
     for (const unsigned id : ObjectManager::GetObjectIds()) {
-        const Character* character = ObjectManager::GetObject<Character>(id);
-        if (!character || character->GetBio().IsRebuildDue()) continue;
+        Character* character = ObjectManager::GetObject<Character>(id);
+        if (!character) continue;
         Comparison comparison(*character, out);
+        comparison.CompareTags();
+        if (character->IsAlive()) comparison.UpdateRestingSkills();
+        if (character->GetBio().IsRebuildDue()) continue;
         comparison.CompareTotals();
         if (!character->GetCombatManager().GetDurationDamageMgr().IsSpeedUpdateDue()) comparison.CompareSpeeds();
     }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "engine/core/Footprint.h"
 #include "game/player/actions/CharacterActionBase.h"
 
 namespace GAME {
@@ -68,6 +69,11 @@ CharacterActionPermission CharacterActionHandler::QueryActionPermission(Characte
 
 std::string CharacterActionHandler::GetActionAsString() const {
     return "Current Action: " + (m_current ? m_current->ToString() : "(no text)");
+}
+
+void CharacterActionHandler::AddToFootprint(Footprint& footprint) const {
+    footprint.Add(&m_current);
+    footprint.Add(m_current.get());
 }
 
 unsigned CharacterActionHandler::CalculateAllocatedMemory() const {

@@ -9,6 +9,8 @@
 
 namespace GAME {
 
+class Footprint;
+
 // Runs the one action that its character is about. Owned by the character; the controller hands it the next action.
 //
 // Actions may start and stop others from their own start, callback and end. One that was replaced is freed when the
@@ -32,6 +34,7 @@ public:
     void SetCurrentAction(CharacterAction* action);  // takes ownership, without starting it
     void SetActionFilter(FilterFunction<CharacterAction>* filter) { m_filter.reset(filter); }  // kept for the host
     std::string GetActionAsString() const;
+    void AddToFootprint(Footprint&) const;
     unsigned CalculateAllocatedMemory() const;
 
 private:

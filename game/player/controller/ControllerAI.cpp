@@ -4,9 +4,12 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/data/LoadTable.h"
+#include "engine/objects/Name.h"
 #include "game/character/Character.h"
 #include "game/player/controller/ControllerAIStateT.h"
+#include "game/quests/FactionPack.h"
 
 namespace GAME {
 
@@ -54,8 +57,8 @@ private:
 
 }  // namespace
 
-ControllerAI::ControllerAI() : m_preStartState(new ControllerAIStatePreStart(this)) {
-    m_currentState = &Register("", m_preStartState);
+ControllerAI::ControllerAI() : m_preStartState(std::make_unique<ControllerAIStatePreStart>(this)) {
+    m_currentState.state = m_preStartState.get();
 }
 ControllerAI::~ControllerAI() = default;
 
@@ -67,6 +70,7 @@ void ControllerAI::Load(const LoadTable& record) {
 void ControllerAI::InitialUpdate() {
     ControllerCombat::InitialUpdate();
     RegisterStates();
+    m_states.shrink_to_fit();
     RegisterTemporaryStates();
     InitializeStates();
 }
@@ -74,11 +78,26 @@ void ControllerAI::InitialUpdate() {
 void ControllerAI::Update(int elapsedMs) {
     ControllerCombat::Update(elapsedMs);
     if (IsDestroyed()) return;
-    while (!m_temporaryStates.empty() && m_temporaryStates.front().registered->state->Done()) EndTemporaryState();
+    while (!m_temporaryStates.empty() && m_temporaryStates.front().state->Done()) EndTemporaryState();
     if (!m_replacedTemporaryStates.empty()) FreeReplacedStates();
     GetExecutingState()->OnUpdate(elapsedMs);
     if (m_conversationDisinterestMs > 0) m_conversationDisinterestMs -= elapsedMs;
     if (!m_preloadQuestActions.empty()) RepeatQuestCommands();
+}
+
+void ControllerAI::AddToFootprint(Footprint& footprint) const {
+    ControllerCombat::AddToFootprint(footprint);
+    footprint.AddMembers(m_currentState, m_currentStateData);
+    footprint.Add(m_temporaryStates.data(), m_temporaryStates.size() * sizeof(TemporaryState));
+    footprint.Add(GetExecutingState(), sizeof(ControllerAIStateBase) + sizeof(void*));
+    const auto* enemy = ObjectManager::GetObject<Character>(GetCurrentEnemy());
+    const Character* character = GetCharacter();
+    if (!enemy || !character) return;
+    enemy->AddToFootprintOfFoe(footprint);
+    character->AddToFootprint(footprint);
+    character->GetFactionPack().AddToFootprint(footprint);
+    footprint.Add(ObjectManager::GetTableEntry(GetCurrentSkillID()), 1);
+    footprint.Add(ObjectManager::GetObject(GetCurrentSkillID()), 2 * kCacheLine);  // as far as its range
 }
 
 void ControllerAI::DebugRender() {
@@ -89,82 +108,76 @@ void ControllerAI::DebugRender() {
 
 // --- States ----------------------------------------------------------------------------------------------------------
 
-const ControllerAI::RegisteredState& ControllerAI::Register(std::string_view name, ControllerAIState* state) {
-    return m_registeredStates.emplace_front(std::string(name), std::unique_ptr<ControllerAIState>(state));
+std::unique_ptr<ControllerAIState> ControllerAI::Register(StateList& states, std::string_view name,
+                                                          ControllerAIState* state) {
+    std::unique_ptr<ControllerAIState> owned(state);
+    const auto found = std::ranges::find(states, name, &RegisteredState::name);
+    if (found != states.end()) return std::exchange(found->state, std::move(owned));
+    states.push_back({Name::Create(std::string(name)).GetText(), std::move(owned)});
+    return nullptr;
 }
 
-const ControllerAI::RegisteredState* ControllerAI::Find(const StatesByName& states, std::string_view name) {
-    const auto found = states.find(name);
-    return found == states.end() ? nullptr : found->second;
+ControllerAI::NamedState ControllerAI::Find(const StateList& states, std::string_view name) {
+    const auto found = std::ranges::find(states, name, &RegisteredState::name);
+    return found == states.end() ? NamedState() : NamedState{found->name, found->state.get()};
 }
 
 void ControllerAI::AddState(std::string_view name, ControllerAIState* state) {
-    const RegisteredState& registered = Register(name, state);
-    m_states.insert_or_assign(registered.name, &registered);
+    if (auto replaced = Register(m_states, name, state)) m_replacedStates.push_back(std::move(replaced));
 }
 
 void ControllerAI::AddTemporaryState(std::string_view name, ControllerAIState* state) {
-    const RegisteredState& registered = Register(name, state);
-    // The old key goes as well: it is a view of the replaced state's name.
-    if (const auto replaced = m_temporaryStateNames.extract(name)) {
-        gEngine->Log(kLogInfo, "State %s is being overwritten.", registered.name.c_str());
-        m_replacedTemporaryStates.push_back(replaced.mapped());
-    }
-    m_temporaryStateNames.emplace(registered.name, &registered);
+    auto replaced = Register(m_temporaryStateKinds, name, state);
+    if (!replaced) return;
+    gEngine->Log(kLogInfo, "State %s is being overwritten.", std::string(name).c_str());
+    m_replacedTemporaryStates.push_back(std::move(replaced));
 }
 
 void ControllerAI::FreeReplacedStates() {
-    for (const RegisteredState* replaced : std::exchange(m_replacedTemporaryStates, {})) {
-        if (std::ranges::find(m_temporaryStates, replaced, &TemporaryState::registered) != m_temporaryStates.end()) {
-            m_replacedTemporaryStates.push_back(replaced);
-        } else {
-            m_registeredStates.remove_if([replaced](const RegisteredState& state) { return &state == replaced; });
-        }
-    }
+    std::erase_if(m_replacedTemporaryStates, [this](const auto& replaced) {
+        return std::ranges::find(m_temporaryStates, replaced.get(), &TemporaryState::state) == m_temporaryStates.end();
+    });
 }
 
-ControllerAIState* ControllerAI::GetState(std::string_view name) const {
-    const RegisteredState* registered = Find(m_states, name);
-    return registered ? registered->state.get() : nullptr;
-}
+ControllerAIState* ControllerAI::GetState(std::string_view name) const { return Find(m_states, name).state; }
 
 // A state may set another one when it ends. Then that one counts.
 void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& newData) {
-    const RegisteredState* next = Find(m_states, name);
-    if (!next) {
+    const NamedState next = Find(m_states, name);
+    if (!next.state) {
         gEngine->Log(kLogInvalid, "State %s is trying to be set, but not found.", std::string(name).c_str());
         return;
     }
     const ControllerAIStateData data = newData;  // it may belong to the state that ends
     if (m_temporaryStates.empty()) {
         const unsigned numStateChanges = m_numStateChanges;
-        m_currentState->state->OnEnd();
+        m_currentState.state->OnEnd();
         if (m_numStateChanges != numStateChanges) return;
         if (GetCurrentEnemy() != data.GetEnemyID()) {
             LeaveEnemy();
             LeaveAlly();
         }
     } else {
-        m_currentState->state->OnReplacedWhileAside();
+        m_currentState.state->OnReplacedWhileAside();
     }
     m_currentState = next;
     m_currentStateData = data;
-    if (!m_temporaryStates.empty()) return next->state->OnSetWhileAside();
+    if (!m_temporaryStates.empty()) return next.state->OnSetWhileAside();
     ++m_numStateChanges;
-    next->state->OnBegin();
+    next.state->OnBegin();
 }
 
 void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAIStateData& newData) {
-    const RegisteredState* state = Find(m_temporaryStateNames, name);
-    if (!state) {
+    const NamedState found = Find(m_temporaryStateKinds, name);
+    if (!found.state) {
         gEngine->Log(kLogInfo, "Temporary State %s is trying to be set, but not found.", std::string(name).c_str());
         return;
     }
-    const TemporaryState temporary{state, newData, ++m_numTemporaryStates};
+    const TemporaryState temporary{found, newData, ++m_numTemporaryStates};
     const bool isFirst = m_temporaryStates.empty();
     if (isFirst) {
         m_isPuttingStateAside = true;
-        m_currentState->state->OnEnd();
+        m_currentState.state->OnEnd();
         m_isPuttingStateAside = false;
         if (GetCurrentEnemy() != temporary.data.GetEnemyID()) LeaveEnemy();
     }
@@ -182,8 +195,8 @@ void ControllerAI::BeginExecutingState() {
 void ControllerAI::EndTemporaryState() {
     const TemporaryState ended = m_temporaryStates.front();
     const unsigned numStateChanges = m_numStateChanges;
-    ended.registered->state->OnEnd();
-    ended.registered->state->SetDone(false);
+    ended.state->OnEnd();
+    ended.state->SetDone(false);
     const bool isStillFirst = !m_temporaryStates.empty() && m_temporaryStates.front().number == ended.number;
     if (isStillFirst) m_temporaryStates.erase(m_temporaryStates.begin());
     // If the state has changed the queue, what came after that has begun already.
@@ -198,20 +211,23 @@ void ControllerAI::LeaveAlly() {
 }
 
 const char* ControllerAI::GetExecutingStateName() const {
-    const std::string& name = GetExecuting().name;
-    return name.empty() ? nullptr : name.c_str();
+    const std::string_view name = GetExecuting().name;
+    return name.empty() ? nullptr : name.data();  // interned texts end with a zero
 }
 
-bool ControllerAI::IsInState(std::string_view name) const { return Find(m_states, name) == &GetExecuting(); }
+// Neither a temporary state counts, nor one that has been replaced while it runs.
+bool ControllerAI::IsInState(std::string_view name) const {
+    return m_currentState.name == name && GetState(name) == GetExecutingState();
+}
 
 bool ControllerAI::HasTemporaryState(std::string_view name) const {
     return std::ranges::any_of(m_temporaryStates,
-                               [=](const TemporaryState& temporary) { return temporary.registered->name == name; });
+                               [=](const TemporaryState& temporary) { return temporary.name == name; });
 }
 
 const ControllerAIStateData& ControllerAI::GetCurrentStateData() const {
     for (const TemporaryState& temporary : m_temporaryStates) {
-        if (!temporary.registered->state->Done()) return temporary.data;
+        if (!temporary.state->Done()) return temporary.data;
     }
     return m_currentStateData;
 }
@@ -267,7 +283,7 @@ void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->Notify
 // --- Quest commands --------------------------------------------------------------------------------------------------
 
 ControllerAIState* ControllerAI::GetQuestCommandReceiver() const {
-    return GetCurrentState()->HoldsCharacter() ? m_preStartState : GetExecutingState();
+    return GetCurrentState()->HoldsCharacter() ? m_preStartState.get() : GetExecutingState();
 }
 
 void ControllerAI::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place,

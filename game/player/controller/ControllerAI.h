@@ -1,11 +1,9 @@
 #pragma once
 
 #include <cstddef>
-#include <forward_list>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 #include <vector>
 
 #include "game/player/controller/ControllerAIState.h"
@@ -26,6 +24,7 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     void Update(int elapsedMs) override;
+    void AddToFootprint(Footprint&) const override;
     void DebugRender() override;
 
     // --- Handed on to the state --------------------------------------------------------------------------------------
@@ -84,12 +83,12 @@ public:
     void ClearTemporaryStates() { m_temporaryStates.clear(); }  // without ending them
     void GoToIdleState() { SetState("Idle"); }
 
-    ControllerAIState* GetExecutingState() const { return GetExecuting().state.get(); }
+    ControllerAIState* GetExecutingState() const { return GetExecuting().state; }
     const char* GetExecutingStateName() const;  // null before the first state
-    bool HasStates() const { return GetCurrentState() != m_preStartState; }
+    bool HasStates() const { return GetCurrentState() != m_preStartState.get(); }
     bool IsInState(std::string_view name) const;
-    bool HasTemporaryState(std::string_view name) const;                                // running or waiting
-    ControllerAIState* GetCurrentState() const { return m_currentState->state.get(); }  // also behind temporary ones
+    bool HasTemporaryState(std::string_view name) const;                         // running or waiting
+    ControllerAIState* GetCurrentState() const { return m_currentState.state; }  // also behind temporary ones
     bool IsPuttingStateAside() const { return m_isPuttingStateAside; }  // it ends for a temporary state, not for good
 
     const ControllerAIStateData& GetCurrentStateData() const;
@@ -172,13 +171,17 @@ public:
     const std::string& GetQuestAnimationIdTag() const { return m_questAnimationIdTag; }
 
 private:
+    // A monster has forty states, so their names are interned, and they stand in a plain list.
     struct RegisteredState {
-        std::string name;
+        std::string_view name;
         std::unique_ptr<ControllerAIState> state;
     };
-    using StatesByName = std::unordered_map<std::string_view, const RegisteredState*>;
-    struct TemporaryState {
-        const RegisteredState* registered;
+    using StateList = std::vector<RegisteredState>;
+    struct NamedState {
+        std::string_view name;
+        ControllerAIState* state = nullptr;
+    };
+    struct TemporaryState : NamedState {
         ControllerAIStateData data;
         unsigned number;  // tells one run of a state from the next
     };
@@ -186,10 +189,11 @@ private:
     template <class Action, class... Arguments>
     void Act(const Arguments&...);
 
-    static const RegisteredState* Find(const StatesByName&, std::string_view name);
-    const RegisteredState& Register(std::string_view name, ControllerAIState*);
-    const RegisteredState& GetExecuting() const {
-        return m_temporaryStates.empty() ? *m_currentState : *m_temporaryStates.front().registered;
+    static NamedState Find(const StateList&, std::string_view name);  // a null state: not registered
+    // Gives the state that had the name before; null: none.
+    static std::unique_ptr<ControllerAIState> Register(StateList&, std::string_view name, ControllerAIState*);
+    const NamedState& GetExecuting() const {
+        return m_temporaryStates.empty() ? m_currentState : m_temporaryStates.front();
     }
     void BeginExecutingState();
     void EndTemporaryState();
@@ -201,19 +205,19 @@ private:
     void RepeatQuestCommand(const PreloadQuestAction&);
 
     // What every update looks at lies together.
-    const RegisteredState* m_currentState;
+    NamedState m_currentState;
     std::vector<TemporaryState> m_temporaryStates;  // the first one runs
+    std::vector<std::unique_ptr<ControllerAIState>> m_replacedTemporaryStates;
     std::vector<PreloadQuestAction> m_preloadQuestActions;
     int m_conversationDisinterestMs = 0;
-
     ControllerAIStateData m_currentStateData;
-    std::forward_list<RegisteredState> m_registeredStates;
-    std::vector<const RegisteredState*> m_replacedTemporaryStates;
-    StatesByName m_states, m_temporaryStateNames;
+
+    StateList m_states, m_temporaryStateKinds;
+    std::vector<std::unique_ptr<ControllerAIState>> m_replacedStates;
     unsigned m_numTemporaryStates = 0;  // so far
     unsigned m_numStateChanges = 0;
     bool m_isPuttingStateAside = false;
-    ControllerAIState* m_preStartState;  // keeps the quest commands that come too early
+    std::unique_ptr<ControllerAIState> m_preStartState;  // keeps the quest commands that come too early
 
     float m_viewDistance = 20, m_pathingViewDistance = 0;
 

@@ -201,6 +201,7 @@ bool ControllerAIStateBase::BlocksPath(const Entity* entity) {
 
 DynamicBarrier* ControllerAIStateBase::IsBarrierBlocking(unsigned targetId) const {
     constexpr float kHeight = 1, kClose = 0.0001f;
+    if (!DynamicBarrier::IsThereAny()) return nullptr;
     const Character* self = FindCharacter();
     const Entity* target = ObjectManager::GetObject<Entity>(targetId);
     if (!self || !target || DynamicCast<DynamicBarrier>(target)) return nullptr;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetworkShim.h"
@@ -53,6 +54,8 @@ void ControllerBaseCharacter::Update(int elapsedMs) {
     DebugRender();
     FlushDebugRender();
 }
+
+void ControllerBaseCharacter::AddToFootprint(Footprint& footprint) const { footprint.AddMembers(*this, m_wasUpdated); }
 
 void ControllerBaseCharacter::RespawnMe() {
     Character* character = GetCharacter();

@@ -11,6 +11,7 @@ namespace GAME {
 
 class Character;
 class CharacterAction;
+class Footprint;
 class Name;
 enum class CharacterActionPermission;
 struct CollisionData;
@@ -60,6 +61,7 @@ public:
     CharacterAction* PeekQueuedAction() const { return m_queuedAction.get(); }
     void GetActionsAsStrings(std::vector<std::string>& out) const;
 
+    virtual void AddToFootprint(Footprint&) const;
     bool WasUpdated() const { return m_wasUpdated; }
     static unsigned FindClosestActor(const WorldVec3& place, const std::vector<unsigned>& ids);  // 0: none
 

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Footprint.h"
 #include "engine/core/Random.h"
 #include "engine/network/ConnectionManager.h"
 #include "game/character/Character.h"
@@ -39,6 +40,12 @@ void ControllerCharacter::Update(int elapsedMs) {
     }
     if (m_equipment.GetIsAlternate() != m_wantsAlternate && MayChangeWeapons())
         m_equipment.SetAlternateEquipment(m_wantsAlternate);
+}
+
+void ControllerCharacter::AddToFootprint(Footprint& footprint) const {
+    ControllerBaseCharacter::AddToFootprint(footprint);
+    footprint.Add(&m_equipment, kCacheLine);
+    footprint.AddMembers(m_refreshMs, m_wantsAlternate);
 }
 
 // A skill that has warmed up still strikes with the weapons that it began with.

@@ -19,6 +19,7 @@ class ControllerCharacter : public ControllerBaseCharacter {
     GAME_CLASS(ControllerCharacter)
 public:
     void InitialUpdate() override;
+    void AddToFootprint(Footprint&) const override;
     void Update(int elapsedMs) override;
     void PickupItem(unsigned itemId) override;
     void Teleport(const WorldCoords&) override;

@@ -12,6 +12,7 @@ public:
     Skill_PetAttack();
 
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    bool IsIdle() const override { return SkillActivated::IsIdle(); }  // no skill of a master of pets rests
     bool GetValidTarget(const Character& master, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
                         float radius) const override;
 };

@@ -29,6 +29,7 @@ public:
     Skill_Move();
 
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    bool IsIdle() const override { return SkillActivated::IsIdle(); }
     bool GetValidTarget(const Character&, unsigned&, const WorldVec3&, bool, float) const override { return false; }
     bool StartAction(Character&, unsigned, const WorldVec3&, unsigned, const TargetLeadingData&) override {
         return false;

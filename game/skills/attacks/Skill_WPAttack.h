@@ -15,6 +15,7 @@ public:
 
     unsigned GetChanceWeight(bool evenIfDisabled) const override;
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
+    bool IsIdle() const override { return SkillActivatedWeapon::IsIdle(); }
     float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const override;
     using SkillActivatedWeapon::GetSkillModifierData;
     void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;

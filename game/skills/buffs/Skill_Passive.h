@@ -15,6 +15,7 @@ public:
     bool IsPassive() const override { return true; }
     void SetSkillLevel(unsigned level) override;
     void Update(Character&, int elapsedMs) override;
+    bool IsIdle() const override { return m_petBonusCountdown < 0 && Skill::IsIdle(); }
 
 protected:
     SkillContribution GetContributions() const override;

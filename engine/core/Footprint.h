@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+#include "engine/core/Prefetch.h"
+
+namespace GAME {
+
+// The cache lines that a recurring piece of work looks at. Work that follows pointers waits for each of them in turn;
+// with its footprint all can be asked for at once, ahead of time. It is only a hint: a line that is missing, or one of
+// memory that has been freed since, costs time and changes nothing.
+class Footprint {
+public:
+    void Clear() { m_numLines = 0; }
+    void Add(const void* memory, size_t size) {  // null, and what doesn't fit, is left out
+        if (!memory || size == 0) return;
+        const uintptr_t end = GetEndLine(memory, size);
+        for (uintptr_t line = GetLine(memory); line < end && m_numLines < m_lines.size(); ++line)
+            m_lines[m_numLines++] = static_cast<int32_t>(line - GetLine(this));
+    }
+    template <class T>
+    void Add(const T* object) {
+        Add(object, sizeof(T));
+    }
+    template <class First, class Last>
+    void AddMembers(const First& first, const Last& last) {  // of one object, and all between them
+        Add(&first, GetSizeOfMembers(first, last));
+    }
+
+    void Prefetch() const {
+        for (uint32_t i = 0; i < m_numLines; ++i) PrefetchLine(GetLine(this) + static_cast<uintptr_t>(m_lines[i]));
+    }
+
+private:
+    uint32_t m_numLines = 0;
+    std::array<int32_t, 63> m_lines;  // counted from its own line, which halves their size
+};
+
+}  // namespace GAME
