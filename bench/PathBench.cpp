@@ -83,8 +83,9 @@ Field MakeLakes() {
     for (Sphere& lake : lakes)
         lake = {{random.FGenerate(20, 180), 0, random.FGenerate(20, 180)}, random.FGenerate(6, 18)};
     field.Flood([&](float x, float z) {
-        return std::ranges::any_of(
-            lakes, [&](const Sphere& lake) { return (Vec3{x, 0, z} - lake.centre).Length() < lake.radius; });
+        return std::ranges::any_of(lakes, [&](const Sphere& lake) {
+            return (Vec3{x, 0, z} - lake.centre).Length() < lake.radius;
+        });
     });
     return field;
 }

@@ -61,7 +61,24 @@ void ActorsWithin10Metres(benchmark::State& state) {
 // The second may take twice as long as the first.
 BENCHMARK(ActorsWithin10Metres)->Arg(10000)->Arg(100000);
 
-// The yardstick of the first: it should take 50 times as long.
+// A wave's frustum of 6 by 3 m. The number of actors in the world shouldn't matter.
+void ActorsInAFrustum(benchmark::State& state) {
+    Crowded crowd(static_cast<int>(state.range(0)));
+    std::vector<Entity*> found;
+    size_t next = 0;
+    for (auto _ : state) {
+        const WorldCoords& place = crowd.actors[next]->GetCoords();
+        next = (next + 7919) % crowd.actors.size();
+        WorldFrustum wave{place.GetRegion()};
+        wave.frustum.Build(place.GetRegionCoords(), 6, 2, 6, 2, 3);
+        found.clear();
+        crowd.places.GetEntitiesInFrustum(found, wave);
+        benchmark::DoNotOptimize(found.data());
+    }
+}
+BENCHMARK(ActorsInAFrustum)->Arg(1000)->Arg(10000);
+
+// The yardstick of ActorsWithin10Metres: it should take 50 times as long.
 void YardstickScanOfAll(benchmark::State& state) {
     Crowded crowd(static_cast<int>(state.range(0)));
     std::vector<Actor*> found;

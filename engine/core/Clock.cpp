@@ -15,6 +15,10 @@ std::atomic<bool> s_machineTimeIsSet = false;
 
 int GetGameTime() { return s_gameTime.load(std::memory_order_relaxed); }
 
+int GetGameTimeSince(int time) {
+    return static_cast<int>(static_cast<unsigned>(GetGameTime()) - static_cast<unsigned>(time));
+}
+
 unsigned GetMachineTime() {
     if (s_machineTimeIsSet) return s_setMachineTime;
     using namespace std::chrono;
@@ -41,11 +45,10 @@ void GameTimer::Reset() {
 }
 
 void GameTimer::Update(bool) {
-    const int now = GetGameTime();
-    m_elapsed = now - m_lastUpdate;
-    m_lastUpdate = now;
+    m_elapsed = GetGameTimeSince(m_lastUpdate);
+    m_lastUpdate = GetGameTime();
 }
 
-int GameTimer::GetTotalTime() const { return GetGameTime() - m_start; }
+int GameTimer::GetTotalTime() const { return GetGameTimeSince(m_start); }
 
 }  // namespace GAME

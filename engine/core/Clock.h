@@ -2,8 +2,9 @@
 
 namespace GAME {
 
-int GetGameTime();          // ms; stands while the game is paused
-unsigned GetMachineTime();  // real ms; wraps after 49.7 days, so compare differences
+int GetGameTime();               // ms; stands while the game is paused, and wraps after 24.8 days
+int GetGameTimeSince(int time);  // ms, also across the wrap
+unsigned GetMachineTime();       // real ms; wraps after 49.7 days, so compare differences
 
 void AdvanceTime(int elapsedMs, bool paused);  // by the engine's frame
 

@@ -177,9 +177,7 @@ bool Engine::IsDedicatedServer() const { return m_connectionManager->IsDedicated
 int Engine::GetGameTime() const { return GAME::GetGameTime(); }
 
 void Engine::SetRegionOfNote(Region* region) {
-    if (region == m_regionOfNote) return;
-    m_regionOfNote = region;
-    if (region) m_world->LoadLevelsAround(region);
+    m_world->LoadLevelsAround(region);  // each time, since a neighbour may have been reset or unloaded
 }
 
 std::string Engine::GetAreaNameTag() const {

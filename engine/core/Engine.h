@@ -158,7 +158,6 @@ private:
     bool m_recordCues = false;
     std::function<void(int)> m_gameUpdate;
     std::vector<unsigned> m_forcedUpdates;
-    const Region* m_regionOfNote = nullptr;
 
     std::vector<Cue> m_cues;
     std::vector<CinematicText> m_cinematicTexts;

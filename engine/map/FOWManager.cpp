@@ -49,7 +49,13 @@ bool FOWManager::IsExplored(const WorldVec3& place) const {
 void FOWManager::Clear() {
     m_explored.clear();
     m_playerCell.reset();
+    m_owner = 0;
     m_hasNewCells = false;
+}
+
+void FOWManager::Begin(unsigned owner, const std::string& path, bool cloud) {
+    if (!Read(path, cloud)) Clear();
+    m_owner = owner;
 }
 
 bool FOWManager::IsDirty() const { return m_hasNewCells && GetMachineTime() - m_lastWrite >= kWriteInterval; }

@@ -18,6 +18,10 @@ public:
     bool IsExplored(const WorldVec3&) const;
     void Clear();
 
+    // Whose map it is, by object id; 0 after Clear.
+    unsigned GetOwner() const { return m_owner; }
+    void Begin(unsigned owner, const std::string& path, bool cloud);  // with what the file holds, else unexplored
+
     bool IsDirty() const;                             // asked every frame; true only some seconds after the last write
     bool Write(const std::string& path, bool cloud);  // success clears the dirty state
     bool Read(const std::string& path, bool cloud);   // false: missing or damaged, nothing changes
@@ -29,6 +33,7 @@ private:
 
     std::set<Cell> m_explored;
     std::optional<Cell> m_playerCell;
+    unsigned m_owner = 0;
     bool m_hasNewCells = false;
     unsigned m_lastWrite = 0;  // machine time
 };

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -14,14 +13,15 @@
 
 namespace GAME {
 
-constexpr int kSecond = 1000;  // ms
-constexpr int kStuckMs = 1500;
+constexpr int kSecond = 1000;       // ms
+constexpr int kStuckMs = 1500;      // behind somebody who stands, until a walker gives up
+constexpr int kPatienceMs = 3000;   // behind others who walk, until it pushes through them
 constexpr double kProgress = 0.01;  // metres that count as getting on
-constexpr double kTouch = 0.01;     // metres by which two may overlap
-constexpr double kAsideSpeed = 3;   // metres per second
+
+// --- Orders ----------------------------------------------------------------------------------------------------------
 
 void Crowd::Add(Actor& actor) {
-    if (Find(actor)) return;
+    if (actor.m_walker >= 0) return;
     if (m_unused.empty()) {
         m_unused.push_back(static_cast<int>(m_walkers.size()));
         m_walkers.emplace_back();
@@ -30,80 +30,106 @@ void Crowd::Add(Actor& actor) {
     m_unused.pop_back();
     actor.m_walker = index;
     m_walkers[index].actor = &actor;
-    Activate(index);
+    NotePlace(index);
+    Enter(index, State::Halted);
 
     CROWD::CrowdAgentParams params;
     params.radius = actor.GetExtents();
     params.height = actor.GetHeight();
     actor.CrowdAgentCreated(actor.GetCoords().GetRegionPosition(), actor.GetMotion(), params);
-    if (IsStill(index, actor)) m_walkers[index].params = params;
+    if (IsStill(index, actor)) SetParams(index, params);
 }
 
 void Crowd::Remove(Actor& actor) {
     const int index = std::exchange(actor.m_walker, -1);
     if (index < 0) return;
-    const bool isActive = m_walkers[index].isActive;
-    m_walkers[index] = Walker();
-    m_walkers[index].isActive = isActive;
+    m_walkers[index] = {.isActive = m_walkers[index].isActive};
+    m_grid.Remove(index);
     m_unused.push_back(index);
 }
 
-Crowd::Walker* Crowd::Find(const Actor& actor) { return actor.m_walker < 0 ? nullptr : &m_walkers[actor.m_walker]; }
-
 bool Crowd::Move(const Actor& actor, const Path& path, float speed) {
-    Walker* walker = Find(actor);
-    if (!walker || path.points.empty()) return false;
-    walker->way.clear();
-    for (const WorldVec3& point : path.points) walker->way.push_back(m_mesh.Locate(point));
-    walker->next = walker->way.size() > 1 ? 1 : 0;
-    walker->isMoving = true;
-    ++walker->order;
-    walker->shortest = std::numeric_limits<double>::infinity();
-    walker->stuckMs = 0;
+    const int index = actor.m_walker;
+    if (index < 0 || path.points.empty()) return false;
+    Walker& walker = m_walkers[index];
+    walker.path.clear();
+    for (const WorldVec3& point : path.points) walker.path.push_back(m_mesh.Locate(point));
+    walker.next = walker.path.size() > 1 ? 1 : 0;
+    walker.progress = {};
+    ++walker.order;
+    NotePlace(index);
+    Enter(index, State::Walking);
     SetSpeed(actor, speed);
-    Activate(static_cast<int>(walker - m_walkers.data()));
     return true;
 }
 
 void Crowd::SetSpeed(const Actor& actor, float speed) {
-    if (Walker* walker = Find(actor)) walker->speed = std::isfinite(speed) ? std::max(speed, 0.0f) : 0;
+    if (actor.m_walker < 0 || m_walkers[actor.m_walker].state != State::Walking) return;
+    m_walkers[actor.m_walker].speed = std::isfinite(speed) ? std::max(speed, 0.0f) : 0;
 }
 
 void Crowd::Stop(const Actor& actor) {
-    Walker* walker = Find(actor);
-    if (!walker || !walker->isMoving) return;
-    walker->isMoving = false;
-    ++walker->order;
-    walker->actor->SetMotion({});
+    if (actor.m_walker < 0 || m_walkers[actor.m_walker].state != State::Walking) return;
+    Walker& walker = m_walkers[actor.m_walker];
+    walker.state = State::Halted;
+    walker.path.clear();
+    ++walker.order;
+    walker.actor->SetMotion({});
 }
 
-void Crowd::Activate(int index) {
+// The crowd's own moves come here too, and so do turns on the spot.
+void Crowd::CoordsChanged(const Entity& entity) {
+    const int index = entity.m_walker;
+    Walker& walker = m_walkers[index];
+    if (walker.place == entity.GetCoords()) return;
+    NotePlace(index);
+    walker.isDisplaced = true;
+    if (walker.state == State::Walking) return;
+    walker.path.clear();
+    Enter(index, State::Halted);
+}
+
+void Crowd::Enter(int index, State state) {
+    m_walkers[index].state = state;
     if (!std::exchange(m_walkers[index].isActive, true)) m_active.push_back(index);
 }
 
+void Crowd::SetParams(int index, const CROWD::CrowdAgentParams& params) {
+    m_walkers[index].params = params;
+    m_grid.Place(index, m_grid.GetSpot(index), params.radius);
+}
+
+void Crowd::NotePlace(int index) {
+    Walker& walker = m_walkers[index];
+    walker.place = walker.actor->GetCoords();
+    walker.spot = m_mesh.Locate(walker.place);
+    walker.isDisplaced = false;
+    m_grid.Place(index, walker.spot, walker.params.radius);
+}
+
+// --- The frame -------------------------------------------------------------------------------------------------------
+
 void Crowd::Update(int elapsedMs) {
     TellOnceASecond(elapsedMs);
-    // Who is added or sent by a callback has its first turn in the next frame.
-    const size_t count = m_active.size();
+    // Walkers and obstacles that a callback adds have their first turn, and are seen by all, in the next frame.
+    const size_t count = m_active.size(), numObstacles = m_newObstacles.size();
     size_t numKept = 0;
     for (size_t i = 0; i < count; ++i) {
         PrefetchWalkers(i + 1, count);
         const int index = m_active[i];
-        if (m_walkers[index].isMoving) Walk(index, elapsedMs);
-        if (m_walkers[index].actor && !m_walkers[index].isSettled) MakeRoom(index, elapsedMs);
-        m_walkers[index].isActive =
-            m_walkers[index].isMoving || (m_walkers[index].actor && !m_walkers[index].isSettled);
+        TakeTurn(index, elapsedMs);
+        m_walkers[index].isActive = m_walkers[index].state != State::Resting;
         if (m_walkers[index].isActive) m_active[numKept++] = index;
     }
     m_active.erase(m_active.begin() + numKept, m_active.begin() + count);
-    m_newObstacles.clear();
+    m_newObstacles.erase(m_newObstacles.begin(), m_newObstacles.begin() + numObstacles);
 }
 
 void Crowd::PrefetchWalkers(size_t next, size_t count) const {
     if (next + 2 < count) {
         const Walker& walker = m_walkers[m_active[next + 2]];
         Prefetch(walker.actor, Entity::kSizeForMove);
-        Prefetch(walker.way.data(), sizeof(PathSpot));
+        Prefetch(walker.path.data(), sizeof(PathSpot));
     }
     if (next < count) {
         if (const Actor* actor = m_walkers[m_active[next]].actor) gEngine->GetWorld()->PrefetchNeighbours(*actor);
@@ -114,157 +140,134 @@ void Crowd::PrefetchWalkers(size_t next, size_t count) const {
 void Crowd::TellOnceASecond(int elapsedMs) {
     m_tellShare += m_walkers.size() * std::clamp(elapsedMs, 0, kSecond);
     for (; m_tellShare >= kSecond; m_tellShare -= kSecond) {
-        const size_t index = m_nextToTell++ % m_walkers.size();
+        const int index = static_cast<int>(m_nextToTell++ % m_walkers.size());
         Actor* actor = m_walkers[index].actor;
         if (!actor) continue;
         CROWD::CrowdAgentParams params = m_walkers[index].params;
         actor->CrowdAgentUpdate(params);
-        if (m_walkers[index].actor == actor) m_walkers[index].params = params;
+        if (IsStill(index, *actor)) SetParams(index, params);
     }
 }
+
+void Crowd::TakeTurn(int index, int elapsedMs) {
+    switch (m_walkers[index].state) {
+        case State::Resting:
+            return;
+        case State::Walking:
+            Walk(index, elapsedMs);
+            return MakeRoom(index, elapsedMs);
+        case State::Halted:
+            // Who is moved in every frame, in a leap or by a push, makes room once that is over.
+            if (std::exchange(m_walkers[index].isDisplaced, false)) return;
+            m_walkers[index].state = State::Resting;
+            return MakeRoom(index, elapsedMs);
+        case State::SeekingRoom:
+            return SeekRoom(index);
+        case State::SteppingAside:
+            return StepAside(index, elapsedMs);
+    }
+}
+
+// --- Walking ---------------------------------------------------------------------------------------------------------
 
 void Crowd::Walk(int index, int elapsedMs) {
     Walker& walker = m_walkers[index];
     Actor& actor = *walker.actor;
-    PathSpot spot = m_mesh.Locate(actor.GetCoords());
-    if (!actor.IsInWorld() || spot.floor < 0 || !FindWayAroundNewObstacles(walker, spot)) return EndOrder(index, false);
+    if (!actor.IsInWorld() || walker.spot.floor < 0 || !KeepPathOpen(index)) return EndOrder(index, false);
+    if (walker.progress.hindrance == Hindrance::Pack) return EndOrder(index, true);  // as near as one gets
 
-    const PathSpot start = spot;
-    for (double left = double(walker.speed) * elapsedMs / 1000; walker.next < walker.way.size(); ++walker.next) {
-        const PathSpot& next = walker.way[walker.next];
-        const double distance = GetDistance(spot, next);
-        if (distance > left) {
-            spot = GetSpotBetween(spot, next, left / distance);
-            break;
-        }
-        left -= distance;
-        spot = next;
-    }
-    const bool reached = walker.next == walker.way.size();
+    const PathSpot start = walker.spot, spot = Advance(walker, elapsedMs);
+    const bool reached = walker.next == walker.path.size();
     const bool isStuck = !reached && IsStuck(walker, spot, elapsedMs);
     const unsigned order = walker.order;
 
     if (const double distance = GetDistance(start, spot); distance > 0) {
-        const WorldVec3 place = m_mesh.GetPlace(spot);
-        if (!place.GetRegion()) return EndOrder(index, false);
         const float x = static_cast<float>((spot.x - start.x) / distance),
                     z = static_cast<float>((spot.z - start.z) / distance);
-        const Vec3 direction{x, 0, z};
-        const Vec3 velocity = direction * walker.speed;
-        walker.isSettled = false;
+        const Vec3 direction{x, 0, z}, velocity = direction * walker.speed;
         actor.SetMotion(velocity);
-        const Coords coords{.right = {z, 0, -x}, .forward = direction, .origin = place.GetRegionPosition()};
-        gEngine->GetWorld()->SetCoords(&actor, {place.GetRegion(), coords});
-        if (IsStill(index, actor)) actor.CrowdAgentMoved(place.GetRegionPosition(), velocity);
+        if (!PutAt(index, spot, {.right = {z, 0, -x}, .forward = direction})) return EndOrder(index, false);
+        if (IsStill(index, actor)) actor.CrowdAgentMoved(actor.GetCoords().GetRegionPosition(), velocity);
         // The callbacks may have taken it away, stopped it or sent it elsewhere.
         if (!IsStill(index, actor) || m_walkers[index].order != order) return;
     }
     // With somebody standing in the goal a step beside it is as near as one gets.
     const Walker& now = m_walkers[index];
     if (reached || isStuck)
-        EndOrder(index, reached || GetDistance(spot, now.way.back()) <= now.params.radius + PathMesh::kReach);
+        EndOrder(index, reached || GetDistance(spot, now.path.back()) <= now.params.radius + PathMesh::kReach);
 }
 
-// False: something has closed the way, and there is no other.
-bool Crowd::FindWayAroundNewObstacles(Walker& walker, const PathSpot& spot) {
-    const auto isClosed = [&] {
-        for (const unsigned obstacle : m_newObstacles) {
-            const PathSpot* from = &spot;
-            for (size_t i = walker.next; i < walker.way.size(); from = &walker.way[i++]) {
-                if (m_mesh.IsInTheWay(obstacle, *from, walker.way[i])) return true;
-            }
-        }
-        return false;
-    };
-    if (m_newObstacles.empty() || !isClosed()) return true;
-    if (m_search.Find(spot, walker.way.back(), 0) != PathSearch::Result::Found) return false;
-    walker.way = m_search.GetWay();
+// Searches anew for a walker that was put elsewhere, or whose path a new obstacle closes. False: there is no path.
+bool Crowd::KeepPathOpen(int index) {
+    Walker& walker = m_walkers[index];
+    if (!std::exchange(walker.isDisplaced, false) && !IsPathClosed(walker)) return true;
+    if (m_search.Find(walker.spot, walker.path.back(), 0) != PathSearch::Result::Found) return false;
+    walker.path = m_search.GetPath();
     walker.next = 1;
+    walker.progress = {};
     return true;
 }
 
-// Somebody who doesn't give way can stand in the goal, or in a passage.
-bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
-    double left = GetDistance(spot, walker.way[walker.next]);
-    for (size_t i = walker.next + 1; i < walker.way.size(); ++i) left += GetDistance(walker.way[i - 1], walker.way[i]);
-    if (left < walker.shortest - kProgress || walker.speed == 0) {
-        walker.shortest = left;
-        walker.stuckMs = 0;
-    } else {
-        walker.stuckMs += elapsedMs;
+bool Crowd::IsPathClosed(const Walker& walker) {
+    for (const unsigned obstacle : m_newObstacles) {
+        const PathSpot* from = &walker.spot;
+        for (size_t i = walker.next; i < walker.path.size(); from = &walker.path[i++]) {
+            if (m_mesh.IsInTheWay(obstacle, *from, walker.path[i])) return true;
+        }
     }
-    return walker.stuckMs >= kStuckMs;
+    return false;
+}
+
+// Counts off the corners that the walker passes in this time, and gives the spot that it comes to.
+PathSpot Crowd::Advance(Walker& walker, int elapsedMs) {
+    PathSpot spot = walker.spot;
+    for (double left = double(walker.speed) * elapsedMs / kSecond; walker.next < walker.path.size(); ++walker.next) {
+        const PathSpot& next = walker.path[walker.next];
+        const double distance = GetDistance(spot, next);
+        if (distance > left) return GetSpotBetween(spot, next, left / distance);
+        left -= distance;
+        spot = next;
+    }
+    return spot;
+}
+
+// Only those who stand make a walker give up.
+bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
+    double left = GetDistance(spot, walker.path[walker.next]);
+    for (size_t i = walker.next + 1; i < walker.path.size(); ++i)
+        left += GetDistance(walker.path[i - 1], walker.path[i]);
+
+    Progress& progress = walker.progress;
+    const Hindrance hindrance = std::exchange(progress.hindrance, Hindrance::Nobody);
+    progress.frontality = 0;
+    if (left < progress.leastLeft - kProgress || walker.speed == 0) {
+        progress = {.leastLeft = left, .pushesThrough = progress.pushesThrough};
+        return false;
+    }
+    progress.noGainMs += elapsedMs;
+    if (progress.noGainMs >= kPatienceMs) progress.pushesThrough = true;
+    if (hindrance == Hindrance::Bystander) progress.blockedMs += elapsedMs;
+    return progress.blockedMs >= kStuckMs;
+}
+
+// False, and nothing happens, when the ground there isn't loaded. Otherwise the actor's callbacks run.
+bool Crowd::PutAt(int index, const PathSpot& spot, const Coords& axes) {
+    const WorldVec3 place = m_mesh.GetPlace(spot);
+    if (!place.GetRegion()) return false;
+    Walker& walker = m_walkers[index];
+    walker.place = place;
+    walker.spot = m_mesh.Locate(place);  // rounded as its coordinates are
+    if (walker.state == State::Walking) m_grid.Place(index, walker.spot, walker.params.radius);
+    gEngine->GetWorld()->SetCoords(walker.actor, WorldCoords(place, axes));
+    return true;
 }
 
 void Crowd::EndOrder(int index, bool reached) {
     Actor& actor = *m_walkers[index].actor;
-    m_walkers[index].isMoving = false;
+    m_walkers[index].state = State::Halted;
+    if (!reached) m_walkers[index].path.clear();
     actor.SetMotion({});
     actor.CrowdAgentPathEnded(reached);
-}
-
-// Parts it from those who stand in it. Only who has moved asks, so a resting crowd costs nothing.
-void Crowd::MakeRoom(int index, int elapsedMs) {
-    m_walkers[index].isSettled = true;
-    const Actor& actor = *m_walkers[index].actor;
-    if (!actor.IsInWorld() || actor.GetCrowdGroup() < 0) return;
-    m_near.clear();
-    const Sphere around{actor.GetCoords().GetRegionPosition(), m_walkers[index].params.radius};
-    gEngine->GetWorld()->GetEntitiesInSphere(m_near, actor.GetRegion(), around, false, 2);
-    // Callbacks can take walkers away, but the memory of a destroyed one lasts until the end of the frame.
-    for (const Entity* entity : m_near) {
-        const int other = entity->m_walker;
-        if (other < 0 || entity == &actor || GetOverlap(index, other) < kTouch) continue;
-        if (GivesWay(index, other)) {
-            StepAside(index, other, elapsedMs);
-        } else if (IsStill(index, actor) && GivesWay(other, index)) {
-            StepAside(other, index, elapsedMs);
-        }
-        if (!IsStill(index, actor)) return;
-    }
-}
-
-double Crowd::GetOverlap(int index, int other) {
-    const Walker &a = m_walkers[index], &b = m_walkers[other];
-    const PathSpot from = m_mesh.Locate(a.actor->GetCoords()), to = m_mesh.Locate(b.actor->GetCoords());
-    if (from.floor != to.floor || b.actor->GetCrowdGroup() < 0) return 0;
-    return a.params.radius + b.params.radius - GetDistance(from, to);
-}
-
-bool Crowd::GivesWay(int index, int other) {
-    if (!m_walkers[index].actor || !m_walkers[other].actor) return false;
-    const auto state = [&](int walker) { return m_walkers[walker].isMoving ? CROWD::kMoving : CROWD::kStanding; };
-    return m_walkers[index].actor->CrowdAgentDepenetrate(state(index), index, state(other), other);
-}
-
-// Out of the other; who walks goes around it rather than back.
-void Crowd::StepAside(int index, int other, int elapsedMs) {
-    if (!m_walkers[index].actor || !m_walkers[other].actor) return;
-    Walker& walker = m_walkers[index];
-    const PathSpot from = m_mesh.Locate(walker.actor->GetCoords()),
-                   centre = m_mesh.Locate(m_walkers[other].actor->GetCoords());
-    double x = from.x - centre.x, z = from.z - centre.z;
-    const double distance = std::hypot(x, z);
-    // Two in the same spot part in a direction of their own.
-    x = distance > 0 ? x / distance : std::cos(index);
-    z = distance > 0 ? z / distance : std::sin(index);
-    if (walker.isMoving) {
-        const PathSpot& next = walker.way[walker.next];
-        const double side = x * (next.z - from.z) - z * (next.x - from.x) < 0 ? -1 : 1;
-        const double awayX = x, awayZ = z;
-        x -= side * awayZ;
-        z += side * awayX;
-    }
-    const double speed = std::max<double>(kAsideSpeed, walker.isMoving ? walker.speed : 0);
-    const double step = std::min(GetOverlap(index, other), speed * elapsedMs / 1000);
-    const PathSpot to{from.x + x * step, from.z + z * step, from.floor};
-    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
-    if (walker.isMoving && !m_mesh.IsFree(to, walker.way[walker.next])) return;
-    walker.isSettled = false;
-    Activate(index);
-    WorldCoords coords = walker.actor->GetCoords();
-    coords.Translation(m_mesh.GetPlace(to));
-    gEngine->GetWorld()->SetCoords(walker.actor, coords);
 }
 
 }  // namespace GAME

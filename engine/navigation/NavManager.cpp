@@ -23,6 +23,7 @@ NavManager::NavManager()
 NavManager::~NavManager() { s_instance = nullptr; }
 NavManager* NavManager::Get() { return s_instance; }
 void NavManager::LevelsChanged() { m_mesh->LevelsChanged(); }
+void NavManager::WalkerPlaced(const Entity& walker) { m_crowd->CoordsChanged(walker); }
 
 bool NavManager::IsNavDataLoaded(const Region* region) const { return region && region->IsLevelLoaded(); }
 bool NavManager::IsPointOnPathMesh(const WorldVec3& point) const { return m_mesh->IsFree(m_mesh->Locate(point)); }
@@ -60,17 +61,17 @@ bool NavManager::FindPath(const PathRequest& request, Path& path) const {
     path.tooLong = result == PathSearch::Result::TooLong;
     if (result != PathSearch::Result::Found) return false;
 
-    const std::vector<PathSpot>& way = m_search->GetWay();
+    const std::vector<PathSpot>& spots = m_search->GetPath();
     double length = 0;
-    for (size_t i = 1; i < way.size(); ++i) length += GetDistance(way[i - 1], way[i]);
+    for (size_t i = 1; i < spots.size(); ++i) length += GetDistance(spots[i - 1], spots[i]);
     length = std::max(length - range, 0.0);
 
     path.length = static_cast<float>(length);
     path.points.push_back(request.from);
-    for (size_t i = 1; i < way.size() && length > 0; ++i) {
-        const double step = GetDistance(way[i - 1], way[i]);
+    for (size_t i = 1; i < spots.size() && length > 0; ++i) {
+        const double step = GetDistance(spots[i - 1], spots[i]);
         path.points.push_back(
-            m_mesh->GetPlace(step <= length ? way[i] : GetSpotBetween(way[i - 1], way[i], length / step)));
+            m_mesh->GetPlace(step <= length ? spots[i] : GetSpotBetween(spots[i - 1], spots[i], length / step)));
         length -= step;
     }
     return true;

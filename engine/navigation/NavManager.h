@@ -9,6 +9,7 @@ namespace GAME {
 
 class Actor;
 class Crowd;
+class Entity;
 class PathMesh;
 class PathSearch;
 class PointRequests;
@@ -21,13 +22,13 @@ struct PathRequest {
 };
 
 struct Path {
-    std::vector<WorldVec3> points;  // the first is where the way begins
+    std::vector<WorldVec3> points;  // the first is where the path begins
     float length = 0;
-    bool tooLong = false;  // there may be a way, but a longer one than allowed
+    bool tooLong = false;  // there may be a path, but a longer one than allowed
 };
 
-// Ways on the ground, places for objects and everybody who walks. "Path mesh" is ground on which one can stand: loaded,
-// dry, free of walls and obstacles. Made and ended by the engine.
+// Paths on the ground, places for objects and everybody who walks. "Path mesh" is ground on which one can stand:
+// loaded, dry, free of walls and obstacles. Made and ended by the engine.
 class NavManager {
 public:
     NavManager();
@@ -42,7 +43,7 @@ public:
     bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
     bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
 
-    // Without a way: false, and a length of 0.
+    // Without a path: false, and a length of 0.
     bool FindPath(const PathRequest& request, Path& path) const;
     bool FindPath(const WorldVec3& from, const WorldVec3& to, float* length) const;
     bool FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const;  // ends within range
@@ -59,7 +60,7 @@ public:
     bool RequestAndBlockNearPoint(const WorldVec3& point, float radius, WorldVec3& out, float clearance);
     void ClearRequestPointData();
 
-    // Obstacles block at once and free the way at once.
+    // Obstacles block at once, and the ground is free at once when they go.
     unsigned AddDynamicObstacle(Region* region, const OBBox& box);  // never 0
     void RemoveDynamicObstacle(unsigned id);                        // harmless for an unknown one
 
@@ -71,7 +72,8 @@ public:
     void StopObject(Actor* actor);  // no report
     void Update(int elapsedMs);     // before the actors' updates
 
-    void LevelsChanged();  // by the world: regions or their levels came or went
+    void LevelsChanged();                     // by the world: regions or their levels came or went
+    void WalkerPlaced(const Entity& walker);  // by the world: it has got new coordinates
 
 private:
     bool Reserve(const PathSpot& spot, float clearance, WorldVec3& out);

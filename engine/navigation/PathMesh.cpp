@@ -155,6 +155,7 @@ PathSpot PathMesh::Locate(const WorldVec3& place) {
 }
 
 WorldVec3 PathMesh::GetPlace(const PathSpot& spot) {
+    Refresh();
     const Ground* ground = FindGround(spot);
     if (!ground) return {};
     Vec3 position{static_cast<float>(spot.x - ground->minX), 0, static_cast<float>(spot.z - ground->minZ)};
@@ -203,7 +204,8 @@ PathSpot PathMesh::GetLastFree(const PathSpot& from, const PathSpot& to) {
     return GetSpotBetween(from, to, std::max(0.0, hit.share - kCornerStep / GetDistance(from, to)));
 }
 
-bool PathMesh::IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) const {
+bool PathMesh::IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) {
+    Refresh();
     const int index = GetIndex(id);
     return index != kNothing && m_obstacles[index].floor == from.floor &&
            GetFreeShare(m_obstacles[index].shape, from, to) < 1;

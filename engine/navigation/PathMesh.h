@@ -34,7 +34,7 @@ public:
     // Never 0. An id isn't given out again for long, so removing one twice is harmless.
     unsigned AddObstacle(const Region* region, const OBBox& box);
     void RemoveObstacle(unsigned id);
-    bool IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to) const;  // false for an id that is gone
+    bool IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to);  // false for an id that is gone
 
     PathSpot Locate(const WorldVec3& place);
     WorldVec3 GetPlace(const PathSpot& spot);  // on the ground; outside the loaded regions: no place

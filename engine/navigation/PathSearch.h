@@ -16,7 +16,7 @@ public:
 
     // Who stands or wants to go a step off the mesh begins or ends on its nearest point. A limit of 0 is none.
     Result Find(const PathSpot& from, const PathSpot& to, double maxLength);
-    const std::vector<PathSpot>& GetWay() const { return m_way; }  // of the last search; begins with `from`
+    const std::vector<PathSpot>& GetPath() const { return m_way; }  // of the last search; begins with `from`
 
 private:
     enum class Outcome { Found, Exhausted, GaveUp };

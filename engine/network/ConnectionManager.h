@@ -103,6 +103,7 @@ public:
     NetTraffic GetTraffic(int host) const;            // of the present connection with it
 
     void EnterWorld(Entity& player);  // client, once its world and player exist; by the session
+    void LevelUnloaded();             // by the world
 
     // For the engine's frame.
     void Receive();  // first step: applies what arrived

@@ -280,6 +280,8 @@ void ConnectionManager::TakeWelcome(const WelcomePacket& welcome) {
     if (m_session) m_session->Welcomed(welcome.m_worldFile);
 }
 
+void ConnectionManager::LevelUnloaded() { m_copies->LevelUnloaded(); }
+
 void ConnectionManager::EnterWorld(Entity& player) {
     Host& server = m_hosts[kServerHost];
     if (!IsClient() || server.stage != Stage::Welcomed) {

@@ -38,7 +38,7 @@ void EntityCopies::Report(NetworkSession& session) {
         session.EntitiesAnswered(std::exchange(m_made, {}), std::exchange(m_refused, {}));
     if (!isViewDue) return;
     m_view = std::move(view);
-    session.ViewChanged(m_view);
+    session.ViewChanged(*m_view);
 }
 
 bool EntityCopies::RefuseVanished() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -21,6 +22,8 @@ public:
     // At the end of the frame: tells the server what was made, what wasn't or has gone since, and which regions are
     // here.
     void Report(NetworkSession&);
+    // The level may be back by the next report. Its entities are not, until the server has heard of their loss.
+    void LevelUnloaded() { m_view.reset(); }
     void Clear() { *this = {}; }
 
 private:
@@ -28,7 +31,7 @@ private:
 
     std::unordered_map<unsigned, bool> m_isPlayer;  // by id
     std::vector<unsigned> m_made, m_refused;        // since the last report
-    std::vector<unsigned> m_view;                   // as last reported
+    std::optional<std::vector<unsigned>> m_view;    // as last reported
     int m_checkedAtMs = 0;                          // game time
 };
 

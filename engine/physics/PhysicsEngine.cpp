@@ -16,7 +16,6 @@ struct PhysicsEngine::Simulation {
     explicit Simulation(Actor& owner) : actor(owner), system(owner) {}
 
     Actor& actor;
-    const unsigned actorId = actor.GetObjectId();
     const int mode = actor.GetPhysicsSimulation();
     PhysicsSystem2 system;
     std::vector<PhysicsSystem2::Contact> contacts;
@@ -53,6 +52,10 @@ void PhysicsEngine::LeavesWorld(const Entity& entity) {
     }
 }
 
+void PhysicsEngine::Forget(const Entity& entity) {
+    if (const auto forgotten = m_byEntity.extract(&entity)) forgotten.mapped()->isOver = true;
+}
+
 void PhysicsEngine::Update(int elapsedMs) {
     m_carriedMs = std::min(m_carriedMs + elapsedMs, kMaxStepsPerFrame * kStepMs);
     for (; m_carriedMs >= kStepMs; m_carriedMs -= kStepMs) Step();
@@ -73,14 +76,9 @@ void PhysicsEngine::Step() {
 }
 
 void PhysicsEngine::Advance(Simulation& simulation) {
-    Actor& actor = simulation.actor;
-    // Until it has begun nobody tells it when its actor is destroyed.
-    if (!simulation.hasBegun && ObjectManager::GetObject(simulation.actorId) != &actor) {
-        Release(simulation);
-        simulation.isOver = true;
-    }
     if (simulation.isReplaced) End(simulation);
-    if (simulation.isOver || !actor.IsInWorld()) return;
+    if (simulation.isOver || !simulation.actor.IsInWorld()) return;
+    Actor& actor = simulation.actor;
     if (!simulation.hasBegun) {
         simulation.hasBegun = true;
         simulation.place = actor.GetCoords();

@@ -108,6 +108,7 @@ public:
 
     void SimulationChanged(Entity& entity);                 // by the entity; its new mode counts from the next step on
     void LeavesWorld(const Entity& entity);                 // by the world: ends its simulation
+    void Forget(const Entity& entity);                      // by its destructor: the next entity may get its address
     PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while nothing of it is simulated
     void Update(int elapsedMs);
 

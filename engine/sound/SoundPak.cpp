@@ -14,10 +14,15 @@ static SoundManager& GetSounds() { return *gEngine->GetSoundManager(); }
 
 bool SoundPak::PreLoad(int) { return true; }
 
-void SoundPak::Play() { m_voice = GetSounds().StartVoice(GetObjectName(), {}, false); }
+void SoundPak::Play() {
+    GetSounds().ReleaseVoice(m_voice);
+    m_voice = GetSounds().StartVoice(GetObjectName(), {}, false);
+}
 
 void SoundPak::Play(const WorldVec3& position, bool loop) {
-    if (position.GetRegion()) m_voice = GetSounds().StartVoice(GetObjectName(), position, loop, m_trackedId);
+    if (!position.GetRegion()) return;
+    GetSounds().ReleaseVoice(m_voice);
+    m_voice = GetSounds().StartVoice(GetObjectName(), position, loop, m_trackedId);
 }
 
 bool SoundPak::IsPlaying() const { return GetSounds().FindVoice(m_voice); }

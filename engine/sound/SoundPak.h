@@ -6,7 +6,7 @@
 namespace GAME {
 
 // A set of sounds from one record, of which one is heard at a time. Owned by its maker and destroyed through the
-// object manager; that ends its loops, while what sounds once runs out.
+// object manager; that, or the next Play, ends its loop, while what sounds once runs out.
 class SoundPak : public Object {
     GAME_CLASS(SoundPak)
 

@@ -7,6 +7,7 @@
 #include "engine/core/Footprint.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
 #include "engine/world/Actor.h"
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/World.h"
@@ -19,6 +20,7 @@ Entity::Entity() = default;
 
 Entity::~Entity() {
     if (IsInWorld()) gEngine->GetWorld()->RemoveEntity(this);
+    if (m_physicsSimulation != 0 && PhysicsEngine::Get()) PhysicsEngine::Get()->Forget(*this);
     Unlink();
     for (Entity* child : std::exchange(m_attached, {})) {
         child->m_parent = nullptr;

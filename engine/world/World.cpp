@@ -49,6 +49,7 @@ void World::Unload() {
     m_questFiles.clear();
     m_playerSpawnPoints.clear();
     m_name.clear();
+    m_fowManager->Clear();
     InstanceGroupManager::Get()->Clear();
     SectorDataManager::Get()->Clear();
 }
@@ -127,25 +128,24 @@ void World::LoadLevelsAround(Region* region) {
 void World::UnloadLevel(Region* region) {
     if (!region || !region->m_level) return;
     EventManager::Send(GameEvent_LevelUnloading{.region = region});
-    const ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
-    std::vector<Entity*> leaving, players;
-    for (Entity* entity : GetEntitiesIn(*region)) {
+    ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
+    std::vector<Entity*> leaving = GetEntitiesIn(*region);
+    std::erase_if(leaving, [&](const Entity* entity) {
         bool isPlayer = false;
         for (int host = 0; host < ConnectionManager::kNumHosts; ++host)
             isPlayer |= entity->GetObjectId() != 0 && connections.GetHostPlayer(host) == entity->GetObjectId();
-        (isPlayer ? players : leaving).push_back(entity);
-    }
-    // A client gets the server's entities anew when the level returns.
-    std::vector<Entity*> own;
-    std::ranges::copy_if(leaving, std::back_inserter(own), [&](const Entity* entity) {
-        return connections.GetControllingHost(entity->GetObjectId()) == connections.GetLocalHostID();
+        return isPlayer;
     });
-    region->GetLevelState().Save(own);
+    region->GetLevelState().Save(leaving);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
-    for (Entity* player : players) LeaveLevel(*player);  // waits there for the level to return
+
+    // Players, and whatever the others have left behind as they went, wait there for the level to return.
+    const std::unique_ptr<Level> level = std::move(region->m_level);
     std::erase(m_loadedRegions, region);
     NavManager::Get()->LevelsChanged();
-    region->m_level.reset();
+    connections.LevelUnloaded();
+    for (Entity* waiting : GetEntitiesIn(*region))
+        if (waiting->m_level == level.get()) LeaveLevel(*waiting);
 }
 
 void World::ResetLevel(Region* region) {
@@ -222,6 +222,7 @@ void World::MoveTo(Entity& entity, const WorldCoords& coords) {
     entity.m_isIndexed = false;
     entity.UpdateBoundingBox();
     if (!entity.m_isIndexed) Reindex(entity);
+    if (entity.m_walker >= 0) NavManager::Get()->WalkerPlaced(entity);
 }
 
 void World::EnterLevel(Entity& entity) {

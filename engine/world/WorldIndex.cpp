@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <numbers>
 
 #include "engine/core/Numbers.h"
 #include "engine/core/Prefetch.h"
+#include "engine/geometry/Volumes.h"
 #include "engine/world/Entity.h"
 #include "engine/world/Region.h"
 
@@ -33,46 +33,7 @@ Vec3 GetShift(const Region& from, const Region& to) {
     return ToVec3({a.x - b.x, a.y - b.y, a.z - b.z});
 }
 
-Vec3 GetNearestPoint(const ABBox& box, const Vec3& point) {
-    const Vec3 low = box.centre - box.halfExtents, high = box.centre + box.halfExtents;
-    return {std::clamp(point.x, low.x, high.x), std::clamp(point.y, low.y, high.y), std::clamp(point.z, low.z, high.z)};
-}
-
-// Whether a box touches a convex shape, of which only the nearest point to another point is known: going back and forth
-// between the two ends in a common point if there is one.
-template <class GetNearestOfShape>
-bool Touches(const ABBox& box, GetNearestOfShape getNearestOfShape) {
-    constexpr int kMaxSteps = 16;
-    constexpr float kTolerance = 1e-3f;
-    Vec3 point = box.centre;
-    for (int step = 0; step < kMaxSteps; ++step) {
-        const Vec3 inShape = getNearestOfShape(point);
-        point = GetNearestPoint(box, inShape);
-        if ((point - inShape).LengthSquared() <= kTolerance * kTolerance) return true;
-    }
-    return false;
-}
-
-// The part of a ball that lies within an angle of its axis. The apex is the origin.
-struct Cone {
-    Vec3 axis;
-    float cosine, sine;  // of half the opening
-    float length;
-
-    // Only for an opening up to a half-turn: beyond it the shape isn't convex.
-    Vec3 GetNearestPoint(const Vec3& point) const {
-        const float along = point.Dot(axis);
-        const Vec3 sideways = point - axis * along;
-        const float width = sideways.Length();
-        Vec3 nearest = point;
-        if (width * cosine > along * sine) {
-            const Vec3 edge = axis * cosine + sideways * (sine / width);
-            nearest = edge * std::max(0.0f, point.Dot(edge));
-        }
-        const float distance = nearest.Length();
-        return distance > length ? nearest * (length / distance) : nearest;
-    }
-};
+float GetDistanceTo(const ABBox& box, const Vec3& point) { return (GetNearestPoint(box, point) - point).Length(); }
 
 }  // namespace
 
@@ -211,58 +172,34 @@ void WorldIndex::FindTaggedInSphere(std::vector<Entity*>& out, const Region& reg
 }
 
 void WorldIndex::FindInFrustum(std::vector<Entity*>& out, const Region& region, const Frustum& frustum) const {
-    constexpr float kEverywhere = std::numeric_limits<float>::max();
-    const Vec3 reach{kEverywhere, kEverywhere, kEverywhere};
-    VisitArea(region, -reach, reach, [&](const Entry& entry, const ABBox& box) {
-        if (Intersects(box, frustum)) AddHit(entry, 0);
-    });
+    if (IsEmpty(frustum)) return;
+    constexpr float kEverywhere = 1e9f;
+    const ABBox bounds = GetBounds(frustum).value_or(ABBox{{}, {kEverywhere, kEverywhere, kEverywhere}});
+    VisitArea(region, bounds.centre - bounds.halfExtents, bounds.centre + bounds.halfExtents,
+              [&](const Entry& entry, const ABBox& box) {
+                  if (Intersects(box, bounds) && Intersects(box, frustum)) AddHit(entry, 0);
+              });
     TakeHits(out);
 }
 
 void WorldIndex::FindInCone(std::vector<Entity*>& out, const Region& region, const Ray& axis, float fullAngle,
                             float distance) const {
-    constexpr float kPi = std::numbers::pi_v<float>;
-    const float halfAngle = std::clamp(fullAngle * 0.5f, 0.0f, kPi);
-    const bool isWide = halfAngle > kPi / 2;
-    // What a wide cone leaves out is a narrow one that looks the other way.
-    const float convexAngle = isWide ? kPi - halfAngle : halfAngle;
-    const Cone cone{isWide ? -axis.direction : axis.direction, std::cos(convexAngle), std::sin(convexAngle), distance};
-    const auto isInGap = [&](const ABBox& box) {
-        for (int corner = 0; corner < 8; ++corner) {
-            const Vec3 side{corner & 1 ? 1.0f : -1.0f, corner & 2 ? 1.0f : -1.0f, corner & 4 ? 1.0f : -1.0f};
-            const Vec3 point =
-                box.centre + Vec3{side.x * box.halfExtents.x, side.y * box.halfExtents.y, side.z * box.halfExtents.z};
-            if (point.Dot(cone.axis) <= cone.cosine * point.Length()) return false;
-        }
-        return true;
-    };
-
+    const Cone cone(axis, fullAngle, distance);
     const Vec3 reach{distance, distance, distance};
-    VisitArea(region, axis.origin - reach, axis.origin + reach, [&](const Entry& entry, const ABBox& regionBox) {
-        const ABBox box{regionBox.centre - axis.origin, regionBox.halfExtents};
-        const float away = GetNearestPoint(box, {}).Length();
-        if (away > distance) return;
-        if (isWide ? !isInGap(box) : Touches(box, [&](const Vec3& point) { return cone.GetNearestPoint(point); }))
-            AddHit(entry, away);
+    VisitArea(region, axis.origin - reach, axis.origin + reach, [&](const Entry& entry, const ABBox& box) {
+        if (Intersects(box, cone)) AddHit(entry, GetDistanceTo(box, axis.origin));
     });
     TakeHits(out);
 }
 
 void WorldIndex::FindAroundRay(std::vector<Entity*>& out, const Region& region, const Ray& ray, float length,
                                float radius) const {
+    const Capsule beam{ray, length, radius};
     const Vec3 end = ray.origin + ray.direction * length, reach{radius, radius, radius};
     const Vec3 low{std::min(ray.origin.x, end.x), std::min(ray.origin.y, end.y), std::min(ray.origin.z, end.z)};
     const Vec3 high{std::max(ray.origin.x, end.x), std::max(ray.origin.y, end.y), std::max(ray.origin.z, end.z)};
-    const auto getNearestPoint = [&](const Vec3& point) {
-        const Vec3 onRay = ray.direction * std::clamp(point.Dot(ray.direction), 0.0f, length);
-        const Vec3 sideways = point - onRay;
-        const float away = sideways.Length();
-        return away > radius ? onRay + sideways * (radius / away) : point;
-    };
-    VisitArea(region, low - reach, high + reach, [&](const Entry& entry, const ABBox& regionBox) {
-        if (IntersectRay(ray, ABBox{regionBox.centre, regionBox.halfExtents + reach}) > length) return;
-        const ABBox box{regionBox.centre - ray.origin, regionBox.halfExtents};
-        if (Touches(box, getNearestPoint)) AddHit(entry, GetNearestPoint(box, {}).Length());
+    VisitArea(region, low - reach, high + reach, [&](const Entry& entry, const ABBox& box) {
+        if (Intersects(box, beam)) AddHit(entry, GetDistanceTo(box, ray.origin));
     });
     TakeHits(out);
 }

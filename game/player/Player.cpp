@@ -201,7 +201,11 @@ void Player::UpdateSelf(int elapsedMs) {
     UpdateLight();
 }
 
+static std::string GetMapFile(const Player& player) { return gGameEngine->GetFullSaveFolder(&player) + "map.fow"; }
+
 void Player::UpdateMainPlayer() {
+    if (FOWManager* map = gEngine->GetWorld()->GetFOWManager(); map->GetOwner() != GetObjectId())
+        map->Begin(GetObjectId(), GetMapFile(*this), gGameEngine->GetCloudStorage());
     gEngine->GetWorld()->AddFOWVisibility(GetCoords());
     SaveFOW();
     BossMusicStateUpdate();
@@ -274,8 +278,7 @@ void Player::AutoSave() {
 
 void Player::SaveFOW() {
     FOWManager* map = gEngine->GetWorld()->GetFOWManager();
-    if (IsMainPlayer() && map->IsDirty())
-        map->Write(gGameEngine->GetFullSaveFolder(this) + "map.fow", gGameEngine->GetCloudStorage());
+    if (IsMainPlayer() && map->IsDirty()) map->Write(GetMapFile(*this), gGameEngine->GetCloudStorage());
 }
 
 QuestStateFile& Player::GetQuestStateFile() { return m_parts->questStates; }

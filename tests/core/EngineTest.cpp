@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <limits>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
@@ -34,6 +35,16 @@ TEST(Engine, APausedGameGetsFramesWithoutTime) {
     EXPECT_EQ(gEngine->GetGameTime(), 37);
     EXPECT_EQ(GetMachineTime(), 87u);
     EXPECT_EQ(gEngine->GetFrameNumber(), firstFrame + 3);
+}
+
+TEST(Engine, ATimerRunsOnWhereGameTimeWraps) {
+    TestWorld world;
+    SetGameTime(std::numeric_limits<int>::max() - 30);
+    GameTimer timer;
+    world.Frame(50);
+    timer.Update();
+    EXPECT_EQ(timer.GetElapsedTime(), 50);
+    EXPECT_EQ(timer.GetTotalTime(), 50);
 }
 
 TEST(Engine, CuesLastOneFrameAndOnlyWhileTheyAreRecorded) {

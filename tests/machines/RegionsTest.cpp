@@ -65,16 +65,18 @@ TEST(Regions, ATeleportedPlayerArrivesAndStays) {
 }
 
 TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
-    RunMachines({.placements = Place("dummy", 2, 10, 10) + Place("chest", 2, 20, 10)}, [](Machine& machine) {
+    RunMachines({.placements = Place("dummy", 9, 10, 10) + Place("chest", 9, 20, 10)}, [](Machine& machine) {
         World& world = *gEngine->GetWorld();
+        if (machine.Is(2)) world.LoadLevel(world.GetRegionById(9));
+        machine.Seconds(0.5f);
         const unsigned dummyId = machine.Find<Monster>("dummy").GetObjectId();
-        for (const int framesAway : {1, 50}) {
-            if (machine.Is(2)) world.UnloadLevel(world.GetRegionById(2));
+        for (const int framesAway : {0, 1, 50}) {
+            if (machine.Is(2)) world.UnloadLevel(world.GetRegionById(9));
             machine.Frames(framesAway);
             EXPECT_EQ(ObjectManager::GetObject(dummyId) != nullptr, machine.IsServer());
             if (machine.IsServer()) machine.Find<Monster>("dummy").SubtractLife(100, {}, false, false);
             if (machine.IsServer()) machine.Find<Monster>("dummy").SetHasBeenEngaged(true);
-            if (machine.Is(2)) world.LoadLevel(world.GetRegionById(2));
+            if (machine.Is(2)) world.LoadLevel(world.GetRegionById(9));
             machine.Seconds(0.5f);
             EXPECT_EQ(machine.Find<Monster>("dummy").GetObjectId(), dummyId);
             machine.Agree("life", machine.Find<Monster>("dummy").GetCurrentLife());
@@ -82,7 +84,7 @@ TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
         }
 
         // Reset under the client, the region is filled anew.
-        if (machine.IsServer()) world.ResetLevel(world.GetRegionById(2));
+        if (machine.IsServer()) world.ResetLevel(world.GetRegionById(9));
         machine.Seconds(1);
         EXPECT_EQ(ObjectManager::GetObject(dummyId), nullptr);
         EXPECT_EQ(machine.Find<Monster>("dummy").GetCurrentLife(), 1000);

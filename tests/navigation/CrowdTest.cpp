@@ -104,6 +104,51 @@ TEST_F(Walkers, WhenTheWayCloses) {
     EXPECT_EQ(walker.ends, "reached failed ");
 }
 
+TEST_F(Walkers, ALongDetourIsNoReasonToGiveUp) {
+    Pilgrim& walker = Spawn(500, 500);
+    Send(walker, world.At(500, 520));
+    world.Frames(100);
+    Block(500, 512, 12, 0.5f);
+    world.Frames(400);
+    EXPECT_EQ(walker.ends, "reached ");
+    EXPECT_EQ(walker.GetCoords().GetRegionPosition(), (Vec3{500, 0, 520}));
+}
+
+TEST_F(Walkers, NobodyWalksThroughAWallAfterBeingPutBehindItOrAfterACallbackHasRaisedIt) {
+    const auto expectWalkAround = [&](Pilgrim& walker) {
+        for (int frame = 0; frame < 1000 && walker.ends.empty(); ++frame) {
+            world.Frame();
+            ASSERT_TRUE(ways.IsPointOnPathMesh(walker.GetCoords()));
+        }
+        EXPECT_EQ(walker.ends, "reached ");
+    };
+    Pilgrim& displaced = Spawn(500, 500);
+    Block(510, 505, 10, 0.5f);
+    Send(displaced, world.At(510, 500));
+    world.Frames(5);
+    displaced.SetCoords(WorldCoords(world.At(510, 510)));
+    expectWalkAround(displaced);
+
+    Pilgrim &early = Spawn(600, 500), &late = Spawn(650, 500);
+    Send(early, world.At(600, 510));
+    Send(late, late.GetCoords());
+    late.onEnd = [&] { Block(600, 505, 5, 0.5f); };
+    expectWalkAround(early);
+}
+
+TEST_F(Walkers, WhoIsPutIntoAnotherMakesRoomOnceHeIsLetGo) {
+    Pilgrim &host = Spawn(500, 500), &guest = Spawn(520, 500);
+    world.Frames(5);
+    for (float height = 1; height > 0; height -= 0.1f) {
+        const WorldVec3 inTheAir(&world.GetRegion(), {500.1f, height, 500});
+        guest.SetCoords(WorldCoords(inTheAir));
+        world.Frame();
+        EXPECT_EQ(guest.GetCoords(), inTheAir);
+    }
+    world.Frames(30);
+    EXPECT_GT(World::GetDistance(host.GetCoords(), guest.GetCoords()), 0.95f);
+}
+
 TEST_F(Walkers, AnOrderThatIsStoppedOrReplacedReportsNothing) {
     Pilgrim& walker = Spawn(500, 500);
     Send(walker, world.At(501, 500));

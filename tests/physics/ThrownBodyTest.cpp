@@ -202,6 +202,18 @@ TEST_F(Bodies, TheEndIsToldOnceHoweverItComes) {
     EXPECT_EQ(stopped.numEnds + removed.numEnds + again.numEnds, 4);
 }
 
+// The second pebble is likely to get the memory of the first.
+TEST_F(Bodies, OneThatIsDestroyedBeforeItsFirstStepLeavesNothingToTheNext) {
+    for (int i = 0; i < 20; ++i) {
+        Pebble& first = Throw({500, 5, 500}, {});
+        ObjectManager::DestroyObject(&first);
+        world.Frame(0);
+        const Pebble& second = Throw({500, 5, 500}, {});
+        world.Frames(5);
+        EXPECT_LT(second.GetCoords().GetRegionPosition().y, 5) << i;
+    }
+}
+
 TEST_F(Bodies, ARagdollFallsTheWayItWasThrown) {
     for (const float push : {3.0f, -3.0f}) {
         Pebble& victim = world.Spawn<Pebble>("post", {500, 0, 500});

@@ -6,10 +6,12 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/effects/Light.h"
 #include "engine/graphics/Cue.h"
+#include "engine/map/FOWManager.h"
 #include "engine/network/NetPacket.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/Jukebox.h"
+#include "engine/world/World.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/CombatTypes.h"
@@ -112,6 +114,38 @@ TEST_F(PlayerTest, AHeavyBlowStunsForASecond) {
     EXPECT_FLOAT_EQ(m_player->CalculateStun(50, 100, 0, 0), 1001.5f);
     EXPECT_EQ(m_player->CalculateStun(10, 100, 0, 0), 0);
     EXPECT_EQ(m_player->CalculateStun(50, 0, 0, 0), 0);
+}
+
+TEST_F(PlayerTest, EachGameBeginsWithTheMapThatItsCharacterHasExplored) {
+    World& world = *gEngine->GetWorld();
+    Region* region = nullptr;
+    const auto play = [&](const wchar_t* name, float x) {
+        world.Unload();
+        EXPECT_FALSE(world.GetFOWManager()->IsExplored({region, {100, 0, 100}}));
+        region = world.AddRegion({.id = 1, .size = {1024, 64, 1024}});
+        world.LoadLevel(region);
+        Player& player = m_world.Make<Player>("hero");
+        player.SetPlayerName(name);
+        world.AddEntity(&player, WorldVec3(region, {x, 0, 100}), true);
+        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
+        m_world.Frames(6, 1000);
+    };
+    const auto isExplored = [&](float x) { return world.GetFOWManager()->IsExplored({region, {x, 0, 100}}); };
+    play(L"Ada", 100);
+    play(L"Bert", 300);
+    EXPECT_FALSE(isExplored(100));
+    play(L"Ada", 500);
+    EXPECT_TRUE(isExplored(100));
+    EXPECT_FALSE(isExplored(300));
+    EXPECT_TRUE(isExplored(500));
+}
+
+TEST_F(PlayerTest, ANeighbourOfItsRegionThatIsResetIsLoadedAgain) {
+    Region* east = gEngine->GetWorld()->AddRegion({.id = 2, .offset = {1024, 0, 0}, .size = {100, 64, 100}});
+    gEngine->GetWorld()->LoadLevel(east);
+    gEngine->GetWorld()->ResetLevel(east);
+    m_world.Frame();
+    EXPECT_TRUE(east->IsLevelLoaded());
 }
 
 TEST_F(PlayerTest, ATokenIsBestowedOnceAndRemovedByItself) {

@@ -62,6 +62,18 @@ TEST_F(SoundTest, ADestroyedPackEndsItsLoopsAndLetsTheRestRunOut) {
     EXPECT_THAT(Heard(), ElementsAre("growl"));
 }
 
+TEST_F(SoundTest, TheNextSoundOfAPackEndsItsLoop) {
+    SoundPak& hum = world.Make<SoundPak>("hum");
+    hum.Play(world.At(5, 5), /*loop=*/true);
+    hum.Play(world.At(6, 6), /*loop=*/true);
+    EXPECT_THAT(Heard(), ElementsAre("hum"));
+    hum.Play();
+    hum.Play();
+    EXPECT_THAT(Heard(), ElementsAre("hum", "hum")) << "what sounds once runs out";
+    world.Frame(60000);
+    EXPECT_THAT(Heard(), IsEmpty());
+}
+
 TEST_F(SoundTest, ASoundFollowsItsObjectWhileThatExists) {
     Actor& wolf = world.Spawn<Actor>("wolf", {5, 0, 5});
     SoundPak& growl = world.Make<SoundPak>("growl");

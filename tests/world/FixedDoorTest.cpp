@@ -1,6 +1,7 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/core/GameTypes.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 #include "game/world/DungeonEntrance.h"
 #include "game/world/FixedDoor.h"
 #include "tests/world/UseFixture.h"
@@ -32,6 +33,29 @@ TEST_F(FixedDoorTest, AUseOpensAndClosesIt) {
         door->RequestToUse(GetPlayerId());
         Seconds(1.1f);
         EXPECT_TRUE(door->IsClosed());
+    }
+}
+
+TEST_F(FixedDoorTest, NoShotAndNoLookPassesItAtAnyAngle) {
+    m_world.Record("gate.msh", {{"boxExtents", {3, 2, 0.15f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.15f}}});
+    m_world.Record("bolt", {{"Class", "ProjectileBase"}, {"actorRadius", 0.05f}, {"actorHeight", 0.1f}});
+    Place<FixedDoor>({{"mesh", "gate.msh"}});
+    for (const float angle : {1.57f, 1.0f, 0.52f, 0.26f, 0.1f, 0.03f}) {
+        const Vec3 direction{std::cos(angle), 0, std::sin(angle)};
+        for (float x = -2.5f; x <= 2.5f; x += 0.25f) {
+            const Vec3 from = TestWorld::kMiddle + Vec3{x, 1, -0.15f} - direction * 8;
+            EXPECT_FALSE(gEngine->GetWorld()->CheckLOS({{&m_world.GetRegion(), from}, direction}, 20))
+                << angle << " " << x;
+
+            ProjectileBase& bolt = m_world.Spawn<ProjectileBase>("bolt", from);
+            bolt.SetGravityEnabled(false);
+            bolt.SetPhysicsSimulation(Entity::kThrownSimulation);
+            bolt.SetMotion(direction * 30);
+            Seconds(0.4f);
+            EXPECT_FALSE(bolt.PhysicsIsSimulated()) << angle << " " << x;
+            EXPECT_LT(bolt.GetCoords().GetRegionPosition().z, TestWorld::kMiddle.z) << angle << " " << x;
+            ObjectManager::DestroyObject(&bolt);
+        }
     }
 }
 

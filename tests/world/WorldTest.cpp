@@ -27,6 +27,7 @@ public:
     void OnRemoveFromLevel(Level*) override { notes += "leave "; }
     void OnDestroy() override {
         notes += "destroy ";
+        if (onDestroy) onDestroy();
         Actor::OnDestroy();
     }
     void InitialUpdate() override {
@@ -39,7 +40,7 @@ public:
     }
 
     std::string notes;
-    std::function<void()> onUpdate;
+    std::function<void()> onUpdate, onDestroy;
 };
 REGISTER_CLASS(Scout, Actor)
 
@@ -225,6 +226,61 @@ TEST_F(Worlds, TheIndexFindsWhatAScanFinds) {
     }
 }
 
+// Each shape is laid through a point just inside a box, from any side and at any angle. Then the box is put out of
+// reach.
+TEST_F(Worlds, AShapeFindsWhatItTouchesHoweverSlightly) {
+    RandomUniform random(3);
+    const auto pickDirection = [&] {
+        return Vec3{random.FGenerate(-1, 1), random.FGenerate(-1, 1), random.FGenerate(-1, 1)}.Normalized();
+    };
+    Scout& scout = Spawn(100, 100);
+    for (int round = 0; round < 2000; ++round) {
+        const Vec3 half{random.FGenerate(0.1f, 4), random.FGenerate(0.1f, 4), random.FGenerate(0.1f, 4)};
+        const Vec3 point{100, 20, 100}, direction = pickDirection();
+        const Vec3 side = direction.Cross(pickDirection()).Normalized();
+        const float radius = random.FGenerate(0.05f, 2), along = random.FGenerate(1, 20);
+        const float halfAngle = random.FGenerate(0.05f, 2.8f);
+        // A box that lies behind the plane through `point` with this normal, but for a corner that is `depth` before
+        // it.
+        const auto putBox = [&](const Vec3& normal, float depth) {
+            const Vec3 inwards{std::copysign(half.x, normal.x), std::copysign(half.y, normal.y),
+                               std::copysign(half.z, normal.z)};
+            scout.SetRegionBoundingBox({point - normal * depth + inwards, half});
+        };
+        const Vec3 slant = direction * std::cos(halfAngle) + side * std::sin(halfAngle);
+        const Vec3 coneNormal = side * std::cos(halfAngle) - direction * std::sin(halfAngle);
+        Frustum frustum;
+        frustum.Build(Coords::FromForwardUp(point - side * radius - direction * along, direction, side), 9, 2 * radius,
+                      30, 2 * radius, 25);
+
+        for (const float depth : {0.02f, -0.02f}) {
+            std::vector<Entity*> inBeam, inFrustum, inCone;
+            putBox(side, depth);
+            places.GetEntitiesAroundRay(inBeam, {{home, point - side * radius - direction * along}, direction}, 25,
+                                        radius);
+            places.GetEntitiesInFrustum(inFrustum, {home, frustum});
+            putBox(coneNormal, depth);
+            places.GetEntitiesInCone(inCone, {home, point - slant * along}, direction, 2 * halfAngle, 25);
+            const size_t expected = depth > 0;
+            ASSERT_EQ(inBeam.size(), expected) << round;
+            ASSERT_EQ(inFrustum.size(), expected) << round;
+            if (depth > 0 || halfAngle < 1.5f) ASSERT_EQ(inCone.size(), expected) << round;  // a wide one isn't convex
+        }
+    }
+}
+
+TEST_F(Worlds, AConeFindsAWallThatItMeetsFarFromAllEdges) {
+    Spawn(100, 100).SetRegionBoundingBox({{100, 20, 100}, {50, 50, 0.1f}});
+    const auto finds = [&](float distance) {
+        std::vector<Entity*> found;
+        places.GetEntitiesInCone(found, {home, {100, 20, 97.9f}}, {std::cos(0.1f), 0, std::sin(0.1f)}, 0.2f, distance);
+        return !found.empty();
+    };
+    const float toWall = 2 / std::sin(0.2f);
+    EXPECT_TRUE(finds(toWall + 0.05f));
+    EXPECT_FALSE(finds(toWall - 0.05f));
+}
+
 TEST_F(Worlds, SightEndsAtWallsHillsAndWhateverBlocksIt) {
     // A ridge along x = 50, a wall along x = 20, a pond at the far end.
     Region* hills = places.AddRegion({.id = 30,
@@ -398,6 +454,19 @@ TEST_F(Worlds, TheStateOfAnActorIsReadBeforeLoadingAndAppliedAfterIt) {
     fresh.RestoreState(reader, Entity::kAfterLoad);
     EXPECT_FLOAT_EQ(fresh.GetHeight(), 6);
     EXPECT_EQ(fresh.GetVisibility(), Visibility::Hidden);
+}
+
+TEST_F(Worlds, WhatIsLeftBehindAsALevelGoesWaitsForItsReturn) {
+    Scout& dropped = world.Make<Scout>("scout");
+    Scout& leaving = Spawn(10, 10);
+    leaving.SetCoords(WorldCoords(WorldVec3(east, {5, 3, 5})));
+    leaving.onDestroy = [&] { places.AddEntity(&dropped, leaving.GetCoords(), true); };
+    places.UnloadLevel(east);
+    world.Frames(3);
+    EXPECT_EQ(dropped.GetNumUpdates(), 0u);
+    places.LoadLevel(east);
+    world.Frame();
+    EXPECT_EQ(dropped.notes, "world level20 leave level20 first ");
 }
 
 TEST_F(Worlds, UnloadingLeavesNobodyBehind) {

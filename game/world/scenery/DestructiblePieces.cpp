@@ -234,7 +234,7 @@ void Destructible::LeaveTraces(Piece& piece, const CollisionData& collision) {
         trail->Reset();
         piece.lastTrailReset = GetMachineTime();
     }
-    if (!piece.lastDisturbance || GetGameTime() - *piece.lastDisturbance > kDisturbancePauseMs) {
+    if (!piece.lastDisturbance || GetGameTimeSince(*piece.lastDisturbance) > kDisturbancePauseMs) {
         const float strength =
             std::sqrt(collision.linearVelocity.LengthSquared() + collision.angularVelocity.LengthSquared());
         gEngine->GetWorld()->CreatePointDisturbance(collision.point, /*size=*/1, strength, true,

@@ -1,0 +1,171 @@
+// How walkers who stand in each other part. Who walks goes around the other. Who stands steps to ground that nobody
+// takes and pushes nobody on the way there, so a pack comes to rest after one such step each.
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "engine/navigation/Crowd.h"
+#include "engine/world/Actor.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr double kTouch = 0.01;         // metres by which two may overlap
+constexpr double kSqueeze = 0.15;       // likewise, for one who would have to leave its neighbours to get free
+constexpr double kWedged = 0.3;         // metres of overlap, left from earlier steps, at which a pack has no gap
+constexpr double kAsideSpeed = 3;       // metres per second, at least
+constexpr double kLongestAside = 1.5;   // seconds
+constexpr double kFarthestRoom = 40;    // metres; with no room so near, a walker stays where it is
+constexpr double kCornerCutting = 2.5;  // metres from a corner at which a jostled walker looks beyond it
+
+struct Heading {
+    double x, z;
+};
+
+// Two in the same spot part in a direction that depends on the walker.
+Heading GetHeading(const PathSpot& from, const PathSpot& to, int walker) {
+    const double distance = GetDistance(from, to);
+    if (distance == 0) return {std::cos(walker), std::sin(walker)};
+    return {(to.x - from.x) / distance, (to.z - from.z) / distance};
+}
+
+}  // namespace
+
+bool Crowd::TakesGround(int index) const {
+    const Actor* actor = m_walkers[index].actor;
+    return actor && actor->IsInWorld() && actor->IsEnabled() && !actor->PhysicsIsSimulated() &&
+           actor->GetCrowdGroup() >= 0;
+}
+
+// Only who has moved looks for those who stand in it, so a resting crowd costs nothing.
+void Crowd::MakeRoom(int index, int elapsedMs) {
+    if (!TakesGround(index)) return;
+    m_grid.FindOverlapping(m_touching, index, m_walkers[index].spot, kTouch);
+    const auto isWalking = [&](int other) { return m_walkers[other].state == State::Walking; };
+    if (std::ranges::none_of(m_touching, isWalking)) m_walkers[index].progress.pushesThrough = false;
+    for (const int other : m_touching) {
+        if (GivesWay(index, other)) {
+            GiveWay(index, other, elapsedMs);
+        } else if (GivesWay(other, index)) {
+            GiveWay(other, index, elapsedMs);
+        }
+    }
+}
+
+// Earlier callbacks may have moved or removed either of the two, and this one may do so too.
+bool Crowd::GivesWay(int index, int other) {
+    const auto areInEachOther = [&] {
+        return m_grid.GetOverlap(index, other) >= kTouch && TakesGround(index) && TakesGround(other);
+    };
+    const auto getState = [&](int walker) {
+        return m_walkers[walker].state == State::Walking ? CROWD::kMoving : CROWD::kStanding;
+    };
+    return areInEachOther() &&
+           m_walkers[index].actor->CrowdAgentDepenetrate(getState(index), index, getState(other), other) &&
+           areInEachOther();
+}
+
+void Crowd::GiveWay(int index, int other, int elapsedMs) {
+    const Walker& walker = m_walkers[index];
+    if (walker.isDisplaced) return;
+    if (walker.state == State::Resting || walker.state == State::Halted) return StepOutOf(index, other);
+    const bool pushesThrough = walker.progress.pushesThrough && m_walkers[other].state == State::Walking;
+    if (walker.state == State::Walking && !pushesThrough) GoAround(index, other, elapsedMs);
+}
+
+// --- Who walks -------------------------------------------------------------------------------------------------------
+
+// Out of the other and as far again to the side on which the path goes on.
+void Crowd::GoAround(int index, int other, int elapsedMs) {
+    Walker& walker = m_walkers[index];
+    if (walker.next == walker.path.size()) return;
+    const PathSpot from = walker.spot;
+    const Heading away = GetHeading(m_grid.GetSpot(other), from, index);
+    const Heading course = GetHeading(from, walker.path[walker.next], index);
+    if (const double frontality = -(away.x * course.x + away.z * course.z); frontality > walker.progress.frontality) {
+        walker.progress.frontality = frontality;
+        walker.progress.hindrance = GetHindrance(index, other, elapsedMs);
+    }
+
+    const double side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
+    const double speed = std::max<double>(kAsideSpeed, walker.speed);
+    const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
+    const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};
+    if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
+    // All paths around a corner bend in the same spot, and not everybody can step on it.
+    const bool isAtCorner =
+        walker.next + 1 < walker.path.size() && GetDistance(to, walker.path[walker.next]) < kCornerCutting;
+    if (isAtCorner && m_mesh.IsFree(to, walker.path[walker.next + 1])) {
+        ++walker.next;
+    } else if (!m_mesh.IsFree(to, walker.path[walker.next])) {
+        return;
+    }
+    PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+}
+
+Crowd::Hindrance Crowd::GetHindrance(int index, int other, int elapsedMs) const {
+    const Walker &walker = m_walkers[index], &hindrance = m_walkers[other];
+    if (hindrance.state == State::Walking) return Hindrance::Walker;
+    const bool hasSameGoal =
+        !hindrance.path.empty() && GetDistance(hindrance.path.back(), walker.path.back()) <= PathMesh::kReach;
+    const bool isWedged = m_grid.GetOverlap(index, other) > double(walker.speed) * elapsedMs / 1000 + kWedged;
+    return hasSameGoal && isWedged ? Hindrance::Pack : Hindrance::Bystander;
+}
+
+// --- Who stands ------------------------------------------------------------------------------------------------------
+
+void Crowd::StepOutOf(int index, int other) {
+    Walker& walker = m_walkers[index];
+    const PathSpot& from = walker.spot;
+    const Heading away = GetHeading(m_grid.GetSpot(other), from, index);
+    const double overlap = m_grid.GetOverlap(index, other);
+    if (TryToClaim(index, {from.x + away.x * overlap, from.z + away.z * overlap, from.floor})) return;
+    if (overlap <= kSqueeze) return;
+    walker.searchedRadius = 0;
+    Enter(index, State::SeekingRoom);
+}
+
+// One ring of spots in a frame. Far rings are coarse, so that none has more than about fifty.
+void Crowd::SeekRoom(int index) {
+    Walker& walker = m_walkers[index];
+    if (!TakesGround(index) || walker.searchedRadius > kFarthestRoom || !IsTaken(index, walker.spot, kSqueeze)) {
+        walker.state = State::Resting;
+        return;
+    }
+    const double spacing = std::max(0.25, walker.searchedRadius / 8);
+    walker.searchedRadius += spacing;
+    const double turn = spacing / walker.searchedRadius;
+    for (double angle = 0; angle < 2 * std::numbers::pi; angle += turn) {
+        if (TryToClaim(index, GetSpotAround(walker.spot, walker.searchedRadius, index + angle))) return;
+    }
+}
+
+bool Crowd::IsTaken(int index, const PathSpot& spot, double depth) {
+    m_grid.FindOverlapping(m_takers, index, spot, depth);
+    return std::ranges::any_of(m_takers, [&](int other) { return TakesGround(other); });
+}
+
+// From a claim on, the others take the walker for standing there.
+bool Crowd::TryToClaim(int index, const PathSpot& spot) {
+    Walker& walker = m_walkers[index];
+    if (IsTaken(index, spot, kTouch) || !m_mesh.IsFree(spot) || !m_mesh.IsFree(walker.spot, spot)) return false;
+    m_grid.Place(index, spot, walker.params.radius);
+    walker.speed = static_cast<float>(std::max(kAsideSpeed, GetDistance(walker.spot, spot) / kLongestAside));
+    Enter(index, State::SteppingAside);
+    return true;
+}
+
+void Crowd::StepAside(int index, int elapsedMs) {
+    Walker& walker = m_walkers[index];
+    const PathSpot claim = m_grid.GetSpot(index);
+    const double left = GetDistance(walker.spot, claim), step = double(walker.speed) * elapsedMs / 1000;
+    const PathSpot to = step < left ? GetSpotBetween(walker.spot, claim, step / left) : claim;
+    if (to == claim) walker.state = State::Halted;
+    const bool isOpen = TakesGround(index) && m_mesh.IsFree(walker.spot, to);
+    if (isOpen && PutAt(index, to, walker.actor->GetCoords().GetRegionCoords())) return;
+    NotePlace(index);  // gives up the claim
+    walker.state = State::Halted;
+}
+
+}  // namespace GAME
