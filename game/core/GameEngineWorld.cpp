@@ -250,9 +250,9 @@ void GameEngine::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsi
         EventManager::Send(GameEvent_Shrine{.shrineId = shrineId, .hasProxy = shrine->HasProxy()});
         return;
     }
-    constexpr const char* kRefusals[] = {nullptr, "tagShrineBusy", "tagShrineHostActivated", "tagShrineLocked"};
-    const char* refusal = code < std::size(kRefusals) ? kRefusals[code] : nullptr;
-    if (refusal) AddUINotification(UINotification::kNotice, Localize(refusal), true);
+    if (code == 0) return;
+    constexpr const char* kRefusals[] = {"tagShrineBusy", "tagShrineHostActivated", "tagShrineLocked"};
+    AddUINotification(UINotification::kNotice, Localize(code <= std::size(kRefusals) ? kRefusals[code - 1] : ""), true);
 }
 
 void GameEngine::StartShrineProxyToServer(unsigned playerId, unsigned shrineId) {

@@ -14,6 +14,10 @@ SoundPak* InterfaceSound::Get() {
     return m_sound;
 }
 
+void InterfaceSound::PreLoad() {
+    if (SoundPak* sound = Get()) sound->PreLoad();
+}
+
 void InterfaceSound::Play() {
     if (SoundPak* sound = Get()) sound->Play();
 }

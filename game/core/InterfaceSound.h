@@ -17,6 +17,7 @@ public:
 
     void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
     SoundPak* Get();                                                  // makes it; null: there is none
+    void PreLoad();                                                   // makes it ahead of its first play
     void Play();
     void Play(const WorldVec3& place);
     void PlayAt(const WorldVec3& place, bool loop = false);  // unless it still sounds

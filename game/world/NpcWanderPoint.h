@@ -11,6 +11,7 @@ public:
     NpcWanderPoint();
     ~NpcWanderPoint() override;
     void Load(const LoadTable&) override;
+    bool OccludesPathing() const override { return false; }
     void GetIntersection(const Ray& regionRay, Intersection&, PhysicsSurface, bool) const override;
     void InitialUpdate() override;
     float GetRadius() const override { return m_radius; }  // metres around it within which an NPC stops

@@ -16,6 +16,7 @@ void Prop::Load(const LoadTable& record) {
 
 bool Prop::PreLoad(bool wait) {
     if (!Actor::PreLoad(wait)) return false;
+    m_sound.PreLoad();
     m_animation.PreLoad(wait);
     return true;
 }

@@ -20,6 +20,11 @@ void StateLook::Load(const LoadTable& record, const std::string& state) {
     m_fxPakName = record.GetString(state + "FxPakName");
 }
 
+void StateLook::PreLoad(bool wait) {
+    m_clip.PreLoad(wait);
+    m_sound.PreLoad();
+}
+
 bool StateLook::PlayClip(Actor& actor, bool loop) { return m_clip.Play(actor, Name::noName, 1, loop, 0); }
 void StateLook::PlaySound(const Actor& actor) { m_sound.Play(actor.GetCoords()); }
 void StateLook::ShowEffect(const Actor& actor) const { PlaceFxPak(m_fxPakName, actor.GetCoords()); }

@@ -17,7 +17,7 @@ class StateLook {
 public:
     // From the keys that begin with the state's name, such as "openAnimation", "openSound" and "openFxPakName".
     void Load(const LoadTable&, const std::string& state);
-    void PreLoad(bool wait) { m_clip.PreLoad(wait); }
+    void PreLoad(bool wait);
 
     bool HasClip() const { return m_clip.IsLoaded(); }
     bool PlayClip(Actor&, bool loop = false);  // false: there is none

@@ -68,11 +68,10 @@ TEST_F(HostTest, RefusalsToTalkSayWhy) {
     const unsigned player = m_player->GetObjectId();
     gGameEngine->EngageNpcResponse(0, 0, false, false);
     gGameEngine->EngageShrineResponse(player, 0, 0);
-    gGameEngine->EngageShrineResponse(player, 0, 99);
     EXPECT_THAT(TakeNotices(), testing::IsEmpty());
 
     const std::pair<unsigned, const wchar_t*> refusals[] = {
-        {1, L"tagShrineBusy"}, {2, L"tagShrineHostActivated"}, {3, L"tagShrineLocked"}};
+        {1, L"tagShrineBusy"}, {2, L"tagShrineHostActivated"}, {3, L"tagShrineLocked"}, {99, L""}};
     for (const auto& [code, text] : refusals) {
         gGameEngine->EngageShrineResponse(player, 0, code);
         EXPECT_THAT(TakeNotices(), ElementsAre(text));

@@ -30,6 +30,7 @@ protected:
                                                               {"unarmedRunAnimation1", "idle.anm"},
                                                               {"unarmedDieAnimation1", "idle.anm"},
                                                               {"unarmedRespawnAnimation1", "idle.anm"},
+                                                              {"unarmedPickupAnimation1", "pickup.anm"},
                                                               {"unarmedKickAnimation1", "kick.anm"}}) {
         // The keys {"lootTable", "one cap"} make a thing drop one cap.
         m_world.Record("cap", {{"Class", "Item"}});
@@ -136,6 +137,8 @@ private:
     static TestWorld::Settings WithPlayerRecords(TestWorld::Settings settings) {
         settings.gameEngine = {{"meleeTargetDistance", 2}, {"devotionCap", 50}};
         settings.records.push_back({"kick.anm", {{"length", 15}, {"callbackNames", "FootHit"}, {"callbackFrames", 5}}});
+        settings.records.push_back(
+            {"pickup.anm", {{"length", 15}, {"callbackNames", "Pickup"}, {"callbackFrames", 5}}});
         settings.records.push_back({"records/skills/default/defaultkickattack.dbr",
                                     {{"Class", "Skill_Kick"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 10}}});
         settings.records.push_back({"records/controllers/player/playercontroller.dbr",

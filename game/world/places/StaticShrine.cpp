@@ -79,6 +79,7 @@ bool StaticShrine::PreLoad(bool wait) {
         LoadOffering3();
     }
     for (Look* look : {&m_dormant, &m_transition, &m_restored}) look->stateLook.PreLoad(wait);
+    m_proxyActivateSound.PreLoad();
     return true;
 }
 
@@ -134,21 +135,23 @@ void StaticShrine::InitialUpdate() {
     if (Proxy* proxy = GetProxy(); proxy && !proxy->IsInWorld())
         gEngine->GetWorld()->AddEntity(proxy, GetCoords(), /*preload=*/false);
 
-    if (const auto pending = std::exchange(m_pendingState, StaticShrine_State::None);
-        pending != StaticShrine_State::None)
-        BeginInState(pending);
-    if (m_state == StaticShrine_State::None)
-        BeginInState(IsActiveForMainPlayer() ? StaticShrine_State::Restored : StaticShrine_State::Dormant);
+    ApplyPendingState();
+    if (m_state != StaticShrine_State::None) return;
+    const auto first = IsActiveForMainPlayer() ? StaticShrine_State::Restored : StaticShrine_State::Dormant;
+    SetShrineState(first, /*instant=*/true);
 }
 
 // The states between dormant and restoring have no look of their own: they keep the dormant one.
-void StaticShrine::BeginInState(StaticShrine_State state) {
+void StaticShrine::ApplyPendingState() {
+    const StaticShrine_State state = std::exchange(m_pendingState, StaticShrine_State::None);
+    if (state == StaticShrine_State::None) return;
     if (state == StaticShrine_State::Guarded || state == StaticShrine_State::Engaged)
         SetShrineState(StaticShrine_State::Dormant, /*instant=*/true);
     SetShrineState(state, /*instant=*/true);
 }
 
 void StaticShrine::SetShrineState(StaticShrine_State state, bool instant) {
+    ApplyPendingState();  // a command can come before the first update, and is newer than the saved state
     if (state == m_state) return;
     m_state = state;
     switch (state) {
@@ -240,8 +243,8 @@ void StaticShrine::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
 
 // What it will be once its waiting state or command has been applied.
 StaticShrine_State StaticShrine::GetLastingState() const {
-    if (m_pendingState != StaticShrine_State::None) return m_pendingState;
-    return m_isRewardGiven ? std::max(m_state, StaticShrine_State::Restoring) : m_state;
+    const StaticShrine_State state = m_pendingState != StaticShrine_State::None ? m_pendingState : m_state;
+    return m_isRewardGiven ? std::max(state, StaticShrine_State::Restoring) : state;
 }
 
 static StaticShrine_State ToShrineState(int number) {

@@ -115,7 +115,7 @@ private:
     static void LoadOffering(Offering&);
 
     // Look
-    void BeginInState(StaticShrine_State);
+    void ApplyPendingState();
     bool PlayAnimationAndFX(bool instant, Look&, bool loop);  // false: there is no animation
     void GoDormant(bool instant) { PlayAnimationAndFX(instant, m_dormant, /*loop=*/true); }
     void GoDormantToRestored(bool instant) { PlayAnimationAndFX(instant, m_transition, /*loop=*/false); }

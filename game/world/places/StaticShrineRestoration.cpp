@@ -94,8 +94,10 @@ void StaticShrine::AddSocialTarget(unsigned playerId) {
     if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
 }
 
+// The authority's own player engages it without becoming a social target.
 void StaticShrine::DeleteSocialTarget(unsigned playerId) {
-    if (IsChattingWithPlayer(playerId) && m_state == StaticShrine_State::Engaged) m_state = StaticShrine_State::Dormant;
+    const bool servesAnother = IsChatting() && !IsChattingWithPlayer(playerId);
+    if (m_state == StaticShrine_State::Engaged && !servesAnother) m_state = StaticShrine_State::Dormant;
     OnConversationEnd(playerId);
 }
 

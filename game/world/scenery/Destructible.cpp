@@ -148,6 +148,7 @@ void Destructible::LoadEffects(const LoadTable& record) {
 
 bool Destructible::PreLoad(bool wait) {
     if (!Decoration::PreLoad(wait)) return false;
+    for (InterfaceSound* sound : {&m_breakSound, &m_impactSound, &m_splashSound, &m_intactSound}) sound->PreLoad();
     m_spareMesh->PreLoad(wait);
     return true;
 }
@@ -176,9 +177,8 @@ void Destructible::InitialUpdate() {
     } else {
         Decoration::InitialUpdate();
         m_intactSound.PlayAt(GetCoords(), /*loop=*/true);
+        RollLoot();  // ahead, so that it falls with the pieces
     }
-    // The loot is rolled ahead, so that it falls with the pieces.
-    if (!gEngine->IsEditor() && (!m_isBroken || m_loot.HasStarted())) m_loot.GenerateLoot();
     if (m_passability == Passability::Never) SetBlocked(!HasVanished());
     UpdatePassability();
 }
@@ -281,7 +281,6 @@ bool Destructible::AcceptsAttacker(unsigned attackerId) const {
 float Destructible::CheckLife(float life) const { return std::isfinite(life) ? life : m_maxLife; }
 
 void Destructible::BreakApart(const Vec3& direction, float force, bool dropLoot) {
-    constexpr unsigned kAllLootAtOnce = 1000;
     if (m_isBroken) return;
     m_life = 0;
     m_breakDirection = direction;
@@ -291,7 +290,7 @@ void Destructible::BreakApart(const Vec3& direction, float force, bool dropLoot)
     m_rubbleTimer = m_rubbleLife;
     m_breakSound.Play(GetCoords());
     UpdatePassability();
-    if (dropLoot) m_loot.StartSharedDrop(kAllLootAtOnce);
+    if (dropLoot) DropLoot();
     SetPhysicsSimulation(kThrownSimulation);
 }
 
@@ -299,9 +298,7 @@ void Destructible::ReplicateBreakApart() {
     if (m_isBroken) return;
     m_life = std::min(m_life, 0.0f);
     TurnBroken();
-    std::vector<Name> statics;
-    PickStatics(statics);
-    KeepStatics(statics, /*transparencyOfPieces=*/0);
+    KeepStatics(/*transparencyOfPieces=*/0);
     if (m_areAllPiecesDynamic) SetVisibility(false);
     UpdatePassability();
 }
@@ -370,6 +367,16 @@ void Destructible::Repair() {
 
 // --- Loot -----------------------------------------------------------------------------------------------------------
 
+void Destructible::RollLoot() {
+    if (!gEngine->IsEditor()) m_loot.GenerateLoot();
+}
+
+void Destructible::DropLoot() {
+    constexpr unsigned kAllAtOnce = 1000;
+    RollLoot();  // for one that breaks before its first update
+    m_loot.StartSharedDrop(kAllAtOnce);
+}
+
 void Destructible::SetParentLevel(unsigned level) {
     Decoration::SetParentLevel(level);
     m_loot.SetLootLevel(level);
@@ -396,7 +403,18 @@ void Destructible::RestoreState(BinaryReader& reader, Restoration restoration) {
     if (!m_isBroken) TurnBroken();
     GetMeshInstance()->RestoreState(reader);
     m_areAllPiecesDynamic = reader.ReadBool();
-    if (m_areAllPiecesDynamic) GetMeshInstance()->SetGlobalBlendAlphaMultiplier(0);
+    SettleRestoredPieces();
+}
+
+// Neither the flight nor the rubble timer is saved, so pieces that were to fade are gone.
+void Destructible::SettleRestoredPieces() {
+    GraphicsMeshInstance& mesh = *GetMeshInstance();
+    const bool wasSavedBeforeFlight = !m_areAllPiecesDynamic && mesh.GetBoneTransparancies().empty();
+    if (wasSavedBeforeFlight) KeepStatics(/*transparencyOfPieces=*/1);
+    if (m_areAllPiecesDynamic)
+        mesh.SetGlobalBlendAlphaMultiplier(0);
+    else if (m_rubbleLife > 0)
+        SetTransparencyOfPieces(0);
 }
 
 void Destructible::WriteReplicationData(NetPacketOutBuffer& out) const {

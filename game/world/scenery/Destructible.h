@@ -103,9 +103,14 @@ private:
     void BeginFading();
     void EndFading();
     void Repair();
+    void SettleRestoredPieces();
+
+    // Loot
+    void RollLoot();  // once
+    void DropLoot();
 
     // Pieces
-    void KeepStatics(const std::vector<Name>& statics, float transparencyOfPieces);
+    void KeepStatics(float transparencyOfPieces);  // picks and marks them
     bool IsStaticBone(int bone) const;
     void SetTransparencyOfPieces(float);
     void AddPiece(PhysicsSystem2&, int bone, const Vec3& hitBoxSize);

@@ -62,7 +62,9 @@ void Destructible::PickStatics(std::vector<Name>& bones) {
     bones.insert(bones.end(), m_randomStatics.begin(), m_randomStatics.begin() + count);
 }
 
-void Destructible::KeepStatics(const std::vector<Name>& statics, float transparencyOfPieces) {
+void Destructible::KeepStatics(float transparencyOfPieces) {
+    std::vector<Name> statics;
+    PickStatics(statics);
     m_areAllPiecesDynamic = statics.empty();
     if (m_areAllPiecesDynamic && m_rubbleLife > 0) SetCastsShadows(false);
     const GraphicsMesh* mesh = GetMeshInstance()->GetMesh();
@@ -101,9 +103,7 @@ bool Destructible::CheckLOS(const Ray& ray, float distance) const {
 
 bool Destructible::PhysicsSetup(PhysicsSystem2* system) {
     StopAnimation(0);
-    std::vector<Name> statics;
-    PickStatics(statics);
-    KeepStatics(statics, /*transparencyOfPieces=*/1);
+    KeepStatics(/*transparencyOfPieces=*/1);
 
     const GraphicsMesh* mesh = GetMeshInstance()->GetMesh();
     for (int bone = 0; mesh && bone < static_cast<int>(mesh->GetNumBones()); ++bone)

@@ -22,6 +22,13 @@ void GMIActor::Load(const LoadTable& record) {
     m_waterFallSound.SetRecord(record.GetString("fallSoundWater"));
 }
 
+bool GMIActor::PreLoad(bool wait) {
+    if (!Actor::PreLoad(wait)) return false;
+    m_fallSound.PreLoad();
+    m_waterFallSound.PreLoad();
+    return true;
+}
+
 void GMIActor::SetLiberateVelocityRandom() {
     constexpr float kSpan = 5;  // metres a second
     const auto draw = [] { return static_cast<float>(GameRand() % 1000) * 0.001f; };

@@ -13,6 +13,7 @@ namespace GAME {
 class GMIActor : public Actor, public GMIEffectListener {
 public:
     void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
     void CollisionCallback(const CollisionData&) override;
     bool PhysicsSetup(PhysicsSystem2*) override;
 

@@ -1,6 +1,7 @@
 // What designers place and the game never shows.
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/graphics/GraphicsCanvas.h"
+#include "game/world/NpcWanderPoint.h"
 #include "game/world/PatrolPoint.h"
 #include "game/world/places/AreaOfInterest.h"
 #include "game/world/places/BindingInteractable.h"
@@ -17,7 +18,7 @@ TEST_F(MarkersTest, OnlyTheBlockerIsInTheWay) {
     Plan<NavBlocker>({{"radius", 3}});
     const Entries withMesh{{"mesh", "wall.msh"}, {"editorMesh", "wall.msh"}, {"pathing", true}};
     const UniqueId others[] = {Plan<AreaOfInterest>(withMesh, {20, 0, 0}), Plan<PatrolPoint>(withMesh, {20, 0, 0}),
-                               Plan<SoundObject>(withMesh, {20, 0, 0})};
+                               Plan<SoundObject>(withMesh, {20, 0, 0}), Plan<NpcWanderPoint>(withMesh, {20, 0, 0})};
     const UniqueId script = Plan<ScriptEntity>(withMesh, {20, 0, 0});
     Enter({0, 0, 10});
     EXPECT_TRUE(IsBlocked({2.5f, 0, 0}));

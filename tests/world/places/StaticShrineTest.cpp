@@ -158,6 +158,37 @@ TEST_F(StaticShrineTest, LeavingInTheMiddleOfItsRestorationNeitherStopsNorRepeat
     EXPECT_EQ(m_player->GetTotalDevotionPoints(), 2u);
 }
 
+TEST_F(StaticShrineTest, ItsLootLiesWithinReachThoughItsLevelIsLeftBeforeItFalls) {
+    m_world.Record("altar.msh", {{"boxCentre", {0, 1, 0}}, {"boxExtents", {3, 1, 3}}});
+    m_world.Record("bones", {{"Class", "LootItemTable_FixedWeight"}, {"lootName1", "bone"}, {"lootWeight1", 1}});
+    m_world.Record("one bone",
+                   {{"numberWeights", {0, 1000000}}, {"loot3Chance", 1}, {"loot3Name1", "bones"}, {"loot3Weight1", 1}});
+    m_world.Record("altar loot", {{"lootTable", "one bone"}});
+    Visit({{"mesh", "altar.msh"}, {"normalLootTable", "altar loot"}});
+    Cleanse();
+    m_world.Frame();
+    Revisit({0, 0, 8});
+    Seconds(1);
+    ExpectRewards(1);
+    Item& loot = *FindAll<Item>().at(0);
+    EXPECT_NEAR(loot.GetCoords().GetRegionPosition().y, 0, 0.01f);
+    Click(loot);
+    EXPECT_TRUE(WaitFor([&] { return !loot.IsInWorld(); }));
+}
+
+// So it is on a client that gets the shrine and its next command in one frame.
+TEST_F(StaticShrineTest, WhatHappensBeforeItsFirstUpdateIsNotUndoneByItsSavedState) {
+    Visit();
+    Leave();
+    GetWorld().LoadLevel(m_level);
+    MovePlayer({0, 0, 6});
+    Cleanse();
+    EXPECT_TRUE(GetShrine().IsCleansed());
+    Seconds(2);
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Restored);
+    ExpectRewards(1);
+}
+
 TEST_F(StaticShrineTest, ItRestoresWhenItsLastGuardianFallsAlsoAtALaterVisit) {
     const auto& windows = m_world.Capture<GameEvent_Shrine>();
     Visit({{"normalMonsterSpawn", m_pack}});
@@ -248,6 +279,7 @@ TEST_F(StaticShrineTest, ItServesOneGuestAtATime) {
     EXPECT_EQ(windows.size(), 1u);
     EXPECT_EQ(shrine.GetSocialTarget(), guest);
     network.DisengageShrine(GetPlayerId(), GetShrineId());
+    shrine.DeleteSocialTarget(GetPlayerId());
     EXPECT_EQ(shrine.GetState(), ShrineState::Engaged);
     EXPECT_EQ(Use(), L"tagShrineBusy");
 
@@ -255,6 +287,9 @@ TEST_F(StaticShrineTest, ItServesOneGuestAtATime) {
     EXPECT_EQ(shrine.GetState(), ShrineState::Dormant);
     EXPECT_EQ(Use(), L"");
     EXPECT_FALSE(shrine.IsChatting());
+    EXPECT_EQ(shrine.GetState(), ShrineState::Engaged);
+    shrine.DeleteSocialTarget(GetPlayerId());
+    EXPECT_EQ(shrine.GetState(), ShrineState::Dormant) << "though the main player is never a social target";
 }
 
 TEST_F(StaticShrineTest, EachDifficultyHasItsOwnKeysAndMayLackIt) {

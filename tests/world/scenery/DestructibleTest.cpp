@@ -10,6 +10,7 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/foundation/Chance.h"
 #include "game/monsters/Monster.h"
+#include "game/skills/SkillManager.h"
 #include "game/world/scenery/Destructible.h"
 #include "tests/world/VisitFixture.h"
 
@@ -150,6 +151,49 @@ TEST_F(DestructibleTest, AFenceKeepsItsPostAndStaysBrokenAtEveryVisit) {
         EXPECT_FALSE(CanSeeAt({0, 0.5f, 0}));
         EXPECT_EQ(CountVoices("buzz"), 0);
         Revisit();
+    }
+}
+
+TEST_F(DestructibleTest, LeftRightAfterItsBreakItComesBackAsItsLootAndItsStaticBones) {
+    const Entries barrel = WithMeshes({{"rubbleLife", 5}, {"lootChance", 100}, {"lootTable", "one cap"}});
+    Entries fence = barrel;
+    fence.emplace_back("fixedStatics", "post");
+    const UniqueId barrelId = Plan<Destructible>(barrel), fenceId = Plan<Destructible>(fence, {10, 0, 0});
+    Enter();
+    const struct {
+        int framesBefore, framesAfter;
+    } cases[] = {{1, 1}, {1, 0}, {0, 0}};  // after a step of its pieces, before it, and before its first update
+    for (const auto& row : cases) {
+        SCOPED_TRACE(&row - cases);
+        Leave();
+        GetWorld().ResetLevel(m_level);
+        GetWorld().LoadLevel(m_level);
+        m_world.Frames(row.framesBefore);
+        for (Destructible* each : FindAll<Destructible>()) Strike(*each, 1);
+        m_world.Frames(row.framesAfter);
+        Revisit();
+
+        EXPECT_EQ(FindAll<Item>().size(), 2u);
+        for (const Item* loot : FindAll<Item>()) EXPECT_NEAR(loot->GetCoords().GetRegionPosition().y, 0, 0.01f);
+        EXPECT_EQ(Find<Destructible>(barrelId)->GetMeshInstance()->GetGlobalBlendAlphaMultiplier(), 0);
+        EXPECT_FALSE(IsBlocked());
+        EXPECT_THAT(GetTransparencies(*Find<Destructible>(fenceId)), ElementsAre(kForEver, 0, 0));
+    }
+}
+
+TEST_F(DestructibleTest, APlayerWalksUpToItFromAnySideAndKicksIt) {
+    m_id = Plan<Destructible>(WithMeshes({{"attackAnimation", "Kick"}, {"targetable", true}}));
+    for (const Vec3& start : {Vec3{0, 0, 8}, Vec3{6, 0, 6}, Vec3{-7, 0, -2}}) {
+        Enter(start);
+        unsigned targetId = Get()->GetObjectId();
+        GetController().SetCombatEnemy(targetId);
+        GetController().SendSkillAction(m_player, false, false,
+                                        m_player->GetSkillManager().GetDefaultSkillId(DefaultSkill::Kick), At({}),
+                                        targetId);
+        EXPECT_TRUE(WaitFor([&] { return Get()->IsBroken(); })) << start.x;
+        Seconds(1);
+        Leave();
+        GetWorld().ResetLevel(m_level);
     }
 }
 
