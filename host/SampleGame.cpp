@@ -1,154 +1,91 @@
 #include "host/SampleGame.h"
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
-#include <optional>
-#include <ostream>
-#include <thread>
-#include <vector>
+#include "engine/core/Clock.h"
+#include "engine/network/ConnectionManager.h"
+#include "host/CharacterFile.h"
+#include "host/Run.h"
+#include "host/Stage.h"
+#include "host/scenes/Portrait.h"
+#include "host/scenes/Scenes.h"
 
-#include "engine/core/Engine.h"
-#include "engine/core/Random.h"
-#include "engine/data/BinaryStream.h"
-#include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundManager.h"
-#include "engine/world/Entity.h"
-#include "engine/world/World.h"
-#include "game/core/GameEngine.h"
-#include "game/player/Player.h"
-#include "game/quests/Quest2Repository.h"
-#include "host/Duel.h"
-#include "host/QuestStory.h"
-
-namespace GAME {
+namespace GAME::sample {
 namespace {
 
-using Clock = std::chrono::steady_clock;
-using Milliseconds = std::chrono::duration<double, std::milli>;
-
 constexpr char kWorldFile[] = "worlds/vale.world";
+constexpr const wchar_t* kHeroNames[] = {L"Anna", L"Britta", L"Cordula", L"Dagny"};  // the first is the server's
+constexpr int kPatienceSeconds = 30;                                                 // with other machines
 
-struct Outcome {
-    int frames = 0;
-    double gameSeconds = 0;
-    Milliseconds time{0}, slowestFrame{0};
-    uint32_t endState = 0;
-};
+// CreateCharacter or LoadCharacter; null on a machine without a hero.
+using MakePlayer = Player* (*)(const std::wstring& name);
 
-void PrintLogs(const HostSettings& settings, LogChannel& log, std::ostream& out) {
-    log.SetListener([&out, lowest = settings.logLevel](int level, std::string_view text) {
-        if (level >= lowest) out << text << '\n';
-    });
-    if (settings.combatLog) gLogCombat.SetListener([&out](int, std::string_view text) { out << text; });
-}
-
-// By id: a search in one region also finds those of its neighbours.
-std::vector<Entity*> GetEntities(const World& world) {
-    std::vector<Entity*> entities;
-    for (Region* region : world.GetLoadedRegions()) {
-        const ABBox& box = region->GetBoundingBox();
-        world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()}, true, 2);
+bool BeginGame(Run& run, Machine& machine, const std::string& worldFile, MakePlayer makePlayer) {
+    if (!machine.LoadWorld(worldFile)) {
+        run.Fail("The world \"" + worldFile + "\" can't be read.");
+        return false;
     }
-    std::ranges::sort(entities, {}, &Entity::GetObjectId);
-    const auto doubles = std::ranges::unique(entities);
-    entities.erase(doubles.begin(), doubles.end());
-    return entities;
-}
-
-// One number for who stands where and which random number comes next: two games that went the same way agree in it.
-uint32_t GetState(const World& world) {
-    BinaryWriter state;
-    for (const Entity* entity : GetEntities(world)) {
-        state.WriteUInt32(entity->GetObjectId());
-        state.WriteVec3(entity->GetCoords().GetRegionPosition());
+    const int seat = std::max(GetConnections().GetLocalHostID() - ConnectionManager::kServerHost, 0);
+    Player* player = makePlayer ? makePlayer(kHeroNames[seat % std::size(kHeroNames)]) : nullptr;
+    if (makePlayer && !player) {
+        run.Fail("There is no hero to play with.");
+        return false;
     }
-    state.WriteInt32(GameRand());
-    return HashString({reinterpret_cast<const char*>(state.GetData().data()), state.GetData().size()});
+    machine.BeginGame(player, /*spawnPoint=*/gEngine->IsNetworkEnabled() ? 1 + seat % 2 : 0);
+    return true;
 }
 
-std::optional<Outcome> PlayWorld(const HostSettings& settings, Engine& engine, std::ostream& out) {
-    World& world = *engine.GetWorld();
-    if (!world.Load(kWorldFile)) return {};
-    world.LoadLevelsAround(world.GetPlayerSpawnPoint(0).GetRegion());
+std::optional<Portrait> PlayFirstDay(Run& run) {
+    Stage stage(run);
+    const bool isPlayed = BeginGame(run, stage.machine, kWorldFile, CreateCharacter) &&
+                          stage.Play("The village", 60, PlayVillage(stage)) &&
+                          stage.Play("The way", 60, PlayWay(stage)) && stage.Play("The pack", 300, PlayPack(stage)) &&
+                          stage.Play("The boss", 300, PlayBoss(stage)) && stage.Play("Home", 120, PlayHome(stage));
+    return isPlayed ? std::optional(Portrait(GetPlayer())) : std::nullopt;
+}
 
-    const std::vector<Entity*> entities = GetEntities(world);
-    Duel duel(out, entities);
-    std::optional<QuestStory> quests;
-    for (Entity* entity : entities)
-        if (auto* player = DynamicCast<Player>(entity); player && !quests) quests.emplace(out, *player);
-    engine.SetGameUpdate([&duel](int elapsedMs) {
-        gGameEngine->Update(elapsedMs);
-        duel.Update();
-        if (const Player* player = gGameEngine->GetMainPlayer())
-            gEngine->GetSoundManager()->SetEarsPosition(player->GetCoords());
-    });
-    const auto isOver = [&](int frames) {
-        constexpr int kLongestFight = 60000;
-        return settings.frames > 0 ? frames == settings.frames : duel.IsOver() || engine.GetGameTime() >= kLongestFight;
-    };
-
-    Outcome outcome;
-    const Clock::time_point start = Clock::now();
-    while (!isOver(outcome.frames)) {
-        const Clock::time_point frameStart = Clock::now();
-        engine.Update(settings.step);
-        ++outcome.frames;
-        const Milliseconds time = Clock::now() - frameStart;
-        outcome.time += time;
-        outcome.slowestFrame = std::max(outcome.slowestFrame, time);
-        if (settings.realtime)
-            std::this_thread::sleep_until(start + outcome.frames * std::chrono::milliseconds(settings.step));
+void PlayAlone(Run& run) {
+    SetMachineTime(0);  // from now on it moves with the frames, so that a seed decides everything
+    if (const std::optional<Portrait> lastNight = PlayFirstDay(run)) {
+        Stage stage(run);
+        if (BeginGame(run, stage.machine, kWorldFile, LoadCharacter) &&
+            stage.Play("The next day", 30, PlayNextDay(stage, *lastNight)))
+            stage.PlayRemainingFrames();
     }
-    engine.SetGameUpdate({});
-    duel.PrintSummary();
-    outcome.gameSeconds = engine.GetGameTime() * 0.001;
-    outcome.endState = GetState(world);
-    world.Unload();
-    ObjectManager::FreeDestroyedObjects();  // and with its characters what they wore
-    return outcome;
+    UseRealMachineTime();
 }
 
-void PrintSummary(const Outcome& outcome, std::ostream& out) {
-    const unsigned made = ObjectManager::GetNumObjectsMade();
-    char text[400];
-    std::snprintf(text, sizeof text,
-                  "frames      %d, %.1f s of game time\n"
-                  "objects     %u made, %u destroyed\n"
-                  "end state   %08x, the same in each run with one seed\n"
-                  "frame time  %.3f ms, the slowest %.3f ms\n",
-                  outcome.frames, outcome.gameSeconds, made, made - ObjectManager::GetNumObjects(), outcome.endState,
-                  outcome.time.count() / std::max(outcome.frames, 1), outcome.slowestFrame.count());
-    out << text;
+void PlayAsServer(Run& run, const Endpoint& endpoint, bool dedicated) {
+    Stage stage(run);
+    if (!stage.machine.Serve(endpoint, dedicated, kWorldFile)) return run.Fail("The game can't be served.");
+    if (BeginGame(run, stage.machine, kWorldFile, dedicated ? nullptr : CreateCharacter) &&
+        stage.Play("The meeting", kPatienceSeconds, AwaitGuest(stage, endpoint)) &&
+        (dedicated || stage.Play("The pack", 120, PlayTogether(stage))))
+        stage.Play(dedicated ? "The guests" : "The parting", 180, SeeGuestsOff(stage));
+}
+
+void PlayAsGuest(Run& run, const Endpoint& endpoint) {
+    Stage stage(run);
+    if (stage.Play("The meeting", kPatienceSeconds, CallServer(stage, endpoint)) && stage.ui.GetServerWorld() &&
+        BeginGame(run, stage.machine, *stage.ui.GetServerWorld(), CreateCharacter))
+        stage.Play("The pack", 120, PlayTogether(stage));
 }
 
 }  // namespace
 
 int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream& errors) {
-    const EngineSettings engineSettings{.workerThread = settings.seed == 0,
-                                        .seed = static_cast<unsigned>(settings.seed)};
-    if (const std::string fault = Engine::CheckFolders(engineSettings); !fault.empty()) {
-        errors << fault << '\n';
+    Run run(settings, out, errors);
+    if (const std::string fault = Engine::CheckFolders(run.GetEngineSettings()); !fault.empty()) {
+        run.Fail(fault);
         return 1;
     }
-
-    Engine engine(engineSettings);
-    PrintLogs(settings, engine.GetLog(), errors);
-    InitializeObjects();
-    engine.RunScript("scripts/main.lua");
-    gGameEngine->PostLuaInitialize();
-    gGameEngine->SetGameBalanceLevel(1);  // at 0 the game gives its players nothing
-    const std::optional<Outcome> outcome = PlayWorld(settings, engine, out);
-    Singleton<Quest2Repository>::Destroy();
-    gGameEngine->PreLuaShutdown();
-    ShutdownObjects();
-    gLogCombat.SetListener({});
-    if (!outcome) {
-        errors << "The world \"" << kWorldFile << "\" can't be read.\n";
-        return 1;
+    if (settings.serve) {
+        PlayAsServer(run, *settings.serve, settings.dedicated);
+    } else if (settings.join) {
+        PlayAsGuest(run, *settings.join);
+    } else {
+        PlayAlone(run);
     }
-    PrintSummary(*outcome, out);
-    return 0;
+    run.PrintSummary();
+    return run.HasFailed() ? 1 : 0;
 }
 
-}  // namespace GAME
+}  // namespace GAME::sample

@@ -4,10 +4,10 @@
 
 #include "host/HostSettings.h"
 
-namespace GAME {
+namespace GAME::sample {
 
-// Starts the engine and the game library, plays the sample game and ends everything in the right order.
-// Returns the program's exit code: 1 and a sentence in `errors` when it can't play.
+// Plays the adventure, or its part for several machines, and tells it on `out`. Returns the program's exit code: 1
+// after any fault, each of which is a line in `errors`.
 int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream& errors);
 
-}  // namespace GAME
+}  // namespace GAME::sample

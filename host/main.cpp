@@ -4,15 +4,15 @@
 #include "host/SampleGame.h"
 
 int main(int count, char** arguments) {
-    GAME::HostSettings settings;
+    GAME::sample::HostSettings settings;
     std::string fault;
     if (!settings.Read({arguments + 1, arguments + count}, fault)) {
         std::cerr << fault << '\n';
         return 2;
     }
     if (settings.help) {
-        std::cout << GAME::HostSettings::GetHelp();
+        std::cout << GAME::sample::HostSettings::GetHelp();
         return 0;
     }
-    return GAME::PlaySampleGame(settings, std::cout, std::cerr);
+    return GAME::sample::PlaySampleGame(settings, std::cout, std::cerr);
 }

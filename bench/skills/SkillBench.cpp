@@ -57,10 +57,9 @@ private:
 void MakeCharacters(benchmark::State& state, bool withSkills) {
     TestWorld world{{.dataFolder = "data"}};
     world.Record("wolf", {{"Class", "Monster"},
-                          {"mesh", "models/wanderer.msh"},
-                          {"baseTexture", "textures/wanderer.tex"},
-                          {"animationFileName", "records/creatures/fighterclips.dbr"},
-                          {"levelFileName", "records/creatures/hunterlevels.dbr"},
+                          {"mesh", "models/figure.msh"},
+                          {"animationFileName", "records/creatures/animations.dbr"},
+                          {"levelFileName", "records/creatures/herolevels.dbr"},
                           {"combatManagerRecord", "records/game/combat.dbr"},
                           {"characterLife", 100},
                           {"myFaction", "beasts"}});

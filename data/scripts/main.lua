@@ -1,8 +1,11 @@
--- Runs once when the game starts. Functions defined here can be named by records and quests.
+-- Runs once, before the world is loaded. Records, quests and conversations name the functions defined here.
+-- The table `game` is the host's: see host/ScriptFunctions.cpp.
 
-local visits = 0
+function pullGateLever(leverId, playerId)
+    game.openLinkedDoors(leverId)
+    return false  -- true would keep the lever from moving
+end
 
-function greetAtGap()
-    visits = visits + 1
-    print("Somebody comes through the gap in the wall: visit " .. visits .. ".")
+function enterMoor(playerId)
+    game.notify("tagMoorOmen")
 end

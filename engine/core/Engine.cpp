@@ -217,6 +217,8 @@ bool Engine::RunScript(const std::string& file) {
     return false;
 }
 
+void Engine::ClearCinematicTexts() { m_cinematicTexts.clear(); }
+
 void Engine::ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type,
                                const Color& color) {
     if (m_cinematicTexts.size() == kMaxCinematicTexts) m_cinematicTexts.erase(m_cinematicTexts.begin());

@@ -121,6 +121,7 @@ public:
     void ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type,
                            const Color& color);
     std::span<const CinematicText> GetCinematicTexts() const;  // the last 32, oldest first
+    void ClearCinematicTexts();                                // by a host that has shown them
     void AddStatisticText(const std::string& line);            // overlay line, this frame only
     std::span<const std::string> GetStatisticTexts() const { return m_statisticTexts; }
     bool AreEffectsSuspended() const { return m_effectsSuspended; }  // items don't sparkle meanwhile

@@ -107,6 +107,7 @@ void LocalizationManager::Load(const FileSystem& files, Language language) {
     m_texts.clear();
     SetCommunityLocalizationFile("");
     m_language = language;
+    m_logsMissingTexts = false;
     for (const std::string& name : files.GetFiles(std::string("texts/") + GetFolderName(language), ".toml")) {
         const std::unique_ptr<File> file = files.Open(name);
         if (!file) continue;
@@ -126,7 +127,10 @@ void LocalizationManager::SetText(const std::string& tag, const std::wstring& te
 
 std::wstring LocalizationManager::LocalizeWithoutParams(std::string_view tag) const {
     const auto found = m_texts.find(tag);
-    return found == m_texts.end() ? FromUtf8(tag) : found->second;
+    if (found != m_texts.end()) return found->second;
+    if (m_logsMissingTexts && !tag.empty())
+        gEngine->GetLog().LogOnce(kLogInvalid, "The tag \"" + std::string(tag) + "\" has no text.");
+    return FromUtf8(tag);
 }
 
 std::wstring LocalizationManager::Format(std::string_view tag, std::span<const TextArgument> arguments) const {

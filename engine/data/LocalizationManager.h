@@ -68,6 +68,8 @@ public:
 
     const std::string& GetCommunityLocalizationFile() const { return m_communityFile; }  // "" unless a host sets one
     void SetCommunityLocalizationFile(const std::string& path);                          // reads it
+    // For whoever writes texts: each tag that has none is logged once, as invalid. Off when an engine starts.
+    void SetLogMissingTexts(bool on) { m_logsMissingTexts = on; }
     Language GetLanguage() const { return m_language; }
 
     std::wstring ToWChar(const std::string& utf8) const;
@@ -89,6 +91,7 @@ private:
     std::string m_communityFile;
     std::unordered_map<std::string, std::vector<std::wstring>, PathHash, PathEqual> m_communityTexts;  // by owner
     Language m_language = Language::English;
+    bool m_logsMissingTexts = false;
 };
 
 // The numbered texts of one quest or conversation, owned by it.

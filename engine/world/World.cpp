@@ -114,15 +114,22 @@ bool World::LoadLevel(Region* region) {
     return true;
 }
 
-void World::LoadLevelsAround(Region* region) {
-    if (!LoadLevel(region)) return;
+std::vector<Region*> World::GetRegionsAround(const Region* region) const {
+    std::vector<Region*> regions;
+    if (!region) return regions;
     const Vec3 border{1, 1, 1};
     const ABBox around{region->GetBoundingBox().centre, region->GetBoundingBox().halfExtents + border};
     for (const auto& [id, other] : m_regions) {
         const ABBox& box = other->GetBoundingBox();
         if (Intersects(around, ABBox{region->GetRelativePosition({other.get(), box.centre}), box.halfExtents}))
-            LoadLevel(other.get());
+            regions.push_back(other.get());
     }
+    return regions;
+}
+
+void World::LoadLevelsAround(Region* region) {
+    if (!LoadLevel(region)) return;
+    for (Region* other : GetRegionsAround(region)) LoadLevel(other);
 }
 
 void World::UnloadLevel(Region* region) {

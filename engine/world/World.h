@@ -46,6 +46,7 @@ public:
     Region* GetRegionContainingPoint(int x, int y, int z) const;  // world space; of several the lowest id
     const std::map<unsigned, std::unique_ptr<Region>>& GetRegions() const { return m_regions; }
     void GetRegionsInFrustum(std::vector<Region*>& out, const Frustum&, Region* start, bool onlyLoaded) const;
+    std::vector<Region*> GetRegionsAround(const Region*) const;  // itself and those that touch it, by id
     bool LoadLevel(Region*);
     void LoadLevelsAround(Region*);  // the region and those that touch it
     void UnloadLevel(Region*);

@@ -1,6 +1,8 @@
 #include "game/core/EntryPoints.h"
 
+#include "engine/core/Lock.h"
 #include "game/core/GameEngine.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 
@@ -17,6 +19,7 @@ extern "C" void InitializeObjects() {
 
 extern "C" void ShutdownObjects() {
     if (!GAME::gGameEngine) return;
+    GAME::Singleton<GAME::Quest2Repository>::Destroy();  // its quests hold objects and listen to events
     GAME::gGameEngine->Shutdown();
     delete GAME::gGameEngine;
     GAME::gGameEngine = nullptr;

@@ -203,7 +203,6 @@ void GameEngine::Update(int elapsedMs) {
 // Housekeeping, once a second of game time.
 void GameEngine::Tick() {
     ++m_parts->tickCount;
-    gEngine->Log(kLogInfo, "GameEngine: tick %u", m_parts->tickCount);
     m_petBonuses->ForgetLostPets();
     m_parts->damage.ForgetGone();
     if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();

@@ -18,6 +18,7 @@
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
+#include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/SkillManager.h"
@@ -31,6 +32,15 @@ constexpr float kToleratedMetres = 10;
 
 bool IsAstray(const Player& player, const WorldVec3& place) {
     return World::GetDistanceSquared(place, player.GetCoords()) > kToleratedMetres * kToleratedMetres;
+}
+
+// They would die with their next update, but only after their controllers had looked for a leader who is gone.
+void DismissPets(const Player& player) {
+    for (const PetPen* pen : {&player.GetPetPen(), &player.GetQuestPetPen()}) {
+        for (const PetPen::Entry& pet : std::vector(pen->GetPets())) {
+            if (!pet.released) PetPen::ReleasePet(pet.petId, PetPen_ReleaseType::Die);
+        }
+    }
 }
 
 template <class Packet>
@@ -128,6 +138,8 @@ void GameSession::TakeWorldState(const WorldInitPacket& packet) {
 }
 
 void GameSession::HostLost(int host) {
+    const auto* player = ObjectManager::GetObject<Player>(GetConnections().GetHostPlayer(host));
+    if (player && gEngine->IsNetworkServer()) DismissPets(*player);
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
     m_staleReports.erase(GetConnections().GetHostPlayer(host));

@@ -66,6 +66,8 @@ TEST(Engine, KeepsTheLast32CinematicTexts) {
     ASSERT_EQ(gEngine->GetCinematicTexts().size(), 32u);
     EXPECT_EQ(gEngine->GetCinematicTexts().front().title, L"8");
     EXPECT_EQ(gEngine->GetCinematicTexts().back().title, L"39");
+    gEngine->ClearCinematicTexts();
+    EXPECT_TRUE(gEngine->GetCinematicTexts().empty());
 }
 
 // One engine leaves nothing for the next: neither objects nor records, texts, time or chance.

@@ -21,6 +21,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
+#include "game/quests/Quest2Repository.h"
 #include "game/skills/SkillProfile.h"
 #include "tests/TestWorld.h"
 
@@ -41,6 +42,7 @@ TEST(GameEngineTest, StartsAndEndsInPairs) {
 
         ShutdownObjects();
         EXPECT_EQ(gGameEngine, nullptr);
+        EXPECT_FALSE(Singleton<Quest2Repository>::HasInstantiated()) << "it would outlive the engine";
         ShutdownObjects();
         InitializeObjects();
         ASSERT_NE(gGameEngine, nullptr);

@@ -47,6 +47,14 @@ TEST_F(LocalizationTest, TextsNeedNotFitTheirArguments) {
     EXPECT_EQ(m_texts.LocalizeWithoutParams("tag"), L"%d");
 }
 
+TEST_F(LocalizationTest, OnRequestEachTagWithoutATextIsLoggedOnce) {
+    EXPECT_EQ(Fill(L"%s", "tagUnasked"), L"tagUnasked");
+    LocalizationManager::Instance().SetLogMissingTexts(true);
+    EXPECT_EQ(Fill(L"%s%s%s", "tagLost", "", "tagLost"), L"tagLosttagLost");
+    EXPECT_EQ(m_world.CountLogged("has no text"), 1);
+    EXPECT_TRUE(m_world.HasLogged("\"tagLost\""));
+}
+
 TEST_F(LocalizationTest, ColourCodesGoAndLineBreaksStay) {
     EXPECT_EQ(m_texts.LocalizerFormatStrip(L"^bBlue^n^Yand ^Nyellow 2^3 ^"), L"Blue^nand ^Nyellow 2^3 ^");
     m_world.Text("tagRed", L"^r%s");

@@ -1,105 +1,183 @@
 #include <gmock/gmock.h>
 
 #include <algorithm>
-#include <cstdlib>
-#include <filesystem>
+#include <regex>
 #include <sstream>
 
+#include "engine/objects/ObjectManager.h"
 #include "host/SampleGame.h"
+#include "tests/TestWorld.h"
+#include "tests/host/TemporaryFolder.h"
 
-namespace GAME {
+namespace GAME::sample {
 namespace {
 
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-// Plays from the project's own data; saves go to a folder of the test.
 class SampleGameTest : public testing::Test {
 protected:
-    void SetUp() override { setenv("XDG_DATA_HOME", m_userFolder.c_str(), 1); }
-    void TearDown() override { std::filesystem::remove_all(m_userFolder); }
-
     int Play(const HostSettings& settings) {
-        std::ostringstream summary, log;
-        const int exitCode = PlaySampleGame(settings, summary, log);
-        m_summary = summary.str();
-        m_summary.resize(std::min(m_summary.size(), m_summary.find("frame time")));
-        m_log = log.str();
+        std::ostringstream story, errors;
+        const int exitCode = PlaySampleGame(settings, story, errors);
+        m_story = story.str().substr(0, story.str().find("a frame took"));
+        m_errors = errors.str();
         return exitCode;
     }
 
-    std::string m_userFolder = testing::TempDir() + "SampleGameTest";
-    std::string m_summary, m_log;
+    // The sample's data, with one text of one file replaced.
+    std::string ChangeData(const std::string& file, const std::string& from, const std::string& to) {
+        using enum std::filesystem::copy_options;
+        std::filesystem::copy("data", m_folder.GetPath(), recursive | overwrite_existing);
+        std::string text = m_folder.Read(file);
+        m_folder.Write(file, text.replace(text.find(from), from.size(), to));
+        return m_folder.GetPath();
+    }
+
+    TemporaryFolder m_folder;
+    std::string m_story, m_errors;
 };
 
-TEST_F(SampleGameTest, GoesTheSameWayEachTimeWithOneSeed) {
-    ASSERT_EQ(Play({.seed = 7}), 0);
-    EXPECT_THAT(m_log, IsEmpty()) << "something went wrong, or an object was left over";
-    const std::string first = m_summary;
-    ASSERT_EQ(Play({.seed = 7}), 0);
-    EXPECT_EQ(m_summary, first);
-    ASSERT_EQ(Play({.seed = 8}), 0);
-    EXPECT_NE(m_summary, first);
-}
-
-TEST_F(SampleGameTest, ShowsAWalkThroughTheGapInTheWall) {
-    ASSERT_EQ(Play({.frames = 500, .seed = 7, .logLevel = 0}), 0);
-    EXPECT_THAT(m_log, HasSubstr("Wanderer walked 29.5 m in 7.4 s to get 20.0 m away, into the moor."));
-    EXPECT_THAT(m_summary, HasSubstr("Anna the Hunter has walked 35.9 m in 7.2 s to get 20.5 m away, into the moor"));
-}
-
-TEST_F(SampleGameTest, ShowsAQuestForTheBeast) {
-    ASSERT_EQ(Play({.seed = 7}), 0);
-    EXPECT_THAT(m_summary, HasSubstr("Quest \"The Beast of the Fen\": It comes through the gap in the wall at night."));
-    EXPECT_THAT(m_summary, HasSubstr("Quest \"The Beast of the Fen\" is complete"));
-    EXPECT_THAT(m_summary, HasSubstr("The reward is 50 gold"));
-}
-
-TEST_F(SampleGameTest, ShowsADuelToTheDeath) {
-    const HostSettings settings{.seed = 7, .logLevel = 0, .combatLog = true};
-    ASSERT_EQ(Play(settings), 0);
-    const std::string log = m_log;
-    for (const char* part : {"combatType = Retaliation Attack", "combatType = Reflection Attack", "(Fire)",
-                             "Fen Whelp hears Fen Beast call for help.", "    Next Level: 2", "A hunting sword gives:"})
-        EXPECT_NE(log.find(part), std::string::npos) << part;
-    ASSERT_EQ(Play(settings), 0);
-    EXPECT_TRUE(m_log == log) << "the same fight, blow by blow";
-
-    // One fight may do without some kinds of luck.
-    std::string stories;
-    for (const int seed : {7, 8, 9}) {
-        ASSERT_EQ(Play({.seed = seed}), 0);
-        EXPECT_NE(m_summary.find(" has won with "), std::string::npos) << seed;
-        stories += m_summary;
+TEST_F(SampleGameTest, TellsEverythingInItsOrderOnAboutAPage) {
+    const char* const milestones[] = {"== The village ==",
+                                      "New quest",
+                                      "| Moor Sword | ",
+                                      "Hearth",
+                                      "== The way ==",
+                                      "a Tallow Candle",
+                                      " gold, an Emberstone and a Health Potion",
+                                      "a wolf howls",
+                                      "== The pack ==",
+                                      "uses Call Hound",
+                                      "uses Barkskin",
+                                      "uses Ember Bolt",
+                                      "drinks a potion",
+                                      "Magical Amulet",
+                                      "Heavy Blow",
+                                      "== The boss ==",
+                                      "The Fen Beast kills Anna.",
+                                      "She wakes",
+                                      "kills the Fen Beast",
+                                      "gravestone",
+                                      "1 devotion point",
+                                      "== Home ==",
+                                      "Reward",
+                                      "Formula learned",
+                                      "| Emberstone | ",
+                                      "makes a Fenward Talisman",
+                                      " gold for it",
+                                      "Wick",
+                                      "== The next day ==",
+                                      "She wakes at level 2",
+                                      ", a death",
+                                      "(Friendly)",
+                                      "Good morning"};
+    for (const int seed : {1, 2, 3}) {
+        ASSERT_EQ(Play({.seed = seed}), 0) << m_errors;
+        EXPECT_THAT(m_errors, IsEmpty());
+        EXPECT_LE(std::ranges::count(m_story, '\n'), 100);
+        size_t at = 0;
+        for (const char* milestone : milestones) {
+            at = m_story.find(milestone, at);
+            ASSERT_NE(at, std::string::npos) << milestone << " is missing in\n" << m_story;
+        }
     }
-    for (const char* part :
-         {"uses Heavy Blow on Fen Beast", "uses Burning Claw on Anna the Hunter", "uses Snap on Anna the Hunter",
-          "Second Wind comes to Anna the Hunter", "(missed)", "(critical)", "(blocked)", " strikes back at ",
-          " throws back at ", " dies\n", " has turned by ", " has recovered "})
-        EXPECT_NE(stories.find(part), std::string::npos) << part;
 }
 
-TEST_F(SampleGameTest, SaysWhyItCannotPlay) {
-    setenv("XDG_DATA_HOME", "/dev/null", 1);
-    EXPECT_EQ(Play({}), 1);
-    EXPECT_THAT(m_log, HasSubstr("/dev/null"));
-    EXPECT_THAT(m_summary, IsEmpty());
+TEST_F(SampleGameTest, ADrawnSeedRepeatsItsRun) {
+    ASSERT_EQ(Play({.step = 50}), 0) << m_errors << m_story;
+    const std::string first = m_story;
+    std::smatch seed;
+    ASSERT_TRUE(std::regex_search(first, seed, std::regex("seed ([0-9]+)")));
+    ASSERT_EQ(Play({.step = 50, .seed = std::stoi(seed[1])}), 0);
+    EXPECT_EQ(m_story, first);
+}
+
+TEST_F(SampleGameTest, PlaysAgainAmongTheSavesOfAnEarlierRun) {
+    for (const int seed : {4, 5})
+        ASSERT_EQ(Play({.step = 50, .seed = seed, .saveFolder = m_folder.GetPath()}), 0) << m_errors;
+    EXPECT_THAT(m_story, testing::Not(HasSubstr("Formula learned"))) << "all characters share what one has learned";
+}
+
+TEST_F(SampleGameTest, PlaysAsManyFramesAsItIsTold) {
+    for (const int frames : {20, 3000}) {
+        EXPECT_EQ(Play({.frames = frames, .step = 100, .seed = 1}), 0) << m_errors;
+        EXPECT_THAT(m_story, HasSubstr(", " + std::to_string(frames) + " frames"));
+    }
+}
+
+TEST_F(SampleGameTest, FailsAndSaysWhy) {
+    const struct {
+        const char *file, *from, *to, *complaint;
+    } faults[] = {
+        {"scripts/main.lua", "game.openLinkedDoors(leverId)", "",
+         "\"The way\" has not ended within 60 s: it waits for the gate"},
+        {"scripts/main.lua", "game.notify", "game.misspelt", "misspelt"},
+        {"texts/english/items.toml", "tagMagic =", "tagOther =", "The tag \"tagMagic\" has no text."},
+        {"worlds/vale.world", "places/boulder", "places/nothing", "places/nothing"},
+        {"records/creatures/hero.dbr", "\"Player\"", "\"Monster\"", "no hero"},
+    };
+    for (const auto& [file, from, to, complaint] : faults) {
+        EXPECT_EQ(Play({.step = 100, .seed = 1, .dataFolder = ChangeData(file, from, to)}), 1) << complaint;
+        EXPECT_THAT(m_errors, HasSubstr(complaint));
+    }
+    EXPECT_EQ(Play({.saveFolder = "/dev/null"}), 1);
+    EXPECT_THAT(m_errors, HasSubstr("/dev/null"));
+}
+
+TEST_F(SampleGameTest, TheHeroFightsAMonsterThatAnAuthorAdds) {
+    const std::string data =
+        ChangeData("worlds/vale.world", "# The fen.", "place region=2 record=boar.dbr at=50,0,36 id=26");
+    m_folder.Write("boar.dbr", std::regex_replace(m_folder.Read("records/creatures/monsters/moorwolf.dbr"),
+                                                  std::regex("tagMoorWolf"), "tagBoar"));
+    m_folder.Write("texts/english/more.toml", "tagBoar = 'Boar'");
+    EXPECT_EQ(Play({.step = 50, .seed = 1, .dataFolder = data}), 0) << m_errors;
+    EXPECT_THAT(m_story, HasSubstr(" kills a Boar."));
+}
+
+// Also those that the adventure doesn't come across are examples that authors copy.
+TEST(SampleData, EveryRecordMakesItsObjectAndNamesOnlyFilesThatExist) {
+    TestWorld world({.dataFolder = "data"});
+    const std::regex fileName(R"re("([a-z0-9_/ ]+\.(dbr|msh|anm|tex|cnv|world))")re");
+    for (const auto& file : std::filesystem::recursive_directory_iterator("data/records")) {
+        if (!file.is_regular_file()) continue;
+        const std::string name = file.path().lexically_relative("data"), text = ReadWholeFile(file);
+        for (std::sregex_iterator match(text.begin(), text.end(), fileName), end; match != end; ++match)
+            EXPECT_TRUE(std::filesystem::exists("data/" + match->str(1))) << name << " names " << match->str(1);
+
+        const LoadTable* record = ObjectManager::LoadTableFile(name);
+        ASSERT_NE(record, nullptr) << name;
+        if (!record->HasKey("Class")) continue;
+        Object* object = ObjectManager::CreateObjectFromFile(name);
+        EXPECT_NE(object, nullptr) << name;
+        ObjectManager::DestroyObject(object);
+    }
 }
 
 TEST(HostSettingsTest, ReadsItsArguments) {
     HostSettings settings;
     std::string fault;
-    const char* const arguments[] = {"--frames", "20", "--seed", "7", "--combat-log"};
+    const char* const arguments[] = {"--seed",        "7",    "--dedicated", "--serve", "localhost:4000",
+                                     "--save-folder", "saves"};
     ASSERT_TRUE(settings.Read(arguments, fault)) << fault;
-    EXPECT_EQ(settings.frames, 20);
     EXPECT_EQ(settings.seed, 7);
-    EXPECT_TRUE(settings.combatLog);
-    EXPECT_FALSE(settings.realtime);
+    EXPECT_TRUE(settings.dedicated);
+    EXPECT_EQ(settings.serve->address, "localhost");
+    EXPECT_EQ(settings.serve->port, 4000);
+    EXPECT_EQ(settings.saveFolder, "saves");
 }
 
 TEST(HostSettingsTest, NamesTheArgumentThatDoesNotFit) {
-    const std::vector<const char*> damaged[] = {
-        {"--fast"}, {"--seed"}, {"--seed", "x"}, {"--seed", "-1"}, {"--seed", "7x"}};
+    const std::vector<const char*> damaged[] = {{"--fast"},
+                                                {"--seed"},
+                                                {"--seed", "-1"},
+                                                {"--seed", "7x"},
+                                                {"--step", "0"},
+                                                {"--save-folder"},
+                                                {"--dedicated"},
+                                                {"--join", "localhost"},
+                                                {"--join", "localhost:70000"},
+                                                {"--serve", ":1", "--join", ":1"}};
     for (const std::vector<const char*>& arguments : damaged) {
         HostSettings settings;
         std::string fault;
@@ -109,4 +187,4 @@ TEST(HostSettingsTest, NamesTheArgumentThatDoesNotFit) {
 }
 
 }  // namespace
-}  // namespace GAME
+}  // namespace GAME::sample

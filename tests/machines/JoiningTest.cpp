@@ -161,7 +161,6 @@ TEST_P(Joining, WhatAClientOwnedGoesWithIt) {
                 EXPECT_EQ(machine.lossReason, "ban");
             } else {
                 ExpectNothingLeft(machine, leaverId, GetOtherSeat());
-                machine.ClearLogs();  // the pet has missed its leader
             }
         });
     }

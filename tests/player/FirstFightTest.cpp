@@ -5,9 +5,8 @@
 #include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
-#include "host/Duel.h"
-#include "host/DuelController.h"
 #include "tests/TestWorld.h"
+#include "tests/support/DuelController.h"
 
 namespace GAME {
 
@@ -68,7 +67,7 @@ struct Fight {
                                {"skillName2", "modifier"},
                                {"skillLevel2", "1"}});
         Character& character = world.Spawn<Character>(faction, TestWorld::kMiddle + Vec3{x, 0, 0});
-        Duel::Arm(character);
+        DuelController::Arm(character);
         return character;
     }
     static DuelController& GetMind(const Character& character) {
@@ -155,7 +154,7 @@ TEST(FirstFight, WithoutAMindACharacterOnlyStandsThere) {
     for (const char* controller : {"nothing", "blow"}) {
         const std::string name = std::string("mindless") + controller;
         fight.world.Record(name, {{"Class", "Character"}, {"controller", controller}});
-        EXPECT_EQ(Duel::Arm(fight.world.Spawn<Character>(name)), nullptr);
+        EXPECT_EQ(DuelController::Arm(fight.world.Spawn<Character>(name)), nullptr);
     }
     fight.world.Frames(10);
 }

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <iosfwd>
+#include <string>
+#include <string_view>
+
+#include "engine/core/Engine.h"
+#include "host/HostSettings.h"
+
+namespace GAME::sample {
+
+// One run of the program, which outlasts its engines: seed and save folder, the pace and count of the frames, the
+// faults, and the summary of it all.
+class Run {
+public:
+    Run(const HostSettings&, std::ostream& out, std::ostream& errors);
+    ~Run();  // removes a temporary save folder
+    Run(const Run&) = delete;
+    Run& operator=(const Run&) = delete;
+
+    const HostSettings& GetSettings() const { return m_settings; }
+    const EngineSettings& GetEngineSettings() const { return m_engineSettings; }
+    std::ostream& GetOut() const { return m_out; }
+
+    void Log(int level, std::string_view text);  // a line of the engine; levels 1 to 4 are faults
+    void Fail(std::string_view why);
+    bool HasFailed() const { return m_hasFailed; }
+
+    bool HasFramesLeft() const { return m_settings.frames == 0 || m_numFrames < m_settings.frames; }
+    void BeginFrame() { m_frameStart = Clock::now(); }
+    void EndFrame();  // waits, when the game runs at its own speed
+
+    void NoteEndOfGame();  // while its world still stands
+    void PrintSummary() const;
+
+private:
+    using Clock = std::chrono::steady_clock;
+    using Milliseconds = std::chrono::duration<double, std::milli>;
+
+    const HostSettings m_settings;
+    EngineSettings m_engineSettings;
+    std::ostream &m_out, &m_errors;
+    bool m_hasFailed = false;
+
+    int m_numFrames = 0;
+    Clock::time_point m_frameStart, m_frameDue = Clock::now();
+    Milliseconds m_frameTime{0}, m_slowestFrame{0};
+
+    unsigned m_numObjectsMade = 0;
+    uint32_t m_endState = 0;
+};
+
+}  // namespace GAME::sample

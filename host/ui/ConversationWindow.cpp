@@ -1,0 +1,70 @@
+#include "host/ui/ConversationWindow.h"
+
+#include <algorithm>
+
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/quests/Conversation.h"
+#include "game/quests/ConversationStore.h"
+#include "game/quests/ScriptableAction.h"
+#include "host/ui/Narrator.h"
+#include "host/ui/Words.h"
+
+namespace GAME::sample {
+
+void ConversationWindow::Begin(unsigned speakerId, Conversation& conversation) {
+    Open(speakerId);
+    m_conversation = &conversation;
+    SayFirstAvailable(conversation.GetRoot()->GetSteps());
+}
+
+void ConversationWindow::SayFirstAvailable(const ConversationStep::Steps& speeches) {
+    m_answers.clear();
+    const auto found = std::ranges::find_if(speeches, &ConversationStep::IsAvailable);
+    if (found == speeches.end()) return Close();
+
+    ConversationStep& speech = **found;
+    const ConversationStep& heard = speech.GetLinkTarget() ? *speech.GetLinkTarget() : speech;
+    m_story.Tell(NameOf(*m_conversation->GetOwner()), ": ", Quote(speech));
+    gGameEngine->GetMainPlayer()->GetConversationStore().AddSpeechToConversations(
+        m_conversation->GetId(), static_cast<unsigned>(heard.GetTextNumber()));
+    CarryOut(speech);
+    ++m_numSpeeches;
+
+    for (const auto& answer : speech.GetSteps()) {
+        if (answer->IsAvailable()) m_answers.push_back(answer.get());
+    }
+    std::ranges::stable_sort(m_answers, {}, &ConversationStep::GetSortOrder);
+    if (m_answers.empty()) Close();
+}
+
+bool ConversationWindow::Answer(ConversationStepType type) {
+    const auto found = std::ranges::find(m_answers, type, &ConversationStep::GetType);
+    if (!IsOpen() || found == m_answers.end()) return false;
+
+    ConversationStep& answer = **found;
+    std::string others;
+    for (const ConversationStep* other : m_answers) {
+        if (other != &answer) others += " (and not: " + Quote(*other) + ")";
+    }
+    m_story.Tell(NameOf(*gGameEngine->GetMainPlayer()), ": ", Quote(answer), others);
+    CarryOut(answer);
+    SayFirstAvailable(answer.GetSteps());
+    return true;
+}
+
+void ConversationWindow::CarryOut(ConversationStep& step) {
+    step.PlayVO();
+    step.SetUsed(true);
+    if (ScriptableActionCollection* actions = step.GetActions()) {
+        actions->OnActivate();
+        actions->Execute(m_conversation->GetOwner());
+        actions->OnDeactivate();
+    }
+}
+
+std::string ConversationWindow::Quote(const ConversationStep& step) const {
+    return '"' + Plain(m_conversation->GetText(&step, gGameEngine->GetMainPlayer()->GetGender())) + '"';
+}
+
+}  // namespace GAME::sample

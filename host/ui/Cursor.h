@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+#include "game/inventory/cursors/CursorHandler.h"
+
+namespace GAME {
+class Item;
+}
+
+namespace GAME::sample {
+
+// What the main player holds on the mouse pointer. The thing that is held brings a handler, which knows what each
+// click means; the host passes clicks on with `->`.
+class Cursor {
+public:
+    void PickUp(Item&);  // the primary click, on an item in the bags or in the equipment
+    void Use(Item&);     // the secondary click, on an item in the bags
+    void PickUpSkill(unsigned skillId);
+
+    bool IsEmpty() const { return !m_handler || m_handler->IsComplete(); }
+    CursorHandler* operator->() const { return m_handler.get(); }  // of a cursor that isn't empty
+
+    void Update();  // each frame
+    void PutBack() { m_handler.reset(); }
+
+private:
+    bool Begin(std::unique_ptr<CursorHandler>, const Item&);
+
+    std::unique_ptr<CursorHandler> m_handler;
+};
+
+}  // namespace GAME::sample

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "engine/events/GameEvents.h"
+#include "game/core/GameUIInterface.h"
+#include "host/ui/ConversationWindow.h"
+#include "host/ui/Cursor.h"
+#include "host/ui/Windows.h"
+
+namespace GAME::sample {
+
+class Narrator;
+
+// The cursor and the windows, and all that the game asks of them: some through GameUIInterface, some by events. It is
+// the game's interface for as long as it lives.
+class Interface final : public GameUIInterface {
+public:
+    explicit Interface(Narrator&);
+    ~Interface() override;
+
+    void Update();  // after each frame
+    void CloseWindows();
+
+    // On a guest's machine.
+    const std::optional<std::string>& GetServerWorld() const { return m_serverWorld; }  // once it is welcomed
+    const std::optional<std::string>& GetServerLoss() const { return m_serverLoss; }    // the reason
+    bool HasLostGame() const { return m_serverWorld && m_serverLoss; }
+    void ForgetServerLoss() { m_serverLoss.reset(); }
+
+    Cursor cursor;
+    ConversationWindow conversation;
+    MarketWindow market;
+    CrafterWindow crafter;
+    Window stash;
+    ShrineWindow shrine;
+
+private:
+    void ServerJoined(const std::string& worldFile) override { m_serverWorld = worldFile; }
+    void ServerLost(const std::string& reason) override { m_serverLoss = reason; }
+    void OpenConversation(unsigned speakerId, unsigned playerId, Conversation*) override;
+    unsigned GetConversationOwner() const override { return conversation.GetOwnerId(); }
+    bool ShowCrafterWindow(unsigned npcId) override;
+    bool ShowCaravanWindow(unsigned npcId) override;
+    void SaveGame() override;
+
+    void OnMerchant(const GameEvent_Merchant& event) { market.Open(event.merchantId); }
+    void OnShrine(const GameEvent_Shrine& event) { shrine.Open(event.shrineId); }
+
+    Narrator& m_story;
+    std::optional<std::string> m_serverWorld, m_serverLoss;
+    EventHandler<Interface, GameEvent_Merchant> m_merchantHandler{this, &Interface::OnMerchant};
+    EventHandler<Interface, GameEvent_Shrine> m_shrineHandler{this, &Interface::OnShrine};
+};
+
+}  // namespace GAME::sample

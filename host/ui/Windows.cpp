@@ -1,0 +1,140 @@
+#include "host/ui/Windows.h"
+
+#include <algorithm>
+
+#include "game/core/GameEngine.h"
+#include "game/inventory/InventorySack.h"
+#include "game/inventory/trade/MarketTypes.h"
+#include "game/items/artifacts/ItemArtifactFormula.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/network/CraftingInfo.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/Skill.h"
+#include "game/skills/SkillManager.h"
+#include "game/world/places/StaticShrine.h"
+#include "host/hero/Input.h"
+
+namespace GAME::sample {
+
+unsigned Window::GetOwnerId() const { return ObjectManager::GetObject(m_ownerId) ? m_ownerId : 0; }
+
+// Until it is told, a server keeps the owner busy with this player.
+void Window::Close() {
+    Object* owner = ObjectManager::GetObject(std::exchange(m_ownerId, 0));
+    if (auto* npc = DynamicCast<Npc>(owner)) npc->DeleteSocialTarget(gGameEngine->GetPlayerId());
+    if (auto* shrine = DynamicCast<StaticShrine>(owner)) shrine->DeleteSocialTarget(gGameEngine->GetPlayerId());
+}
+
+// --- The market ------------------------------------------------------------------------------------------------------
+
+constexpr Market_TypeEnum kShelves[] = {Market_TypeEnum::Melee, Market_TypeEnum::Ranged, Market_TypeEnum::Armor,
+                                        Market_TypeEnum::Misc, Market_TypeEnum::BuyBack};
+
+void MarketWindow::Open(unsigned merchantId) {
+    Window::Open(merchantId);
+    Market_TypeEnum shownShelf = Market_TypeEnum::Melee;
+    gGameEngine->OpenMarket(merchantId, shownShelf, /*position=*/{});
+    for (const Market_TypeEnum type : kShelves) {
+        if (InventorySack* shelf = gGameEngine->GetMarketInventorySack(merchantId, type))
+            shelf->ArrangeUnpositionedItems();
+    }
+}
+
+void MarketWindow::Close() {
+    if (IsOpen()) gGameEngine->CloseMarket(GetOwnerId());
+    Window::Close();
+}
+
+Item* MarketWindow::FindOffer(const std::string& record) const {
+    for (const Market_TypeEnum type : kShelves) {
+        const InventorySack* shelf = gGameEngine->GetMarketInventorySack(GetOwnerId(), type);
+        if (!shelf) continue;
+        for (const auto& [itemId, place] : shelf->GetInventory()) {
+            Item* item = ObjectManager::GetObject<Item>(itemId);
+            if (item && item->GetObjectName() == record) return item;
+        }
+    }
+    return nullptr;
+}
+
+bool MarketWindow::Buy(const Item& offer) const {
+    return gGameEngine->PlayerPurchaseRequest(GetOwnerId(), offer.GetObjectId());
+}
+
+// --- Crafting --------------------------------------------------------------------------------------------------------
+
+// The command takes what it is told to take and checks nothing.
+bool CrafterWindow::Craft(const ItemArtifactFormula& formula) const {
+    using Formula = ItemArtifactFormula;
+    constexpr struct {
+        void (Formula::*getRecord)(const Character&, std::string&) const;
+        int (Formula::*getQuantity)() const;
+    } kReagents[] = {
+        {&Formula::GetReagent1, &Formula::GetReagent1QuantityForFormula},
+        {&Formula::GetReagent2, &Formula::GetReagent2QuantityForFormula},
+        {&Formula::GetReagent3, &Formula::GetReagent3QuantityForFormula},
+        {&Formula::GetReagent4, &Formula::GetReagent4QuantityForFormula},
+        {&Formula::GetReagent5, &Formula::GetReagent5QuantityForFormula},
+        {&Formula::GetReagent6, &Formula::GetReagent6QuantityForFormula},
+    };
+    const Player& player = GetPlayer();
+    const unsigned cost = formula.GetCreationCost(&player);
+    if (!IsOpen() || formula.GetMaximumCraftable(&player) < 1 || player.GetCurrentMoney() < cost) return false;
+
+    CreateArtifactConfigInfo order{.itemId = ObjectManager::CreateObjectID(),
+                                   .itemQuantity = static_cast<unsigned>(formula.GetArtifactCreateQuantity()),
+                                   .seed = gGameEngine->GetRandomGen().GenerateSeed(),
+                                   .cost = cost,
+                                   .completeRelic = formula.GetForceRelicComplete()};
+    formula.GetArtifactDatabase(order.itemName);
+    formula.GetReagentBase(player, order.baseReagent.name);
+    order.baseReagent.quantity = static_cast<unsigned>(formula.GetReagentBaseQuantityForFormula());
+    for (size_t i = 0; i < std::size(kReagents); ++i) {
+        const auto [getRecord, getQuantity] = kReagents[i];
+        (formula.*getRecord)(player, order.reagents[i].name);
+        order.reagents[i].quantity = static_cast<unsigned>((formula.*getQuantity)());
+    }
+    GetController().SendCreateArtifactCmd(order);
+    return true;
+}
+
+// --- Shrines ---------------------------------------------------------------------------------------------------------
+
+bool ShrineWindow::Restore() const {
+    const auto* shrine = ObjectManager::GetObject<StaticShrine>(GetOwnerId());
+    if (!shrine) return false;
+    if (shrine->HasProxy()) {
+        gGameEngine->StartShrineProxyToServer(gGameEngine->GetPlayerId(), GetOwnerId());
+        return true;
+    }
+    CleanseShrineConfigInfo offering{.shrineId = GetOwnerId()};
+    shrine->GetItems(offering.items[0], offering.items[1], offering.items[2]);
+    const auto isLacking = [](const std::string& record) { return !record.empty() && !GetPlayer().HasItem(record); };
+    if (std::ranges::any_of(offering.items, isLacking)) return false;
+    GetController().SendCleanseShrineCmd(offering);
+    gGameEngine->CleanseShrineToServer(gGameEngine->GetPlayerId(), GetOwnerId());
+    return true;
+}
+
+// --- Points ----------------------------------------------------------------------------------------------------------
+
+// IncrementSkill neither asks for a point nor takes one.
+bool SpendPointOn(Skill& skill) {
+    Player& player = GetPlayer();
+    const bool isOpen = skill.GetMasteryLevel() >= static_cast<int>(skill.GetMasteryLevelRequirement());
+    const bool canGrow = skill.GetSkillLevel() < static_cast<int>(skill.GetMaxLevel());
+    if (player.GetSkillPoints() == 0 || !isOpen || !canGrow) return false;
+    player.SetSkillPoints(player.GetSkillPoints() - 1);
+    player.GetSkillManager().IncrementSkill(skill.GetObjectId(), 1);
+    return true;
+}
+
+// IncrementCharacterStrength takes a point, but doesn't ask whether there is one.
+bool SpendPointOnStrength() {
+    if (GetPlayer().GetModifierPoints() == 0) return false;
+    GetController().IncrementCharacterStrength();
+    return true;
+}
+
+}  // namespace GAME::sample

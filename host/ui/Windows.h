@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+namespace GAME {
+class Item;
+class ItemArtifactFormula;
+class Skill;
+}  // namespace GAME
+
+// The windows of the interface, as far as they do something: what their buttons ask of the library, and the rules that
+// it leaves to them.
+
+namespace GAME::sample {
+
+// A window that somebody or something in the world has opened for the main player.
+class Window {
+public:
+    virtual ~Window() = default;
+
+    virtual void Open(unsigned ownerId) { m_ownerId = ownerId; }
+    virtual void Close();  // lets the owner go
+    bool IsOpen() const { return GetOwnerId() != 0; }
+    unsigned GetOwnerId() const;  // 0: it is closed, or its owner is gone
+
+private:
+    unsigned m_ownerId = 0;
+};
+
+class MarketWindow : public Window {
+public:
+    void Open(unsigned merchantId) override;
+    void Close() override;
+
+    Item* FindOffer(const std::string& record) const;  // null: it is on no shelf
+    bool Buy(const Item& offer) const;
+};
+
+class CrafterWindow : public Window {
+public:
+    bool Craft(const ItemArtifactFormula&) const;  // false: reagents or gold are lacking
+};
+
+class ShrineWindow : public Window {
+public:
+    bool Restore() const;  // calls its guardians, or gives what it asks for; false: that is lacking
+};
+
+// The character window. False: there is no point left, or the skill can't take one.
+bool SpendPointOn(Skill&);
+bool SpendPointOnStrength();
+
+}  // namespace GAME::sample

@@ -1,0 +1,109 @@
+// What tools/compile-stories writes is what the library reads.
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Lock.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterTypes.h"
+#include "game/core/GameEngine.h"
+#include "game/network/GameSession.h"
+#include "game/player/Player.h"
+#include "game/quests/Conversation.h"
+#include "game/quests/ConversationStep.h"
+#include "game/quests/ScriptableAction.h"
+#include "game/quests/ScriptableCondition.h"
+#include "tests/TestWorld.h"
+#include "tests/host/TemporaryFolder.h"
+
+namespace GAME::sample {
+namespace {
+
+using testing::HasSubstr;
+
+class StoryCompilerTest : public testing::Test {
+protected:
+    void WriteTalk(const std::string& speeches) {
+        m_folder.Write("conversations/talk.toml", "id = 1\nopenings = ['a']\n" + speeches);
+    }
+    bool Compile(const std::string& options = "") {
+        const std::string command = "tools/compile-stories " + options + " " + m_folder.GetPath();
+        return std::system((command + " >" + m_folder.GetPath() + "/output 2>&1").c_str()) == 0;
+    }
+    std::string GetOutput() const { return m_folder.Read("output"); }
+
+    TemporaryFolder m_folder;
+};
+
+TEST_F(StoryCompilerTest, TheSampleGamesFilesAreThoseOfTheirSources) {
+    EXPECT_EQ(std::system("tools/compile-stories --check"), 0);
+}
+
+TEST_F(StoryCompilerTest, NoticesAFileThatDiffersOrHasNoSource) {
+    WriteTalk("speech.a.text = 'Hello'");
+    ASSERT_TRUE(Compile()) << GetOutput();
+    EXPECT_TRUE(Compile("--check"));
+
+    WriteTalk("speech.a.text = 'Goodbye'");
+    m_folder.Write("quests/orphan.qst", "");
+    EXPECT_FALSE(Compile("--check"));
+    EXPECT_THAT(GetOutput(), testing::AllOf(HasSubstr("talk.cnv differs"), HasSubstr("orphan.qst has no source")));
+}
+
+TEST_F(StoryCompilerTest, NamesWhatIsWrongWithASource) {
+    const std::pair<const char*, const char*> faults[] = {
+        {"speech.a.txet = 'Hello'", "no key \"txet\""},
+        {"speech.b.text = 'Hello'", "no speech \"a\""},
+        {"speech.a = {text = '', do = ['GiveGold 5']}", "no action \"GiveGold\""},
+        {"speech.a = {text = '', do = ['GiveMoney much']}", "should give: amount"},
+        {"speech.a = {text = '', when = ['not HasMoney 5']}", "takes a comparator"},
+    };
+    for (const auto& [source, complaint] : faults) {
+        WriteTalk(source);
+        EXPECT_FALSE(Compile()) << source;
+        EXPECT_THAT(GetOutput(), HasSubstr(complaint));
+    }
+}
+
+// A kind with a field too many or too few would shift all that follows it, down to the texts.
+TEST_F(StoryCompilerTest, TheLibraryReadsEveryKindAndFollowsLinks) {
+    WriteTalk(R"(
+        [speech.a]
+        text = "Größe"
+        when = ["not HasToken t", "HasMoney < 5", "IsLevel 1", "not IsHardcore", "HasItem r == 0", "HasKilled r,s == 0"]
+        [[speech.a.answer]]
+        text = "Everything else"
+        when = ["OnQuest q", "QuestTaskComplete q 1", "HasFaction beasts > -5", "OnQuestTask q 1", "UsedQuestItem r 1",
+                "ServerHasToken t", "AnyoneHasToken t"]
+        do = ["BeginQuestTask q 1", "CompleteQuest q", "CompleteQuestTask q 1", "GiveMoney -1", "GiveFaction beasts 1",
+              "GiveItem r 1", "GiveLevel 1", "GiveExperience 1", "GiveToken t", "RemoveToken t", "LuaScript tostring",
+              "GiveSkillPoint 1", "UiNotify tag", "GiveAttribPoint 1", "GiveRandomItem r 1", "UnlockFaction beasts",
+              "SetFaction beasts 1", "GiveDevotion 1"]
+        next = "a"
+    )");
+    ASSERT_TRUE(Compile()) << GetOutput();
+
+    TestWorld world({.files = {{"talk.cnv", m_folder.Read("conversations/talk.cnv")}}});
+    world.Record("hero", {{"Class", "Player"}, {"characterLife", 10}});
+    Player& player = world.Spawn<Player>("hero");
+    gGameEngine->GetSession()->EnterGame(player);
+    Conversation talk(&player, "talk.cnv");
+    talk.LoadAndBuild();
+    ASSERT_EQ(talk.GetLoadState(), Conversation::LoadState::Built);
+
+    const ConversationStep& speech = *talk.GetRoot()->GetSteps().at(0);
+    const ConversationStep& answer = *speech.GetSteps().at(0);
+    EXPECT_EQ(talk.GetText(&speech, Character_Gender::Unknown), L"Größe");
+    EXPECT_EQ(answer.GetConditions()->GetConditions().size(), 7u);
+    EXPECT_EQ(answer.GetActions()->GetActions().size(), 18u);
+    EXPECT_EQ(answer.GetSteps().at(0)->GetLinkTarget(), &speech);
+    EXPECT_TRUE(speech.IsAvailable());
+    player.SetCurrentMoney(5);
+    EXPECT_FALSE(speech.IsAvailable());
+}
+
+}  // namespace
+}  // namespace GAME::sample
