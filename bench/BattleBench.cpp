@@ -151,6 +151,7 @@ TestWorld::Settings MakeGame(const Scene& scene) {
         {"hound", MakeFighter({{"Class", "Pet"},
                                {"controller", "controller"},
                                {"characterLife", 300},
+                               {"destroyCorpse", true},
                                {"myFaction", "player"},
                                {"skillName1", "bite"},
                                {"skillLevel1", "1"},
