@@ -129,9 +129,13 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
         for (const Cell& cell : m_cells) visitAll(cell.entries);
         return;
     }
+    const auto prefetch = [](const std::vector<Entry>& entries) {
+        constexpr size_t kMost = 12;  // from there on the processor reads ahead by itself
+        Prefetch(entries.data(), std::min(entries.size(), kMost) * sizeof(Entry));
+    };
     // Asking for all of them first hides the wait for memory, which is most of the cost in a large world.
     for (int z = minZ; z <= maxZ; ++z)
-        for (int x = minX; x <= maxX; ++x) __builtin_prefetch(FindCell(x, z).entries.data());
+        for (int x = minX; x <= maxX; ++x) prefetch(FindCell(x, z).entries);
     for (int z = minZ; z <= maxZ; ++z)
         for (int x = minX; x <= maxX; ++x) visitAll(FindCell(x, z).entries);
 }

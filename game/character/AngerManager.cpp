@@ -15,6 +15,7 @@
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/world/DynamicBarrier.h"
+#include "engine/core/Prefetch.h"
 
 namespace GAME {
 
@@ -184,6 +185,8 @@ void AngerManager::Clear() {
     m_mostHated = 0;
     m_currentTarget = 0;
 }
+
+void AngerManager::PrefetchEnemies() const { Prefetch(m_enemies.data(), m_enemies.size() * sizeof(Enemy)); }
 
 void AngerManager::ShowAngerLevels() const {
     for (const Enemy& enemy : m_enemies) Show(enemy);

@@ -29,6 +29,7 @@ public:
     float GetAngerDiff(unsigned enemyId) const;  // to the most hated of the others
     void TransferAnger(AngerManager& other) const;
     void Clear();
+    void PrefetchEnemies() const;
 
     void ShowAngerLevels() const;  // as statistics of the engine
     void DebugRender() const;      // the same of the current target

@@ -6,18 +6,18 @@ namespace GAME {
 
 void GarmentManager::SetVestment(Character& character, const std::string& mesh, const std::string& baseTexture,
                                  const std::string& bumpTexture) {
-    m_vestment = {mesh, baseTexture, bumpTexture};
+    m_vestment.Edit() = {mesh, baseTexture, bumpTexture};
     UpdateGarment(character);
 }
 
 void GarmentManager::SetClothing(Character& character, const std::string& mesh, const std::string& baseTexture,
                                  const std::string& bumpTexture) {
-    m_clothing = {mesh, baseTexture, bumpTexture};
+    m_clothing.Edit() = {mesh, baseTexture, bumpTexture};
     UpdateGarment(character);
 }
 
 void GarmentManager::UpdateGarment(Character& character) const {
-    const Garment& garment = m_vestment.mesh.empty() ? m_clothing : m_vestment;
+    const Garment& garment = (m_vestment.Get().mesh.empty() ? m_clothing : m_vestment).Get();
     const bool isBare = garment.mesh.empty();
     if (isBare) {
         character.RestoreMesh();

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "game/foundation/Seldom.h"
+
 namespace GAME {
 
 class Character;
@@ -21,7 +23,7 @@ private:
     struct Garment {
         std::string mesh, baseTexture, bumpTexture;
     };
-    Garment m_vestment, m_clothing;
+    Seldom<Garment> m_vestment, m_clothing;
 };
 
 }  // namespace GAME

@@ -34,14 +34,15 @@ float GetSquaredDistance(const Character& character, const WorldVec3& place) {
 }  // namespace
 
 void SlotManager::SetNumSlots(unsigned count) {
-    m_slots.assign(count, {});
+    m_numSlots = count;
+    m_slots.clear();
     m_cachedRadius = 0;
 }
 
 // Slot 0 lies on the +x side, the others follow at equal angles.
 WorldVec3 SlotManager::CalculateSlotPosition(unsigned index, float radius) const {
-    if (index >= m_slots.size()) return {};
-    const float share = static_cast<float>(index) / static_cast<float>(m_slots.size());
+    if (index >= m_numSlots) return {};
+    const float share = static_cast<float>(index) / static_cast<float>(m_numSlots);
     const auto angle = static_cast<float>(share * 6.2831854820251465);
     WorldVec3 position = m_owner.GetCoords();
     position.Translate({std::cos(angle) * radius, 0, std::sin(angle) * radius});
@@ -54,7 +55,8 @@ void SlotManager::CalculateSlotPositions(float radius) {
     if (radius == m_cachedRadius && center == m_cachedCenter) return;
     m_cachedRadius = radius;
     m_cachedCenter = center;
-    for (unsigned i = 0; i < m_slots.size(); ++i) m_slots[i].position = CalculateSlotPosition(i, radius);
+    m_slots.resize(m_numSlots);
+    for (unsigned i = 0; i < m_numSlots; ++i) m_slots[i].position = CalculateSlotPosition(i, radius);
 }
 
 void SlotManager::FreeSlots(unsigned requesterId) {
@@ -109,7 +111,7 @@ void SlotManager::ReleaseSlot(unsigned requesterId) {
 
 void SlotManager::DebugRender() const {
     constexpr Color kWhite{1, 1, 1, 1};
-    for (unsigned i = 0; i < m_slots.size(); ++i) {
+    for (unsigned i = 0; i < m_numSlots; ++i) {
         const WorldVec3 place = CalculateSlotPosition(i, m_owner.GetRadius());
         gEngine->GetDebugRenderManager()->RenderCircleXZ(place.GetRegion(), place.GetRegionPosition(), 1, kWhite);
     }

@@ -43,9 +43,10 @@ private:
     static Slot* FindNearest(std::vector<Candidate>&, const Character& requester, bool skipMoveTest);
 
     Character& m_owner;
-    std::vector<Slot> m_slots;
+    std::vector<Slot> m_slots;  // none until the first request
     WorldVec3 m_cachedCenter;  // where and for which radius the places were worked out
     float m_cachedRadius = 0;
+    unsigned m_numSlots = 0;
 };
 
 }  // namespace GAME

@@ -46,6 +46,7 @@ void ControllerMonster::GetCharactersInSphere(std::vector<Character*>& out, Regi
         GetEntitiesInSphere(s_nearby, region, sphere);
     }
     const FactionManager& factions = *gGameEngine->GetFactionManager();
+    out.reserve(out.size() + s_nearby.size());
     for (Entity* entity : s_nearby) {
         auto* other = entity == monster ? nullptr : DynamicCast<Character>(entity);
         if (!other || !other->IsAlive() || IsOutOfHeight(*monster, *other, m_behavior->maxYViewDistance)) continue;
@@ -88,6 +89,7 @@ void ControllerMonster::AngerUpdate(int elapsedMs) {
     const Monster* monster = GetMonster();
     if (m_angerSightMs >= 0 || !monster) return;
 
+    m_anger.PrefetchEnemies();
     std::vector<Character*> seen;
     GetFoesInSphere(seen, monster->GetRegion(), GetSight(GetViewDistance()), m_ignoresPets);
     const int numSteps = static_cast<int>(1 - m_angerSightMs / kSearchMs);
