@@ -47,6 +47,7 @@ using Entries = std::vector<LoadTable::Entry>;
 
 constexpr int kFramesPerSecond = 1000 / TestWorld::kFrameMs;
 constexpr int kNumPlayers = 8;
+constexpr int kNumRuns = 3;
 constexpr int kWarmUpSeconds = 5, kUsualSeconds = 15, kHourSeconds = 3600;
 
 struct Scene {
@@ -364,14 +365,15 @@ constexpr char kHeading[] =
     "scene monsters  mean ms  median    99th slowest  hits/s      MB KB/monster deaths objects   heap objects end "
     "state";
 
-void Print(const Scene& scene, const Result& r) {
-    std::printf("%-5s %8d %8.3f %7.3f %7.3f %7.2f %7.0f %7.1f %10.1f %6u %7u %6.3f %7.3f  %08x", scene.name.c_str(),
+void Print(const Scene& scene, const Result& r, const char* remark) {
+    std::printf("%-5s %8d %8.3f %7.3f %7.3f %7.2f %7.0f %7.1f %10.1f %6u %7u %6.3f %7.3f  %08x%s\n", scene.name.c_str(),
                 scene.numMonsters, r.mean, r.median, r.percentile99, r.slowest, r.hitsPerSecond, r.residentMB,
-                r.monsterKB, r.numDeaths, r.numObjects, r.heapGrowth, r.objectGrowth, r.endState);
+                r.monsterKB, r.numDeaths, r.numObjects, r.heapGrowth, r.objectGrowth, r.endState, remark);
+    std::fflush(stdout);
 }
 
 // Each scene has a process of its own, so that none inherits the memory of another.
-Result PlayInProcess(const std::string& program, const Scene& scene, const char* remark) {
+Result PlayInProcess(const std::string& program, const Scene& scene) {
     const std::string command = "'" + program + "' " + scene.name + " " + std::to_string(scene.numMonsters) + " " +
                                 std::to_string(scene.seconds);
     std::FILE* output = popen(command.c_str(), "r");
@@ -384,10 +386,13 @@ Result PlayInProcess(const std::string& program, const Scene& scene, const char*
         std::fprintf(stderr, "%s failed.\n", command.c_str());
         std::exit(EXIT_FAILURE);
     }
-    Print(scene, r);
-    std::printf("%s\n", remark);
-    std::fflush(stdout);
     return r;
+}
+
+// Whatever else the machine does only ever adds time, so of several runs the fastest counts.
+void KeepFaster(std::map<Scene, Result>& results, const Scene& scene, const Result& result) {
+    Result& kept = results.try_emplace(scene, result).first->second;
+    if (result.mean < kept.mean) kept = result;
 }
 
 // False when an end state differs from the yardstick's.
@@ -399,9 +404,13 @@ bool PlayAll(const std::string& program, const std::optional<std::string>& yards
     std::puts(kHeading);
     for (const Scene& scene :
          {{"war", 100}, smallWar, war, {"field", 100}, {"field", 1000}, field, {"crowd", 250}, crowd, hour}) {
-        now[scene] = PlayInProcess(program, scene, scene == hour ? "  an hour" : "");
+        for (int run = 0; run < (scene == hour ? 1 : kNumRuns); ++run) {
+            KeepFaster(now, scene, PlayInProcess(program, scene));
+            if (yardstick) KeepFaster(before, scene, PlayInProcess(*yardstick, scene));
+        }
+        Print(scene, now[scene], scene == hour ? "  an hour" : "");
         if (!yardstick) continue;
-        before[scene] = PlayInProcess(*yardstick, scene, "  yardstick");
+        Print(scene, before[scene], "  yardstick");
         isSame &= now[scene].endState == before[scene].endState;
     }
 
@@ -433,8 +442,7 @@ int Run(const std::vector<std::string>& words) {
         return EXIT_FAILURE;
     }
     std::puts(kHeading);
-    Print(scene, Play(scene));
-    std::puts("");
+    Print(scene, Play(scene), "");
     return EXIT_SUCCESS;
 }
 

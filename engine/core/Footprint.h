@@ -18,7 +18,7 @@ public:
         if (!memory || size == 0) return;
         const uintptr_t end = GetEndLine(memory, size);
         for (uintptr_t line = GetLine(memory); line < end && m_numLines < m_lines.size(); ++line)
-            m_lines[m_numLines++] = static_cast<int32_t>(line - GetLine(this));
+            m_lines[m_numLines++] = static_cast<int32_t>(line * kCacheLine - GetAddress());
     }
     template <class T>
     void Add(const T* object) {
@@ -30,12 +30,15 @@ public:
     }
 
     void Prefetch() const {
-        for (uint32_t i = 0; i < m_numLines; ++i) PrefetchLine(GetLine(this) + static_cast<uintptr_t>(m_lines[i]));
+#pragma GCC unroll 4
+        for (uint32_t i = 0; i < m_numLines; ++i) PrefetchAddress(GetAddress() + static_cast<uintptr_t>(m_lines[i]));
     }
 
 private:
+    uintptr_t GetAddress() const { return reinterpret_cast<uintptr_t>(this); }
+
     uint32_t m_numLines = 0;
-    std::array<int32_t, 63> m_lines;  // counted from its own line, which halves their size
+    std::array<int32_t, 63> m_lines;  // bytes from its own address: half the size of pointers
 };
 
 }  // namespace GAME

@@ -12,15 +12,15 @@ inline uintptr_t GetEndLine(const void* memory, size_t size) {  // the first one
     return (reinterpret_cast<uintptr_t>(memory) + size + kCacheLine - 1) / kCacheLine;
 }
 
-inline void PrefetchLine(uintptr_t line) {
-    __builtin_prefetch(reinterpret_cast<const void*>(line * kCacheLine));
+inline void PrefetchAddress(uintptr_t address) {
+    __builtin_prefetch(reinterpret_cast<const void*>(address));
     asm volatile("");  // GCC takes a function that only prefetches for one without an effect, and leaves out its calls
 }
 
 // Asks for memory that is needed soon: in a large world the wait for it is most of the work. Harmless with any address.
 inline void Prefetch(const void* memory, size_t size) {
     const uintptr_t end = GetEndLine(memory, size);
-    for (uintptr_t line = GetLine(memory); line < end; ++line) PrefetchLine(line);
+    for (uintptr_t line = GetLine(memory); line < end; ++line) PrefetchAddress(line * kCacheLine);
 }
 
 // From one member of an object to the end of a later one.

@@ -12,7 +12,7 @@ std::atomic<ObjectMap::Leaf*>& ObjectMap::GetLeafPlace(unsigned id) {
     std::atomic<Branch*>& place = m_branches[id >> 20];
     Branch* branch = place.load(std::memory_order_relaxed);
     if (!branch) place.store(branch = new Branch, std::memory_order_release);
-    return branch->leaves[id >> 10 & 1023];
+    return branch->leaves[id / kLeafSize % kBranchSize];
 }
 
 void ObjectMap::Add(unsigned id, Object* object) {
@@ -20,7 +20,7 @@ void ObjectMap::Add(unsigned id, Object* object) {
     std::atomic<Leaf*>& place = GetLeafPlace(id);
     Leaf* leaf = place.load(std::memory_order_relaxed);
     if (!leaf) place.store(leaf = new Leaf, std::memory_order_release);
-    leaf->objects[id & 1023].store(object, std::memory_order_release);
+    leaf->objects[id % kLeafSize].store(object, std::memory_order_release);
     ++leaf->size;
     m_size.fetch_add(1, std::memory_order_relaxed);
     m_numAdded.fetch_add(1, std::memory_order_relaxed);
@@ -29,7 +29,7 @@ void ObjectMap::Add(unsigned id, Object* object) {
 void ObjectMap::Remove(unsigned id) {
     const std::lock_guard lock(m_mutex);
     Leaf* leaf = GetLeafPlace(id).load(std::memory_order_relaxed);
-    leaf->objects[id & 1023].store(nullptr, std::memory_order_release);
+    leaf->objects[id % kLeafSize].store(nullptr, std::memory_order_release);
     m_size.fetch_sub(1, std::memory_order_relaxed);
     if (--leaf->size == 0) m_emptied.push_back(id);
 }
@@ -42,7 +42,7 @@ std::vector<unsigned> ObjectMap::GetIds() const {
         for (unsigned middle = 0; branch && middle < std::size(branch->leaves); ++middle) {
             const Leaf* leaf = branch->leaves[middle];
             for (unsigned low = 0; leaf && low < std::size(leaf->objects); ++low) {
-                if (leaf->objects[low]) ids.push_back(top << 20 | middle << 10 | low);
+                if (leaf->objects[low]) ids.push_back(top << 20 | middle * kLeafSize | low);
             }
         }
     }

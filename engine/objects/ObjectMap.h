@@ -35,8 +35,8 @@ public:
     const std::atomic<Object*>* FindEntry(unsigned id) const {  // null: no object has an id near it
         const Branch* branch = m_branches[id >> 20].load(std::memory_order_acquire);
         if (!branch) return nullptr;
-        const Leaf* leaf = branch->leaves[id >> 10 & 1023].load(std::memory_order_acquire);
-        return leaf ? &leaf->objects[id & 1023] : nullptr;
+        const Leaf* leaf = branch->leaves[id / kLeafSize % kBranchSize].load(std::memory_order_acquire);
+        return leaf ? &leaf->objects[id % kLeafSize] : nullptr;
     }
 
     void Add(unsigned id, Object* object);  // the id must be free
@@ -49,12 +49,15 @@ public:
     void Clear();             // when nobody reads
 
 private:
+    // One object that lives long keeps its whole leaf, so leaves are small. A branch has 20 bits of the ids.
+    static constexpr unsigned kLeafSize = 128, kBranchSize = (1u << 20) / kLeafSize;
+
     struct Leaf {
-        std::atomic<Object*> objects[1024] = {};
+        std::atomic<Object*> objects[kLeafSize] = {};
         unsigned size = 0;
     };
     struct Branch {
-        std::atomic<Leaf*> leaves[1024] = {};
+        std::atomic<Leaf*> leaves[kBranchSize] = {};
     };
     struct UnusedLeaf {
         std::unique_ptr<Leaf> leaf;

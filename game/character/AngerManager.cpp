@@ -6,6 +6,7 @@
 #include <tuple>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Prefetch.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
@@ -15,7 +16,6 @@
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/world/DynamicBarrier.h"
-#include "engine/core/Prefetch.h"
 
 namespace GAME {
 

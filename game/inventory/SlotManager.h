@@ -44,7 +44,7 @@ private:
 
     Character& m_owner;
     std::vector<Slot> m_slots;  // none until the first request
-    WorldVec3 m_cachedCenter;  // where and for which radius the places were worked out
+    WorldVec3 m_cachedCenter;   // where and for which radius the places were worked out
     float m_cachedRadius = 0;
     unsigned m_numSlots = 0;
 };
