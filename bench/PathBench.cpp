@@ -98,6 +98,13 @@ Field MakeRiver(float maxDistance, bool hasFord = false) {
     return field;
 }
 
+// The hardest case: the goal is near, and the path leads through all the rest.
+Field MakeFordAmongBoxes() {
+    Field field = MakeRiver(2 * kSide, /*hasFord=*/true);
+    field.info.walls = MakeBoxes(3000).info.walls;
+    return field;
+}
+
 // --- The yardstick ---------------------------------------------------------------------------------------------------
 
 // Recast's mesh of the ground on which the engine lets one stand, and Detour's search on it.
@@ -270,6 +277,7 @@ FIELD(BetweenLakes, MakeLakes());
 FIELD(AcrossARiver, MakeRiver(2 * kSide));
 FIELD(AcrossARiverNearby, MakeRiver(25));
 FIELD(ThroughAFarFord, MakeRiver(2 * kSide, /*hasFord=*/true));
+FIELD(ThroughAFarFordAmong3000Boxes, MakeFordAmongBoxes());
 
 }  // namespace
 }  // namespace GAME

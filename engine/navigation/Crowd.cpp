@@ -233,10 +233,8 @@ PathSpot Crowd::Advance(Walker& walker, int elapsedMs) {
 
 // Only those who stand make a walker give up.
 bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
-    double left = GetDistance(spot, walker.path[walker.next]);
-    for (size_t i = walker.next + 1; i < walker.path.size(); ++i)
-        left += GetDistance(walker.path[i - 1], walker.path[i]);
-
+    const auto rest = std::span(walker.path).subspan(walker.next);
+    const double left = GetDistance(spot, rest.front()) + GetLength(rest);
     Progress& progress = walker.progress;
     const Hindrance hindrance = std::exchange(progress.hindrance, Hindrance::Nobody);
     progress.frontality = 0;

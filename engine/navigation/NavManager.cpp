@@ -62,9 +62,7 @@ bool NavManager::FindPath(const PathRequest& request, Path& path) const {
     if (result != PathSearch::Result::Found) return false;
 
     const std::vector<PathSpot>& spots = m_search->GetPath();
-    double length = 0;
-    for (size_t i = 1; i < spots.size(); ++i) length += GetDistance(spots[i - 1], spots[i]);
-    length = std::max(length - range, 0.0);
+    double length = std::max(GetLength(spots) - range, 0.0);
 
     path.length = static_cast<float>(length);
     path.points.push_back(request.from);

@@ -2,28 +2,18 @@
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <unordered_map>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
+#include "engine/navigation/ObstacleGrid.h"
 
 namespace GAME {
 
-// A point on the ground, in metres from the world's origin; doubles stay exact at its far end.
-struct PathSpot {
-    double x = 0, z = 0;
-    int floor = -1;  // regions that touch share one; -1: not in the world
-
-    bool operator==(const PathSpot&) const = default;
-};
-
-double GetDistance(const PathSpot& a, const PathSpot& b);
-PathSpot GetSpotBetween(const PathSpot& a, const PathSpot& b, double share);  // 0 gives a, 1 gives b
-PathSpot GetSpotAround(const PathSpot& centre, double radius, double angle);
-
 // The ground on which one can stand: loaded regions without what stands on them. Walls, water, the edge of the world
 // and the boxes of closed doors, chests and the like are all obstacles: rectangles seen from above, widened by half a
-// body. So every way is exact, and a new obstacle counts at once.
+// body. So every path is exact, and a new obstacle counts at once.
 class PathMesh {
 public:
     static constexpr int kNothing = -1;
@@ -44,33 +34,30 @@ public:
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
 
-    // For ways around obstacles, which have numbers from 0 to GetNumObstacles.
+    // For the search. Obstacles have numbers from 0 to GetNumObstacles. These operations take the levels as they were
+    // at the last call of one of those above.
     struct Hit {
         double share = 1;  // of the line that is free
         int obstacle = kNothing;
     };
+    struct Contact {  // two obstacles overlap
+        int other;
+        PathSpot spot;  // lies in both
+    };
     int GetNumObstacles() const { return static_cast<int>(m_obstacles.size()); }
-    Hit FindHit(const PathSpot& from, const PathSpot& to) const;       // the first obstacle on the line
-    int FindCover(const PathSpot& spot, int except = kNothing) const;  // an obstacle in which the spot lies
-    bool IsOnGround(const PathSpot& spot) const { return FindGround(spot) != nullptr; }
-    PathSpot GetCorner(int obstacle, int corner) const;  // 0 to 3; a step outside, so that one can stand there
-    int FindNeighbour(int obstacle, int corner) const;   // another obstacle that goes on where this one has its corner
-    // Whether a straight line can touch the corner and go on beyond it.
-    bool CanTurnAt(int obstacle, int corner, const PathSpot& from) const;
+    Hit FindHit(const PathSpot& from, const PathSpot& to) const;  // the first obstacle on the line
+    const ObstacleGrid& GetGrid() const { return m_grid; }
+    const ObstacleShape& GetShape(int obstacle) const { return m_obstacles[obstacle].shape; }
+    std::span<const Contact> GetContacts(int obstacle) const { return m_obstacles[obstacle].contacts; }
+    uint64_t GetContactsVersion() const { return m_contactsVersion; }  // never 0; changes when one comes or goes
 
 private:
-    static constexpr double kBodyRadius = 0.4;   // how far a way keeps from what it passes
-    static constexpr double kCornerStep = 0.01;  // from an obstacle to whoever turns at its corner
+    static constexpr double kBodyRadius = 0.4;  // how far a path keeps from what it passes
 
-    struct Rectangle {
-        double x = 0, z = 0;          // centre
-        double axisX = 1, axisZ = 0;  // direction of the first side
-        double half[2] = {};          // along it and across
-    };
     struct Obstacle {
-        Rectangle shape;
+        ObstacleShape shape;  // on the floor of its region; on none while that isn't in the world
+        std::vector<Contact> contacts;
         const Region* region = nullptr;
-        int floor = -1;
         unsigned generation = 0;
         bool isUsed = false;
         bool isDynamic = false;  // the others are made anew when levels change
@@ -86,25 +73,22 @@ private:
     void AddWalls(const Ground& ground);
     void AddWater(const Ground& ground);
     void AddEdges(const Ground& ground);
-    int AddShape(const Region* region, const Rectangle& shape, bool isDynamic);
+    int AddShape(const Region* region, const ObstacleShape& shape, bool isDynamic);
     void RemoveShape(int index);
-    void Index(int index);
-    template <class Visit>
-    static void ForEachCell(const Obstacle& obstacle, Visit visit);
-    static std::optional<Rectangle> GetFootprint(const Region& region, const OBBox& box);  // none: it stops nobody
-    static PathSpot GetCorner(const Obstacle& obstacle, int corner, double outwards);
-    static double GetFreeShare(const Rectangle& shape, const PathSpot& from, const PathSpot& to);
+    void PutOnFloor(int index);
+    static std::optional<ObstacleShape> MakeShape(const Region& region, const OBBox& box);  // none: it stops nobody
 
     int GetIndex(unsigned id) const;
     const Ground* FindGround(const PathSpot& spot) const;
-    const std::vector<int>* FindCell(int floor, int x, int z) const;
+    const ObstacleShape* FindCover(const PathSpot& spot) const;  // of an obstacle in which the spot lies
 
     bool m_isStale = true;
     std::unordered_map<const Region*, int> m_floors;
     std::vector<Ground> m_grounds;
     std::vector<Obstacle> m_obstacles;
     std::vector<int> m_unused;
-    std::unordered_map<uint64_t, std::vector<int>> m_cells;  // obstacles by cell, for all floors
+    ObstacleGrid m_grid;
+    uint64_t m_contactsVersion = 1;
 };
 
 }  // namespace GAME

@@ -15,14 +15,16 @@ constexpr double kEdgeThickness = 0.1;
 void PathMesh::Refresh() {
     if (!m_isStale) return;
     m_isStale = false;
-    m_cells.clear();
     m_grounds.clear();
     for (int i = 0; i < GetNumObstacles(); ++i) {
         if (m_obstacles[i].isUsed && !m_obstacles[i].isDynamic) RemoveShape(i);
     }
+    m_grid.Clear();
+    for (Obstacle& obstacle : m_obstacles) obstacle.contacts.clear();
+    ++m_contactsVersion;
     FindFloors();
     for (int i = 0; i < GetNumObstacles(); ++i) {
-        if (m_obstacles[i].isUsed) Index(i);
+        if (m_obstacles[i].isUsed) PutOnFloor(i);
     }
     for (const Ground& ground : m_grounds) {
         AddWalls(ground);
@@ -52,7 +54,9 @@ void PathMesh::FindFloors() {
     };
     for (size_t i = 0; i < parts.size(); ++i) {
         for (size_t j = 0; j < i; ++j) {
-            const int from = parts[i].ground.floor, to = parts[j].ground.floor;
+            // The lower number stays, so that a region that is added leaves the floors of walkers as they are.
+            const int from = std::max(parts[i].ground.floor, parts[j].ground.floor);
+            const int to = std::min(parts[i].ground.floor, parts[j].ground.floor);
             if (from == to || !touch(parts[i], parts[j])) continue;
             for (Part& part : parts) {
                 if (part.ground.floor == from) part.ground.floor = to;
@@ -67,7 +71,7 @@ void PathMesh::FindFloors() {
 
 void PathMesh::AddWalls(const Ground& ground) {
     for (const OBBox& wall : ground.region->GetInfo().walls) {
-        if (const auto footprint = GetFootprint(*ground.region, wall)) AddShape(ground.region, *footprint, false);
+        if (const auto shape = MakeShape(*ground.region, wall)) AddShape(ground.region, *shape, false);
     }
 }
 
@@ -84,7 +88,7 @@ void PathMesh::AddWater(const Ground& ground) {
     };
     std::vector<Run> growing, row;
     const auto finish = [&](const Run& run) {
-        Rectangle shape{ground.minX + (run.minX + run.maxX) / 2, ground.minZ + (run.minZ + run.maxZ) / 2};
+        ObstacleShape shape{{ground.minX + (run.minX + run.maxX) / 2, ground.minZ + (run.minZ + run.maxZ) / 2}};
         shape.half[0] = (run.maxX - run.minX) / 2 + kBodyRadius;
         shape.half[1] = (run.maxZ - run.minZ) / 2 + kBodyRadius;
         AddShape(&region, shape, false);
@@ -143,9 +147,9 @@ void PathMesh::AddEdges(const Ground& ground) {
             const double end = std::min(openBegin, side.end);
             if (end > begin) {
                 // Neighbours overlap by less than anybody keeps off, so nothing slips through between them.
-                const double middle = (begin + end) / 2, half = (end - begin) / 2 + kCornerStep / 2;
+                const double middle = (begin + end) / 2, half = (end - begin) / 2 + ObstacleShape::kCornerStep / 2;
                 const double across = side.line + side.outwards * kEdgeThickness / 2;
-                Rectangle wall{side.alongX ? middle : across, side.alongX ? across : middle};
+                ObstacleShape wall{{side.alongX ? middle : across, side.alongX ? across : middle}};
                 wall.half[side.alongX ? 0 : 1] = half;
                 wall.half[side.alongX ? 1 : 0] = kEdgeThickness / 2;
                 AddShape(ground.region, wall, false);

@@ -2,133 +2,203 @@
 
 #include <algorithm>
 #include <limits>
+#include <utility>
 
 namespace GAME {
 
-constexpr int kStart = 0, kGoal = 1;  // their nodes
-constexpr int kFewSteps = 32, kMaxSteps = 4000;
+namespace {
+
+constexpr double kEndless = std::numeric_limits<double>::infinity();
+constexpr double kHorizon = 1e5;      // metres; the edge of the world is nearer
+constexpr double kWorthwhile = 1e-3;  // metres that a second path to a corner has to save
+constexpr double kTightStep = 2e-4;  // metres from a corner to its stop: so few that the stop sees what the corner sees
+// The distance left to the goal counts a little more than the distance gone. A path is at most that much too long for
+// it, and among many small obstacles the search doesn't compare all the paths that are nearly equal.
+constexpr double kHaste = 1.015;
+
+// Where the line from the eye through the spot has gone so many metres beyond it.
+PathSpot GetSpotBeyond(const PathSpot& eye, const PathSpot& spot, double distance) {
+    const double near = GetDistance(eye, spot);
+    return near > 0 ? GetSpotBetween(eye, spot, 1 + distance / near) : spot;
+}
+
+bool IsInTriangle(const PathSpot& spot, const PathSpot& a, const PathSpot& b, const PathSpot& c) {
+    const PathSide outside = LiesTo(PathSide::Left, a, b, c) ? PathSide::Right : PathSide::Left;
+    return !LiesTo(outside, a, b, spot) && !LiesTo(outside, b, c, spot) && !LiesTo(outside, c, a, spot);
+}
+
+}  // namespace
 
 PathSearch::Result PathSearch::Find(const PathSpot& from, const PathSpot& to, double maxLength) {
-    m_way.clear();
-    m_maxLength = maxLength > 0 ? maxLength : std::numeric_limits<double>::infinity();
+    m_path.clear();
     PathSpot start, goal;
     if (from.floor != to.floor || !m_mesh.FindNearestFree(from, PathMesh::kReach, start) ||
         !m_mesh.FindNearestFree(to, PathMesh::kReach, goal)) {
         return Result::None;
     }
     const double firstStep = GetDistance(from, start);
-    m_maxLength -= firstStep;
+    m_maxLength = maxLength > 0 ? maxLength - firstStep : kEndless;
     const Result result = FindBetweenFree(start, goal);
-    if (result == Result::Found && firstStep > 0) m_way.insert(m_way.begin(), from);
+    if (result == Result::Found && firstStep > 0) m_path.insert(m_path.begin(), from);
     return result;
 }
 
 PathSearch::Result PathSearch::FindBetweenFree(const PathSpot& from, const PathSpot& to) {
     if (GetDistance(from, to) > m_maxLength) return Result::TooLong;
-    if (m_mesh.IsFree(from, to)) {
-        m_way = {from, to};
+    const int obstacle = m_mesh.FindHit(from, to).obstacle;
+    if (obstacle == kNothing) {
+        m_path = {from, to};
         return Result::Found;
     }
-    // First some steps from the goal: a goal that is shut in is found out there at once, and not after everything else.
-    Outcome outcome = Search(to, from, kFewSteps);
-    const bool isBackwards = outcome != Outcome::GaveUp;
-    if (!isBackwards) outcome = Search(from, to, kMaxSteps);
-    if (outcome != Outcome::Found) return m_wasCut ? Result::TooLong : Result::None;
-    for (int node = kGoal; node != PathMesh::kNothing; node = m_nodes[node].previous)
-        m_way.push_back(m_nodes[node].spot);
-    if (!isBackwards) std::ranges::reverse(m_way);
-    return Result::Found;
-}
+    if (m_enclosures.AreApart(from, to)) return Result::None;
 
-PathSearch::Outcome PathSearch::Search(const PathSpot& from, const PathSpot& to, int maxSteps) {
-    ++m_number;
-    m_wasCut = false;
-    m_marks.resize(m_mesh.GetNumObstacles());
-    m_nodes.clear();
-    m_open.clear();
-    AddNode(from, PathMesh::kNothing);
-    AddNode(to, PathMesh::kNothing);
-    m_nodes[kStart].length = 0;
-    m_open.push_back({0, kStart});
-    for (int step = 0; !m_open.empty(); ++step) {
-        std::pop_heap(m_open.begin(), m_open.end());
-        const int node = m_open.back().node;
-        m_open.pop_back();
-        if (m_nodes[node].isDone) continue;
-        if (node == kGoal) return Outcome::Found;
-        if (step == maxSteps) return Outcome::GaveUp;
-        m_nodes[node].isDone = true;
-        Expand(node);
+    ++m_numSearches;
+    m_goal = to;
+    m_notes.resize(m_mesh.GetNumObstacles());
+    m_stops = {{.spot = from}};
+    m_legs.clear();
+    m_untried.clear();
+    LookAround(0, obstacle);
+    while (m_path.empty() && !m_untried.empty()) {
+        std::pop_heap(m_untried.begin(), m_untried.end());
+        const int leg = m_untried.back().leg;
+        m_untried.pop_back();
+        Try(m_legs[leg]);
     }
-    return Outcome::Exhausted;
+    if (!m_path.empty()) return GetLength(m_path) <= m_maxLength ? Result::Found : Result::TooLong;
+    return m_maxLength < kEndless ? Result::TooLong : Result::None;
 }
 
-void PathSearch::AddNode(const PathSpot& spot, int obstacle) {
-    m_nodes.push_back({spot, std::numeric_limits<double>::infinity(), obstacle});
+// --- Going -----------------------------------------------------------------------------------------------------------
+
+// A leg stands for all paths that pass its obstacle on its side, and is the shortest of them. The others go around what
+// stands before the corner, or around what stands behind it, so those obstacles are looked at only now.
+void PathSearch::Try(Leg leg) {
+    if (leg.to.obstacle == kNothing) return TakePathOver(leg.from);
+    const PathSpot from = m_stops[leg.from].spot, spot = GetSpot(leg.to);
+    double& shortest = GetNotes(leg.to.obstacle).shortest[leg.to.corner];
+    const double length = m_stops[leg.from].length + GetDistance(from, spot);
+    const bool isShorter = length < shortest - kWorthwhile;
+    if (const int before = isShorter ? m_mesh.FindHit(from, spot).obstacle : kNothing; before != kNothing)
+        return LookAround(leg.from, before);
+
+    const double sight = std::min(m_maxLength - length, kHorizon);
+    const int behind = m_mesh.FindHit(spot, GetSpotBeyond(from, spot, sight)).obstacle;
+    if (behind != kNothing) Sweep(leg.from, behind, leg.to.side);
+    if (!isShorter) return;
+    shortest = length;
+    GoOn({leg.to, spot, length, leg.from}, behind);
 }
 
-// Goes on to the goal if nothing is in the way. Otherwise to the corners of what is, and to those of what is in the way
-// there, and so on.
-void PathSearch::Expand(int node) {
-    m_inTheWay.clear();
-    const PathSpot spot = m_nodes[node].spot;
-    if (const int obstacle = m_mesh.FindHit(spot, m_nodes[kGoal].spot).obstacle; obstacle != PathMesh::kNothing) {
-        LookAt(obstacle, node);
+// Looks into the view from a new stop, from both of its borders, and at the goal if that lies in it.
+void PathSearch::GoOn(Stop stop, int ahead) {
+    const int index = static_cast<int>(m_stops.size());
+    const ObstacleShape& shape = m_mesh.GetShape(stop.turn.obstacle);
+    const int next = shape.GetOutermostCorner(stop.spot, stop.turn.side);
+    stop.nextSide = {shape.GetCorner(stop.turn.corner, -kTightStep), shape.GetCorner(next, -kTightStep)};
+    m_stops.push_back(stop);
+    if (ahead != kNothing) Sweep(index, ahead, GetOpposite(stop.turn.side));
+    Sweep(index, stop.turn.obstacle, stop.turn.side);
+    if (!IsOutOfView(index, m_goal, PathSide::Left) && !IsOutOfView(index, m_goal, PathSide::Right)) HeadForGoal(index);
+}
+
+void PathSearch::HeadForGoal(int stop) {
+    const int obstacle = m_mesh.FindHit(m_stops[stop].spot, m_goal).obstacle;
+    if (obstacle == kNothing) {
+        Propose(stop, {});
     } else {
-        return Reach(kGoal, node);
-    }
-    if (m_nodes[node].obstacle != PathMesh::kNothing)
-        LookAt(m_nodes[node].obstacle, node);  // perhaps once more around it
-
-    for (size_t i = 0; i < m_inTheWay.size(); ++i) {
-        const int obstacle = m_inTheWay[i];
-        for (int corner = 0; corner < 4; ++corner) {
-            const int next = m_marks[obstacle].firstNode + corner;
-            if (m_nodes[next].neighbour != PathMesh::kNothing) LookAt(m_nodes[next].neighbour, node);
-            if (const int other = m_mesh.FindHit(spot, m_nodes[next].spot).obstacle; other != PathMesh::kNothing) {
-                LookAt(other, node);
-            } else if (m_nodes[next].isFree && m_mesh.CanTurnAt(obstacle, corner, spot)) {
-                Reach(next, node);
-            }
-        }
+        LookAround(stop, obstacle);
     }
 }
 
-// Each obstacle once for a node. The first time in a search its corners become nodes.
-void PathSearch::LookAt(int obstacle, int node) {
-    Mark& mark = m_marks[obstacle];
-    if (mark.search != m_number) {
-        mark = {m_number, static_cast<int>(m_nodes.size()), PathMesh::kNothing};
-        for (int corner = 0; corner < 4; ++corner) {
-            const PathSpot spot = m_mesh.GetCorner(obstacle, corner);
-            AddNode(spot, obstacle);
-            m_nodes.back().neighbour = m_mesh.FindNeighbour(obstacle, corner);
-            m_nodes.back().isFree = m_mesh.IsFree(spot);
-        }
+// Where there is room, the path keeps a whole step from its corners: walkers' coordinates are rounded.
+void PathSearch::TakePathOver(int last) {
+    m_path.push_back(m_goal);
+    for (const Stop* stop = &m_stops[last]; stop->previous != kNothing; stop = &m_stops[stop->previous]) {
+        const PathSpot wide =
+            m_mesh.GetShape(stop->turn.obstacle).GetCorner(stop->turn.corner, ObstacleShape::kCornerStep);
+        const bool hasRoom = m_mesh.IsFree(m_stops[stop->previous].spot, wide) && m_mesh.IsFree(wide, m_path.back());
+        m_path.push_back(hasRoom ? wide : stop->spot);
     }
-    if (mark.lookedAtFrom == node) return;
-    mark.lookedAtFrom = node;
-    m_inTheWay.push_back(obstacle);
+    m_path.push_back(m_stops.front().spot);
+    std::ranges::reverse(m_path);
 }
 
-void PathSearch::Reach(int node, int from) {
-    const PathSpot spot = m_nodes[node].spot;
-    const auto getLength = [&] { return m_nodes[from].length + GetDistance(m_nodes[from].spot, spot); };
-    if (m_nodes[node].isDone || getLength() >= m_nodes[node].length) return;
-    // Corners that the way needn't bend around are left out.
-    for (int before = m_nodes[from].previous; before != PathMesh::kNothing; before = m_nodes[before].previous) {
-        if (m_mesh.FindHit(m_nodes[before].spot, spot).obstacle != PathMesh::kNothing) break;
-        from = before;
+// --- Looking ---------------------------------------------------------------------------------------------------------
+
+void PathSearch::LookAround(int stop, int obstacle) {
+    Sweep(stop, obstacle, PathSide::Left);
+    Sweep(stop, obstacle, PathSide::Right);
+}
+
+// Lets the eye run to one side over obstacles that overlap, as the pieces of a wall or a shore do, and proposes the
+// corner at which they end.
+void PathSearch::Sweep(int stop, int obstacle, PathSide side) {
+    const PathSpot eye = m_stops[stop].spot;
+    while (std::exchange(GetNotes(obstacle).sweptFrom[static_cast<int>(side)], stop) != stop) {
+        const ObstacleShape& shape = m_mesh.GetShape(obstacle);
+        const Turn turn{obstacle, shape.GetOutermostCorner(eye, side), side};
+        if (IsOutOfView(stop, shape.GetCorner(turn.corner), side)) return;
+        obstacle = FindNextPiece(eye, turn);
+        if (obstacle == kNothing) return Propose(stop, turn);
     }
-    const double length = getLength(), estimate = length + GetDistance(spot, m_nodes[kGoal].spot);
-    if (estimate > m_maxLength) {
-        m_wasCut = true;
-        return;
+}
+
+// An obstacle that overlaps the turn's and makes the turn useless: it hides the corner, or it stands behind it and
+// leaves only a nook between the two, without the goal in it and without another obstacle in its mouth.
+int PathSearch::FindNextPiece(const PathSpot& eye, const Turn& turn) const {
+    const std::span<const PathMesh::Contact> contacts = m_mesh.GetContacts(turn.obstacle);
+    if (contacts.empty()) return kNothing;
+    const PathSpot spot = GetSpot(turn), far = GetSpotBeyond(eye, spot, kHorizon);
+    const PathMesh::Contact* nearest = nullptr;
+    double share = 1;
+    for (const PathMesh::Contact& contact : contacts) {
+        const double freeShare = m_mesh.GetShape(contact.other).GetFreeShare(eye, far);
+        if (freeShare >= share) continue;
+        share = freeShare;
+        nearest = &contact;
     }
-    m_nodes[node].length = length;
-    m_nodes[node].previous = from;
-    m_open.push_back({estimate, node});
-    std::push_heap(m_open.begin(), m_open.end());
+    if (!nearest) return kNothing;
+    const PathSpot end = GetSpotBetween(eye, far, share);
+    if (GetDistance(eye, end) <= GetDistance(eye, spot)) return nearest->other;
+    const bool isNook =
+        !IsInTriangle(m_goal, eye, end, nearest->spot) && m_mesh.FindHit(spot, far).obstacle == nearest->other;
+    return isNook ? nearest->other : kNothing;
+}
+
+// From a corner a shortest path goes on between straight ahead and along the obstacle's next side. If it bent away from
+// the obstacle, it would be shorter without this corner.
+bool PathSearch::IsOutOfView(int stop, const PathSpot& spot, PathSide side) const {
+    const Stop& last = m_stops[stop];
+    if (last.previous == kNothing) return false;
+    if (side == last.turn.side) return LiesTo(side, m_stops[last.previous].spot, last.spot, spot);
+    return LiesTo(side, last.nextSide[0], last.nextSide[1], spot);
+}
+
+void PathSearch::Propose(int stop, const Turn& turn) {
+    Stop& from = m_stops[stop];
+    for (int leg = from.lastLeg; leg != kNothing; leg = m_legs[leg].previous) {
+        if (m_legs[leg].to == turn) return;
+    }
+    const PathSpot spot = GetSpot(turn);
+    const double length = from.length + GetDistance(from.spot, spot), left = GetDistance(spot, m_goal);
+    if (length + left > m_maxLength) return;
+    const int leg = static_cast<int>(m_legs.size());
+    m_legs.push_back({stop, turn, std::exchange(from.lastLeg, leg)});
+    m_untried.push_back({length + left * kHaste, leg});
+    std::push_heap(m_untried.begin(), m_untried.end());
+}
+
+PathSpot PathSearch::GetSpot(const Turn& turn) const {
+    if (turn.obstacle == kNothing) return m_goal;
+    return m_mesh.GetShape(turn.obstacle).GetCorner(turn.corner, kTightStep);
+}
+
+PathSearch::Notes& PathSearch::GetNotes(int obstacle) {
+    Notes& notes = m_notes[obstacle];
+    if (notes.search != m_numSearches)
+        notes = {m_numSearches, {kEndless, kEndless, kEndless, kEndless}, {kNothing, kNothing}};
+    return notes;
 }
 
 }  // namespace GAME

@@ -1,67 +1,96 @@
 #pragma once
 
+#include <array>
+#include <cstdint>
 #include <vector>
 
+#include "engine/navigation/Enclosures.h"
 #include "engine/navigation/PathMesh.h"
 
 namespace GAME {
 
-// Finds ways from corner to corner. Only the corners of what really stands in the way are looked at, so a search costs
-// as much as there is to walk around, however far it is.
+// Finds paths that are within a percent or two of the shortest. It goes from corner to corner, as one would by eye: it
+// heads for the goal, and where something is in the way, for the corners at which that ends to the left and to the
+// right. The most promising leg is tried first (A*), and only then is it tested against the obstacles. So a search
+// costs as much as there is to walk around, however far it is, and keeps nothing that a new obstacle could put out of
+// date. Owned by the NavManager.
 class PathSearch {
 public:
     enum class Result { Found, TooLong, None };
 
-    explicit PathSearch(PathMesh& mesh) : m_mesh(mesh) {}
+    explicit PathSearch(PathMesh& mesh) : m_mesh(mesh), m_enclosures(mesh) {}
 
     // Who stands or wants to go a step off the mesh begins or ends on its nearest point. A limit of 0 is none.
     Result Find(const PathSpot& from, const PathSpot& to, double maxLength);
-    const std::vector<PathSpot>& GetPath() const { return m_way; }  // of the last search; begins with `from`
+    const std::vector<PathSpot>& GetPath() const { return m_path; }  // of the last search; begins with `from`
 
 private:
-    enum class Outcome { Found, Exhausted, GaveUp };
+    static constexpr int kNothing = PathMesh::kNothing;
 
-    struct Node {
+    // A corner, and the side on which a path passes its obstacle there. Start and goal have no obstacle.
+    struct Turn {
+        int obstacle = kNothing;
+        int corner = 0;
+        PathSide side = PathSide::Left;
+        bool operator==(const Turn&) const = default;
+    };
+    // The end of a path from the start that is known to be free.
+    struct Stop {
+        Turn turn;
         PathSpot spot;
-        double length;  // of the shortest way found so far
-        int obstacle;   // whose corner it is; nothing for start and goal
-        int previous = PathMesh::kNothing;
-        int neighbour = PathMesh::kNothing;  // another obstacle that goes on at this corner
-        bool isFree = true;
-        bool isDone = false;
+        double length = 0;
+        int previous = kNothing;
+        std::array<PathSpot, 2> nextSide = {};  // of its obstacle, a hair inside, so that a goal on it is in view
+        int lastLeg = kNothing;                 // of those that begin here
+    };
+    // A straight line that may be free.
+    struct Leg {
+        int from;  // a stop
+        Turn to;
+        int previous;  // of the same stop
     };
     struct Candidate {
-        double estimate;
-        int node;
-        // For a heap with the best on top; of equal ones the first found.
+        double estimate;  // of the whole path over the leg
+        int leg;
+        // For a heap with the best on top. No two are equal, so every standard library gives the same order.
         bool operator<(const Candidate& other) const {
-            return estimate != other.estimate ? estimate > other.estimate : node > other.node;
+            return estimate != other.estimate ? estimate > other.estimate : leg < other.leg;
         }
     };
-    struct Mark {
-        unsigned search = 0;  // the one in which the obstacle was last met
-        int firstNode = 0;    // of its four
-        int lookedAtFrom = PathMesh::kNothing;
+    // What the running search knows of an obstacle.
+    struct Notes {
+        uint64_t search = 0;                                      // the last one that met it
+        std::array<double, ObstacleShape::kNumCorners> shortest;  // length of a path to each corner
+        std::array<int, 2> sweptFrom;                             // the last stop, for each side
     };
 
     Result FindBetweenFree(const PathSpot& from, const PathSpot& to);
-    Outcome Search(const PathSpot& from, const PathSpot& to, int maxSteps);
-    void Expand(int node);
-    void LookAt(int obstacle, int node);
-    void Reach(int node, int from);
-    void AddNode(const PathSpot& spot, int obstacle);
+    void Try(Leg leg);
+    void GoOn(Stop stop, int ahead);
+    void HeadForGoal(int stop);
+    void TakePathOver(int last);
+
+    void LookAround(int stop, int obstacle);
+    void Sweep(int stop, int obstacle, PathSide side);
+    int FindNextPiece(const PathSpot& eye, const Turn& turn) const;
+    bool IsOutOfView(int stop, const PathSpot& spot, PathSide side) const;
+    void Propose(int stop, const Turn& turn);
+
+    PathSpot GetSpot(const Turn& turn) const;
+    Notes& GetNotes(int obstacle);
 
     PathMesh& m_mesh;
-    std::vector<PathSpot> m_way;
+    Enclosures m_enclosures;
+    std::vector<PathSpot> m_path;
+
     // State of the running search, kept so that a search doesn't allocate.
-    unsigned m_number = 0;
+    uint64_t m_numSearches = 0;
+    PathSpot m_goal;
     double m_maxLength = 0;
-    bool m_wasCut = false;
-    bool m_isThorough = false;  // looks also at what stands before corners that nobody can reach
-    std::vector<Node> m_nodes;  // start, goal, then four for each obstacle
-    std::vector<Candidate> m_open;
-    std::vector<Mark> m_marks;
-    std::vector<int> m_inTheWay;  // of the node that is being expanded
+    std::vector<Stop> m_stops;
+    std::vector<Leg> m_legs;
+    std::vector<Candidate> m_untried;
+    std::vector<Notes> m_notes;  // by obstacle
 };
 
 }  // namespace GAME

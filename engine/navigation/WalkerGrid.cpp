@@ -9,7 +9,7 @@ namespace GAME {
 namespace {
 
 constexpr double kWalkerCellSize = 4;   // metres
-constexpr int kWalkerCellsInRow = 128;  // a power of two
+constexpr int kWalkerCellsInRow = 256;  // a power of two
 constexpr double kMaxWalkerRadius = 16;
 
 int GetWalkerColumn(double position) { return static_cast<int>(std::floor(position / kWalkerCellSize)); }

@@ -2,12 +2,12 @@
 
 #include <vector>
 
-#include "engine/navigation/PathMesh.h"
+#include "engine/navigation/PathSpot.h"
 
 namespace GAME {
 
 // The ground that each walker takes, a circle, and who else takes it. Walkers are named by their place in the crowd,
-// which owns the grid. The cells repeat every few hundred metres, so the size of the world doesn't matter.
+// which owns the grid. The cells repeat about every kilometre, so the size of the world doesn't matter.
 class WalkerGrid {
 public:
     void Place(int walker, const PathSpot& spot, double radius);  // new or moved; without a floor it takes no ground

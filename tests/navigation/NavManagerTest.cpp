@@ -176,6 +176,24 @@ TEST_F(Ways, WaysLeadFromRegionToRegionAndAroundWater) {
     EXPECT_EQ(GetLength(here, shore), -1);
 }
 
+TEST_F(Ways, ARiverWithoutAFordIsKnownToHaveNoPathUntilARegionLeadsAroundIt) {
+    RegionInfo info{.id = 2, .offset = {2000, 0, 0}, .size = {60, 64, 60}, .water = 0.5f, .heightSpacing = 1};
+    for (float z = 0; z <= 60; ++z)
+        for (float x = 0; x <= 60; ++x) info.heights.push_back(std::fabs(x - 30 - 10 * std::sin(z / 6)) < 3 ? 0 : 1);
+    World& places = *gEngine->GetWorld();
+    Region* valley = places.AddRegion(info);
+    Region* beyond = places.AddRegion({.id = 3, .offset = {2000, 0, 60}, .size = {60, 64, 20}});
+    places.LoadLevel(valley);
+    const PathRequest across{{valley, {10, 1, 10}}, {valley, {50, 1, 10}}, 0, /*maxLength=*/60};
+    Path path;
+    EXPECT_FALSE(ways.FindPath(across, path));
+    EXPECT_FALSE(path.tooLong);
+    places.LoadLevel(beyond);
+    EXPECT_FALSE(ways.FindPath(across, path));
+    EXPECT_TRUE(path.tooLong);
+    EXPECT_GT(GetLength(across.from, across.to), 100);
+}
+
 TEST_F(Ways, PlacesKeepTheirClearanceAndCanBeReached) {
     Enclose(504, 500, 1.5f);  // a cage: free ground inside, but nobody gets there
     const std::vector<float> radii{1, 2, 1, 1, 2, 1, 1, 1};
