@@ -135,7 +135,10 @@ protected:
 
 private:
     static TestWorld::Settings WithPlayerRecords(TestWorld::Settings settings) {
-        settings.gameEngine = {{"meleeTargetDistance", 2}, {"devotionCap", 50}};
+        settings.gameEngine = {{"meleeTargetDistance", 2},
+                               {"devotionCap", 50},
+                               {"UICharWindowInventorySack0DimsX", 128},
+                               {"UICharWindowInventorySack0DimsY", 128}};
         settings.records.push_back({"kick.anm", {{"length", 15}, {"callbackNames", "FootHit"}, {"callbackFrames", 5}}});
         settings.records.push_back(
             {"pickup.anm", {{"length", 15}, {"callbackNames", "Pickup"}, {"callbackFrames", 5}}});

@@ -113,6 +113,7 @@ TEST_F(StaticShrineTest, OfferingsRestoreItAndItRewardsOnce) {
     EXPECT_EQ(windows[0].shrineId, GetShrineId());
     EXPECT_FALSE(windows[0].hasProxy);
 
+    ASSERT_NE(ObjectManager::GetObject(boneId), nullptr);
     CleanseShrineConfigInfo offer{.shrineId = GetShrineId()};
     shrine.GetItems(offer.items[0], offer.items[1], offer.items[2]);
     GetController().SendCleanseShrineCmd(offer);
@@ -173,7 +174,9 @@ TEST_F(StaticShrineTest, ItsLootLiesWithinReachThoughItsLevelIsLeftBeforeItFalls
     Item& loot = *FindAll<Item>().at(0);
     EXPECT_NEAR(loot.GetCoords().GetRegionPosition().y, 0, 0.01f);
     Click(loot);
-    EXPECT_TRUE(WaitFor([&] { return !loot.IsInWorld(); }));
+    EXPECT_TRUE(WaitFor([&] { return FindAll<Item>().empty(); }));
+    Seconds(1);
+    EXPECT_EQ(m_world.CountObjects("bone"), 1) << "in his bag";
 }
 
 // So it is on a client that gets the shrine and its next command in one frame.
