@@ -51,11 +51,16 @@ Records s_records;
 
 // The records whose objects this thread is loading, outermost first.
 thread_local std::vector<const LoadTable*> s_loadingRecords;
+// Those of them that were asked for again. A pool may ask a thousand times, and the log tells of it once.
+thread_local std::vector<const LoadTable*> s_refusedRecords;
 
 // Logs when it is.
 bool IsBeingLoaded(const LoadTable& record, const std::string& name) {
     if (std::ranges::find(s_loadingRecords, &record) == s_loadingRecords.end()) return false;
-    gEngine->Log(kLogFailure, "Unable to create object \"%s\", its record leads back to itself.", name.c_str());
+    if (std::ranges::find(s_refusedRecords, &record) == s_refusedRecords.end()) {
+        s_refusedRecords.push_back(&record);
+        gEngine->Log(kLogFailure, "Unable to create object \"%s\", its record leads back to itself.", name.c_str());
+    }
     return true;
 }
 
@@ -63,6 +68,7 @@ void LoadFromRecord(Object& object, const LoadTable& record) {
     s_loadingRecords.push_back(&record);
     object.Load(record);
     s_loadingRecords.pop_back();
+    if (s_loadingRecords.empty()) s_refusedRecords.clear();
 }
 
 // Logs when it isn't.

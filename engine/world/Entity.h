@@ -159,6 +159,7 @@ private:
     friend class World;
     friend class WorldIndex;
     friend class Region;
+    friend class LevelState;
     friend class Actor;
     friend class Crowd;
 

@@ -69,6 +69,16 @@ void LevelState::CreateEntities(Region& region) {
     m_saved.clear();
 }
 
+LevelState::Marks LevelState::GetMarks(const Entity& entity) {
+    return {entity.m_savesState, entity.m_serverSpawns, entity.m_isDynamicObstacle};
+}
+
+void LevelState::SetMarks(Entity& entity, const Marks& marks) {
+    entity.SetSaveState(marks.savesState);
+    entity.SetShouldServerSpawn(marks.serverSpawns);
+    entity.SetDynamicObstacle(marks.isDynamicObstacle);
+}
+
 bool LevelState::Create(Arrival& arrival, Region& region) {
     const Saved* saved = arrival.saved;
     const Placement* placement = arrival.placed ? &arrival.placed->placement : nullptr;
@@ -84,6 +94,7 @@ bool LevelState::Create(Arrival& arrival, Region& region) {
         entity->RestoreState(arrival.reader, Entity::kBeforeLoad);
     }
     ObjectManager::LoadObjectData(entity);
+    if (saved) SetMarks(*entity, saved->marks);
     if (IsLeftToServer(*entity)) {
         ObjectManager::DestroyObject(entity);
         return false;
@@ -135,6 +146,7 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
                            .uniqueId = entity->GetUniqueID(),
                            .coords = entity->GetCoords().GetRegionCoords(),
                            .isEnabled = entity->IsEnabled(),
+                           .marks = GetMarks(*entity),
                            .placed = placed,
                            .state = {writer.GetData().begin(), writer.GetData().end()}});
     }

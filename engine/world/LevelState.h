@@ -43,17 +43,26 @@ private:
         bool isKept = false;    // that entity's state is saved
         bool isUsed = false;
     };
+    // What others may have set on an entity, such as the set piece that made it. Its record doesn't bring them back.
+    struct Marks {
+        bool savesState = false;
+        bool serverSpawns = false;
+        bool isDynamicObstacle = false;
+    };
     struct Saved {
         std::string record;
         unsigned objectId = 0;
         UniqueId uniqueId;
         Coords coords;
         bool isEnabled = true;
+        Marks marks;
         const Placed* placed = nullptr;  // only when the placement makes it
         std::vector<std::byte> state;
     };
     struct Arrival;
 
+    static Marks GetMarks(const Entity&);
+    static void SetMarks(Entity&, const Marks&);
     static bool Create(Arrival& arrival, Region& region);
     static void Restore(Arrival& arrival, Region& region);
 

@@ -1,6 +1,7 @@
 #include "game/core/FactionLevels.h"
 
 #include <algorithm>
+#include <cmath>
 #include <string_view>
 
 #include "engine/core/Numbers.h"
@@ -89,7 +90,9 @@ void FactionLevels::GetBounds(float standing, int& lower, int& upper) const {
     upper = ToInt(m_levels[std::min<size_t>(level + 1, m_levels.size() - 1)].value);
 }
 
-float FactionLevels::Clamp(float standing) const { return std::clamp(standing, GetMinValue(), GetMaxValue()); }
+float FactionLevels::Clamp(float standing) const {
+    return std::clamp(std::isnan(standing) ? 0 : standing, GetMinValue(), GetMaxValue());
+}
 
 const FactionPack& FactionLevels::GetPack(FactionType type) const {
     if (!HasStanding(type) || !m_packs[static_cast<int>(type)]) return m_noPack;

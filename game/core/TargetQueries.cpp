@@ -44,7 +44,7 @@ void TargetQueries::TakeWanted(const Wanted& wanted, std::vector<unsigned>& out)
     // Between players parties decide, so then it matters who asks.
     const Character* pvpSeeker = nullptr;
     if (gEngine->GetGameInfo()->GetJoinedGameIsPvP()) {
-        const unsigned owner = wanted.pack.GetOwner();
+        const unsigned owner = wanted.pack.GetParent();
         pvpSeeker = ObjectManager::GetObject<Character>(owner != 0 ? owner : wanted.excludeId);
     }
     for (const Entity* entity : m_found)

@@ -1,5 +1,6 @@
 #include "game/foundation/Chance.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -7,6 +8,13 @@
 #include "engine/core/Random.h"
 
 namespace GAME {
+
+size_t RandomIndex(size_t count) {
+    const size_t share = std::max<size_t>((kGameRandMax + 1) / count, 1);
+    size_t index = count;
+    while (index >= count) index = static_cast<size_t>(GameRand()) / share;
+    return index;
+}
 
 void PickRandomDistinct(int count, unsigned* out, const unsigned* first, const unsigned* last) {
     std::vector<unsigned> left(first, last);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstddef>
+
 #include "engine/core/Random.h"
 
 namespace GAME {
@@ -15,6 +17,9 @@ inline float RandomShare() { return static_cast<float>(GameRand()) / kGameRandMa
 
 // -1 to 1, both included.
 inline float RandomSignedShare() { return RandomShare() * 2 - 1; }
+
+// 0 to count - 1, each equally likely: GameRand is drawn until it falls on one. Of more than 32,768 only those come.
+size_t RandomIndex(size_t count);
 
 // Writes `count` different entries of the range to `out`, each drawn with one GameRand from those that are left.
 void PickRandomDistinct(int count, unsigned* out, const unsigned* first, const unsigned* last);

@@ -409,7 +409,7 @@ void GameEngineInboundInterface::QuestCommandOpenDoor(unsigned objectId, bool op
         const FixedItem_State state = open ? FixedItem_State::DoorOpenRequest : FixedItem_State::DoorClosed;
         gate->Enqueue(new FixedItemStateChangeConfigCmd(objectId, state, 0, true));
     } else if (auto* door = DynamicCast<FixedSwitch>(object)) {
-        open ? door->Open() : door->Close();
+        open ? door->RequestToOpen() : door->RequestToClose();
     }
 }
 

@@ -220,7 +220,7 @@ void Player::UpdateMainPlayer() {
         gEngine->GetWeatherManager()->Update(GetCoords());
         gEngine->GetDebugRenderManager()->SetLocalRegion(GetRegion());
     }
-    GetFactionPack().SetOwner(GetObjectId());
+    GetFactionPack().SetParent(GetObjectId());
 }
 
 void Player::PickUpNearby(int elapsedMs) {

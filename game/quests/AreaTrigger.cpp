@@ -72,10 +72,11 @@ void AreaTrigger::Watch() {
     std::vector<unsigned> inside;
     bool isOpen = true;
     for (const unsigned id : FindCandidates()) {
+        if (IsDestroyed()) return;
         Object* candidate = ObjectManager::GetObject(id);
         if (!candidate) continue;
         if (!Contains(m_inside, id)) {
-            if (!isOpen || !ShouldTrigger(candidate)) continue;
+            if (!isOpen || !ShouldTrigger(candidate) || IsDestroyed()) continue;
             if (m_state == AreaTriggerState::Armed) {
                 if (m_resetPeriod >= 0) m_state = AreaTriggerState::Triggered;
                 m_hooks.ExecuteObjectHook(AreaTriggerHookPack::kOnEnter, id);
@@ -85,9 +86,11 @@ void AreaTrigger::Watch() {
         inside.push_back(id);
     }
     inside.swap(m_inside);
-    for (const unsigned id : inside)
+    for (const unsigned id : inside) {
+        if (IsDestroyed()) return;
         m_hooks.ExecuteObjectHook(
             Contains(m_inside, id) ? AreaTriggerHookPack::kOnInside : AreaTriggerHookPack::kOnLeave, id);
+    }
     if (m_state == AreaTriggerState::Triggered && m_inside.empty()) Rest();
 }
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Random.h"
 #include "engine/data/BinaryStream.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStore.h"
@@ -26,15 +26,6 @@ std::unique_ptr<Collection> ReadCollection(BinaryReader& reader) {
     auto collection = std::make_unique<Collection>();
     collection->Read(count, reader);
     return collection;
-}
-
-// Every one of them equally likely.
-size_t PickByChance(size_t count) {
-    const size_t share = (kGameRandMax + 1) / count;
-    size_t picked;
-    do picked = static_cast<size_t>(GameRand()) / share;
-    while (picked >= count);
-    return picked;
 }
 
 const char* GetStepTypeName(ConversationStepType type) {
@@ -167,7 +158,7 @@ int ConversationStep::GetLocalizationIndex() const {
     std::vector<int> speeches;
     for (const auto& step : m_steps)
         if (step->m_type == Type::Speech && step->IsAvailable()) speeches.push_back(step->m_text);
-    return speeches.empty() ? m_text : speeches[PickByChance(speeches.size())];
+    return speeches.empty() ? m_text : speeches[RandomIndex(speeches.size())];
 }
 
 void ConversationStep::GetQuestTokens(std::vector<std::string>& out) const {

@@ -94,7 +94,7 @@ float LimitBoost(float multiplier) {
 }
 
 bool IsOfMainPlayer(const FactionPack& pack) {
-    return pack.GetOwner() != 0 && pack.GetOwner() == gGameEngine->GetPlayerId();
+    return pack.GetParent() != 0 && pack.GetParent() == gGameEngine->GetPlayerId();
 }
 
 void ShowFactionText(const char* titleTag, const std::wstring& text) {
@@ -130,6 +130,7 @@ const FactionKillAdjustment::Rule& FactionKillAdjustment::GetRule(MonsterClassif
 // --- Records --------------------------------------------------------------------------------------------------------
 
 const FactionRecord FactionPack::s_noRecord;
+const FactionPack FactionPack::alone(FactionType::Alone);
 
 FactionRecord::FactionRecord(const LoadTable& record)
     : faction(FactionPack::GetFactionFromString(record.GetString("myFaction"))),
@@ -191,12 +192,12 @@ void FactionPack::SetValue(FactionType type, float value) {
     standing = gGameEngine->FactionClamp(value);
     RetagBearer();
     m_modified[IndexOf(type)] = true;
-    if (m_owner != 0) AnnounceLevel(type, value, oldLevelTag);
+    if (m_parent != 0) AnnounceLevel(type, value, oldLevelTag);
 }
 
 // Only to the player who sits here, whose machine knows the owner.
 void FactionPack::AnnounceLevel(FactionType type, float requestedValue, const std::string& oldLevelTag) const {
-    Player* owner = ObjectManager::GetObject<Player>(m_owner);
+    Player* owner = ObjectManager::GetObject<Player>(m_parent);
     if (!owner || !owner->IsControllingCharacter() || gGameEngine->IsHiddenFaction(type)) return;
     const float standing = GetValue(type);
     std::string levelTag;

@@ -76,9 +76,11 @@ class FactionPack {
 public:
     using KillAdjustment = FactionKillAdjustment;
 
+    static const FactionPack alone;  // everybody's foe
+
     FactionPack() = default;
     explicit FactionPack(FactionType faction) : m_faction(faction), m_display(true) {}
-    // A copy takes over faction, standings and kill adjustment, but not boosts, owner and what only texts show.
+    // A copy takes over faction, standings and kill adjustment, but not boosts, parent and what only texts show.
     FactionPack(const FactionPack& other) { *this = other; }
     FactionPack& operator=(const FactionPack&);
     virtual ~FactionPack() = default;
@@ -87,8 +89,8 @@ public:
 
     FactionType GetFaction() const { return m_faction; }
     void SetFaction(FactionType);
-    unsigned GetOwner() const { return m_owner; }  // the main player on its own pack, else 0
-    void SetOwner(unsigned playerId) { m_owner = playerId; }
+    unsigned GetParent() const { return m_parent; }  // the main player on its own pack, else 0
+    void SetParent(unsigned playerId) { m_parent = playerId; }
 
     float GetValue(FactionType type) const {
         return HasStanding(type) ? m_values[static_cast<int>(type)] : GetSpecialValue(type);
@@ -172,7 +174,7 @@ private:
     std::array<float, kNumFactions> m_negativeBoosts{};  // multipliers of losses; 0: none
     const FactionRecord* m_record = &s_noRecord;
     const KillAdjustment* m_killAdjustment = &s_noRecord.killAdjustment;
-    unsigned m_owner = 0;
+    unsigned m_parent = 0;
     bool m_display = false;
 };
 

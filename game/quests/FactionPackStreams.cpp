@@ -1,4 +1,6 @@
 #include <charconv>
+#include <cmath>
+#include <limits>
 #include <string_view>
 
 #include "engine/core/Numbers.h"
@@ -18,6 +20,13 @@ constexpr unsigned kNumOldFactions = 16;
 
 float CheckBoost(float multiplier) {
     return multiplier >= 0 && multiplier <= gGameEngine->GetMaxBoosterValue() ? multiplier : 0;
+}
+
+// A game without faction levels has no range to clamp to; there the standings of records still tell friend from foe.
+float CheckPeerStanding(float value) {
+    constexpr float kMost = std::numeric_limits<float>::max();
+    const bool hasLevels = gGameEngine->FactionClamp(-kMost) < gGameEngine->FactionClamp(kMost);
+    return hasLevels || !std::isfinite(value) ? gGameEngine->FactionClamp(value) : value;
 }
 
 float ClampToWhole(float value) { return static_cast<float>(ToInt(gGameEngine->FactionClamp(value))); }
@@ -43,7 +52,7 @@ void FactionPack::AddToPacket(NetPacketOutBuffer& buffer) const {
 
 void FactionPack::RemoveFromPacket(NetPacketInBuffer& buffer) {
     m_faction = buffer.Take<FactionType>();
-    for (float& value : m_values) value = buffer.Take<float>();
+    for (float& value : m_values) value = CheckPeerStanding(buffer.Take<float>());
     RetagBearer();
 }
 
@@ -61,11 +70,11 @@ void FactionPack::WriteReplicationData(NetPacketOutBuffer& buffer) const {
 void FactionPack::ReadReplicationData(NetPacketInBuffer& buffer) {
     m_faction = buffer.Take<FactionType>();
     for (int i = 0; i < kNumFactions; ++i) {
-        m_values[i] = buffer.Take<float>();
+        m_values[i] = CheckPeerStanding(buffer.Take<float>());
         buffer.Remove(&m_modified[i]);
         buffer.Remove(&m_unlocked[i]);
-        m_positiveBoosts[i] = buffer.Take<float>();
-        m_negativeBoosts[i] = buffer.Take<float>();
+        m_positiveBoosts[i] = CheckBoost(buffer.Take<float>());
+        m_negativeBoosts[i] = CheckBoost(buffer.Take<float>());
     }
     RetagBearer();
 }
@@ -85,7 +94,7 @@ void FactionPack::DeserializeFromString(const std::string& text) {
         if (index >= kNumFactions) continue;  // not an index: the next field may be one
         if (rest.find(':') == std::string_view::npos) break;
         const int value = TakeNumber(rest);
-        if (index >= 0) m_values[index] = static_cast<float>(value);
+        if (index >= 0) m_values[index] = CheckPeerStanding(static_cast<float>(value));
     }
     RetagBearer();
 }
@@ -164,7 +173,7 @@ void FactionPack::StreamProperties(IOStream* stream, unsigned version) {
         float value = gGameEngine->FactionClamp(m_values[i]);
         stream->Stream("changed", m_modified[i]);
         stream->Stream("value", value);
-        if (stream->IsReading() && m_modified[i]) m_values[i] = value;
+        if (stream->IsReading() && m_modified[i]) m_values[i] = gGameEngine->FactionClamp(value);
     }
     stream->End();
     RetagBearer();

@@ -34,6 +34,13 @@ bool Quest2Clause::Evaluate(bool skipWaits) const {
 
 bool Quest2Clause::HasRewardActions() const { return m_actions && m_actions->HasRewardActions(); }
 
+void Quest2Clause::Execute() const {
+    if (!m_actions) return;
+    m_actions->OnActivate();
+    m_actions->Execute(nullptr);
+    m_actions->OnDeactivate();
+}
+
 const std::vector<std::unique_ptr<ScriptableCondition>>& Quest2Clause::GetConditions() const {
     static const std::vector<std::unique_ptr<ScriptableCondition>> kNone;
     return m_conditions ? m_conditions->GetConditions() : kNone;
@@ -48,13 +55,6 @@ const std::vector<std::unique_ptr<ScriptableAction>>& Quest2Clause::GetActions()
 
 void Quest2Event::Read(BinaryReader& reader, int& textCounter) { ReadContents(reader, textCounter); }
 
-void Quest2Event::Execute() {
-    if (!m_actions) return;
-    m_actions->OnActivate();
-    m_actions->Execute(nullptr);
-    m_actions->OnDeactivate();
-}
-
 std::wstring Quest2Event::GetText() const {
     return GetActions().empty() ? GetPlainText() : GetActions().front()->Localize(GetPlainText());
 }
@@ -64,10 +64,6 @@ std::wstring Quest2Event::GetText() const {
 void Quest2Objective::Read(BinaryReader& reader, int& textCounter) {
     m_uid = reader.ReadUInt32();
     ReadContents(reader, textCounter);
-}
-
-void Quest2Objective::Execute() const {
-    if (m_actions) m_actions->Execute(nullptr);
 }
 
 std::wstring Quest2Objective::GetText() const {

@@ -151,6 +151,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
         return gEngine->Log(kLogInvalid, "Quest2Repository::BeginQuestTask() - Invalid quest/task '%s' (%08X)",
                             name.c_str(), uid);
     }
+    if (known->IsStarting()) return;
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     const bool wasStarted = quest->IsStarted();
     Quest2Task* task = quest->BeginTask(uid);
@@ -212,7 +213,9 @@ void Quest2Repository::SetPlayerToken(unsigned playerId, const TriggerToken& tok
 
 void Quest2Repository::RemovePlayerToken(unsigned playerId, const TriggerToken& token) {
     const auto player = m_playerTokens.find(playerId);
-    if (player != m_playerTokens.end()) std::erase(player->second, token);
+    if (player == m_playerTokens.end()) return;
+    const auto first = std::ranges::find(player->second, token);
+    if (first != player->second.end()) player->second.erase(first);
 }
 
 void Quest2Repository::ForgetTokensOfHost(int host) {

@@ -28,12 +28,7 @@ void ReadClauses(BinaryReader& reader, const Quest2* quest, int& textCounter,
     }
 }
 
-// Only what holds at the moment is given.
-template <class Clause>
-bool HaveRewards(const std::vector<std::unique_ptr<Clause>>& clauses) {
-    return std::ranges::any_of(clauses,
-                               [](const auto& clause) { return clause->HasRewardActions() && clause->Evaluate(); });
-}
+constexpr auto kGivesReward = [](const auto& clause) { return clause->HasRewardActions() && clause->Evaluate(); };
 
 Quest2TaskState ToTaskState(unsigned stored) {
     return stored <= 3 ? static_cast<Quest2TaskState>(stored) : Quest2TaskState::Available;
@@ -61,10 +56,16 @@ void Quest2Task::Read(BinaryReader& reader, int& textCounter, int version) {
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
+// The state may replace that of a running task.
+void Quest2Task::RestoreState(State state) {
+    m_state = state;
+    if (state != State::InProgress) DeactivateObjectives();
+}
+
 void Quest2Task::StreamState(IOStream* stream) {
     int state = static_cast<int>(m_state);
     stream->Stream("s", state);
-    m_state = ToTaskState(static_cast<unsigned>(state));
+    if (stream->IsReading()) RestoreState(ToTaskState(static_cast<unsigned>(state)));
     for (const auto& objective : m_objectives) objective->StreamState(stream);
 }
 
@@ -73,7 +74,7 @@ void Quest2Task::ReadProperties(CheckedReader& reader, unsigned version, bool ch
     const bool isCompletedHere = version < 3 || reader.ReadByte() == 1;
     if (reader.HasFailed()) return;
     m_isCompletedHere = isCompletedHere;
-    if (!changed || stored == State::Complete) m_state = stored;
+    if (!changed || stored == State::Complete) RestoreState(stored);
     if (changed) return;
     for (const auto& objective : m_objectives) objective->ReadProperties(reader);
 }
@@ -114,6 +115,14 @@ bool Quest2Task::IsObjectiveCondition(const ScriptableCondition* condition) {
     }
 }
 
+bool Quest2Task::HasRewardActions(const std::vector<std::unique_ptr<Quest2Objective>>& objectives) {
+    return std::ranges::any_of(objectives, kGivesReward);
+}
+
+bool Quest2Task::HasRewardActions(const std::vector<std::unique_ptr<Quest2Event>>& events) {
+    return std::ranges::any_of(events, kGivesReward);
+}
+
 bool Quest2Task::InProgress(bool ignoreBlocked) const {
     return m_state == State::InProgress && (!m_isBlocked || ignoreBlocked || gGameEngine->IsServerOrSingle());
 }
@@ -134,11 +143,17 @@ void Quest2Task::RunEvents(const std::vector<std::unique_ptr<Quest2Event>>& even
         if (event->Evaluate()) event->Execute();
 }
 
+void Quest2Task::DeactivateObjectives() {
+    for (const auto& objective : m_objectives) objective->Deactivate();
+}
+
 void Quest2Task::Start() {
     if (IsAvailable() && !m_isBlocked) {
         if (m_quest->IsRepeatable()) gGameEngine->UnlockTutorialPage(kRepeatableQuestTutorialPage, true);
+        m_isStarting = true;
         RunEvents(m_startEvents);
-        if (HaveRewards(m_startEvents)) m_quest->RegisterTaskRewards(m_uid);
+        m_isStarting = false;
+        if (HasRewardActions(m_startEvents)) m_quest->RegisterTaskRewards(m_uid);
     }
     m_state = State::InProgress;
     if (m_isBlocked) return;
@@ -155,9 +170,9 @@ void Quest2Task::Complete(bool runEvents) {
     m_isCompletedHere = true;
     if (runEvents) {
         RunEvents(m_completionEvents);
-        if (HaveRewards(m_objectives) || HaveRewards(m_completionEvents)) m_quest->RegisterTaskRewards(m_uid);
+        if (HasRewardActions(m_objectives) || HasRewardActions(m_completionEvents)) m_quest->RegisterTaskRewards(m_uid);
     }
-    for (const auto& objective : m_objectives) objective->Deactivate();
+    DeactivateObjectives();
     gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
 }
 

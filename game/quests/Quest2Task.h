@@ -30,6 +30,7 @@ public:
     // Without conditions it holds. Without waits those that wait for their task are left out.
     bool Evaluate(bool skipWaits = false) const;
     bool HasRewardActions() const;
+    void Execute() const;  // its actions, each active for just that long
 
 protected:
     void ReadContents(BinaryReader&, int& textCounter);
@@ -51,7 +52,6 @@ public:
     using Quest2Clause::Quest2Clause;
 
     void Read(BinaryReader&, int& textCounter);
-    void Execute();
     std::wstring GetText() const;  // with the reward in words
 };
 
@@ -63,7 +63,6 @@ public:
     using Quest2Clause::Quest2Clause;
 
     void Read(BinaryReader&, int& textCounter);
-    void Execute() const;
     std::wstring GetText() const;  // with the progress
     unsigned GetUid() const { return m_uid; }
     State GetState() const { return m_state; }  // as the last update of the task found it
@@ -115,10 +114,14 @@ public:
     const std::vector<std::unique_ptr<Quest2Event>>& GetStartEvents() const { return m_startEvents; }
     const std::vector<std::unique_ptr<Quest2Event>>& GetCompletionEvents() const { return m_completionEvents; }
     static bool IsObjectiveCondition(const ScriptableCondition*);  // whether players read it as an objective
+    // Whether one of those whose conditions hold at the moment gives a reward.
+    static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Objective>>&);
+    static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     State GetState() const { return m_isBlocked ? State::Unavailable : m_state; }
     bool IsAvailable() const { return m_state == State::Available; }
-    bool InProgress(bool ignoreBlocked) const;  // being blocked counts only where another machine decides
+    bool IsStarting() const { return m_isStarting; }  // its start events are running; it is still available
+    bool InProgress(bool ignoreBlocked) const;        // being blocked counts only where another machine decides
     bool IsComplete() const { return m_state == State::Complete; }
     bool IsBlocked() const { return m_isBlocked && !IsComplete(); }
     bool IsBlocker() const { return m_isBlocker; }          // once the server has completed it, its quest is blocked
@@ -134,6 +137,8 @@ public:
     void Describe() const;
 
 private:
+    void RestoreState(State);
+    void DeactivateObjectives();
     void RunEvents(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     Quest2* m_quest;
@@ -147,6 +152,7 @@ private:
     MD5Digest m_hash;
     State m_state = State::Available;
     bool m_isCompletedHere = false;  // and not only marked as complete
+    bool m_isStarting = false;
     bool m_isBlocker = false;
     bool m_isBlocked = false;
     bool m_dontPropagate = false;

@@ -308,10 +308,14 @@ void ScriptableAction_GenerateRandomValue::Read(BinaryReader& reader) {
 
 // The order follows from the name and the game's seed alone, so it is the same on every machine.
 std::vector<int> ScriptableAction_GenerateRandomValue::ShuffleRange(const std::string& name, int minimum, int maximum) {
-    constexpr int64_t kMostValues = 1 << 20;  // a damaged file may ask for billions
+    constexpr int kMostValues = 65536;  // a damaged file may ask for billions
+    if (int64_t{maximum} - minimum >= kMostValues) {
+        gEngine->Log(kLogFailure, "ScriptableAction_GenerateRandomValue - '%s' has more than %i values!", name.c_str(),
+                     kMostValues);
+        return {};
+    }
     std::vector<int> values;
-    for (int64_t value = minimum; value <= std::min<int64_t>(maximum, minimum + kMostValues - 1); ++value)
-        values.push_back(static_cast<int>(value));
+    for (int64_t value = minimum; value <= maximum; ++value) values.push_back(static_cast<int>(value));
     RandomUniform random(HashString(name + std::to_string(gGameEngine->GetGeneralPurposeRandomSeed())));
     for (size_t left = values.size(); left > 1; --left) std::swap(values[left - 1], values[random.Next() % left]);
     return values;

@@ -100,7 +100,16 @@ void ScriptableCondition_HasQuestObjective::Read(BinaryReader& reader) {
     m_expected = ReadFlag(reader);
 }
 
+// The objectives that it asks for may lead back to this condition, which then answers false.
 bool ScriptableCondition_HasQuestObjective::Evaluate(Entity*) const {
+    if (m_isEvaluating) return false;
+    m_isEvaluating = true;
+    const bool holds = AskTask();
+    m_isEvaluating = false;
+    return holds;
+}
+
+bool ScriptableCondition_HasQuestObjective::AskTask() const {
     const Quest2Task* task = FindTask("ScriptableCondition_HasQuestObjective");
     if (!task || !task->InProgress(false)) return false;
     if (m_objective == 0) return task->AreObjectivesMet() == m_expected;

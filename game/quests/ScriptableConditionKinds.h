@@ -70,7 +70,10 @@ public:
     bool Evaluate(Entity*) const override;
 
 private:
+    bool AskTask() const;
+
     unsigned m_objective = 0;  // 0: all of the task's
+    mutable bool m_isEvaluating = false;
 };
 
 // --- The main player and the game -----------------------------------------------------------------------------------
@@ -215,6 +218,10 @@ private:
 
 // --- What is counted while the task is in progress ------------------------------------------------------------------
 
+// Tells a condition of one kind of event while the condition is active.
+template <class Condition, class Event>
+using ConditionEventHandler = EventHandler<Condition, Event>;
+
 class ScriptableCondition_HasItem final : public ScriptableCondition {
 public:
     using ScriptableCondition::ScriptableCondition;
@@ -234,9 +241,10 @@ private:
     std::string m_item;
     int m_threshold = 0;
     bool m_onlyComplete = true;
-    EventHandler<ScriptableCondition_HasItem, GameEvent_ItemAdd> m_added{this, &ScriptableCondition_HasItem::OnAdd};
-    EventHandler<ScriptableCondition_HasItem, GameEvent_ItemRemove> m_removed{this,
-                                                                              &ScriptableCondition_HasItem::OnRemove};
+    ConditionEventHandler<ScriptableCondition_HasItem, GameEvent_ItemAdd> m_added{this,
+                                                                                  &ScriptableCondition_HasItem::OnAdd};
+    ConditionEventHandler<ScriptableCondition_HasItem, GameEvent_ItemRemove> m_removed{
+        this, &ScriptableCondition_HasItem::OnRemove};
 };
 
 // Kills of players and their pets.
@@ -264,7 +272,7 @@ private:
     std::vector<std::string> m_names;
     int m_needed = 0;
     int m_numKilled = 0;
-    EventHandler<ScriptableCondition_HasKilled, GameEvent_CreatureDeath> m_deaths{
+    ConditionEventHandler<ScriptableCondition_HasKilled, GameEvent_CreatureDeath> m_deaths{
         this, &ScriptableCondition_HasKilled::OnDeath};
 };
 
@@ -302,7 +310,7 @@ private:
     std::string m_object;
     int m_needed = 0;
     int m_uses = 0;
-    EventHandler<ScriptableCondition_UsedQuestItem, GameEvent_FixedItemUse> m_handler{
+    ConditionEventHandler<ScriptableCondition_UsedQuestItem, GameEvent_FixedItemUse> m_handler{
         this, &ScriptableCondition_UsedQuestItem::OnUse};
 };
 

@@ -6,7 +6,6 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
@@ -15,6 +14,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/player/Player.h"
 #include "game/world/Travel.h"
 
@@ -92,15 +92,6 @@ bool DungeonEntrance::HasStanding(const Player& player) const {
     return required == kNoLevel || player.GetFactionPack().GetValue(m_factionRequired) >= static_cast<float>(required);
 }
 
-// One of equally likely places. The draw is repeated until it falls on one of them.
-static unsigned DrawExit(unsigned count) {
-    if (count == 1) return 0;
-    const int share = std::max((kGameRandMax + 1) / static_cast<int>(count), 1);
-    unsigned index = count;
-    while (index >= count) index = static_cast<unsigned>(GameRand() / share);
-    return index;
-}
-
 void DungeonEntrance::SendThrough(Player& player) const {
     const std::vector<LinkedGroup> groups = GetGroupsOf(*this);
     const auto own = std::ranges::find_if(
@@ -123,7 +114,8 @@ void DungeonEntrance::SendThrough(Player& player) const {
     }
     if (exits.empty()) return;
 
-    const auto& [exit, place] = *std::next(exits.begin(), DrawExit(static_cast<unsigned>(exits.size())));
+    const size_t index = exits.size() == 1 ? 0 : RandomIndex(exits.size());
+    const auto& [exit, place] = *std::next(exits.begin(), static_cast<std::ptrdiff_t>(index));
     player.AddDungeonEntranceUID(self, exit);
     TeleportMainPlayer(place, TeleportEffect::Passage, false);
 }

@@ -148,7 +148,8 @@ void DynamicTeleporter::ReadReplicationData(NetPacketInBuffer& in) {
 }
 
 void DynamicTeleporter::ApplyReplicationData() {
-    m_teleporterState = m_replicated.state;
+    const State state = m_replicated.state;
+    if (state >= State::NotSelected && state <= State::Active) m_teleporterState = state;
     SetUniqueID(m_replicated.id);
 }
 

@@ -48,6 +48,12 @@ bool FixedSwitch::PreLoad(bool wait) {
     return true;
 }
 
+// One that its record opens has never played its animation.
+void FixedSwitch::InitialUpdate() {
+    if (IsOpen()) m_openLook.PoseAtEnd(*this);
+    FixedActor::InitialUpdate();
+}
+
 bool FixedSwitch::Open() {
     if (!m_openLook.HasClip()) return false;
     m_autoCloseCountdown = m_autoClosePeriod;
@@ -63,6 +69,14 @@ bool FixedSwitch::Close() {
     m_state = State::Closing;
     m_closeLook.PlaySound(*this);
     return true;
+}
+
+void FixedSwitch::RequestToOpen() {
+    if (!IsOpenOrOpening(m_state)) Open();
+}
+
+void FixedSwitch::RequestToClose() {
+    if (IsOpenOrOpening(m_state)) Close();
 }
 
 void FixedSwitch::Pose(bool open) {
@@ -159,7 +173,7 @@ void FixedSwitch::ReadReplicationData(NetPacketInBuffer& in) {
 void FixedSwitch::ApplyReplicationData() {
     FixedActor::ApplyReplicationData();
     m_locked = m_replicated.locked;
-    Pose(m_replicated.state == State::Opening || m_replicated.state == State::Open);
+    Pose(IsOpenOrOpening(m_replicated.state));
 }
 
 // --- Doors ----------------------------------------------------------------------------------------------------------

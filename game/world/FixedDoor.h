@@ -20,6 +20,7 @@ public:
 
     void Load(const LoadTable&) override;
     bool PreLoad(bool wait) override;
+    void InitialUpdate() override;
     void WriteReplicationData(NetPacketOutBuffer&) const override;
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
@@ -33,6 +34,9 @@ public:
 
     virtual bool Open();  // these two: false without a clip for it, and nothing happens
     virtual bool Close();
+    // By quests and peers: nothing happens when it stands so already, or is moving there.
+    void RequestToOpen();
+    void RequestToClose();
 
     bool IsOpen() const { return m_state == State::Open; }
     bool IsClosed() const { return m_state == State::Closed; }
@@ -50,6 +54,8 @@ protected:
     virtual void Pose(bool open);  // at once and in silence
 
 private:
+    static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
+
     enum class Interaction : int { Open = 0, Close = 1, Both = 2 };
     static Interaction ResolveEnum_Interaction(const std::string& word);
 

@@ -47,6 +47,7 @@ void FixedItem::Load(const LoadTable& record) {
 
 bool FixedItem::PreLoad(bool wait) {
     if (!FixedActor::PreLoad(wait)) return false;
+    if (m_skill) m_skill->PreLoad();
     m_activeEffect.PreLoad(wait);
     return true;
 }

@@ -104,6 +104,7 @@ void FixedItemContainer::SetFixedItemState(FixedItem_State state, unsigned userI
             m_openLook.PoseAtEnd(*this);
         else
             Open();
+        if (m_pathableWhenOpen) RemovePathObstacle();
     } else if (state == FixedItem_State::Closed && instant) {
         m_idleAnimation.PoseAtEnd(*this);
     }

@@ -24,30 +24,50 @@ namespace {
 // Opens and closes the door for whoever uses it, and closes it behind the last player.
 class FixedItemDoorController final : public FixedItemController {
 public:
-    // The answer to what it ordered, or somebody else's doing.
+    // The answer to its own order, or a quest's doing. An open door can be used before its animation has ended.
     void SetFixedItemState(FixedItem_State state) override {
         FixedItemController::SetFixedItemState(state);
-        m_isWaiting = false;
+        m_doorState = state == FixedItem_State::DoorOpen ? DoorState::Open : DoorState::Closing;
     }
 
+    void InitialUpdate() override { FinishClosing(); }
+
     void TouchedByActor() override {
-        if (m_isWaiting || GetParent().IsLocked() || GetParent().IsAlternateLock(GetTouchedBy())) return;
-        if (GetItemState() == FixedItem_State::DoorClosed)
-            Order(FixedItem_State::DoorOpen, GetTouchedBy());
-        else if (!static_cast<const FixedItemDoorBase&>(GetParent()).IsOpenOnly())
-            Order(FixedItem_State::DoorClosed, 0);
+        if (GetParent().IsLocked() || GetParent().IsAlternateLock(GetTouchedBy())) return;
+        if (!GetParent().GetCurrentAnimation()) FinishClosing();  // no "End" will come
+        if (m_doorState == DoorState::Closed)
+            OrderOpen();
+        else if (m_doorState == DoorState::Open && !static_cast<const FixedItemDoorBase&>(GetParent()).IsOpenOnly())
+            OrderClose();
+    }
+
+    void AnimationCallback(int, const Name& event) override {
+        static const Name kEnd("End");
+        if (event == kEnd) FinishClosing();
     }
 
     void Update(int elapsedMs) override {
         FixedItemController::Update(elapsedMs);
-        if (GetItemState() != FixedItem_State::DoorOpen || m_isWaiting) return;
-        if (GetParent().IsAutoCloseEnabled() && !IsPlayerNear()) Order(FixedItem_State::DoorClosed, 0);
+        if (m_doorState == DoorState::Open && GetParent().IsAutoCloseEnabled() && !IsPlayerNear()) OrderClose();
     }
 
 private:
-    void Order(FixedItem_State state, unsigned userId) {
-        m_isWaiting = true;
-        ChangeState(state, userId);
+    enum class DoorState : int { None = 0, Closed = 1, Closing = 2, Opening = 3, Open = 4 };
+
+    void OrderOpen() {
+        m_doorState = DoorState::Opening;
+        ChangeState(FixedItem_State::DoorOpen, GetTouchedBy());
+    }
+
+    void OrderClose() {
+        m_doorState = DoorState::Closing;
+        ChangeState(FixedItem_State::DoorClosed, 0);
+    }
+
+    // Not while the order to close is still waiting.
+    void FinishClosing() {
+        if (m_doorState == DoorState::Closing && GetItemState() == FixedItem_State::DoorClosed)
+            m_doorState = DoorState::Closed;
     }
 
     bool IsPlayerNear() const {
@@ -60,7 +80,7 @@ private:
                                    [](const Player* player) { return player->IsAlive() && !player->IsHiding(); });
     }
 
-    bool m_isWaiting = false;  // for the door to do what it ordered
+    DoorState m_doorState = DoorState::None;
 };
 
 }  // namespace

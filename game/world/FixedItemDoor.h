@@ -48,7 +48,6 @@ private:
         InterfaceSound sound;
         int fadeMs = 0;
     };
-    void OpenWithUser(bool playSound);
 
     Loop m_openLoop, m_closedLoop;
     bool m_openOnly = false;

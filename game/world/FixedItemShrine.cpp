@@ -50,6 +50,7 @@ public:
     void TouchedByActor() override {
         if (m_phase != Phase::Idle || GetParent().IsLocked()) return;
         m_phase = Phase::Active;
+        m_hasMorePulses = true;
         m_sampleCountdown = 0;
         m_phaseCountdown = m_activeTime;
         m_activatorId = GetTouchedBy();
@@ -64,7 +65,7 @@ public:
         if (m_phase == Phase::Idle) return;
         if (m_sampleCountdown > 0) m_sampleCountdown -= elapsedMs;
         if (m_phaseCountdown > 0) m_phaseCountdown -= elapsedMs;
-        if (m_phase == Phase::Active && m_sampleCountdown <= 0) Pulse();
+        if (m_phase == Phase::Active && m_hasMorePulses && m_sampleCountdown <= 0) Pulse();
         if (m_phaseCountdown <= 0) EndPhase();
     }
 
@@ -72,6 +73,7 @@ private:
     enum class Phase { Idle, Active, Dormant };
 
     void Pulse() {
+        m_hasMorePulses = m_sampleTime > 0;
         m_sampleCountdown = m_sampleTime;
         const auto* activator = ObjectManager::GetObject<Character>(m_activatorId);
         if (!activator) return;
@@ -95,8 +97,9 @@ private:
 
     Phase m_phase = Phase::Idle;
     bool m_oneTimeUse = false;
+    bool m_hasMorePulses = false;
     int m_activeTime = 0, m_dormantTime = 0;  // these and the following are ms
-    int m_sampleTime = 0;                     // between two pulses
+    int m_sampleTime = 0;                     // between two pulses; 0: only one, at the activation
     int m_phaseCountdown = 0, m_sampleCountdown = 0;
     float m_radius = 0;
     unsigned m_activatorId = 0;
@@ -136,64 +139,80 @@ void FixedItemShrine::SetFixedItemState(FixedItem_State state, unsigned userId, 
     SetCurrentState(state);
     switch (state) {
         case FixedItem_State::Idle:
-        case FixedItem_State::DormantToIdle:
-            StartIdleEffect();
-            break;
+            GoIdle(instant);
+            return StartIdleEffect();
         case FixedItem_State::IdleToActive:
+            GoIdleToActive(instant);
+            return StartActiveEffect();
         case FixedItem_State::Active:
-            StartActiveEffect();
-            break;
+            GoActive(instant);
+            return StartActiveEffect();
+        case FixedItem_State::ActiveToDormant:
+            GoActiveToDormant(instant);
+            return PlaceEffectsInWorld();
+        case FixedItem_State::Dormant:
+            GoDormant(instant);
+            return PlaceEffectsInWorld();
         default:
-            PlaceEffectsInWorld();
+            GoDormantToIdle(instant);
+            return StartIdleEffect();
     }
-    if (IsInTransition())
-        Transform(instant);
-    else
-        Stay(instant);
 }
 
-bool FixedItemShrine::IsInTransition() const {
-    const FixedItem_State state = GetFixedItemState();
-    return state == FixedItem_State::IdleToActive || state == FixedItem_State::ActiveToDormant ||
-           state == FixedItem_State::DormantToIdle;
-}
-
-void FixedItemShrine::Transform(bool instant) {
-    StateLook& look = GetLook();
-    if (instant || !look.PlayClip(*this)) return Settle(instant);
-    look.PlaySound(*this);
-    look.ShowEffect(*this);
-}
-
-void FixedItemShrine::Settle(bool instant) {
-    const FixedItem_State state = GetFixedItemState();
-    SetCurrentState(state == FixedItem_State::IdleToActive      ? FixedItem_State::Active
-                    : state == FixedItem_State::ActiveToDormant ? FixedItem_State::Dormant
-                                                                : FixedItem_State::Idle);
-    Stay(instant);
-}
-
-void FixedItemShrine::Stay(bool instant) {
-    StateLook& look = GetLook();
-    if (look.PlayClip(*this, true) && !instant) {
+bool FixedItemShrine::PlayAnimationAndFX(bool instant, StateLook& look, bool loop) {
+    if (instant && !loop) {
+        look.PoseAtEnd(*this);
+        return true;
+    }
+    if (!look.PlayClip(*this, loop)) return false;
+    if (!instant) {
         look.PlaySound(*this);
         look.ShowEffect(*this);
     }
-    if (GetFixedItemState() == FixedItem_State::Active) {
-        if (!instant) {
-            GetActiveEffect().StartFx();
-            NotifyAllies(m_activatorId);
-        }
-        PlaySkillWarningFx();
-    } else if (GetFixedItemState() == FixedItem_State::Dormant && !instant) {
-        GetActiveEffect().StopFx();
+    return true;
+}
+
+void FixedItemShrine::GoIdle(bool instant) { PlayAnimationAndFX(instant, GetLook(), /*loop=*/true); }
+
+void FixedItemShrine::GoActive(bool instant) {
+    PlayAnimationAndFX(instant, GetLook(), /*loop=*/true);
+    if (!instant) {
+        GetActiveEffect().StartFx();
+        NotifyAllies(m_activatorId);
+    }
+    PlaySkillWarningFx();
+}
+
+void FixedItemShrine::GoDormant(bool instant) {
+    PlayAnimationAndFX(instant, GetLook(), /*loop=*/true);
+    if (!instant) GetActiveEffect().StopFx();
+}
+
+// The animation's "End" finishes it. A posed animation sends none.
+void FixedItemShrine::StartTransition(bool instant) {
+    if (!PlayAnimationAndFX(instant, GetLook(), /*loop=*/false) || instant) FinishTransition(instant);
+}
+
+void FixedItemShrine::FinishTransition(bool instant) {
+    switch (GetFixedItemState()) {
+        case FixedItem_State::IdleToActive:
+            SetCurrentState(FixedItem_State::Active);
+            return GoActive(instant);
+        case FixedItem_State::ActiveToDormant:
+            SetCurrentState(FixedItem_State::Dormant);
+            return GoDormant(instant);
+        case FixedItem_State::DormantToIdle:
+            SetCurrentState(FixedItem_State::Idle);
+            return GoIdle(instant);
+        default:
+            return;
     }
 }
 
 void FixedItemShrine::AnimationCallback(int channel, const Name& event) {
     FixedActor::AnimationCallback(channel, event);  // no sounds go with its clips
     static const Name kEnd("End");
-    if (event == kEnd && IsInTransition()) Settle(false);
+    if (event == kEnd) FinishTransition(/*instant=*/false);
 }
 
 // --- Effects --------------------------------------------------------------------------------------------------------

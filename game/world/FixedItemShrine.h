@@ -23,6 +23,21 @@ public:
     void RequestToUse(unsigned characterId) override;
     void SetFixedItemState(FixedItem_State, unsigned userId, bool instant, bool flag) override;
 
+protected:
+    // Instant: without sound and effect. False: the look has no animation.
+    bool PlayAnimationAndFX(bool instant, StateLook&, bool loop);
+    // Each shows the state of its name, which the shrine has just taken.
+    void GoIdle(bool instant);
+    void GoIdleToActive(bool instant) { StartTransition(instant); }
+    void GoActive(bool instant);
+    void GoActiveToDormant(bool instant) { StartTransition(instant); }
+    void GoDormant(bool instant);
+    void GoDormantToIdle(bool instant) { StartTransition(instant); }
+    void StartIdleEffect();
+    void StartActiveEffect();
+    void StartActiveFXMesh();
+    void PlaceEffectsInWorld();  // where they die out
+
 private:
     // An effect that it wears in some of its states.
     struct Ornament {
@@ -33,14 +48,8 @@ private:
     StateLook& GetLook() {
         return m_looks[static_cast<int>(GetFixedItemState()) - static_cast<int>(FixedItem_State::Idle)];
     }
-    bool IsInTransition() const;
-    void Transform(bool instant);  // by a clip, whose end brings the lasting state that follows
-    void Settle(bool instant);     // in that state
-    void Stay(bool instant);       // as it looks in it
-    void StartIdleEffect();
-    void StartActiveEffect();
-    void StartActiveFXMesh();
-    void PlaceEffectsInWorld();  // where they die out
+    void StartTransition(bool instant);
+    void FinishTransition(bool instant);  // takes the lasting state that follows; nothing in a lasting state
     void PutOn(Ornament&);
 
     std::array<StateLook, 6> m_looks;  // by state, from Idle on

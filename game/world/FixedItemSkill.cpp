@@ -4,6 +4,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
@@ -25,6 +26,11 @@ void FixedItemSkill::Load(const LoadTable& record) {
     m_warning.fxPakName = record.GetString("skillWarningFxPak");
     m_activation.sound.SetRecord(record.GetString("skillActivateSound"));
     m_activation.fxPakName = record.GetString("skillActivateFxPak");
+}
+
+void FixedItemSkill::PreLoad() {
+    for (Signal* signal : {&m_warning, &m_activation})
+        if (SoundPak* sound = signal->sound.Get()) sound->PreLoad();
 }
 
 void FixedItemSkill::Show(Signal& signal) const {

@@ -21,6 +21,7 @@ public:
     virtual void GetTargets(unsigned /*userId*/, std::vector<unsigned>& /*out*/) const {}
     virtual void ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets);
 
+    void PreLoad();  // its sounds
     void PlayWarningFx() { Show(m_warning); }
     void PlayActiveFx() { Show(m_activation); }
 

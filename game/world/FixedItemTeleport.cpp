@@ -33,10 +33,9 @@ void FixedItemTeleport::Load(const LoadTable& record) {
 
 void FixedItemTeleport::InitialUpdate() {
     LockableItem::InitialUpdate();
-    if (gEngine->IsEditor())
-        m_staticPortal = m_noObstaclesWhenLocked = true;
-    else
-        SetOperation(false);
+    if (!gEngine->IsEditor()) return SetOperation(/*quiet=*/false);
+    FixedItem::SetLock(true);
+    m_staticPortal = m_noObstaclesWhenLocked = true;
 }
 
 void FixedItemTeleport::CreatePathObstacle() {
@@ -141,7 +140,8 @@ void FixedItemTeleport::ApplyReplicationData() {
 
 void FixedItemTyphonPortal::InitialUpdate() {
     LockableItem::InitialUpdate();
-    if (!gEngine->IsEditor()) SetOperation(true);
+    if (!gEngine->IsEditor()) return SetOperation(/*quiet=*/true);
+    FixedItem::SetLock(true);
 }
 
 void FixedItemTyphonPortal::RequestToUse(unsigned characterId) {

@@ -20,6 +20,10 @@ protected:
             s_notes.push_back(lua_tostring(lua, 1) + std::to_string(static_cast<unsigned>(lua_tonumber(lua, 2))));
             return 0;
         });
+        lua_register(gEngine->GetLuaState(), "destroy", [](lua_State* lua) {
+            ObjectManager::DestroyObject(static_cast<unsigned>(lua_tonumber(lua, 1)));
+            return 0;
+        });
         Run(R"(function enter(id) note('+', id) end
                function leave(id) note('-', id) end
                function inside(id) note('=', id) end)");
@@ -159,11 +163,21 @@ TEST_F(AreaTriggerTest, ASingularOneLetsInOneAtATime) {
     }
 }
 
+TEST_F(AreaTriggerTest, OneThatAScriptHasDestroyedCallsNoMoreHooks) {
+    world.Record("sheep", {{"Class", "Character"}});
+    for (int i = 0; i < 3; ++i) world.Spawn<Character>("sheep");
+    Run("function last(id) note('!', id) destroy(trigger) return true end");
+    for (const char* hook : {"shouldTrigger", "onEnter", "onInside"}) {
+        const AreaTrigger& trigger = SpawnTrigger({{"detects", "AnyEntity"}, {"resetPeriod", -1}, {hook, "last"}});
+        Run(("trigger = " + std::to_string(trigger.GetObjectId())).c_str());
+        s_notes.clear();
+        world.Frames(2);
+        const auto last = std::ranges::find_if(s_notes, [](const std::string& note) { return note[0] == '!'; });
+        EXPECT_EQ(s_notes.end() - last, 1) << hook;
+    }
+}
+
 TEST_F(AreaTriggerTest, ScriptsMayTakeAwayWhoeverEnters) {
-    lua_register(gEngine->GetLuaState(), "destroy", [](lua_State* lua) {
-        ObjectManager::DestroyObject(static_cast<unsigned>(lua_tonumber(lua, 1)));
-        return 0;
-    });
     Run("function enter(id) note('+', id) destroy(id) destroy(id + 1) end");
     world.Record("sheep", {{"Class", "Character"}});
     const Character& first = world.Spawn<Character>("sheep");

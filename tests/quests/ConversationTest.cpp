@@ -147,6 +147,15 @@ TEST_F(ConversationTest, ARandomStepSaysEachOfItsSpeeches) {
     EXPECT_NEAR(numSecond, 500, 60);
 }
 
+TEST_F(ConversationTest, ARandomStepMayHaveMoreSpeechesThanADrawTellsApart) {
+    Begin();
+    const Bytes file = Talk(Step(StepKind::Random, {.next = Parts(32769, Step(StepKind::Speech))}));
+    Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+    BinaryReader reader = file.Open();
+    ASSERT_TRUE(talk.Build(reader));
+    EXPECT_THAT(talk.GetRoot()->GetLocalizationIndex(), testing::AllOf(testing::Ge(1), testing::Le(32768)));
+}
+
 TEST_F(ConversationTest, VoicesFollowLinks) {
     Begin();
     const auto talk = Build("talk/guard.cnv");

@@ -1,9 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/graphics/Cue.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
@@ -34,7 +38,7 @@ protected:
     }
     Player& SpawnMainPlayer() {
         Player& player = Spawn<Player>("player");
-        player.GetFactionPack().SetOwner(player.GetObjectId());
+        player.GetFactionPack().SetParent(player.GetObjectId());
         gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
         return player;
     }
@@ -236,6 +240,45 @@ TEST_F(FactionTest, ASaveBringsEverythingBackAndAnEndlessOneEnds) {
     EXPECT_TRUE(reader.HasFailed());
 }
 
+TEST_F(FactionTest, StandingsAndBoostsFromOutsideAreKeptInTheirRanges) {
+    const struct {
+        float sent, standing, boost;
+    } kCases[] = {{1.5f, 1.5f, 1.5f}, {1e9f, 2000, 0}, {-1e9f, -2000, 0}, {std::nanf(""), 0, 0}};
+    for (const auto& c : kCases) {
+        // In all three layouts every standing and every boost is the number of the case.
+        SpawnEntityPacket packet;
+        NetPacketOutBuffer out(&packet);
+        CheckedWriter save;
+        const FactionType faction = FactionType::Player;
+        const bool isModified = true;
+        out.AddBytes4(&faction);
+        for (int i = 0; i < kNumFactions; ++i) out.AddBytes4(&c.sent);
+        out.AddBytes4(&faction);
+        save.WriteUInt32(0);
+        save.WriteUInt32(kNumFactions);
+        for (int i = 0; i < kNumFactions; ++i) {
+            out.AddBytes4(&c.sent);
+            for (int flag = 0; flag < 2; ++flag) out.Add(&isModified);
+            for (int boost = 0; boost < 2; ++boost) out.AddBytes4(&c.sent);
+            for (int flag = 0; flag < 2; ++flag) save.WriteBool(isModified);
+            for (int number = 0; number < 3; ++number) save.WriteFloat(c.sent);
+        }
+        out.Done();
+
+        NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), packet.GetOutBufferSize());
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(save.GetData().data(), save.GetData().size()));
+        FactionPack sent, replicated, saved;
+        sent.RemoveFromPacket(in);
+        replicated.ReadReplicationData(in);
+        saved.ReadProperties(reader, 5);
+        for (const FactionPack* pack : {&sent, &replicated, &saved})
+            EXPECT_EQ(pack->GetValue(FactionType::Beasts), c.standing) << c.sent;
+        EXPECT_EQ(replicated.GetPositiveBoosted(FactionType::Beasts), c.boost) << c.sent;
+        EXPECT_EQ(replicated.GetNegativeBoosted(FactionType::Beasts), c.boost) << c.sent;
+    }
+}
+
 TEST_F(FactionTest, TravelsAsText) {
     FactionPack pack;
     pack.SetValue(FactionType::Survivors, -150.9f);
@@ -248,6 +291,15 @@ TEST_F(FactionTest, TravelsAsText) {
     read.DeserializeFromString("77:3:500:-5:9:4");
     EXPECT_EQ(read.GetValue(FactionType::Cthonians), 500) << "an unknown index is dropped alone";
     EXPECT_EQ(read.GetValue(FactionType::Outlaws), 0);
+    read.DeserializeFromString("4:99999:");
+    EXPECT_EQ(read.GetValue(FactionType::Outlaws), 2000);
+}
+
+TEST(FactionWithoutLevelsTest, APeersFoesStayFoes) {
+    TestWorld world;
+    FactionPack read;
+    read.DeserializeFromString("0:-1:");
+    EXPECT_TRUE(read.IsFoe(FactionType::Player, 0));
 }
 
 }  // namespace

@@ -106,6 +106,22 @@ TEST_F(QuestStateFileTest, WhatCameBeforeTheDamageCounts) {
     }
 }
 
+TEST_F(QuestStateFileTest, NoChangedBitReachesAQuest) {
+    QuestStateFile& file = SpawnIda().GetQuestStateFile();
+    Begin(kFeud, 1);
+    CheckedWriter writer;
+    file.WriteQuestStates(writer);
+    quests.Reset();
+    quests.Load();
+    for (size_t place = 0; place < writer.GetData().size(); ++place) {
+        std::vector<std::byte> save(writer.GetData().begin(), writer.GetData().end());
+        save[place] ^= std::byte{2};
+        CheckedReader reader;
+        EXPECT_FALSE(reader.OpenMemory(save.data(), save.size()) && file.ReadQuestStates(reader)) << place;
+        ASSERT_FALSE(quests.GetQuest(kFeud)->IsStarted()) << place;
+    }
+}
+
 TEST_F(QuestStateFileTest, ReportsWhatItCannotWriteOrRead) {
     Player& player = SpawnIda();
     const std::string path = world.GetUserFolder() + "/copy.vlq";

@@ -4,6 +4,7 @@
 
 #include "engine/data/LocalizationManager.h"
 #include "engine/events/GameEvents.h"
+#include "game/inventory/Inventory.h"
 #include "game/network/GameSession.h"
 #include "tests/quests/QuestFixture.h"
 
@@ -185,6 +186,18 @@ TEST_F(Quest2Test, ProgressIsSaved) {
     EXPECT_EQ(player.GetCurrentMoney(), 5u) << "the first wolf counts, and the task is watched once";
 }
 
+TEST_F(Quest2Test, ATaskThatASavePutsBackCountsNothingUntilItIsBegun) {
+    Player& player = SpawnMainPlayer();
+    const std::vector<std::byte> save = Save();
+    Begin(kHunt, 1);
+    Restore(save);
+    Kill("wolf", player);
+    Begin(kHunt, 1);
+    Kill("wolf", player);
+    world.Text("tagConditionHasKilled", L"%s (%d/%d)");
+    EXPECT_EQ(GetTask(kHunt, 1).GetObjectiveByUid(12)->GetText(), L"text g (1/2)");
+}
+
 TEST_F(Quest2Test, OfAChangedTaskOnlyItsCompletionCounts) {
     SpawnMainPlayer();
     const struct {
@@ -257,6 +270,18 @@ TEST_F(Quest2Test, TokensOfPlayersAreKnownWhileTheyPlay) {
     EXPECT_TRUE(quests.ServerHasToken("old"));
 }
 
+TEST_F(Quest2Test, ATokenThatIsHeldTwiceIsRemovedTwice) {
+    Player& player = world.Spawn<Player>("hero");
+    player.RestoreToken(TriggerToken("key"));
+    player.RestoreToken(TriggerToken("key"));
+    gGameEngine->GetSession()->EnterGame(player);
+    for (const bool isLeft : {true, false}) {
+        player.RemoveToken(TriggerToken("key"));
+        EXPECT_EQ(player.HasToken("key"), isLeft);
+        EXPECT_EQ(quests.ServerHasToken("key"), isLeft);
+    }
+}
+
 // --- Parts ----------------------------------------------------------------------------------------------------------
 
 TEST_F(Quest2Test, VersionsDifferInTheFlagsOfTheirTasks) {
@@ -320,6 +345,59 @@ TEST_F(Quest2Test, DamagedSavesEnd) {
         damaged[place] ^= std::byte{0xFF};
         Restore(damaged);
     }
+}
+
+// --- Unusual quests -------------------------------------------------------------------------------------------------
+
+constexpr char kKnot[] = "quests/knot.qst";
+
+Bytes WantsObjectives(unsigned task) { return Bytes(11, kYes, 2, kKnot, task, 0, kYes); }
+Bytes GivesItem(const char* record) { return Bytes(6, kYes, record, 1); }
+
+class KnottedQuestTest : public QuestTest {
+protected:
+    KnottedQuestTest()
+        : QuestTest(
+              {{kKnot, QuestFile(1, kOnce,
+                                 {Task(1, {.start = {Event({GivesMoney(1), BeginsTask(kKnot, 1)})}}),
+                                  Task(2, {.start = {Event({GivesMoney(10), BeginsTask(kKnot, 3)})}}),
+                                  Task(3, {.start = {Event({GivesMoney(100), BeginsTask(kKnot, 2)})}}),
+                                  Task(4, {.objectives = {Objective(41, {WantsObjectives(4)})}}),
+                                  Task(5, {.objectives = {Objective(51, {WantsObjectives(6)})}}),
+                                  Task(6, {.objectives = {Objective(61, {WantsObjectives(5)})}}),
+                                  Task(7, {.objectives = {Objective(71, {WantsToken("key")}, {GivesItem("ring")})}}),
+                                  Task(8, {.objectives = {Objective(81, {WantsObjectives(7)})}})})}}) {}
+
+    Player& m_player = SpawnMainPlayer();
+};
+
+TEST_F(KnottedQuestTest, TasksThatBeginThemselvesOrEachOtherStartOnce) {
+    auto& started = world.Capture<GameEvent_QuestStarted>();
+    auto& updated = world.Capture<GameEvent_QuestUpdated>();
+    Begin(kKnot, 1);
+    Begin(kKnot, 2);
+    EXPECT_EQ(m_player.GetCurrentMoney(), 111u);
+    for (const unsigned uid : {1, 2, 3}) EXPECT_EQ(GetTask(kKnot, uid).GetState(), TaskState::InProgress) << uid;
+    EXPECT_THAT(started, SizeIs(1));
+    EXPECT_THAT(updated, SizeIs(2));
+}
+
+TEST_F(KnottedQuestTest, ObjectivesThatAskForThemselvesAreNotMet) {
+    for (const unsigned uid : {4, 5, 6, 8, 7}) Begin(kKnot, uid);
+    Tick();
+    m_player.BestowToken(TriggerToken("key"));
+    Tick();
+    for (const unsigned uid : {4, 5, 6}) EXPECT_EQ(GetTask(kKnot, uid).GetState(), TaskState::InProgress) << uid;
+    EXPECT_TRUE(GetTask(kKnot, 8).IsComplete()) << "it asks for another's, again and again";
+}
+
+TEST_F(KnottedQuestTest, AnObjectiveHandsOverItsItem) {
+    world.Record("ring", {{"Class", "Item"}});
+    Begin(kKnot, 7);
+    Tick();
+    m_player.BestowToken(TriggerToken("key"));
+    Tick();
+    EXPECT_THAT(m_player.GetInventory().GetInventoryItems(), SizeIs(1));
 }
 
 class DoubtfulQuestsTest : public QuestTest {

@@ -263,6 +263,11 @@ TEST_F(ScriptableActionTest, ARandomValueGoesThroughItsRangeAndBeginsAnew) {
 
     Read(Type::GenerateRandomValue, "empty", 5, 3)->Execute(nullptr);
     EXPECT_EQ(get("empty"), 0);
+    Read(Type::GenerateRandomValue, "widest", 1, 65536)->Execute(nullptr);
+    EXPECT_GT(get("widest"), 0);
+    Read(Type::GenerateRandomValue, "too wide", 1, 65537)->Execute(nullptr);
+    EXPECT_EQ(get("too wide"), 0);
+    EXPECT_EQ(world.CountLogged("has more than 65536 values"), 1);
     ScriptableAction_GenerateRandomValue::ClearAllRandomValues();
 }
 

@@ -1,6 +1,7 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/core/GameTypes.h"
+#include "game/network/GameEngineNetworkInterface.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "game/world/DungeonEntrance.h"
 #include "game/world/FixedDoor.h"
@@ -16,6 +17,18 @@ protected:
     static std::vector<LoadTable::Entry> MakeRecord(std::vector<LoadTable::Entry> more = {}) {
         more.insert(more.end(), {{"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "wall.msh"}});
         return more;
+    }
+    // Its leaf has moved out of the doorway at the end of its opening animation.
+    std::vector<LoadTable::Entry> MakeSlidingRecord(bool isOpen = false) {
+        m_world.Record("aside.anm", {{"length", 30},
+                                     {"callbackNames", {"Obstacle"}},
+                                     {"callbackFrames", {15}},
+                                     {"keyBones", {"leaf"}},
+                                     {"keyFrames", {29}},
+                                     {"keyCoords", {0, 0, 40, 0, 0, 0}}});
+        m_world.Record("leaf.msh", {{"boneNames", {"leaf"}}, {"hitBones", {"leaf"}}, {"hitExtents", {3, 1, 0.25f}}});
+        return {
+            {"openAnimation", "aside.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "leaf.msh"}, {"open", isOpen}};
     }
     bool IsWayFree() const {
         return NavManager::Get()->IsPointOnPathMesh({&m_world.GetRegion(), TestWorld::kMiddle + Vec3{2, 0, 0}});
@@ -98,15 +111,7 @@ TEST_F(FixedDoorTest, WithoutAClipItStaysAsItIs) {
 }
 
 TEST_F(FixedDoorTest, ItBarsTheWayWhileItIsClosed) {
-    m_world.Record("aside.anm", {{"length", 30},
-                                 {"callbackNames", {"Obstacle"}},
-                                 {"callbackFrames", {15}},
-                                 {"keyBones", {"leaf"}},
-                                 {"keyFrames", {29}},
-                                 {"keyCoords", {0, 0, 40, 0, 0, 0}}});
-    m_world.Record("leaf.msh", {{"boneNames", {"leaf"}}, {"hitBones", {"leaf"}}, {"hitExtents", {3, 1, 0.25f}}});
-    auto& door =
-        Place<FixedDoor>({{"openAnimation", "aside.anm"}, {"closeAnimation", "close.anm"}, {"mesh", "leaf.msh"}});
+    auto& door = Place<FixedDoor>(MakeSlidingRecord());
     EXPECT_FALSE(IsWayFree());
     door.Open();
     Seconds(0.4f);
@@ -118,14 +123,40 @@ TEST_F(FixedDoorTest, ItBarsTheWayWhileItIsClosed) {
     EXPECT_TRUE(IsWayFree());
 }
 
+TEST_F(FixedDoorTest, OneThatItsRecordOpensStandsOpen) {
+    const auto& lever = Place<FixedLever>(MakeSlidingRecord(/*isOpen=*/true), {0, 0, -9});
+    EXPECT_GT(lever.GetHitBox(0).frame.origin.z, TestWorld::kMiddle.z + 30);
+    Place<FixedDoor>(MakeSlidingRecord(/*isOpen=*/true));
+    EXPECT_TRUE(IsWayFree());
+}
+
+TEST_F(FixedDoorTest, AQuestThatAsksForTheStateItHasChangesNothing) {
+    auto& door = Place<FixedDoor>(MakeRecord({{"locked", true}}));
+    const auto order = [&](bool open) {
+        gGameEngine->GetNetworkInterface()->QuestCommandOpenDoor(door.GetObjectId(), open);
+    };
+    order(false);
+    EXPECT_TRUE(door.IsClosed());
+    EXPECT_FALSE(IsWayFree());
+    for (const bool open : {true, false}) {
+        for (int i = 0; i < 3; ++i) {  // to start it, while it moves, and when it has arrived
+            order(open);
+            Seconds(0.6f);
+        }
+        EXPECT_TRUE(open ? door.IsOpen() : door.IsClosed()) << open;
+    }
+}
+
 TEST_F(FixedDoorTest, ItClosesByItselfAndIsSavedClosed) {
     auto& door = Place<FixedDoor>(MakeRecord({{"autoClose", true}, {"autoClosePeriod", 2}}));
     door.Open();
     Seconds(1.5f);
     EXPECT_TRUE(door.IsOpen());
-    EXPECT_TRUE(Reload(door).IsClosed());
     Seconds(2.8f);
     EXPECT_TRUE(door.IsClosed());
+    door.Open();
+    Seconds(1.5f);
+    EXPECT_TRUE(Reload(door).IsClosed());
 }
 
 TEST_F(FixedDoorTest, ALevelComesBackWithItsDoorsAsTheyStood) {
@@ -135,8 +166,9 @@ TEST_F(FixedDoorTest, ALevelComesBackWithItsDoorsAsTheyStood) {
     closed.Close();
     closed.SetLocked(true);
     Seconds(1.1f);
+    const unsigned leverId = closed.GetObjectId();
     EXPECT_TRUE(Reload(opened).IsOpen());
-    auto& lever = Reload(closed);
+    const auto& lever = *ObjectManager::GetObject<FixedLever>(leverId);
     EXPECT_TRUE(lever.IsClosed());
     EXPECT_TRUE(lever.IsLocked());
 }

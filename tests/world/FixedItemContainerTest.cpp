@@ -125,7 +125,6 @@ TEST_F(ChestTest, BarsTheWayUnlessItSaysOtherwiseOnceItIsOpen) {
     auto& chest = Place<FixedItemContainer>(MakeRecord({{"pathableWhenOpen", true}}));
     EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh(place));
     Use(chest);
-    m_world.Frame();
     EXPECT_TRUE(NavManager::Get()->IsPointOnPathMesh(place));
     auto& restored = Reload(chest);
     EXPECT_EQ(restored.GetFixedItemState(), FixedItem_State::Open);

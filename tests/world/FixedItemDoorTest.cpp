@@ -35,6 +35,30 @@ TEST_F(ItemDoorTest, AUseOpensAndClosesIt) {
     EXPECT_TRUE(openOnly.IsOpen());
 }
 
+TEST_F(ItemDoorTest, WhileItClosesAUseDoesNothing) {
+    const struct {
+        const char* kind;
+        FixedItemDoorBase& door;
+        bool takesTime;
+    } cases[] = {{"animated", PlaceDoor(), true},
+                 {"without animations", Place<FixedItemDoor>(), false},
+                 {"swapping", Place<FixedItemDoorSwapping>({{"mesh", "wall.msh"}}), false}};
+    for (const auto& c : cases) {
+        const auto useBriefly = [&] {
+            c.door.RequestToUse(GetPlayerId());
+            m_world.Frames(2);
+        };
+        useBriefly();
+        useBriefly();
+        EXPECT_TRUE(c.door.IsClosed()) << c.kind << ": the opening needn't be waited for";
+        useBriefly();
+        EXPECT_EQ(c.door.IsClosed(), c.takesTime) << c.kind;
+        Seconds(1);
+        useBriefly();
+        EXPECT_EQ(c.door.IsOpen(), c.takesTime) << c.kind;
+    }
+}
+
 TEST_F(ItemDoorTest, AfterAQuestHasMovedItPlayersStillCan) {
     auto& door = PlaceDoor();
     Use(door);

@@ -47,6 +47,16 @@ TEST_F(FixedItemShrineTest, GivesItsBonusInPulsesToFriendsNearIt) {
     EXPECT_FLOAT_EQ(far.GetCurrentLife(), 50);
 }
 
+TEST_F(FixedItemShrineTest, WithoutASampleTimeItPulsesOnceForEachUse) {
+    m_player->SubtractLife(50, {}, false, false);
+    auto& shrine = Place<FixedItemShrine>({{"shrineActiveTime", 1}, {"shrineRadius", 10}, {"bonusLifePoints", 1}});
+    for (const float life : {51.0f, 52.0f}) {
+        shrine.RequestToUse(GetPlayerId());
+        Seconds(2);
+        EXPECT_FLOAT_EQ(m_player->GetCurrentLife(), life);
+    }
+}
+
 TEST_F(FixedItemShrineTest, WorksThenRestsThenIsReadyAgain) {
     FixedItemShrine& shrine = PlaceShrine();
     EXPECT_TRUE(shrine.IsOfInterest());

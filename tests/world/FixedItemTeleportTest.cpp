@@ -1,4 +1,6 @@
 #include "engine/events/GameEvents.h"
+#include "engine/network/EnginePackets.h"
+#include "engine/network/NetPacketBuffers.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameUIInterface.h"
@@ -122,6 +124,32 @@ TEST_F(PortalTest, ATeleporterThatIsActiveFromTheStartShowsIt) {
     auto& teleporter = Place<DynamicTeleporter>({{"active", true}, {"activeEffect", "glow"}});
     EXPECT_TRUE(teleporter.IsOfInterest());
     EXPECT_EQ(teleporter.GetNumAttachedEntities(), 1u);
+}
+
+TEST_F(PortalTest, ATeleporterTakesOnlyAKnownStateFromTheServer) {
+    const std::string record = Write<DynamicTeleporter>({{"active", true}});
+    for (const auto& [state, isActive] : {std::pair{0, true}, {1, false}, {3, false}, {5, true}}) {
+        SpawnEntityPacket packet;
+        NetPacketOutBuffer out(&packet);
+        out.AddBytes4(&state);
+        out.AddBytes16(kHere.words);
+        out.Done();
+        NetPacketInBuffer in(packet.GetHeader(), packet.GetOutBuffer(), packet.GetOutBufferSize());
+        auto& teleporter = m_world.Make<DynamicTeleporter>(record);
+        teleporter.ReadReplicationData(in);
+        teleporter.ApplyReplicationData();
+        EXPECT_EQ(teleporter.IsOfInterest(), isActive) << state;
+    }
+}
+
+TEST(PortalEditorTest, PortalsAreLockedThere) {
+    TestWorld world({.editor = true});
+    for (const char* kind : {"FixedItemTeleport", "FixedItemTyphonPortal"}) {
+        world.Record(kind, {{"Class", kind}});
+        const auto& portal = world.Spawn<FixedItem>(kind);
+        world.Frame();
+        EXPECT_TRUE(portal.IsLocked()) << kind;
+    }
 }
 
 // --- Graves and quest objects ---------------------------------------------------------------------------------------

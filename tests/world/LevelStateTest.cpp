@@ -3,7 +3,8 @@
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
-#include "engine/world/Entity.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/world/Actor.h"
 #include "engine/world/RegionLoader.h"
 #include "engine/world/UniqueIdMap.h"
 #include "engine/world/World.h"
@@ -125,6 +126,26 @@ TEST_F(LevelStates, EachKindComesBackInItsOwnWay) {
     Return();
     EXPECT_EQ(Find(kMonster)->number, 77) << "and every time again";
     EXPECT_EQ(Find(kVictim), nullptr);
+}
+
+TEST_F(LevelStates, MarksThatOthersSetComeBackEveryTime) {
+    world.Record("rock", {{"Class", "Actor"}, {"actorRadius", 2}});
+    for (const bool isMarked : {false, true}) {
+        const WorldVec3 place(region, {isMarked ? 20.0f : 70.0f, 0, 70});
+        Actor& rock = world.Make<Actor>("rock");
+        const unsigned id = rock.GetObjectId();
+        places.AddEntity(&rock, place, true);
+        rock.SetSaveState(true);
+        rock.SetShouldServerSpawn(isMarked);
+        rock.SetDynamicObstacle(isMarked);
+        for (int visit = 0; visit < 3; ++visit) {
+            Return();
+            const auto* restored = ObjectManager::GetObject<Actor>(id);
+            ASSERT_NE(restored, nullptr) << visit;
+            EXPECT_EQ(restored->ShouldServerSpawn(1), isMarked);
+            EXPECT_EQ(NavManager::Get()->IsPointOnPathMesh(place), !isMarked);
+        }
+    }
 }
 
 TEST_F(LevelStates, AResetLevelIsAsAtTheBeginning) {

@@ -4,12 +4,14 @@
 
 #include <algorithm>
 #include <memory>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/graphics/GraphicsAnim.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/sound/SoundManager.h"
 #include "engine/world/Actor.h"
 #include "engine/world/World.h"
@@ -33,6 +35,7 @@ protected:
         m_player = &SpawnPlayer({0, 0, 3});
         m_player->SetIsControllingCharacter(true);
         gGameEngine->GetPlayerManagerClient()->SetMainPlayer(GetPlayerId());
+        gEngine->GetNetworkConnectionManager()->SetLocalPlayer(GetPlayerId());
         m_world.Frame();
     }
 
@@ -54,25 +57,24 @@ protected:
         return name;
     }
 
-    // As it comes back with its level.
-    template <class T>
-    T& Reload(T& actor) {
-        BinaryWriter state;
-        actor.SaveState(state);
-        BinaryReader reader(state.GetData().data(), state.GetData().size());
-        auto* copy = ObjectManager::CreateObjectFromFile<T>(actor.GetObjectName(), 0, false);
-        copy->RestoreState(reader, Entity::kBeforeLoad);
-        ObjectManager::LoadObjectData(copy);
-        copy->RestoreState(reader, Entity::kAfterLoad);
-        EXPECT_FALSE(reader.HasFailed());
-        EXPECT_EQ(reader.GetBytesLeft(), 0u);
-        gEngine->GetWorld()->AddEntity(copy, actor.GetCoords(), true);
-        m_reloaded.push_back(copy->GetObjectId());
-        m_world.Frame();
-        return *copy;
+    // The player leaves the level and returns to it, three times: what is lost on the way may show only at a later
+    // visit. Every reference to something in the level, the player apart, is void afterwards.
+    void ReloadLevel() {
+        for (int visit = 0; visit < 3; ++visit) {
+            gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());
+            m_world.Frame();
+            gEngine->GetWorld()->LoadLevel(&m_world.GetRegion());
+            m_world.Frame();
+        }
     }
-    ~UseFixture() override {
-        for (const unsigned id : m_reloaded) ObjectManager::DestroyObject(id);
+    // The actor as it comes back from that. One that doesn't ends the test.
+    template <class T>
+    T& Reload(const T& actor) {
+        const unsigned id = actor.GetObjectId();
+        ReloadLevel();
+        T* restored = ObjectManager::GetObject<T>(id);
+        if (!restored) throw std::runtime_error("it didn't come back with its level");
+        return *restored;
     }
 
     // Metres in front of the middle; below 0: behind it.
@@ -89,7 +91,6 @@ protected:
 
 private:
     int m_numRecords = 0;
-    std::vector<unsigned> m_reloaded;
 };
 
 }  // namespace GAME

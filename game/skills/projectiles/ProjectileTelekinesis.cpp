@@ -62,7 +62,7 @@ void ProjectileTelekinesis::ProjectileGo() {
     if (!IsInWorld() && !EnterWorld(m_info.launchCoords)) return;
     const Actor* target = GetAttackableTarget();
     MoveToTarget(target ? GetHitPoint(target) : m_info.targetPoint);
-    m_info.factions = FactionPack(FactionType::Alone);
+    m_info.factions = FactionPack::alone;
     BeginUse(Use::Thrown);
     UpdateSelf(0);
 }
@@ -72,7 +72,7 @@ void ProjectileTelekinesis::ProjectileFall() {
     if (!EnterWorld(m_info.launchCoords)) return;
     SetGravityEnabled(true);
     SetPhysicsSimulation(kThrownSimulation);
-    m_info.factions = FactionPack(FactionType::Alone);
+    m_info.factions = FactionPack::alone;
     BeginUse(Use::Falling);
     UpdateSelf(0);
 }

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
@@ -18,7 +17,7 @@
 
 namespace GAME {
 
-struct DeathSpawnPool::Entry {
+struct DeathSpawnPool::DeathSpawnEntry {
     std::string recordName;
     int weight = 0;
     LevelVariance levels;
@@ -30,17 +29,15 @@ DeathSpawnPool::DeathSpawnPool(Character& owner) : m_owner(owner) { gGameEngine-
 
 void DeathSpawnPool::Load(const std::string& recordName) {
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
-    std::vector<Entry> entries(5);
-    int64_t totalWeight = 0;
+    std::vector<DeathSpawnEntry> entries(5);
     for (size_t i = 0; i < entries.size(); ++i) {
         const std::string number = std::to_string(i + 1);
-        Entry& entry = entries[i];
+        DeathSpawnEntry& entry = entries[i];
         entry.recordName = record.GetString("name" + number);
         entry.limit = record.GetInt("limit" + number, 1000);
         entry.alwaysSpawn = record.GetBool("alwaysSpawn" + number);
         entry.weight = record.GetInt("weight" + number);
         entry.levels.Load(record.GetString("levelVarianceEquation" + number), nullptr);
-        totalWeight += entry.weight;
     }
     m_level = static_cast<int>(m_owner.GetCharLevel());
 
@@ -51,25 +48,19 @@ void DeathSpawnPool::Load(const std::string& recordName) {
         room -= count;
         return count;
     };
-    for (Entry& entry : entries) {
+    for (DeathSpawnEntry& entry : entries) {
         for (int left = entry.alwaysSpawn ? takeRoom(entry.limit) : 0; left > 0; --left) SpawnEntry(entry);
     }
 
     RandomUniformLocked& chance = gGameEngine->GetRandomGen();
     const int count = chance.IGenerate(record.GetInt("spawnMin"), record.GetInt("spawnMax"));
+    const auto isLeft = [](const DeathSpawnEntry& entry) { return entry.limit > 0; };
     for (int left = takeRoom(count); left > 0; --left) {
-        // An entry that has reached its limit leaves its share to the next one.
-        const int target = DrawUpTo(ToWhole<int>(totalWeight));
-        int64_t sum = 0;
-        const auto entry = std::ranges::find_if(entries, [&](const Entry& candidate) {
-            sum += candidate.weight;
-            return sum >= target && candidate.limit > 0;
-        });
-        if (entry != entries.end()) SpawnEntry(*entry);
+        if (DeathSpawnEntry* entry = PickWeighted(entries, kAnyItem, DrawUpTo, isLeft)) SpawnEntry(*entry);
     }
 }
 
-void DeathSpawnPool::SpawnEntry(Entry& entry) {
+void DeathSpawnPool::SpawnEntry(DeathSpawnEntry& entry) {
     --entry.limit;
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(entry.recordName, 0, false);
     if (!entity) return;
@@ -80,6 +71,8 @@ void DeathSpawnPool::SpawnEntry(Entry& entry) {
         ObjectManager::LoadObjectData(character);
         if (DynamicCast<Monster>(&m_owner)) character->SetSpawnPoint(m_owner.GetSpawnPoint());
         if (auto* monster = DynamicCast<Monster>(entity)) monster->EnableSpawnAnimation();
+    } else {
+        ObjectManager::LoadObjectData(entity);
     }
     m_spawnedObjects.push_back(entity->GetObjectId());
 }

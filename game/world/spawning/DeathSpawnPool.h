@@ -10,7 +10,7 @@ namespace GAME {
 
 class Character;
 
-// Creatures that wait for the death of one character, which owns the pool, and then come out of it.
+// Creatures and things that wait for the death of one character, which owns the pool, and then come out of it.
 class DeathSpawnPool final : public EquationAlgebraResolver {
 public:
     explicit DeathSpawnPool(Character& owner);
@@ -25,8 +25,8 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
 private:
-    struct Entry;
-    void SpawnEntry(Entry&);
+    struct DeathSpawnEntry;
+    void SpawnEntry(DeathSpawnEntry&);
 
     Character& m_owner;
     PlayerInfo m_playerInfo;

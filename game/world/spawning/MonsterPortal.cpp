@@ -108,7 +108,7 @@ void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& reco
     m_isRadial = record.GetString("spawnMode") == "Radial";
     m_minSpawnDelay = SecondsToMs(record.GetFloat("minSpawnDelay"));
     m_maxSpawnDelay = SecondsToMs(record.GetFloat("maxSpawnDelay"));
-    m_maxPopulation = static_cast<size_t>(std::max(record.GetInt("maxPopulation"), 0));
+    m_maxPopulation = static_cast<unsigned>(record.GetInt("maxPopulation"));
     m_numSpawnCharges = record.GetInt("numSpawnCharges");
     if (m_numSpawnCharges == 0) m_numSpawnCharges = kUnlimited;
     m_minSpawnLevel = record.GetInt("minSpawnLevel");
@@ -126,7 +126,6 @@ void MonsterPortalSpawner::Start() {
 }
 
 void MonsterPortalSpawner::SelectPool() {
-    m_isDay = IsDay();
     m_pool.Clear();
     const auto isNow = [](const ProxySelection& selection) { return selection.IsNow(); };
     if (std::ranges::none_of(m_selections, isNow)) return;
@@ -139,7 +138,10 @@ void MonsterPortalSpawner::Update(int elapsedMs) {
     if (!m_isActive || IsExhausted()) return;
     m_delayTimer -= elapsedMs;
     if (m_delayTimer > 0) return;
-    if (IsDay() != m_isDay) SelectPool();
+    if (IsDay() != m_isDay) {
+        m_isDay = IsDay();
+        SelectPool();
+    }
 
     RandomUniform random(gGameEngine->GetRandomGen().GenerateSeed());
     if (HasRoom()) SpawnOne(random);

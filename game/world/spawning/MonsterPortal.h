@@ -44,7 +44,7 @@ private:
     const ISpawnOrigin* m_owner = nullptr;
     bool m_isRadial = false;                       // they walk off in any direction
     int m_minSpawnDelay = 0, m_maxSpawnDelay = 0;  // ms
-    size_t m_maxPopulation = 0;
+    unsigned m_maxPopulation = 0;                  // negative in the record: any number
     int m_numSpawnCharges = 0, m_chargesLeft = 0;
     int m_minSpawnLevel = 0, m_maxSpawnLevel = 0;
     float m_spawnRadius = 0;
@@ -54,7 +54,7 @@ private:
     std::vector<unsigned> m_spawnedMonsters;
     int m_delayTimer = 0;
     bool m_isActive = false;
-    bool m_isDay = false;  // when the pool was chosen
+    bool m_isDay = false;  // as Update last saw it
 };
 
 // Opens and closes with the time of day, and lets monsters into the world while it is open. It closes for good when its

@@ -138,6 +138,7 @@ void Proxy::InitializePools(const LoadTable& record) {
     const auto playerLevel = static_cast<int>(m_playerInfo.averagePlayerLevel);
     if (!accessory.empty()) {
         m_accessoryPool = std::make_unique<ProxyAccessoryPool>();
+        m_accessoryPool->SetParent(this);
         m_accessoryPool->LoadFromFile(accessory);
         m_accessoryPool->RunPool(playerLevel);
     }
@@ -170,7 +171,7 @@ bool Proxy::PreLoad(bool wait) {
 
 void Proxy::OnDestroy() {
     if (m_pool) m_pool->ReleaseObjects();
-    if (m_accessoryPool) m_accessoryPool->ReleaseObjects();
+    if (m_accessoryPool) m_accessoryPool->RemoveObjectsNotPlaced();
     Actor::OnDestroy();
 }
 
@@ -217,14 +218,14 @@ void Proxy::DelayedRun() {
 
 void Proxy::RunProxy() {
     if (m_state != State::Ready || IsMarkOnly()) return;
+    // It is announced, and has its one chance, only when difficulty and standing allow it to run.
+    if (gEngine->GetGameInfo()->GetDifficulty() < m_difficultyAtLeast || !HasRequiredStanding()) return;
+
     GameEvent_GenericEntityInitialUpdate event;
     event.objectId = GetObjectId();
     event.objectName = GetObjectName();
     EventManager::Send(event);
     if (m_state != State::Ready) return;  // a listener disabled it
-
-    // It waits for difficulty and standing; its only chance comes after that.
-    if (gEngine->GetGameInfo()->GetDifficulty() < m_difficultyAtLeast || !HasRequiredStanding()) return;
     if (m_chanceToRun > 0 && gGameEngine->GetRandomGen().FGenerate(0, 100) > m_chanceToRun) {
         m_state = State::LostChance;
         return;

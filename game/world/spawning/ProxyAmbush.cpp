@@ -42,7 +42,7 @@ void ProxyAmbush::Load(const LoadTable& record) {
     m_spawnTime = ReadTimeRange(record, "SpawnTime");
     m_delayTime = ReadTimeRange(record, "DelayTime");
     m_groupSize = {record.GetInt("minGroupSize", 1), record.GetInt("maxGroupSize", 1)};
-    m_spawnThreshold = static_cast<size_t>(std::max(record.GetInt("spawnThreshold", 10000), 0));
+    m_spawnThreshold = static_cast<unsigned>(record.GetInt("spawnThreshold", 10000));
 }
 
 void ProxyAmbush::OnDestroy() {
@@ -65,7 +65,6 @@ bool ProxyAmbush::IsAlert() const {
 
 void ProxyAmbush::UpdateSelf(int elapsedMs) {
     Proxy::UpdateSelf(elapsedMs);
-    if (m_pendingObjects.empty()) return;
     if (!m_isAlerted) {
         m_isAlerted = IsAlert();
         if (m_isAlerted) m_delayTimer = m_delayTime.Draw();
@@ -75,8 +74,9 @@ void ProxyAmbush::UpdateSelf(int elapsedMs) {
         m_delayTimer -= elapsedMs;
         return;
     }
-    m_spawnTimer -= elapsedMs;
-    if (m_spawnTimer <= 0) {
+    m_spawnTimer = std::max(m_spawnTimer - elapsedMs, 0);
+    if (m_pendingObjects.empty()) return;
+    if (m_spawnTimer == 0) {
         if (m_releasedObjects.size() > m_spawnThreshold) {
             m_spawnTimer = m_spawnTime.min;
         } else {
@@ -187,7 +187,7 @@ void ProxyMenu::UpdateSelf(int elapsedMs) {
     Proxy::UpdateSelf(elapsedMs);
     if (m_waitTimer <= 0) return;
     m_waitTimer -= std::min(elapsedMs, kLongestStep);
-    if (m_waitTimer <= 0 && PlaceNextObject()) StartWait();
+    if (m_waitTimer <= 0 && !PlaceNextObject()) StartWait();
 }
 
 template <class T>
@@ -200,14 +200,14 @@ static T TakeFirstForLast(std::vector<T>& values) {
 
 bool ProxyMenu::PlaceNextObject() {
     const size_t count = std::min(m_pendingObjects.size(), m_locations.size());
-    if (count == 0) return false;
+    if (count == 0) return true;
     auto* entity = ObjectManager::GetObject<Entity>(m_pendingObjects.front());
-    if (entity && !IsGroundLoaded(m_locations.front())) return true;
+    if (entity && !IsGroundLoaded(m_locations.front())) return false;
     TakeFirstForLast(m_pendingObjects);
     const WorldCoords place = TakeFirstForLast(m_locations);
     if (auto* monster = DynamicCast<Monster>(entity)) monster->EnableSpawnAnimation();
     if (entity) gEngine->GetWorld()->AddEntity(entity, place, true);
-    return count > 1;
+    return count == 1;
 }
 
 }  // namespace GAME

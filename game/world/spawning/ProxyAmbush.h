@@ -17,6 +17,7 @@ public:
     bool HasMoreToPlace() const override;
 
     bool IsAlert() const;  // a player is near
+    void PlaceNextObject();
 
 protected:
     void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
@@ -28,14 +29,13 @@ private:
     };
     static Range ReadTimeRange(const LoadTable&, const std::string& key);  // in ms
 
-    void PlaceNextObject();
     void ForgetDead();
 
     float m_alertArea = 0;  // metres
     Range m_delayTime;      // from the alert to the first group
     Range m_spawnTime;      // from group to group
     Range m_groupSize;
-    size_t m_spawnThreshold = 0;  // no new group while more than these are alive
+    unsigned m_spawnThreshold = 0;  // no new group while more than these are alive; negative in the record: no limit
 
     std::vector<unsigned> m_pendingObjects;
     std::vector<WorldCoords> m_locations;  // for them, in their order
@@ -55,12 +55,13 @@ public:
     void UpdateSelf(int elapsedMs) override;
     bool ShouldSaveState() const override { return false; }
 
+    bool PlaceNextObject();  // true: nothing more is to come
+
 protected:
     void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
 
 private:
     void StartWait();
-    bool PlaceNextObject();  // false: none is left
 
     int m_minWaitTime = 1000, m_maxWaitTime = 3000;  // ms
     int m_waitTimer = 0;                             // 0 or less: it is done

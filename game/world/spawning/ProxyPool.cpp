@@ -154,7 +154,7 @@ void ProxyAccessoryPool::LoadFromFile(const std::string& recordName) {
     m_recordName = recordName;
     if (recordName.empty()) return;
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
-    m_fixedItemChance = record.GetInt("fixedItemChance");
+    m_fixedItemChance = static_cast<unsigned>(record.GetInt("fixedItemChance"));
     for (int i = 1; i <= kSelections; ++i) {
         const std::string number = std::to_string(i);
         const std::string name = record.GetString("fixedItemName" + number);
@@ -163,9 +163,8 @@ void ProxyAccessoryPool::LoadFromFile(const std::string& recordName) {
 }
 
 void ProxyAccessoryPool::RunPool(int playerLevel) {
-    if (DrawUpTo(100) > m_fixedItemChance) return;
-    const Selection* selection = PickWeighted(
-        m_selections, [](const Selection&) { return true; }, DrawUpTo);
+    if (static_cast<unsigned>(DrawUpTo(100)) > m_fixedItemChance) return;
+    const Selection* selection = PickWeighted(m_selections, kAnyItem, DrawUpTo);
     if (!selection) return;
     const auto* entity = ObjectManager::CreateObjectFromFile<Entity>(selection->recordName);
     if (!entity) {
@@ -180,7 +179,7 @@ void ProxyAccessoryPool::RunPool(int playerLevel) {
 
 void ProxyAccessoryPool::PreLoad(bool wait) { PreLoadObjects(m_objects, wait); }
 
-void ProxyAccessoryPool::ReleaseObjects() {
+void ProxyAccessoryPool::RemoveObjectsNotPlaced() {
     for (const unsigned id : std::exchange(m_objects, {})) ObjectManager::DestroyObject(id);
 }
 

@@ -54,14 +54,17 @@ private:
 class ProxyAccessoryPool {
 public:
     ProxyAccessoryPool() = default;
-    ~ProxyAccessoryPool() { ReleaseObjects(); }
+    ~ProxyAccessoryPool() { RemoveObjectsNotPlaced(); }
     ProxyAccessoryPool(const ProxyAccessoryPool&) = delete;
     ProxyAccessoryPool& operator=(const ProxyAccessoryPool&) = delete;
+
+    void SetParent(Proxy* parent) { m_parent = parent; }
+    Proxy* GetParent() const { return m_parent; }
 
     void LoadFromFile(const std::string& record);
     void RunPool(int playerLevel);  // makes one thing, or nothing
     void PreLoad(bool wait);
-    void ReleaseObjects();
+    void RemoveObjectsNotPlaced();
 
     std::vector<unsigned>& GetObjects() { return m_objects; }
 
@@ -71,8 +74,9 @@ private:
         int weight = 0;
     };
 
+    Proxy* m_parent = nullptr;
     std::string m_recordName;
-    int m_fixedItemChance = 0;  // percent
+    unsigned m_fixedItemChance = 0;  // percent; negative in the record: always
     std::vector<Selection> m_selections;
     std::vector<unsigned> m_objects;
 };

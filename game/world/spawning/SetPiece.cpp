@@ -35,18 +35,15 @@ struct SetPieceWord {
 static constexpr SetPieceWord<SetPiece::Scheme> kSchemes[] = {
     {"Grid", SetPiece::Scheme::Grid}, {"Camp", SetPiece::Scheme::Camp}, {"Ring", SetPiece::Scheme::Ring}};
 
-static constexpr SetPieceWord<SetPieceEntry::Rotation> kRotations[] = {{"Y", SetPieceEntry::Rotation::Y},
-                                                                       {"XYZ", SetPieceEntry::Rotation::XYZ},
-                                                                       {"Aligned", SetPieceEntry::Rotation::Aligned},
-                                                                       {"FaceOut", SetPieceEntry::Rotation::FaceOut},
-                                                                       {"FaceIn", SetPieceEntry::Rotation::FaceIn}};
+static constexpr SetPieceWord<SetPiece::Rotation> kRotations[] = {{"Y", SetPiece::Rotation::Y},
+                                                                  {"XYZ", SetPiece::Rotation::XYZ},
+                                                                  {"Aligned", SetPiece::Rotation::Aligned},
+                                                                  {"FaceOut", SetPiece::Rotation::FaceOut},
+                                                                  {"FaceIn", SetPiece::Rotation::FaceIn}};
 
-static constexpr SetPieceWord<SetPieceEntry::Tag> kTags[] = {{"main", SetPieceEntry::kMain},
-                                                             {"center", SetPieceEntry::kMain},
-                                                             {"secondary", SetPieceEntry::kPerimeter},
-                                                             {"perimeter", SetPieceEntry::kPerimeter},
-                                                             {"collection", SetPieceEntry::kCollection},
-                                                             {"interior", SetPieceEntry::kInterior}};
+static constexpr SetPieceWord<SetPiece::Tag> kTags[] = {
+    {"main", SetPiece::kMain},           {"center", SetPiece::kMain},           {"secondary", SetPiece::kPerimeter},
+    {"perimeter", SetPiece::kPerimeter}, {"collection", SetPiece::kCollection}, {"interior", SetPiece::kInterior}};
 
 template <class Value, size_t N>
 static Value ReadSetPieceWord(const SetPieceWord<Value> (&words)[N], const std::string& text) {
@@ -65,7 +62,7 @@ void SetPiece::Load(const LoadTable& record) {
         return;
     }
     RandomUniformLocked& chance = gGameEngine->GetRandomGen();
-    if (m_seed == 0) m_seed = chance.GenerateSeed();
+    if (RandomUniform::IsFrozen(m_seed)) m_seed = chance.GenerateSeed();
     m_random = RandomUniform(m_seed);
     const float roll = chance.FGenerate(0, 100);
     if (isEditor || record.GetFloat("placementChance") >= roll)
@@ -87,7 +84,7 @@ std::vector<SetPiece::Pool> SetPiece::LoadPools(const LoadTable& record) {
     for (int i = 1; i <= kPools; ++i) {
         const std::string number = std::to_string(i);
         const Pool pool{record.GetString("pool" + number), record.GetInt("weight" + number)};
-        if (!pool.name.empty() && pool.weight != 0) pools.push_back(pool);
+        if (!pool.name.empty() && pool.weight > 0) pools.push_back(pool);
     }
     return pools;
 }
@@ -97,8 +94,7 @@ void SetPiece::Generate(const std::vector<Pool>& pools) {
     if (pools.empty()) return;
     unsigned index = 0;
     if (!gGameEngine->GetEntityUnificationIndex(this, index) || index >= pools.size()) {
-        const Pool* picked = PickWeighted(
-            pools, [](const Pool&) { return true; }, DrawUpTo);
+        const Pool* picked = PickWeighted(pools, kAnyItem, DrawUpTo);
         if (!picked) return;
         index = static_cast<unsigned>(picked - pools.data());
     }
@@ -134,8 +130,8 @@ void SetPiece::LoadEntries(const LoadTable& pool) {
         SetPieceEntry entry;
         pool.GetStringArray("object" + number, entry.objects);
         entry.weight = pool.GetInt("weight" + number);
-        if (entry.objects.empty() || entry.weight == 0) continue;
-        entry.limit = entry.remaining = pool.GetInt("limit" + number);
+        if (entry.objects.empty() || entry.weight <= 0) continue;
+        entry.limit = entry.remaining = static_cast<unsigned>(pool.GetInt("limit" + number));
         entry.force = pool.GetBool("force" + number);
         entry.rotation = ReadSetPieceWord(kRotations, pool.GetString("rotation" + number));
         entry.scaleMin = pool.GetFloat("scaleMin" + number, entry.scaleMin);
@@ -145,7 +141,7 @@ void SetPiece::LoadEntries(const LoadTable& pool) {
         std::vector<std::string> tags;
         pool.GetStringArray("tags" + number, tags);
         for (const std::string& tag : tags) entry.tags |= ReadSetPieceWord(kTags, tag);
-        if (entry.tags & SetPieceEntry::kCollection) entry.collectionIndex = i;
+        if (entry.tags & SetPiece::kCollection) entry.collectionIndex = i;
         m_entries.push_back(std::move(entry));
     }
 }
@@ -162,8 +158,8 @@ void SetPiece::Pick() {
         if (entry) objects.emplace_back(entry, entry->objects[m_random.Next() % entry->objects.size()]);
     }
     std::vector<const SetPiecePart*> parts;
-    unsigned remainingWeight = 0;
-    for (const SetPiecePart* part : m_parts) remainingWeight += static_cast<unsigned>(part->GetWeight());
+    int64_t remainingWeight = 0;
+    for (const SetPiecePart* part : m_parts) remainingWeight += part->GetWeight();
     for (unsigned left = drawCount(m_minParts, m_maxParts); left > 0; --left)
         if (const SetPiecePart* part = PickPart(remainingWeight)) parts.push_back(part);
 
@@ -172,30 +168,31 @@ void SetPiece::Pick() {
     for (const auto& [entry, name] : objects) CreateObject(name, entry, nullptr);
 }
 
-SetPieceEntry* SetPiece::PickEntry() {
+SetPiece::SetPieceEntry* SetPiece::PickEntry() {
     SetPieceEntry* entry = PickWeighted(
         m_entries, [](const SetPieceEntry& candidate) { return candidate.limit == 0 || candidate.remaining > 0; },
         [this](int weight) { return static_cast<int>(m_random.IGenerate(0, static_cast<unsigned>(weight))); });
-    if (entry) --entry->remaining;
+    if (entry && entry->limit != 0) --entry->remaining;
     return entry;
 }
 
 // A part can come again, but its weight counts once: when the weights are used up, few more parts come. Seeds that are
 // saved rely on it.
-SetPiecePart* SetPiece::PickPart(unsigned& remainingWeight) {
-    const uint64_t target = m_random.Next() % (uint64_t{remainingWeight} + 1);
-    uint64_t sum = 0;
+SetPiecePart* SetPiece::PickPart(int64_t& remainingWeight) {
+    const int64_t drawn = m_random.Next();
+    const int64_t target = remainingWeight < 0 ? drawn : drawn % (remainingWeight + 1);
+    int64_t sum = 0;
     for (SetPiecePart* part : m_parts) {
-        const auto weight = static_cast<unsigned>(part->GetWeight());
-        sum += weight;
+        sum += part->GetWeight();
         if (sum < target) continue;
-        remainingWeight -= weight;
+        remainingWeight -= part->GetWeight();
         return part;
     }
     return nullptr;
 }
 
 void SetPiece::CreateObject(const std::string& record, const SetPieceEntry* entry, const SetPiecePart* part) {
+    if (IsInPreviewOf(record)) return;
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, 0, false);
     if (!entity) return;
     if (part) entity->SetShouldServerSpawn(true);
@@ -215,7 +212,9 @@ void SetPiece::UpdateSelf(int elapsedMs) {
     }
     if (gGameEngine->GetDebugSetpieces()) DrawRadius();
     if (m_state == State::Placed) {
-        SpawnAll();
+        Spawn(SpawnGroup::Things);
+        Spawn(SpawnGroup::Creatures);
+        m_placedObjects.clear();
         m_state = State::Spawned;
     } else if (m_state == State::Pending && !gEngine->IsNetworkClient() &&
                NavManager::Get()->IsNavDataLoaded(GetRegion())) {
@@ -224,22 +223,21 @@ void SetPiece::UpdateSelf(int elapsedMs) {
     }
 }
 
-void SetPiece::SpawnAll() {
-    const auto isCreature = [](Entity& entity) {
-        return DynamicCast<Character>(&entity) || DynamicCast<Proxy>(&entity);
-    };
-    for (const bool creatures : {false, true}) {  // they come when everything stands
-        for (PlacedObject& placed : m_placedObjects) {
-            auto* entity = ObjectManager::GetObject<Entity>(placed.objectId);
-            if (!entity || isCreature(*entity) != creatures) continue;
-            placed.objectId = 0;
-            if (placed.coords.GetRegion())
-                Spawn(*entity, placed);
-            else
-                ObjectManager::DestroyObject(entity);
-        }
+static SetPiece::SpawnGroup GetSpawnGroup(Entity& entity) {
+    const bool isCreature = DynamicCast<Character>(&entity) || DynamicCast<Proxy>(&entity);
+    return isCreature ? SetPiece::SpawnGroup::Creatures : SetPiece::SpawnGroup::Things;
+}
+
+void SetPiece::Spawn(SpawnGroup group) {
+    for (PlacedObject& placed : m_placedObjects) {
+        auto* entity = ObjectManager::GetObject<Entity>(placed.objectId);
+        if (!entity || GetSpawnGroup(*entity) != group) continue;
+        placed.objectId = 0;
+        if (placed.coords.GetRegion())
+            Spawn(*entity, placed);
+        else
+            ObjectManager::DestroyObject(entity);
     }
-    m_placedObjects.clear();
 }
 
 void SetPiece::Spawn(Entity& entity, const PlacedObject& placed) {

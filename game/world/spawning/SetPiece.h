@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -10,23 +11,6 @@ namespace GAME {
 
 class SetPiecePart;
 
-// One row of a set piece's pool: alternatives that are placed alike.
-struct SetPieceEntry {
-    enum class Rotation : int { None = 0, Y = 1, XYZ = 2, Aligned = 3, FaceOut = 4, FaceIn = 5 };
-    enum Tag : unsigned { kMain = 1, kPerimeter = 2, kCollection = 4, kInterior = 8 };
-
-    std::vector<std::string> objects;
-    unsigned collectionIndex = 0;  // of those that stand close together; 0: in no such collection
-    int limit = 0, remaining = 0;  // picks; a limit of 0: any number
-    int weight = 0;
-    bool force = false;  // placed even without room
-    Rotation rotation = Rotation::None;
-    float scaleMin = 1, scaleMax = 1;
-    unsigned tags = 0;
-    float buffer = 0;  // metres kept free around it
-    bool blockPathing = true;
-};
-
 // An unseen mark in a level where a small scene may appear: things and creatures picked from a pool and arranged around
 // it. It decides and makes them as it loads, places them when there is ground, and lets them into the world a frame
 // later.
@@ -34,6 +18,9 @@ class SetPiece : public Actor {
     GAME_CLASS(SetPiece)
 public:
     enum class Scheme : int { Standard = 0, Grid = 1, Camp = 2, Ring = 3 };
+    enum class Rotation : int { None = 0, Y = 1, XYZ = 2, Aligned = 3, FaceOut = 4, FaceIn = 5 };
+    enum Tag : unsigned { kMain = 1, kPerimeter = 2, kCollection = 4, kInterior = 8 };
+    enum class SpawnGroup : int { Things = 0, Creatures = 1 };  // the latter: characters and proxies
     enum class State : int {
         Pending = 0,
         LeftOut = 1,  // another one of its group appears in this game
@@ -41,6 +28,20 @@ public:
         Placed = 3,
         Spawned = 4,
         Restored = 5  // all was over when its level was saved
+    };
+
+    // One row of its pool: alternatives that are placed alike.
+    struct SetPieceEntry {
+        std::vector<std::string> objects;
+        unsigned collectionIndex = 0;       // of those that stand close together; 0: in no such collection
+        unsigned limit = 0, remaining = 0;  // picks; a limit of 0: any number
+        int weight = 0;
+        bool force = false;  // placed even without room
+        Rotation rotation = Rotation::None;
+        float scaleMin = 1, scaleMax = 1;
+        unsigned tags = 0;
+        float buffer = 0;  // metres kept free around it
+        bool blockPathing = true;
     };
 
     void Load(const LoadTable&) override;
@@ -78,15 +79,17 @@ private:
     void LoadEntries(const LoadTable& pool);
     void Pick();
     SetPieceEntry* PickEntry();
-    SetPiecePart* PickPart(unsigned& remainingWeight);
+    SetPiecePart* PickPart(int64_t& remainingWeight);
     void CreateObject(const std::string& record, const SetPieceEntry*, const SetPiecePart*);
     void DestroyPlacedObjects();
 
     // Arranging
     void Place();
-    void ApplyStandardPositioning(bool inRing);
+    void ApplyStandardPositioning() { Scatter(&SetPiece::GetFreeLocation); }
+    void ApplyRingPositioning() { Scatter(&SetPiece::GetOutlyingLocation); }
     void ApplyGridPositioning();
     void ApplyCampPositioning();
+    void Scatter(bool (SetPiece::*findLocation)(PlacedObject&));
     bool GetFreeLocation(PlacedObject&);
     bool GetOutlyingLocation(PlacedObject&);
     bool GetNearbyLocation(PlacedObject&, const WorldVec3& point);
@@ -99,10 +102,11 @@ private:
     Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // any when they are too close
 
     // Into the world
-    void SpawnAll();
+    void Spawn(SpawnGroup);
     void Spawn(Entity&, const PlacedObject&);
 
     // The editor shows what may appear.
+    bool IsInPreviewOf(const std::string& record) const;  // or is itself of that record
     void UpdatePreview(int elapsedMs);
     void DrawPreview() const;
     void DrawRadius() const;

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "engine/core/Engine.h"
+#include "engine/data/Text.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -23,6 +24,7 @@ void SetPiece::UpdateBoundingBox() {
 
 // The editor picks it up by a ball around its place.
 void SetPiece::GetIntersection(const Ray& ray, Intersection& hit, PhysicsSurface surface, bool flag) const {
+    hit = {};
     if (!gEngine->IsEditor()) {
         if (gGameEngine->GetDebugSetpieces()) Actor::GetIntersection(ray, hit, surface, flag);
         return;
@@ -44,6 +46,14 @@ void SetPiece::DrawRadius() const {
 }
 
 // --- The preview ----------------------------------------------------------------------------------------------------
+
+// A preview is picked after its set piece has loaded, so the object manager doesn't see a record lead back to itself.
+bool SetPiece::IsInPreviewOf(const std::string& record) const {
+    if (!m_isPreviewed) return false;
+    for (const Entity* owner = this; owner; owner = owner->GetParent())
+        if (PathStringEqualsNoCase(owner->GetObjectName(), record)) return true;
+    return false;
+}
 
 void SetPiece::UpdatePreview(int elapsedMs) {
     if (m_previewTimer > 0 && NavManager::Get()->IsNavDataLoaded(GetRegion())) {

@@ -26,10 +26,10 @@ void SetPiece::Place() {
             ApplyCampPositioning();
             break;
         case Scheme::Ring:
-            ApplyStandardPositioning(true);
+            ApplyRingPositioning();
             break;
         case Scheme::Standard:
-            ApplyStandardPositioning(false);
+            ApplyStandardPositioning();
             break;
     }
     NavManager::Get()->ClearRequestPointData();
@@ -37,13 +37,13 @@ void SetPiece::Place() {
 
 // --- The schemes ----------------------------------------------------------------------------------------------------
 
-void SetPiece::ApplyStandardPositioning(bool inRing) {
+void SetPiece::Scatter(bool (SetPiece::*findLocation)(PlacedObject&)) {
     for (PlacedObject& placed : m_placedObjects) {
         Scale(placed);
         if (placed.part)
             PlacePart(placed);
         else
-            inRing ? GetOutlyingLocation(placed) : GetFreeLocation(placed);
+            (this->*findLocation)(placed);
     }
 }
 
@@ -84,9 +84,9 @@ void SetPiece::ApplyCampPositioning() {
     for (PlacedObject& placed : m_placedObjects) {
         if (placed.part)
             PlacePart(placed);
-        else if (placed.entry->tags & SetPieceEntry::kMain)
+        else if (placed.entry->tags & kMain)
             mains.push_back(&placed);
-        else if (placed.entry->tags & SetPieceEntry::kPerimeter)
+        else if (placed.entry->tags & kPerimeter)
             perimeter.push_back(&placed);
         else
             others.push_back(&placed);
@@ -194,14 +194,14 @@ void SetPiece::ApplyRotation(const SetPieceEntry& entry, WorldCoords& coords) {
     constexpr float kParallel = 0.9999f;
     Vec3 up = kVertical, forward;
     switch (entry.rotation) {
-        case SetPieceEntry::Rotation::None:
+        case Rotation::None:
             forward = GetCoords().GetForward();
-            if (forward.Dot(up) >= kParallel) forward = {0, 0, 1};
+            if (std::abs(forward.Dot(up)) >= kParallel) forward = {0, 0, 1};
             break;
-        case SetPieceEntry::Rotation::Y:
+        case Rotation::Y:
             forward = DrawDirection();
             break;
-        case SetPieceEntry::Rotation::XYZ: {
+        case Rotation::XYZ: {
             const float x = m_random.FGenerate(-1, 1), y = m_random.FGenerate(-1, 1), z = m_random.FGenerate(-1, 1);
             const Vec3 drawn{x, y, z};
             if (drawn.LengthSquared() > 0.1f) up = drawn.Normalized();
@@ -209,14 +209,14 @@ void SetPiece::ApplyRotation(const SetPieceEntry& entry, WorldCoords& coords) {
             forward = up.Cross(reference).Normalized().Cross(up).Normalized();
             break;
         }
-        case SetPieceEntry::Rotation::Aligned:
+        case Rotation::Aligned:
             forward = GetDirection(GetCoords(), coords);
             if (m_random.IGenerate(0, 1) == 1) forward = forward.Cross(up);
             break;
-        case SetPieceEntry::Rotation::FaceOut:
+        case Rotation::FaceOut:
             forward = GetDirection(GetCoords(), coords);
             break;
-        case SetPieceEntry::Rotation::FaceIn:
+        case Rotation::FaceIn:
             forward = GetDirection(coords, GetCoords());
             break;
     }

@@ -1,22 +1,26 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
-
-#include "engine/core/Numbers.h"
+#include <limits>
 
 namespace GAME {
 
+constexpr auto kAnyItem = [](const auto&) { return true; };
+
 // Of the items that count, the first at which the sum of their weights reaches a number that `draw` chooses from 0 to
-// the whole sum. It is asked once in any case. Null when nothing counts.
-template <class Items, class Counts, class Draw>
-auto PickWeighted(Items& items, Counts counts, Draw draw) -> decltype(items.data()) {
+// the whole sum. It is asked once in any case. A negative weight counts as 0. An item that `accepts` refuses leaves its
+// share to the next one. Null when none is left.
+template <class Items, class Counts, class Draw, class Accepts = decltype(kAnyItem)>
+auto PickWeighted(Items& items, Counts counts, Draw draw, Accepts accepts = {}) -> decltype(items.data()) {
     int64_t total = 0;
     for (const auto& item : items)
-        if (counts(item)) total += item.weight;
-    const int target = draw(ToWhole<int>(total));
+        if (counts(item)) total += std::max(item.weight, 0);
+    const int64_t step = (total - 1) / std::numeric_limits<int>::max() + 1;  // 1 while the sum fits into a draw
+    const int64_t target = draw(static_cast<int>(total / step)) * step;
     int64_t sum = 0;
     for (auto& item : items)
-        if (counts(item) && (sum += item.weight) >= target) return &item;
+        if (counts(item) && (sum += std::max(item.weight, 0)) >= target && accepts(item)) return &item;
     return nullptr;
 }
 

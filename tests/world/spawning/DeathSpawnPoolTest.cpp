@@ -1,3 +1,4 @@
+#include "game/world/FixedItemContainer.h"
 #include "tests/world/spawning/SpawnFixture.h"
 
 namespace GAME {
@@ -24,6 +25,17 @@ TEST_F(DeathSpawnPoolTest, WhatACreatureHoldsComesOutWhenItDies) {
     EXPECT_EQ(Count("alpha"), 1);
 }
 
+TEST_F(DeathSpawnPoolTest, AChestComesOutWhole) {
+    const std::string pool = AddPool({{"weight1", -2000000}, {"name2", "chest"}, {"weight2", 1000000}});
+    Kill(Place<Monster>(
+        {{"characterLife", 10}, {"controller", "mind"}, {"poolToSpawnOnDeath", pool}, {"chanceToSpawnOnDeath", 100}}));
+    Seconds(1);
+    std::vector<FixedItemContainer*> chests;
+    GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+    ASSERT_EQ(chests.size(), 1u);
+    EXPECT_TRUE(chests.front()->HasMesh());
+}
+
 TEST_F(DeathSpawnPoolTest, NoCreatureHoldsMoreThanTheLimit) {
     const std::string pool = AddPool({{"limit1", kMost}, {"alwaysSpawn1", true}, {"spawnMin", kMost}});
     Place<Monster>({{"poolToSpawnOnDeath", pool}, {"chanceToSpawnOnDeath", 100}});
@@ -31,7 +43,7 @@ TEST_F(DeathSpawnPoolTest, NoCreatureHoldsMoreThanTheLimit) {
 }
 
 TEST_F(DeathSpawnPoolTest, ACreatureThatHoldsItselfHasAnEnd) {
-    m_world.Record("endless", {{"spawnMin", 1}, {"spawnMax", 1}, {"name1", "doll"}, {"weight1", 1}});
+    m_world.Record("endless", {{"name1", "doll"}, {"alwaysSpawn1", true}});
     m_world.Record("doll", {{"Class", "Monster"},
                             {"characterLife", 10},
                             {"controller", "mind"},
@@ -40,7 +52,7 @@ TEST_F(DeathSpawnPoolTest, ACreatureThatHoldsItselfHasAnEnd) {
     Kill(m_world.Spawn<Monster>("doll"));
     Seconds(1);
     EXPECT_EQ(Count("doll"), 0);
-    EXPECT_TRUE(m_world.HasLogged("leads back to itself"));
+    EXPECT_EQ(m_world.CountLogged("leads back to itself"), 1);
 }
 
 }  // namespace

@@ -32,6 +32,28 @@ TEST_F(MonsterPortalTest, ItKeepsANumberOfMonstersAlive) {
     EXPECT_EQ(Count(), 3);
 }
 
+TEST_F(MonsterPortalTest, ANegativePopulationIsNoLimit) {
+    Place<MonsterPortal>({{"portalEnabled", true}, {"pool1", AddPool()}, {"weight1", kMost}, {"maxPopulation", -1}});
+    m_world.Frames(4);
+    EXPECT_EQ(Count(), 5);
+}
+
+// Two draws for each choice of a pool, and one for each turn to spawn.
+TEST_F(MonsterPortalTest, ByDayItChoosesItsPoolAgainAtItsFirstTurn) {
+    const std::string record =
+        Write<MonsterPortal>({{"portalEnabled", true}, {"pool1", AddPool()}, {"weight1", kMost}});
+    for (const auto& [time, numDraws] : {std::pair{0.0, 3}, {0.5, 5}}) {
+        gEngine->GetAmbianceManager()->SetTime(time);
+        auto& portal = m_world.Spawn<MonsterPortal>(record);
+        RandomUniform expected;
+        expected.SetState(gGameEngine->GetRandomGen().GetState());
+        for (int i = 0; i < numDraws; ++i) expected.Next();
+        m_world.Frame();
+        EXPECT_EQ(gGameEngine->GetRandomGen().GetState(), expected.GetState()) << time;
+        ObjectManager::DestroyObject(&portal);
+    }
+}
+
 TEST_F(MonsterPortalTest, ItClosesForGoodWhenItsChargesAreUsed) {
     const MonsterPortal& portal = PlacePortal({{"numSpawnCharges", 2}, {"resetOnChange", true}});
     Seconds(5);

@@ -1,6 +1,7 @@
 #include <lua.hpp>
 
 #include "engine/core/GameInfo.h"
+#include "engine/events/GameEvents.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/world/FixedItemContainer.h"
@@ -114,6 +115,34 @@ TEST_F(ProxyTest, ConditionsHoldItBackUntilTheyAreMet) {
     EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(ProxyTest, ItIsAnnouncedOnceWhenItMayRun) {
+    auto& events = m_world.Capture<GameEvent_GenericEntityInitialUpdate>();
+    const unsigned id = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Epic"}}).GetObjectId();
+    for (const int difficulty : {0, 1}) {
+        gEngine->GetGameInfo()->SetDifficulty(difficulty);
+        m_world.Frames(5);
+        EXPECT_EQ(std::ranges::count(events, id, &GameEvent_GenericEntityInitialUpdate::objectId), difficulty);
+    }
+}
+
+TEST_F(ProxyTest, OddWeightsKeepNoEntryFromBeingPicked) {
+    const struct {
+        int wolfWeight, alphaWeight;
+        int fewestWolves, mostWolves;
+    } cases[] = {{-2000000, 1000000, 0, 0}, {kMost, kMost, 10, 30}};
+    for (const auto& c : cases) {
+        PlaceProxy(AddPool({{"spawnMin", 40},
+                            {"spawnMax", 40},
+                            {"weight1", c.wolfWeight},
+                            {"name2", "alpha"},
+                            {"weight2", c.alphaWeight}}));
+        EXPECT_EQ(Count(), 40);
+        EXPECT_GE(Count("wolf"), c.fewestWolves);
+        EXPECT_LE(Count("wolf"), c.mostWolves);
+        for (Monster* monster : GetMonsters()) ObjectManager::DestroyObject(monster);
+    }
+}
+
 TEST_F(ProxyTest, DifficultyAndTimeOfDayChooseThePool) {
     const std::string wolf = AddPool(), alpha = AddPool({{"name1", "alpha"}}), king = AddPool({{"name1", "king"}});
     const Entries record{{"pool1", wolf}, {"weight1", 1},     {"time1", "Day"},    {"pool2", alpha},
@@ -163,12 +192,16 @@ TEST_F(ProxyTest, AScriptHearsOfEachMonsterAndMayTakeTheProxyAway) {
 }
 
 TEST_F(ProxyTest, AChestMayStandAmongTheMonsters) {
-    m_world.Record("treasure", {{"fixedItemChance", 100}, {"fixedItemName3", "chest"}, {"fixedItemWeight3", 1}});
-    PlaceProxy(AddPool(), {{"accessory1", "treasure"}});
-    std::vector<FixedItemContainer*> chests;
-    GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
-    EXPECT_EQ(chests.size(), 1u);
-    EXPECT_EQ(Count(), 1);
+    int numChests = 0;
+    for (const int chance : {100, -1}) {
+        const std::string treasure =
+            AddPool({{"fixedItemChance", chance}, {"fixedItemName3", "chest"}, {"fixedItemWeight3", 1}});
+        PlaceProxy(AddPool(), {{"accessory1", treasure}});
+        std::vector<FixedItemContainer*> chests;
+        GetEntitiesInSphere(chests, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+        EXPECT_EQ(std::ssize(chests), ++numChests) << chance;
+        EXPECT_EQ(Count(), numChests);
+    }
 }
 
 TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
@@ -180,7 +213,6 @@ TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
 
     Proxy& waiting = PlaceProxy(AddPool(), {{"difficultyAtLeast", "Legendary"}});
     Proxy& restored = Reload(waiting);
-    ObjectManager::DestroyObject(&waiting);
     gEngine->GetGameInfo()->SetDifficulty(2);
     m_world.Frame();
     EXPECT_EQ(restored.GetState(), Proxy::State::HasRun);
@@ -274,7 +306,6 @@ TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     EXPECT_EQ(GetMonsters().front()->GetProxyNumSiblings(), 5u);
 
     auto& restored = Reload(ambush);
-    ObjectManager::DestroyObject(&ambush);
     Seconds(1.2f);
     EXPECT_EQ(Count(), 4) << "three wait in the ambush that came back";
     Seconds(5);
@@ -285,6 +316,23 @@ TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     std::vector<unsigned> placed;
     restored.GetPlacedObjects(placed);
     EXPECT_FALSE(placed.empty());
+}
+
+TEST_F(ProxyTest, AnAmbushNoticesPlayersBeforeItHasRun) {
+    auto& ambush = PlaceProxy<ProxyAmbush>(
+        AddPool(), {{"delayedRun", true}, {"alertArea", 10}, {"minDelayTime", 1}, {"maxDelayTime", 1}});
+    StandAt(40);
+    Seconds(1.1f);
+    EXPECT_EQ(Count(), 0);
+    ambush.DelayedRun();
+    m_world.Frame();
+    EXPECT_EQ(Count(), 1) << "its delay is over, and he needn't be near any more";
+}
+
+TEST_F(ProxyTest, ANegativeThresholdHoldsNoAmbushBack) {
+    PlaceProxy<ProxyAmbush>(AddPool({{"spawnMin", 3}, {"spawnMax", 3}}), {{"alertArea", 10}, {"spawnThreshold", -1}});
+    m_world.Frames(5);
+    EXPECT_EQ(Count(), 3);
 }
 
 TEST_F(ProxyTest, ABackdropShowsItsMonstersOneByOne) {

@@ -1,4 +1,5 @@
 #include "engine/navigation/NavManager.h"
+#include "game/world/scenery/Decoration.h"
 #include "game/world/spawning/SetPiece.h"
 #include "tests/world/spawning/SpawnFixture.h"
 
@@ -121,23 +122,83 @@ TEST_F(SetPieceTest, ASceneComesOnceAndSpawnsItsProxies) {
     EXPECT_EQ(PlaceScene({}, -1).GetState(), SetPiece::State::LostChance);
 }
 
+TEST_F(SetPieceTest, TheSceneStandsAtEveryVisit) {
+    m_world.Record("stone", {{"Class", "Decoration"}});
+    PlaceScene({{"placementRadius", 12}, {"minToPlace", 3}, {"maxToPlace", 3}, {"object1", "stone"}, {"weight1", 1}});
+    const std::vector<Vec3> stones = GetOffsets("stone");
+    ASSERT_EQ(stones.size(), 3u);
+    ReloadLevel();
+    EXPECT_THAT(GetOffsets("stone"), testing::UnorderedElementsAreArray(stones));
+    for (const Vec3& stone : stones)
+        EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh({&m_world.GetRegion(), TestWorld::kMiddle + stone}));
+}
+
 TEST_F(SetPieceTest, ASceneThatWasSavedBeforeItAppearedIsTheSameLater) {
     m_world.Record("crowd", {{"placementRadius", 40}, {"maxToPlace", 40}, {"object1", "fire"}, {"weight1", 1}});
-    m_world.Record("scene", {{"Class", "SetPiece"}, {"placementChance", 100}, {"pool1", "crowd"}, {"weight1", 1}});
-    auto& scene = m_world.Spawn<SetPiece>("scene");
-    BinaryWriter state;
-    scene.SaveState(state);
+    const auto& scene = Place<SetPiece>({{"placementChance", 100}, {"pool1", "crowd"}, {"weight1", 1}});
+    const int numMade = m_world.CountObjects("fire");
+    EXPECT_GT(numMade, 0);
+    EXPECT_TRUE(GetOffsets("fire").empty());
+    Reload(scene);
     m_world.Frames(3);
-    const size_t count = GetOffsets("fire").size();
-    EXPECT_GT(count, 0u);
+    EXPECT_EQ(std::ssize(GetOffsets("fire")), numMade);
+}
 
-    auto* later = ObjectManager::CreateObjectFromFile<SetPiece>("scene", 0, false);
+TEST_F(SetPieceTest, ASavedSeedThatFreezesTheGeneratorIsDrawnAnew) {
+    m_world.Record("pair", {{"minToPlace", 20}, {"maxToPlace", 20}, {"object1", {"fire", "tent"}}, {"weight1", 1}});
+    BinaryWriter state;
+    state.WriteBool(false);
+    state.WriteUInt32(2147483647);
     BinaryReader reader(state.GetData().data(), state.GetData().size());
-    later->RestoreState(reader, Entity::kBeforeLoad);
-    ObjectManager::LoadObjectData(later);
-    gEngine->GetWorld()->AddEntity(later, scene.GetCoords(), true);
+    auto* scene = ObjectManager::CreateObjectFromFile<SetPiece>(
+        Write<SetPiece>({{"placementChance", 100}, {"pool1", "pair"}, {"weight1", 1}}), 0, /*load=*/false);
+    scene->RestoreState(reader, Entity::kBeforeLoad);
+    ObjectManager::LoadObjectData(scene);
+    EXPECT_NEAR(m_world.CountObjects("tent"), 10, 8);
+    ObjectManager::DestroyObject(scene);
+}
+
+TEST_F(SetPieceTest, ANegativeLimitIsNoneAndANegativeWeightIsZero) {
+    m_world.Record("never", {{"Class", "SetPiecePart"}, {"names", "fire"}, {"weight", -2000000}});
+    m_world.Record("always", {{"Class", "SetPiecePart"}, {"names", "chest"}, {"weight", 1000000}});
+    PlaceScene({{"placementRadius", 12},
+                {"minToPlace", 3},
+                {"maxToPlace", 3},
+                {"object1", "fire"},
+                {"weight1", -5},
+                {"object2", "tent"},
+                {"weight2", 1},
+                {"limit2", -1},
+                {"parts", {"never", "always"}},
+                {"minParts", 1},
+                {"maxParts", 1}});
+    EXPECT_EQ(GetOffsets("tent").size(), 3u);
+    EXPECT_EQ(GetOffsets("chest").size(), 1u);
+    EXPECT_TRUE(GetOffsets("fire").empty());
+}
+
+TEST_F(SetPieceTest, OneThatHoldsItsOwnKindMakesNoneOfThem) {
+    m_world.Record("mirrors", {{"minToPlace", 4}, {"maxToPlace", 4}, {"object1", "hall"}, {"weight1", 1}});
+    m_world.Record("hall", {{"Class", "SetPiece"}, {"placementChance", 100}, {"pool1", "mirrors"}, {"weight1", 1}});
+    m_world.Spawn<SetPiece>("hall");
     m_world.Frames(3);
-    EXPECT_EQ(GetOffsets("fire").size(), 2 * count);
+    EXPECT_EQ(m_world.CountObjects("hall"), 1);
+    EXPECT_EQ(m_world.CountLogged("leads back to itself"), 1);
+}
+
+TEST_F(SetPieceTest, ThingsStandUprightUnderOneThatPointsUpOrDown) {
+    m_world.Record("one",
+                   {{"placementRadius", 9}, {"minToPlace", 1}, {"maxToPlace", 1}, {"object1", "tent"}, {"weight1", 1}});
+    const std::string record = Write<SetPiece>({{"placementChance", 100}, {"pool1", "one"}, {"weight1", 1}});
+    for (const float y : {1.0f, -1.0f}) {
+        auto& scene = m_world.Spawn<SetPiece>(record);
+        scene.SetCoords(WorldCoords(&m_world.GetRegion(), {{1, 0, 0}, {0, 0, -y}, {0, y, 0}, TestWorld::kMiddle}));
+        m_world.Frames(3);
+    }
+    std::vector<Decoration*> tents;
+    GetEntitiesInSphere(tents, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
+    ASSERT_EQ(tents.size(), 2u);
+    for (const Decoration* tent : tents) EXPECT_EQ(tent->GetCoords().GetRegionCoords().right, (Vec3{1, 0, 0}));
 }
 
 // --- In the editor --------------------------------------------------------------------------------------------------
@@ -163,6 +224,30 @@ TEST(SetPieceEditorTest, ItShowsWhatMayAppearAndArrangesItAnewAfterAMove) {
     world.Frames(160);
     ASSERT_EQ(scene.GetNumAttachedEntities(), 4u);
     EXPECT_NE(scene.GetAttachedEntity(0)->GetCoords() - scene.GetCoords(), before);
+}
+
+TEST(SetPieceEditorTest, APreviewHoldsNoSetPieceThatItIsPartOf) {
+    TestWorld world({.editor = true});
+    for (const auto& [name, inner] : {std::pair<std::string, const char*>{"hall", "room"}, {"room", "hall"}}) {
+        world.Record(name + " pool",
+                     {{"minToPlace", 2}, {"maxToPlace", 2}, {"object1", inner}, {"weight1", 1}, {"force1", true}});
+        world.Record(name, {{"Class", "SetPiece"}, {"pool1", name + " pool"}, {"weight1", 1}});
+    }
+    world.Spawn<SetPiece>("hall");
+    world.Frames(5);
+    EXPECT_EQ(world.CountObjects("room"), 2);
+    EXPECT_EQ(world.CountObjects("hall"), 1);
+}
+
+TEST(SetPieceEditorTest, ARayHitsTheBallAroundItOrNothing) {
+    TestWorld world({.editor = true});
+    world.Record("scene", {{"Class", "SetPiece"}});
+    const auto& scene = world.Spawn<SetPiece>("scene");
+    Intersection hit;
+    scene.GetIntersection({TestWorld::kMiddle + Vec3{0, 5, 0}, {0, -1, 0}}, hit, {}, false);
+    EXPECT_FLOAT_EQ(hit.distance, 4);
+    scene.GetIntersection({TestWorld::kMiddle + Vec3{2, 5, 0}, {0, -1, 0}}, hit, {}, false);
+    EXPECT_EQ(hit.distance, std::numeric_limits<float>::infinity());
 }
 
 }  // namespace
