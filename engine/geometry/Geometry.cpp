@@ -14,6 +14,8 @@ Vec3 Abs(const Vec3& v) { return {std::fabs(v.x), std::fabs(v.y), std::fabs(v.z)
 
 }  // namespace
 
+bool Vec2::IsFinite() const { return std::isfinite(x) && std::isfinite(y); }
+
 Vec3 Vec3::Normalized() const {
     const float length = Length();
     return length > 0 && std::isfinite(length) ? *this / length : Vec3();

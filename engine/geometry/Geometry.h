@@ -13,6 +13,7 @@ namespace GAME {
 struct Vec2 {
     float x = 0, y = 0;
     bool operator==(const Vec2&) const = default;
+    bool IsFinite() const;
 };
 
 struct Vec3 {

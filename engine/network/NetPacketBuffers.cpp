@@ -23,13 +23,13 @@ constexpr unsigned char kLongText = 255;  // in the length byte: the length foll
 
 uint32_t RegionId(const WorldVec3& place) { return place.GetRegion() ? place.GetRegion()->GetId() : kNoRegion; }
 
-// A region that this world doesn't have is a failure, and so is a number that isn't finite.
+// A region that this world doesn't have is a failure.
 template <class Place, class RegionSpace>
 Place TakePlace(NetPacketInBuffer& buffer) {
     const auto id = buffer.Take<uint32_t>();
     const auto data = buffer.Take<RegionSpace>();
     Region* region = id == kNoRegion ? nullptr : gEngine->GetWorld()->GetRegionById(id);
-    if (!data.IsFinite() || (!region && id != kNoRegion)) buffer.Fail();
+    if (!region && id != kNoRegion) buffer.Fail();
     return buffer.HasFailed() ? Place() : Place(region, data);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cmath>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -74,12 +75,15 @@ public:
     void RemoveRaw(std::string&);
 
     bool Take(void* to, unsigned size);
+    // Fails for a float that isn't finite, also in a vector: it would spread through all that is computed from it.
     template <class T>
     T Take() {
         static_assert(std::is_trivially_copyable_v<T> && !std::is_same_v<T, bool>);
         T value{};
         Take(&value, sizeof value);
-        return value;
+        if (IsFinite(value)) return value;
+        Fail();
+        return T{};
     }
     unsigned TakeCount(unsigned smallestItem);  // 0 and failed when the rest can't hold so many items
     void RemoveIdList(std::vector<unsigned>&);
@@ -91,6 +95,16 @@ public:
     void Fail();  // for readers that find an impossible value
 
 private:
+    template <class T>
+    static bool IsFinite(const T& value) {
+        if constexpr (std::is_floating_point_v<T>) {
+            return std::isfinite(value);
+        } else if constexpr (requires { value.IsFinite(); }) {
+            return value.IsFinite();
+        } else {
+            return true;
+        }
+    }
     unsigned TakeLength(unsigned unitSize);
 
     NetPacketHeader* m_header;

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <cstddef>
 #include <string>
 #include <type_traits>
@@ -93,7 +92,6 @@ public:
     template <PlainMemory T>
     void operator()(const char*, T& value) {
         value = m_buffer.Take<T>();
-        if (!IsFinite(value)) m_buffer.Fail();
     }
     template <class T>
     void operator()(const char*, T& value) {
@@ -101,15 +99,6 @@ public:
     }
 
 private:
-    // A float that isn't a number would spread through all that is computed from it.
-    static bool IsFinite(float value) { return std::isfinite(value); }
-    static bool IsFinite(const Vec2& value) { return IsFinite(value.x) && IsFinite(value.y); }
-    static bool IsFinite(const Vec3& value) { return value.IsFinite(); }
-    template <class T>
-    static bool IsFinite(const T&) {
-        return true;
-    }
-
     NetPacketInBuffer& m_buffer;
 };
 

@@ -8,11 +8,12 @@
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
+#include "game/character/AnimationSet.h"
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
-#include "game/player/controller/ControllerCombat.h"
+#include "game/player/controller/ControllerAI.h"
 
 namespace GAME {
 
@@ -299,6 +300,24 @@ void Character::SaveState(BinaryWriter& writer) {
 void Character::RestoreState(BinaryReader& reader, Restoration pass) {
     if (pass == kBeforeLoad) m_experience.SetLevel(reader.ReadUInt32());
     Actor::RestoreState(reader, pass);
+}
+
+void Character::SaveQuestAnimation(BinaryWriter& writer, AnimationSet_Type type) {
+    writer.WriteBool(type != AnimationSet_Type::None);
+    if (type == AnimationSet_Type::None) return;
+    writer.WriteUInt32(static_cast<uint32_t>(type));
+    writer.WriteBool(true);  // it loops
+}
+
+void Character::RestoreQuestAnimation(BinaryReader& reader) {
+    if (!reader.ReadBool()) return;
+    const uint32_t number = reader.ReadUInt32();
+    const bool loops = reader.ReadBool();
+    if (reader.HasFailed()) return;
+    const auto type = number < kNumAnimationTypes ? static_cast<AnimationSet_Type>(number) : AnimationSet_Type::None;
+    SetAnimationData(type, Name::noName, /*speed=*/1, loops, /*iteration=*/0);
+    auto* controller = ObjectManager::GetObject<ControllerAI>(m_controllerId);
+    if (controller) controller->QuestCommandPlayAnimation("", type, loops, /*allowInterrupts=*/false);
 }
 
 void Character::SetInitialStateInfo(int actionState, const WorldVec3& destination, float speed,

@@ -632,6 +632,10 @@ protected:
     void UpdateRagdoll(PhysicsSystem2&);
     static void LogItems(const std::vector<unsigned>& ids);
 
+    // The looping animation that a quest has ordered, in the level state. None: there is no such order.
+    static void SaveQuestAnimation(BinaryWriter&, AnimationSet_Type);
+    void RestoreQuestAnimation(BinaryReader&);
+
     // What its record gives it to wear: the same things for the same seed. Each is handed over as soon as it is made.
     void ReserveLoot(unsigned seed, unsigned short level);
     void RollLoot(const std::function<void(Item&, EquipLocations)>& wear);

@@ -31,6 +31,9 @@ void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sph
     }
 }
 
+// The rotation about the vertical with which something attached to `bearer` faces a place.
+Coords GetTurnToFace(const WorldCoords& bearer, const WorldVec3& place);
+
 // Puts what is nearer to a place first: std::ranges::sort(entities, CloserToPoint{place}).
 struct CloserToPoint {
     WorldVec3 point;

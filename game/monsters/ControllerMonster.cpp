@@ -7,6 +7,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/UniqueIdMap.h"
 #include "game/character/AnimationSet.h"
@@ -24,7 +25,8 @@ namespace GAME {
 
 REGISTER_CLASS(ControllerMonster, ControllerAI)
 
-ControllerMonster::ControllerMonster() : m_emoteMs(PickTime(5000, 10000)) {
+ControllerMonster::ControllerMonster()
+    : m_emoteMs(PickTime(5000, 10000)), m_unloadingHandler(this, &ControllerMonster::OnLevelUnloading) {
     GetEquipmentCtrl().SetIgnoreRequirements(true);
 }
 ControllerMonster::~ControllerMonster() { ObjectManager::DestroyObject(m_treasureProxy); }
@@ -66,6 +68,7 @@ void ControllerMonster::ForgetDeadMonster() {
     m_isHealDue = m_needsDeathUpdate = false;
     m_isFirstUpdate = true;
     m_loot.reset();
+    m_unloadingHandler.UnRegister();
 }
 
 // --- Patrols ---------------------------------------------------------------------------------------------------------

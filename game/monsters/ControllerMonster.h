@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/events/EventManager.h"
 #include "engine/geometry/Geometry.h"
 #include "engine/objects/UniqueId.h"
 #include "game/character/AngerManager.h"
@@ -91,6 +92,7 @@ public:
     virtual bool ShouldAlwaysLookForClosestEnemy() { return false; }
     virtual void AngerUpdate(int elapsedMs);
     virtual void FindEnemy();
+    virtual void SkillsWereReplaced() {}  // by those of the monster that has risen from the bones of the last one
 
     // --- Friends and foes -------------------------------------------------------------------------------------------
     // Appends the living ones that it can see, in the world's order. Quest pets count as no pets.
@@ -293,6 +295,7 @@ private:
     Sphere GetSight(float radius) const;  // around the monster
     Character* GetNewTarget();
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
+    void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
     // What every update looks at lies together.
     const MonsterBehavior* m_behavior = &MonsterBehavior::GetDefault();
@@ -318,6 +321,7 @@ private:
     AngerManager m_anger;
     std::unique_ptr<LootContainer> m_loot;  // from the death on
     unsigned m_treasureProxy = 0;
+    EventHandler<ControllerMonster, GameEvent_LevelUnloading> m_unloadingHandler;  // registered from the death on
 
     MonsterChances m_chances = m_behavior->chances;
     unsigned m_fleeCount = 0;

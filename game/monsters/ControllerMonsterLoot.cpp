@@ -3,6 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
+#include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
@@ -21,6 +22,7 @@ namespace GAME {
 void ControllerMonster::DropLoot() {
     const Monster* monster = GetMonster();
     if (!monster || m_loot) return;
+    m_unloadingHandler.Register();
     m_loot = std::make_unique<LootContainer>();
     LootContainer& loot = *m_loot;
     loot.Load(this, nullptr, true);
@@ -91,6 +93,12 @@ void ControllerMonster::PlaceTreasureProxy() {
     const Monster* monster = GetMonster();
     Proxy* proxy = GetTreasureProxy();
     if (monster && proxy && gEngine->GetWorld()->AddEntity(proxy, monster->GetCoords(), true)) m_treasureProxy = 0;
+}
+
+// A dying monster comes back as a corpse or not at all, so its treasure can't wait for "Dead".
+void ControllerMonster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
+    const Monster* monster = GetMonster();
+    if (monster && monster->GetRegion() == event.region) PlaceTreasureProxy();
 }
 
 Proxy* ControllerMonster::GetTreasureProxy() const { return ObjectManager::GetObject<Proxy>(m_treasureProxy); }

@@ -1,7 +1,6 @@
 #include "game/monsters/Monster.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -18,6 +17,7 @@
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/items/RandomizerWeightModifiers.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
@@ -214,18 +214,7 @@ void Monster::AttachIcon() {
 void Monster::BillboardPunctuation() {
     auto* icon = ObjectManager::GetObject<Entity>(m_icon);
     if (!icon || !GetRegion() || !gGameEngine || !gGameEngine->GetCamera()->GetRegion()) return;
-    const auto level = [](Vec3 direction) {
-        direction.y = 0;
-        direction.Normalize();
-        return direction;
-    };
-    const Vec3 wanted = level(gGameEngine->GetCamera()->GetCoords() - GetCoords());
-    const Vec3 ahead = level(GetCoords().GetForward());
-    const float angle = std::acos(std::clamp(ahead.x * wanted.x + ahead.z * wanted.z, -1.0f, 1.0f));
-    const bool isOnOtherSide = ahead.x * wanted.z - ahead.z * wanted.x > 0;
-    Coords offset;
-    offset.Rotate({0, 1, 0}, isOnOtherSide ? -angle : angle);
-    icon->SetAttachOffset(offset);
+    icon->SetAttachOffset(GetTurnToFace(GetCoords(), gGameEngine->GetCamera()->GetCoords()));
 }
 
 void Monster::EnableSpawnAnimation() {
@@ -345,6 +334,7 @@ void Monster::InheritController(ControllerMonster& controller) {
     controller.SetLifetime(m_traits->lifetime);
     InitSkillsInController(ObjectManager::GetLoadTable(GetObjectName()), &controller,
                            GetSkillManager().GetDefaultSkillId(DefaultSkill::WeaponAttack));
+    controller.SkillsWereReplaced();
     controller.GoToIdleState();
 }
 

@@ -244,7 +244,6 @@ private:
     void ContributeBalance(Contribute) const;
     void CreatePetSummary(GameTextClass, GameTextClass titleStyle, bool isNextLevel, std::vector<GameTextLine>&) const;
     AnimationSet_Type GetLoopingQuestAnimation() const;
-    void RestoreQuestAnimation(BinaryReader&);
 
     const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
     float m_ambientMs = 0;

@@ -137,12 +137,7 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
     writer.WriteString(m_treasureProxyName);
-
-    const AnimationSet_Type animation = GetLoopingQuestAnimation();
-    writer.WriteBool(animation != AnimationSet_Type::None);
-    if (animation == AnimationSet_Type::None) return;
-    writer.WriteUInt32(static_cast<uint32_t>(animation));
-    writer.WriteBool(true);
+    SaveQuestAnimation(writer, GetLoopingQuestAnimation());
 }
 
 // Until its controller's first update, a restored monster has the animation in its animation data alone.
@@ -191,16 +186,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_poppedOut = reader.ReadBool();
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
-    if (reader.ReadBool()) RestoreQuestAnimation(reader);
-}
-
-void Monster::RestoreQuestAnimation(BinaryReader& reader) {
-    const auto type = static_cast<AnimationSet_Type>(reader.ReadInt32());
-    const bool loops = reader.ReadBool();
-    SetAnimationData(type, Name::noName, 1, loops, 0);
-    if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) {
-        controller->QuestCommandPlayAnimation("", type, loops, false);
-    }
+    RestoreQuestAnimation(reader);
 }
 
 }  // namespace GAME

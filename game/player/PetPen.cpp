@@ -33,6 +33,7 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
     Character* pet = ObjectManager::GetObject<Character>(petId);
     if (!pet) return;
     if (type == PetPen_ReleaseType::Die) {
+        if (pet->IsInWorld()) pet->RunInitialUpdate();  // a pet spawned in this frame has its controller attached there
         auto* controller = ObjectManager::GetObject<ControllerCombat>(pet->GetControllerId());
         if (controller) controller->KillMe(pet->GetDismissBehavior());
         return;

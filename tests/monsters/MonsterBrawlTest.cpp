@@ -43,11 +43,9 @@ protected:
                                                {"skillLevel3", "1"},
                                                {"skillName4", "rage"},
                                                {"skillLevel4", "1"}});
-        const Entries controller{{"randomEmoteMinTime", 1000},
-                                 {"randomEmoteMaxTime", 4000},
-                                 {"ViewDistance", 30},
-                                 {"randomRepositionChance", 20},
-                                 {"DodgeChance", 20}};
+        const Entries controller{{"randomEmoteMinTime", 1000},   {"randomEmoteMaxTime", 4000}, {"ViewDistance", 30},
+                                 {"MaxPursuitDistance", 40},  // each emote starts the pursuit time anew
+                                 {"randomRepositionChance", 20}, {"DodgeChance", 20}};
         const struct {
             Entries body, controller;
         } kinds[] = {
@@ -87,7 +85,7 @@ protected:
     }
 
     static bool IsAtRest(const Monster& monster) {
-        const auto isResting = AnyOf("Idle", "Emote", "DefendLeader", "Wander", "WanderPause", "Dead");
+        const auto isResting = AnyOf("Idle", "DefendLeader", "Wander", "WanderPause", "Dead");
         return testing::Value(GetState(monster), isResting) && (!monster.IsAlive() || !monster.IsImmobilized());
     }
 

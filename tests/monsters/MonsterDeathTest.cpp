@@ -1,6 +1,7 @@
 // However a monster dies, it dies once, drops its loot once and stays dead.
 #include "game/character/AnimationSet.h"
 #include "game/items/Item.h"
+#include "game/world/spawning/Proxy.h"
 #include "tests/monsters/FightingFixture.h"
 
 namespace GAME {
@@ -83,6 +84,21 @@ TEST_F(MonsterDeathTest, AnUnloadKeepsNoCorpseThatWasToGo) {
     m_world.Spawn<Monster>(record).SetLifeState(LifeState::Dying);  // as a client gets it
     m_world.Frames(10);
     EXPECT_THAT(FindAll<Monster>(), SizeIs(1));
+}
+
+TEST_F(MonsterDeathTest, ItsTreasureIsPlacedOnceEvenIfItsLevelUnloadsWhileItDies) {
+    const Entries treasure{{"treasureProxyName", AddRecord("Proxy", {})}};
+    SpawnFighter({}, -5, treasure);  // it lives on, and keeps its treasure
+    Monster &vanishing = SpawnFighter({}, 0, Join(treasure, {{"destroyCorpse", true}})),
+            &lasting = SpawnFighter({}, 5, treasure);
+    for (Monster* monster : {&vanishing, &lasting}) Hurt(*monster, 1000);
+    m_world.Frames(2);
+    ASSERT_EQ(lasting.GetLifeState(), LifeState::Dying);
+    for (int i = 0; i < 2; ++i) {
+        ReloadLevel();
+        m_world.Frames(5);
+        EXPECT_THAT(FindAll<Proxy>(), SizeIs(2));
+    }
 }
 
 }  // namespace GAME

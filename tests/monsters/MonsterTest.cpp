@@ -1,3 +1,10 @@
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <cmath>
+#include <limits>
+#include <span>
+
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/BinaryStream.h"
@@ -296,6 +303,28 @@ TEST_F(MonsterStreamsTest, AClientSeesTheSameMonster) {
     EXPECT_EQ(copy.GetLootStruct().head, beast.GetLootStruct().head);
     EXPECT_EQ(copy.GetLootStruct().medal, beast.GetLootStruct().head + 12);
     EXPECT_EQ(copy.GetFaction(), FactionType::Beasts);
+}
+
+TEST_F(MonsterStreamsTest, ASnapshotWithAStandingThatIsNoNumberIsDropped) {
+    const Monster& beast = SpawnTraveller();
+    const float hatred = beast.GetFactionPack().GetValue(FactionType::Survivors);
+    NetPacket packet(PACKET_TYPE(33));
+    NetPacketOutBuffer out(&packet);
+    beast.WriteReplicationData(out);
+    const std::span bytes(packet.GetOutBuffer(), out.Done());
+    using FloatBytes = std::array<unsigned char, sizeof(float)>;
+    const auto standing = std::ranges::search(bytes, std::bit_cast<FloatBytes>(hatred));
+    ASSERT_FALSE(standing.empty());
+
+    Monster& copy = m_world.Make<Monster>(beast.GetObjectName());
+    for (const float wild : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
+        std::ranges::copy(std::bit_cast<FloatBytes>(wild), standing.begin());
+        NetPacketInBuffer in(packet.GetHeader(), bytes.data(), static_cast<int>(bytes.size()));
+        copy.ReadReplicationData(in);
+        copy.ApplyReplicationData();
+        EXPECT_TRUE(std::isfinite(copy.GetFactionPack().GetValue(FactionType::Survivors)));
+    }
+    EXPECT_EQ(m_world.CountLogged("is damaged"), 2);
 }
 
 TEST_F(MonsterStreamsTest, OfALongListTheFirst255Travel) {

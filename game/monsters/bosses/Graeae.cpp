@@ -26,12 +26,13 @@ size_t GetLeadChanceIndex() { return static_cast<size_t>(gEngine->GetGameInfo()-
 
 }  // namespace
 
-ControllerGraeae::ControllerGraeae() {
-    if (s_vGraeaes.empty()) s_bFirstFire = true;
-    AddToList();
-}
-
+ControllerGraeae::ControllerGraeae() { AddToList(); }
 ControllerGraeae::~ControllerGraeae() { RemoveFromList(); }
+
+void ControllerGraeae::AddToList() {
+    if (s_vGraeaes.empty()) s_bFirstFire = true;
+    s_vGraeaes.push_back(this);
+}
 
 // Its memory lasts to the end of the frame, in which it could still be given the eye.
 void ControllerGraeae::OnDestroy() {
@@ -58,15 +59,26 @@ void ControllerGraeae::RegisterStates() {
 
 void ControllerGraeae::InitialUpdate() {
     ControllerMonster::InitialUpdate();
+    SaveSkills();
+    const MonsterChances& chances = GetChances();
+    m_plainChances = {chances.flee, chances.dodge, chances.randomReposition, chances.lead[GetLeadChanceIndex()]};
+}
+
+// An eye that the dead monster could pass to nobody is free again, and is taken in the next update.
+void ControllerGraeae::SkillsWereReplaced() {
+    m_hasEye = false;
+    SaveSkills();
+    UseChances(m_plainChances);
+}
+
+void ControllerGraeae::SaveSkills() {
     for (unsigned slot = 0; slot < kNumSpecialAttacks; ++slot) {
         m_savedAttacks[slot] = GetSpecialAttackSkillInfo(slot);
         SetSpecialAttackSkill(slot, {});
     }
     m_plainAttackSkill = GetNormalSkillId();
-    UseSpecialAttacks();
-    const MonsterChances& chances = GetChances();
-    m_plainChances = {chances.flee, chances.dodge, chances.randomReposition, chances.lead[GetLeadChanceIndex()]};
     m_hasSavedSkills = true;
+    UseSpecialAttacks();
 }
 
 // A dead sister has no updates, so the living see to an eye that she still holds.

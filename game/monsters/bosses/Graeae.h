@@ -31,6 +31,7 @@ public:
     void InitialUpdate() override;
     void Update(int elapsedMs) override;
     void RegisterStates() override;
+    void SkillsWereReplaced() override;
 
     bool HasEye() const { return m_hasEye; }
     void GetEye();
@@ -41,7 +42,7 @@ public:
     void ToggleEyeSkill(bool on, bool force);
     void Dead();  // the eye skill stops acting
 
-    void AddToList() { s_vGraeaes.push_back(this); }
+    void AddToList();  // the first in the list begins a new group
     void RemoveFromList() { std::erase(s_vGraeaes, this); }
 
     static std::vector<ControllerGraeae*> s_vGraeaes;  // in the order of their construction
@@ -57,6 +58,7 @@ private:
     };
 
     bool IsKilled() const;
+    void SaveSkills();
     void UpdateEyeTime(int elapsedMs);
     void UseSpecialAttacks();  // those for a sister with the eye or without it
     void UseChances(const Chances&);

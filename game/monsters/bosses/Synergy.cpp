@@ -74,9 +74,19 @@ void ControllerMonsterSynergy::RegisterStates() {
     AddState("Dying", new ControllerMonsterSynergyStateDying(this));
 }
 
-// Out of its slot, the super skill is never chosen for an ordinary attack.
 void ControllerMonsterSynergy::InitialUpdate() {
     ControllerMonster::InitialUpdate();
+    TakeSuperSkill();
+}
+
+// A leader knows its members by their monsters, so it would never release the risen one.
+void ControllerMonsterSynergy::SkillsWereReplaced() {
+    SetIdle();
+    TakeSuperSkill();
+}
+
+// Out of its slot, the super skill is never chosen for an ordinary attack.
+void ControllerMonsterSynergy::TakeSuperSkill() {
     m_superSkill = GetSpecialAttackSkillInfo(0);
     SetSpecialAttackSkill(0, {});
 }
@@ -230,11 +240,17 @@ void ControllerMonsterSynergy::Charge(const Monster& monster, int elapsedMs) {
     if (progress < 1) {
         if (!IsTeamTogether(monster)) Disband();
     } else if (!m_hasStartedSuperAttack && MayChangeState()) {
-        m_hasStartedSuperAttack = true;
-        SetState("SuperAttack", ControllerAIStateData::ForEnemy(GetCurrentEnemy()));
+        StartSuperAttack();
     }
     if (m_chargeMs > 0) m_chargeMs = std::max(m_chargeMs - elapsedMs, 0);
     UpdateBeams(monster, progress);
+}
+
+// During an emote, a buff or a stun the state has no enemy, but the team's target is still the most hated one.
+void ControllerMonsterSynergy::StartSuperAttack() {
+    m_hasStartedSuperAttack = true;
+    const unsigned enemyId = GetCurrentEnemy() != 0 ? GetCurrentEnemy() : GetMostHatedEnemy();
+    SetState("SuperAttack", ControllerAIStateData::ForEnemy(enemyId));
 }
 
 bool ControllerMonsterSynergy::IsTeamTogether(const Monster& monster) const {

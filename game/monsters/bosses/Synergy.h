@@ -27,6 +27,7 @@ public:
     void Update(int elapsedMs) override;
     void DebugRender() override;
     void RegisterStates() override;
+    void SkillsWereReplaced() override;
 
     SynergonMode GetMode() const { return m_mode; }
     int GetTeam() const { return m_team; }  // 0: none
@@ -49,6 +50,8 @@ private:
         Vec3 GetCentre() const { return {x + width / 2, 0, z + depth / 2}; }
     };
 
+    void TakeSuperSkill();
+
     void SearchForTeam(const Monster&);
     std::vector<unsigned> FindFriends(const Monster&) const;
     std::vector<Monster*> FindCandidates(const Monster&) const;
@@ -59,6 +62,7 @@ private:
     unsigned CreateBeam(Monster& member, const WorldVec3& end) const;  // its id; 0: none
 
     void Charge(const Monster&, int elapsedMs);
+    void StartSuperAttack();
     bool IsTeamTogether(const Monster&) const;
     void UpdateBeams(const Monster&, float progress) const;
 

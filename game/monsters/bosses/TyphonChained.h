@@ -48,8 +48,9 @@ public:
     void RegisterStates() override;
 };
 
-// --- States, in their order. The orders that begin them leave no tags: those of earlier orders are reported.
-// ----------
+// --- States, in their order
+// --------------------------------------------------------------------------------------------- The orders that begin
+// them leave no tags, so those of earlier orders are reported.
 
 // An emote would swallow the quest's order, or repeat a step.
 class TyphonSceneState : public ControllerMonsterState<ControllerTyphonChained, Monster> {

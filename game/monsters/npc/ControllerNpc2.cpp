@@ -56,14 +56,16 @@ void ControllerNpc2::InitializeStates() { SetState("Startup"); }
 
 // A level can be unloaded before its first frame, when there are no states yet.
 void ControllerNpc2::Unloading() {
-    if (GetState("Idle")) SetState("Idle");
+    if (HasStates()) SetState("Idle");
+}
+
+bool ControllerNpc2::IsOnQuestOrder() const {
+    return IsInState("QuestMove") || IsInState("QuestWalk") || IsInState("QuestPlayAnimation");
 }
 
 // These states wait for the end of a path or keep an animation going, and the chat action has replaced both.
 void ControllerNpc2::ResumeAfterConversation() {
-    for (const char* state : {"Wander", "QuestMove", "QuestWalk", "QuestPlayAnimation"}) {
-        if (IsInState(state)) return GetExecutingState()->OnBegin();
-    }
+    if (IsInState("Wander") || IsOnQuestOrder()) GetExecutingState()->OnBegin();
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------

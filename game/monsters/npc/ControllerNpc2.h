@@ -28,6 +28,7 @@ public:
     void InitializeStates() override;
 
     void Unloading();                // before the NPC's state is saved: whatever it does ends
+    bool IsOnQuestOrder() const;     // a move, walk or animation, which is reported when it ends
     void ResumeAfterConversation();  // takes up the walk or animation that the local player's conversation stopped
 
     int GetIdleTimeMin() const { return m_minIdleMs; }

@@ -1,7 +1,6 @@
 #include "game/monsters/npc/Npc.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -19,6 +18,7 @@
 #include "game/character/CharacterProfile.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/npc/ControllerNpc2.h"
 #include "game/monsters/npc/Herds.h"
 #include "game/skills/SkillManager.h"
@@ -38,7 +38,10 @@ const char* ChooseNpcController() {
 
 }  // namespace
 
-Npc::Npc() { SetPathMass(5); }
+Npc::Npc() : m_unloadingHandler(this, &Npc::OnLevelUnloading) {
+    SetPathMass(5);
+    m_unloadingHandler.Register();
+}
 
 // --- Loading ---------------------------------------------------------------------------------------------------------
 
@@ -175,16 +178,10 @@ MinimapGameNugget Npc::MakeMapEntry(int kind, const std::wstring& label) const {
 // The icon floats overhead and turns about the vertical to face the camera.
 void Npc::BillboardPunctuation() {
     constexpr float kHeight = 3;
-    constexpr auto flatten = [](const Vec3& v) { return Vec3{v.x, 0, v.z}.Normalized(); };
     Entity* icon = GetPunctuation();
     const WorldCamera& camera = *gGameEngine->GetCamera();
     if (!icon || !GetRegion() || !camera.GetRegion()) return;
-
-    const Vec3 toCamera = flatten(camera.GetCoords() - GetCoords()), facing = flatten(GetCoords().GetForward());
-    const float angle = std::acos(std::clamp(facing.Dot(toCamera), -1.0f, 1.0f));
-    const bool isToTheLeft = facing.x * toCamera.z - facing.z * toCamera.x > 0;
-    Coords offset;
-    offset.Rotate({0, 1, 0}, isToTheLeft ? -angle : angle);
+    Coords offset = GetTurnToFace(GetCoords(), camera.GetCoords());
     offset.origin = {0, kHeight, 0};
     icon->SetAttachOffset(offset);
 }
@@ -234,27 +231,30 @@ void Npc::ApplyReplicationData() {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
-void Npc::SaveState(BinaryWriter& writer) {
-    const bool keepsAnimation = IsLoopingQuestAnimation();
-    const AnimationSet_Type animation = GetAnimationData().type;
-    if (auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId())) controller->Unloading();
-    RunWaitingCommands();  // the report of a quest order that ends here would be dropped with the NPC
+// The report of a quest order would be dropped with the NPC. Scripts answer it, so it can't wait for SaveState: what
+// they add to the level or take from it must be saved as well.
+void Npc::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
+    if (IsDestroyed() || GetRegion() != event.region) return;
+    const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    if (controller && controller->IsOnQuestOrder()) UnloadController();
+    RunWaitingCommands();
+}
 
+void Npc::SaveState(BinaryWriter& writer) {
+    UnloadController();
     Character::SaveState(writer);
     writer.WriteBool(m_isModified);
-    writer.WriteBool(keepsAnimation);
-    if (!keepsAnimation) return;
-    writer.WriteUInt32(static_cast<uint32_t>(animation));
-    writer.WriteBool(true);
+    SaveQuestAnimation(writer, std::exchange(m_animationToSave, AnimationSet_Type::None));
 }
 
 // Pauses and turns loop as well, but only an animation that a quest ordered comes back. Until the controller has its
 // first state, the animation is the restored one that waits for it.
-bool Npc::IsLoopingQuestAnimation() const {
-    const CharacterAnimationData& animation = GetAnimationData();
-    const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
-    if (!controller || animation.type == AnimationSet_Type::None || !animation.loop) return false;
-    return controller->IsInState("QuestPlayAnimation") || !controller->GetExecutingStateName();
+void Npc::UnloadController() {
+    auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
+    if (!controller) return;
+    const bool isOrdered = controller->IsInState("QuestPlayAnimation") || !controller->HasStates();
+    if (isOrdered && GetAnimationData().loop) m_animationToSave = GetAnimationData().type;
+    controller->Unloading();
 }
 
 void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
@@ -262,17 +262,7 @@ void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
     if (pass != kAfterLoad) return;
     m_isModified = reader.ReadBool();
     RestoreInteractState();
-    if (reader.ReadBool()) RestoreQuestAnimation(reader);
-}
-
-void Npc::RestoreQuestAnimation(BinaryReader& reader) {
-    const uint32_t number = reader.ReadUInt32();
-    const bool loops = reader.ReadBool();
-    if (reader.HasFailed()) return;
-    const auto type = number < kNumAnimationTypes ? static_cast<AnimationSet_Type>(number) : AnimationSet_Type::None;
-    SetAnimationData(type, Name::noName, /*speed=*/1, loops, /*iteration=*/0);
-    auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
-    if (controller) controller->QuestCommandPlayAnimation("", type, loops, /*allowInterrupts=*/false);
+    RestoreQuestAnimation(reader);
 }
 
 }  // namespace GAME

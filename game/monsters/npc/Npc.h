@@ -5,6 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
 #include "game/monsters/npc/DialogPak.h"
 #include "game/quests/QuestMapMarker.h"
@@ -113,8 +115,8 @@ private:
     void AttachController();
     void JoinHerd();
     bool IsSheep() const;
-    bool IsLoopingQuestAnimation() const;
-    void RestoreQuestAnimation(BinaryReader&);
+    void OnLevelUnloading(const GameEvent_LevelUnloading&);
+    void UnloadController();
 
     void OpenConversation(unsigned playerId);
     bool IsConversationOpen() const;
@@ -130,12 +132,14 @@ private:
     std::map<unsigned, std::string> m_dispenseItems;  // by player id
     int m_conversationCooldownMs = 0;
     int m_ignoreAttractionMs = 0;
-    bool m_wasConversationOpen = false;  // in the host's interface, at the last look
+    bool m_isStoppedByConversation = false;  // that of the local player
     bool m_chatEnable = true;
     bool m_isModified = false;
     bool m_debugRenderClicked = false;
     std::string m_pendingController;  // a record, from Load to LoadController
     std::optional<LootStruct> m_receivedLoot;
+    EventHandler<Npc, GameEvent_LevelUnloading> m_unloadingHandler;
+    AnimationSet_Type m_animationToSave{};  // a quest's looping one, from UnloadController to SaveState
 
     // From its record.
     DialogPak m_voice;

@@ -64,7 +64,7 @@ void Npc::OpenConversation(unsigned playerId) {
     GetMovementManager().Stop();
     if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) controller->Chat(playerId);
     if (GameUIInterface* ui = gGameEngine->GetUI()) ui->OpenConversation(GetObjectId(), playerId, GetConversation());
-    m_wasConversationOpen = IsConversationOpen();
+    m_isStoppedByConversation = true;
 }
 
 bool Npc::IsConversationOpen() const {
@@ -72,10 +72,11 @@ bool Npc::IsConversationOpen() const {
     return ui && ui->GetConversationOwner() == GetObjectId();
 }
 
-// The local player is never a social target, so nothing else tells the controller that the talk is over.
+// The local player is never a social target, so nothing else tells the controller that the window has closed, or
+// that none has opened.
 void Npc::NoticeClosedConversation() {
-    if (!m_wasConversationOpen || IsConversationOpen()) return;
-    m_wasConversationOpen = false;
+    if (!m_isStoppedByConversation || IsConversationOpen()) return;
+    m_isStoppedByConversation = false;
     auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
     if (controller && GetActionState() == ActionState::Chatting) controller->ResumeAfterConversation();
 }

@@ -1,6 +1,7 @@
 #include "game/monsters/npc/NpcStates.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 #include "engine/core/Random.h"
@@ -49,6 +50,11 @@ Npc* FindAttractor(const Npc& wanderer) {
     GetEntitiesInSphere(nearby, wanderer.GetRegion(), {wanderer.GetCoords().GetRegionPosition(), kRange});
     const auto found = std::ranges::find_if(nearby, &Npc::IsNpcAttractor);
     return found != nearby.end() ? *found : nullptr;
+}
+
+void LeaveAttractor(const Npc& wanderer, unsigned attractorId) {
+    if (auto* attractor = ObjectManager::GetObject<Npc>(attractorId))
+        attractor->ReleaseDefenseSlot(wanderer.GetObjectId());
 }
 
 }  // namespace
@@ -169,7 +175,7 @@ void ControllerNpcStateAlert::Update(Npc&, int) {
 void ControllerNpcStateWander::Begin(Npc& npc) {
     constexpr int kFirstCheckMs = 10000;
     m_attractionCheckMs = kFirstCheckMs;
-    m_attractorId = 0;
+    GiveUpAttractor(npc);  // it may have been on its way to one when a conversation stopped it
     ControllerNpc2& controller = *GetController();
     if (!npc.CanWalk() || controller.GetWanderPoints().empty()) return SetState("Idle");
     const int closest = GetClosest(controller.GetWanderPoints());
@@ -196,10 +202,15 @@ void ControllerNpcStateWander::WalkToAttractor(const Npc& npc, Npc& attractor) {
     WalkTo(slot, m_attractorId);
 }
 
+void ControllerNpcStateWander::GiveUpAttractor(const Npc& npc) { LeaveAttractor(npc, std::exchange(m_attractorId, 0)); }
+
+// The slot at the attractor passes to "WatchAttraction".
 void ControllerNpcStateWander::EndOfPathReached() {
     const Npc* npc = GetCharacter();
     if (!npc) return;
-    if (m_attractorId != 0) return SetState("WatchAttraction", ControllerAIStateData::ForAlly(m_attractorId));
+    if (const unsigned attractorId = std::exchange(m_attractorId, 0)) {
+        return SetState("WatchAttraction", ControllerAIStateData::ForAlly(attractorId));
+    }
     if (!npc->IdleBetweenWaypoints()) return MoveToNextPoint(*npc);
     Play(AnimationSet_Type::LongIdle, /*loop=*/true);
     m_isPausing = true;
@@ -232,6 +243,7 @@ void ControllerNpcStateWatchAttraction::Begin(Npc&) {
     if (!attractor) return SetState("Idle");
     m_watchMs = attractor->GetAttractionTime();
     if (m_watchMs == 0) m_watchMs = RandomInRange(kMinDefaultMs, kMaxDefaultMs);
+    Idle();  // the walk animation doesn't end with the path
 }
 
 void ControllerNpcStateWatchAttraction::Update(Npc&, int elapsedMs) {
@@ -239,10 +251,7 @@ void ControllerNpcStateWatchAttraction::Update(Npc&, int elapsedMs) {
     if (m_watchMs < 0) SetState("Idle");
 }
 
-void ControllerNpcStateWatchAttraction::End(Npc& npc) {
-    auto* attractor = ObjectManager::GetObject<Npc>(GetCurrentAlly());
-    if (attractor) attractor->ReleaseDefenseSlot(npc.GetObjectId());
-}
+void ControllerNpcStateWatchAttraction::End(Npc& npc) { LeaveAttractor(npc, GetCurrentAlly()); }
 
 // --- Quest orders ----------------------------------------------------------------------------------------------------
 

@@ -123,11 +123,13 @@ public:
 private:
     void Begin(Npc&) override;
     void Update(Npc&, int elapsedMs) override;
+    void End(Npc& npc) override { GiveUpAttractor(npc); }
     void AnimationEnded(Npc&) override;
 
     void MoveToNextPoint(const Npc&);
     bool MoveToCurrentPoint(const Npc&);
     void WalkToAttractor(const Npc&, Npc& attractor);
+    void GiveUpAttractor(const Npc&);
 
     int m_attractionCheckMs = 0;  // until it looks for an attractor again
     unsigned m_attractorId = 0;   // 0: none

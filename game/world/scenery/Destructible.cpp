@@ -427,7 +427,7 @@ void Destructible::WriteReplicationData(NetPacketOutBuffer& out) const {
 
 void Destructible::ReadReplicationData(NetPacketInBuffer& in) {
     Entity::ReadReplicationData(in);
-    m_replicatedLife = CheckLife(in.Take<float>());
+    m_replicatedLife = in.Take<float>();
     if (m_replicatedLife > 0) return;
     (m_isBroken ? *GetMeshInstance() : *m_spareMesh).ReadReplicationData(in);
     in.Remove(&m_areAllPiecesDynamic);

@@ -17,7 +17,7 @@ protected:
         AddSkill("cackle", "Skill_BuffSelfDuration", {{"skillActiveDuration", 100}});
     }
 
-    void SpawnSisters(int count, float eyeSeconds) {
+    void SpawnSisters(int count, float eyeSeconds, const std::string& bones = "") {
         const Entries controller{{"eyeTimeMin", eyeSeconds}, {"eyeTimeMax", eyeSeconds},
                                  {"FleeChance", 10},         {"DodgeChance", 20},
                                  {"eyeFleeChance", 1},       {"eyeDodgeChance", 2},
@@ -29,7 +29,8 @@ protected:
                                                                               {"specialAttack3SkillName", "eye"},
                                                                               {"specialAttack4SkillName", "grope"},
                                                                               {"specialAttack5SkillName", "curse"},
-                                                                              {"chainNextSkill", "cackle"}}));
+                                                                              {"chainNextSkill", "cackle"},
+                                                                              {"bonesName", bones}}));
         for (int i = 0; i < count; ++i) m_sisters.push_back(&Place(record, static_cast<float>(i) * 3));
         m_world.Frame();
     }
@@ -113,6 +114,20 @@ TEST_F(GraeaeTest, WithoutEyeTimesNoPausesPileUpAndNoSkillsAreLost) {
     }
     EXPECT_LT(WaitForState(*m_sisters[0], "Idle"), 4100);
     EXPECT_THAT(GetAttacks(GetHolder()), ElementsAre("stare", "", "hex", "", "", "curse"));
+}
+
+TEST_F(GraeaeTest, HerRisenBonesUseTheEyeWithTheirOwnSkills) {
+    SpawnSisters(1, 100);
+    const std::string bones = m_sisters[0]->GetObjectName();
+    ObjectManager::DestroyObject(m_sisters[0]);
+    SpawnSisters(1, 100, bones);
+    const ControllerGraeae& controller = Get(m_sisters[1]);
+    Hurt(*m_sisters[1], 1000);
+    ASSERT_LT(WaitFor([&] { return controller.GetMonster() != m_sisters[1]; }), kNever);
+    m_world.Frames(5);
+    const Monster* risen = controller.GetMonster();
+    EXPECT_THAT(GetAttacks(risen), ElementsAre("stare", "", "hex", "", "", "curse"));
+    EXPECT_TRUE(IsOn(risen, "eye"));
 }
 
 TEST_F(GraeaeTest, ASisterWhoGetsTheEyeWhileSheIsDownGetsUpAndWalksAgain) {

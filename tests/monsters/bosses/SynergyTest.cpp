@@ -19,11 +19,11 @@ protected:
     }
 
     // In a row. They stay where they are, and only their super skill hurts.
-    void SpawnGang(int count, const Entries& controller = {}) {
+    void SpawnGang(int count, const Entries& controller = {}, const Entries& body = {}) {
         const std::string record = AddBoss(
             "Monster", "ControllerMonsterSynergy",
             Join({{"synergyChaosBeam", "beam"}, {"synergyRadius", 20}, {"ViewDistance", 30}}, controller),
-            Join(Knows({"blast", "glare"}),
+            Join(Join(body, Knows({"blast", "glare"})),
                  {{"attackSkillName", "glare"}, {"specialAttackSkillName", "blast"}, {"specialAttackChance", 99}}));
         for (int i = 0; i < count; ++i) m_gang.push_back(&Place(record, 0, static_cast<float>(i) * 1.25f));
     }
@@ -126,6 +126,28 @@ TEST_F(SynergyTest, WhoeverGoesDuringTheChargeFreesAllBeams) {
         EXPECT_EQ(target.GetCurrentLife(), target.GetLifeLimit()) << c.what;
         for (Monster* monster : std::exchange(m_gang, {})) ObjectManager::DestroyObject(monster);
     }
+}
+
+TEST_F(SynergyTest, ALeaderThatEmotesAsTheChargeEndsStillStrikesTheTarget) {
+    const Character& target = SpawnTarget();
+    SpawnGang(6, {}, {{"unarmedEmoteAnimation1", "clip.anm"}});
+    const Monster* leader = WaitForLeader();
+    ASSERT_TRUE(leader);
+    m_world.Frames(45);
+    Get(leader).AddTemporaryState("Emote");
+    EXPECT_LT(WaitForDisbanding(), 2000);
+    EXPECT_FLOAT_EQ(target.GetLifeLimit() - target.GetCurrentLife(), 500);
+}
+
+TEST_F(SynergyTest, RisenBonesHaveASuperSkillOfTheirOwn) {
+    SpawnGang(1);
+    SpawnGang(1, {}, {{"bonesName", m_gang[0]->GetObjectName()}});
+    m_world.Frame();
+    const ControllerMonsterSynergy& controller = Get(m_gang[1]);
+    Hurt(*m_gang[1], 1000);
+    ASSERT_LT(WaitFor([&] { return controller.GetMonster() != m_gang[1]; }), kNever);
+    EXPECT_EQ(controller.GetSuperSkill().skillId, GetSkill(*controller.GetMonster(), "blast"));
+    EXPECT_EQ(controller.GetSpecialAttackSkillId(0), 0u) << "it is no ordinary attack";
 }
 
 TEST_F(SynergyTest, WithoutAChargeTimeOrBeamsTheTeamStillStrikesAndEnds) {

@@ -130,6 +130,7 @@ TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
     ASSERT_LT(ms, kNever);
     EXPECT_GT(ms, 11000) << "it first wanders for ten seconds";
     EXPECT_LT(World::GetDistance(npc.GetCoords(), juggler.GetCoords()), 2);
+    EXPECT_NE(GetAnimation(npc), "Walk");
 
     const Npc& latecomer = BringToVillage(Spawn(), 40, 70);
     const auto hasRoom = [&] {
@@ -144,6 +145,18 @@ TEST_F(NpcStatesTest, StopsToWatchAnAttractor) {
     npc.SetIgnoreAttractionTime(kNever);
     EXPECT_EQ(WaitForState(npc, "WatchAttraction"), kNever);
     EXPECT_TRUE(npc.CanBeAttracted());
+}
+
+TEST_F(NpcStatesTest, GivesUpItsSlotAtAnAttractorThatItNeverReaches) {
+    Npc& npc = BuildVillage();
+    Npc& juggler = BringToVillage(
+        Spawn({{"isNpcAttractor", true}, {"numDefenseSlots", 1}, {"unarmedWalkAnimation1", ""}}), 40, 53);
+    const Npc& latecomer = BringToVillage(Spawn(), 40, 90);
+    ASSERT_LT(WaitFor([&] { return GetController(npc).GetTarget() == juggler.GetObjectId(); }), kNever);
+    Animate(npc, "dance", AnimationSet_Type::Emote, true);
+    WorldVec3 slot;
+    juggler.RequestDefenseSlot(slot, latecomer.GetObjectId(), false);
+    EXPECT_TRUE(slot.GetRegion());
 }
 
 TEST_F(NpcStatesTest, WithoutAWalkAnimationItLoungesAndChatsWithGuests) {
@@ -177,6 +190,11 @@ TEST_F(NpcStatesTest, GoesOnWhenTheConversationThatStoppedItCloses) {
     interrupt();
     Move(npc, "errand", {m_village, {28, 0, 20}});
     interrupt();
+    Wait(1000);
+    gGameEngine->SetUI(nullptr);
+    npc.OnPlayerInteract(player, false, false);
+    Wait(100);
+    EXPECT_TRUE(npc.IsMoving()) << "no window has opened";
     EXPECT_THAT(TakeReports(), IsEmpty());
     WaitForState(npc, "Idle");
     EXPECT_NEAR(npc.GetCoords().GetRegionPosition().z, 20, 0.5);
@@ -252,6 +270,29 @@ TEST_F(NpcStatesTest, ALoopingQuestAnimationOutlastsItsLevel) {
     Reload();
     m_world.Frames(2);
     EXPECT_EQ(GetState(GetVillager()), "Idle") << "the loop of a turn is no quest animation";
+}
+
+TEST_F(NpcStatesTest, AnUnloadReportsTheOrdersThatItEndsWhileTheLevelCanStillKeepWhatFollows) {
+    // As a quest does that brings something into the world when a move is completed.
+    struct Quest {
+        void OnMoveCompleted(const GameEvent_QuestMoveCompleted&) {
+            gEngine->GetWorld()->AddEntity(ObjectManager::CreateObjectFromFile<Entity>("ambush"), place, true);
+        }
+        WorldVec3 place;
+    };
+    m_world.Record("ambush", {{"Class", "Proxy"}});
+    const Npc& villager = BuildVillage();
+    Move(villager, "placed", {m_village, {5, 0, 5}});
+    Move(BringToVillage(Spawn(), 60, 60), "spawned", {m_village, {5, 0, 5}});
+    Quest quest{{m_village, {5, 0, 5}}};
+    EventHandler<Quest, GameEvent_QuestMoveCompleted> listener(&quest, &Quest::OnMoveCompleted);
+    listener.Register();
+
+    gEngine->GetWorld()->UnloadLevel(m_village);
+    EXPECT_THAT(TakeReports(), testing::UnorderedElementsAre("placed", "spawned"));
+    EXPECT_EQ(m_world.CountObjects("ambush"), 0) << "nothing stays behind in a level that is gone";
+    gEngine->GetWorld()->LoadLevel(m_village);
+    EXPECT_EQ(m_world.CountObjects("ambush"), 2);
 }
 
 TEST_F(NpcStatesTest, ASavedAnimationOutsideTheTableIsNone) {

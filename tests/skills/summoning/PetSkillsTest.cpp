@@ -55,6 +55,18 @@ TEST_F(PetSkills, WithoutALimitOneIsMadeAndNoneReleased) {
     }
 }
 
+TEST_F(PetSkills, APetThatIsReleasedBeforeItsFirstUpdateDies) {
+    m_world.Record("instincts", {{"Class", "ControllerMonster"}});
+    m_world.Record("cub", {{"Class", "Pet"}, {"characterLife", 50}, {"actorRadius", 0.5}, {"controller", "instincts"}});
+    auto& skill = Learn<Skill_SpawnPet>(*m_hunter, {{"spawnObjects", "cub"}, {"petLimit", 1}});
+    for (const float x : {500.0f, 505.0f}) skill.SpawnPet(*m_hunter, WorldCoords(m_world.At(x, 500)));
+    const std::vector<PetPen::Entry> cubs = m_hunter->GetPetPen().GetPets();
+    ASSERT_EQ(cubs.size(), 2u);
+    m_world.Frames(50);
+    EXPECT_EQ(ObjectManager::GetObject<Monster>(cubs[0].petId)->GetLifeState(), LifeState::Dead);
+    EXPECT_EQ(ObjectManager::GetObject<Monster>(cubs[1].petId)->GetLifeState(), LifeState::Alive);
+}
+
 TEST_F(PetSkills, AMonsterDoesNotCastWithoutRoom) {
     auto& skill = Learn<Skill_SpawnPetMonster>(*m_hunter, Wolves(2, 5));
     EXPECT_EQ(skill.GetReason(), Skill_UseQuery::Available);
