@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/network/NetworkSession.h"
 #include "engine/objects/ObjectManager.h"
@@ -32,7 +33,7 @@ void EntityCopies::Report(NetworkSession& session) {
     for (const Region* region : gEngine->GetWorld()->GetLoadedRegions()) view.push_back(region->GetId());
     bool isViewDue = view != m_view;
     // The server offers again what was refused only after a view. A corpse isn't worth asking for, a player is.
-    if (isViewDue || gEngine->GetGameTime() - m_checkedAtMs >= kCheckMs) isViewDue |= RefuseVanished();
+    if (isViewDue || GetGameTimeSince(m_checkedAtMs) >= kCheckMs) isViewDue |= RefuseVanished();
 
     if (!m_made.empty() || !m_refused.empty())
         session.EntitiesAnswered(std::exchange(m_made, {}), std::exchange(m_refused, {}));

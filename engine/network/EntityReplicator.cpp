@@ -5,6 +5,7 @@
 #include <memory>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/NetworkSession.h"
@@ -156,7 +157,7 @@ int EntityReplicator::FindClientToCompare() const {
     int chosen = 0;
     for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
         const Client& client = m_clients[host];
-        const bool isDue = client.needsComparison || gEngine->GetGameTime() - client.comparedAtMs >= kComparisonMs;
+        const bool isDue = client.needsComparison || GetGameTimeSince(client.comparedAtMs) >= kComparisonMs;
         if (client.hasView && isDue && (chosen == 0 || client.comparedAtMs < m_clients[chosen].comparedAtMs))
             chosen = host;
     }
