@@ -1,5 +1,5 @@
-// No item is ever lost or doubled: a player does thousands of random things, several in a frame, and after each frame
-// everything is counted. A new way to move items joins this test as a row of `kOperations`.
+// No item is ever lost or doubled, and gold is paid exactly once: a player does thousands of random things, several in
+// a frame, and after each frame everything is counted. A new way to move items joins as a row of `kOperations`.
 #include <algorithm>
 #include <map>
 #include <optional>
@@ -7,34 +7,45 @@
 #include <ranges>
 #include <set>
 
+#include "engine/core/Engine.h"
 #include "engine/data/CheckedStream.h"
+#include "engine/world/World.h"
 #include "game/core/DialogManager.h"
 #include "game/inventory/Inventory.h"
-#include "game/inventory/trade/MarketTypes.h"
+#include "game/inventory/trade/MarketClient.h"
 #include "game/inventory/trade/TradeManager.h"
+#include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/ItemTransmuter.h"
 #include "game/monsters/npc/ServiceNpcs.h"
 #include "game/network/CraftingCommands.h"
+#include "game/network/ServicesModules.h"
 #include "game/player/PlayStats.h"
 #include "tests/inventory/cursors/CursorFixture.h"
 
 namespace GAME {
 namespace {
 
-// By record; relics count their pieces. No entry is 0.
+// By record. Relics count their pieces and piles of gold their coins; every transmuter is a "mirror". No entry is 0.
 class Units {
 public:
     void Add(const std::string& record, int count) {
         if ((m_counts[record] += count) == 0) m_counts.erase(record);
     }
     void Add(const Item& item, int sign = 1) {
+        const ItemReplicaInfo& record = item.GetRecord();  // as a save or a copy would have it
         const auto* relic = DynamicCast<ItemRelic>(&item);
-        Add(item.GetObjectName(), sign * static_cast<int>(item.GetStackSize() * (relic ? relic->GetRelicLevel() : 1)));
-        const auto* equipment = DynamicCast<ItemEquipment>(&item);
-        if (equipment && equipment->HasRelic()) {  // by the record, as a save or a copy would have it
-            Add(equipment->GetRecord().relicName, sign * static_cast<int>(equipment->GetRecord().var1));
-        }
+        const unsigned perUnit = relic ? relic->GetRelicLevel() : record.baseName == "gold" ? record.var1 : 1;
+        Add(DynamicCast<ItemTransmuter>(&item) ? "mirror" : item.GetObjectName(),
+            sign * static_cast<int>(item.GetStackSize() * perUnit));
+        if (!DynamicCast<ItemEquipment>(&item)) return;
+        if (!record.relicName.empty()) Add(record.relicName, sign * static_cast<int>(record.var1));
+        if (!record.enchantmentName.empty()) Add(record.enchantmentName, sign);
+        if (!record.transmuteName.empty()) Add("mirror", sign);
+    }
+    void Add(const Units& other) {
+        for (const auto& [record, count] : other.m_counts) Add(record, count);
     }
     int Get(const std::string& record) const { return m_counts.contains(record) ? m_counts.at(record) : 0; }
     const std::map<std::string, int>& GetAll() const { return m_counts; }
@@ -67,9 +78,19 @@ public:
         RecordItem("tonic", "OneShot_Potion", {{"bonusAttributePoints", 1}, {"itemCost", 10}});
         RecordItem("reward", "OneShot_InstantReward", {{"bonusSkillPoints", 1}});
         RecordItem("bag", "OneShot_Sack");
+        RecordItem("gold", "OneShot_Gold");
+        RecordItem("varnish", "ItemEnchantment", {{"head", true}, {"itemCost", 10}});
+        world.Record("golden.msh", {});
+        RecordItem("crown", "ArmorProtective_Head", {{"mesh", "golden.msh"}, {"itemCost", 30}});
+        RecordItem("mirror", "ItemTransmuter", {{"fullBitmap", "small.tex"}, {"transmuteDbr", "crown"}});
+        RecordItem("empty mirror", "ItemTransmuter", {{"emptyBitmap", "small.tex"}, {"fullBitmap", "small.tex"}});
         for (unsigned i = 0; i < kNumNotes; ++i)
             RecordItem(GetNote(i), "ItemNote", {{"noteBitmap", "small.tex"}, {"maxStackSize", i % 2 == 0 ? 1 : 5}});
-        world.Record("market", {{"marketRefreshTimeMin", 60}});
+        world.Record("market", {{"marketRefreshTimeMin", 60},
+                                {"marketHeadTable", {"helm", "crown"}},
+                                {"marketRingTable", "ring"},
+                                {"marketPotionTable", {"tonic", "varnish"}},
+                                {"marketDepreciation", 30}});
         world.Record("merchant", {{"Class", "NpcMerchant"}, {"characterLife", 10}, {"marketFileName", "market"}});
         m_merchantId = world.Spawn<NpcMerchant>("merchant").GetObjectId();
         for (TradeState* side : {&m_trade.GetMyTradeState(), &m_trade.GetHisTradeState()})
@@ -138,7 +159,12 @@ private:
                                       Slot::Artifact, Slot::HandRight, Slot::HandLeft};
 
     void TestBody() override {}
-    void Settle() { world.Frames(3); }  // a command can send another one
+    void Settle() {
+        world.Frames(3);
+        // A command can send another one, and the player may have picked up gold in passing in the last frame.
+        for (int i = 0; i < 3; ++i) gEngine->GetWorld()->RunCommands();
+        m_targetIds.clear();
+    }
     void Load() {
         CheckedReader character, transferStash;
         character.OpenMemory(m_career.character->GetData().data(), m_career.character->GetData().size());
@@ -154,6 +180,7 @@ private:
     // A unit that was used up counts by what it did, so it must have done that exactly once.
     Units CountEffects() const {
         Units units;
+        units.Add("gold", static_cast<int>(player->GetCurrentMoney()));
         units.Add("tonic", static_cast<int>(player->GetModifierPoints()));
         units.Add("reward", static_cast<int>(player->GetSkillPoints()));
         units.Add("bag", static_cast<int>(bags->GetNumberOfSacks()) - 1);
@@ -224,13 +251,14 @@ private:
     }
 
     Item& MakeSomething() {
-        constexpr const char* kRecords[] = {"herb",     "tonic",    "tonic", "plank",  "helm",    "helm",
-                                            "ring",     "sword",    "axe",   "reward", "buckler", "note",
-                                            "fragment", "fragment", "relic", "bag"};
+        constexpr const char* kRecords[] = {
+            "herb",    "tonic", "tonic",    "plank",    "helm",  "helm", "ring", "sword",   "axe",         "reward",
+            "buckler", "note",  "fragment", "fragment", "relic", "bag",  "gold", "varnish", "empty mirror"};
         ItemReplicaInfo info{.baseName = PickFrom(kRecords)};
         if (info.baseName == "note") info.baseName = GetNote(Pick(kNumNotes));
         if (info.baseName == "bag" && m_expected.Get("bag") >= 2) info.baseName = "herb";
         if (info.baseName == "fragment") info.var1 = 1 + Pick(3);
+        if (info.baseName == "gold") info.var1 = 1 + Pick(20);
         Item& item = *Item::CreateItem(info);
         if (item.GetMaxStackSize() > 1 && info.baseName != "bag") item.SetStackSize(1 + Pick(4));
         return item;
@@ -354,6 +382,21 @@ private:
             if (relicId != 0) controller->UseItemOn(relicId, targetId, kBag);
         });
     }
+    // Only onto equipment that has none, nor is about to get one: the former would be destroyed.
+    void Improve(unsigned itemId, bool (ItemEquipment::*hasOne)() const) {
+        OnceOrTwice([&] {
+            const unsigned targetId = Toss() ? PickInBags<ItemEquipment>() : equipment->GetItem_Head();
+            const auto* target = DynamicCast<ItemEquipment>(Find(targetId));
+            if (itemId == 0 || !target || (target->*hasOne)() || !m_targetIds.insert(targetId).second) return;
+            controller->UseItemOn(itemId, targetId, kBag);
+        });
+    }
+    void Enchant() {
+        Improve(Toss() ? PickInBags<ItemEnchantment>() : Provide("varnish"), &ItemEquipment::HasEnchantment);
+    }
+    void Transmute() {
+        Improve(Toss() ? PickInBags<ItemTransmuter>() : Provide("mirror"), &ItemEquipment::HasTransmute);
+    }
     void Die() {
         Settle();  // a potion that is drunk in the moment of death is used up and gives nothing
         player->SubtractLife(5000, {PlayStatsDamageType::kCombatAttribute}, false, false);
@@ -384,42 +427,86 @@ private:
             return how == 1 ? Use(sack, itemId) : PickUp(sack, itemId);
         }
         if (!GetQuestion().empty()) return Answer(DynamicCast<ItemRelic>(Find(cursor->GetId())) ? kYes : kNo);
-        const unsigned how = Pick(16);
+        const unsigned how = Pick(17);
         if (how == 0) cursor->Escape();
         if (how == 1) cursor->QuickDropInInventory(Pick(3));
         if (how == 2) cursor->QuickDropInTransfer(Pick(3));
         if (how == 3) cursor->ActivateWorld();
         if (how == 4) cursor.reset();
         if (how == 5) cursor->PrimaryTradeActivate();
-        if (how >= 6 && how < 9) cursor->PrimaryEquipActivate(slot);
-        if (how >= 9) Click(sack, column, row);
+        if (how == 6) SellFromCursor();
+        if (how >= 7 && how < 10) cursor->PrimaryEquipActivate(slot);
+        if (how >= 10) Click(sack, column, row);
+    }
+    // From any sack onto the helm that is worn, in place of the enchantment or the looks that it has.
+    void ImproveByCursor() {
+        cursor.reset();
+        Settle();
+        DismissNotices();
+        const ItemSource sack = PickFrom(kSacks);
+        const auto* helm = DynamicCast<ItemEquipment>(Find(equipment->GetItem_Head()));
+        for (const unsigned itemId : GetSack(sack).GetInventory() | std::views::keys) {
+            const Item* item = Find(itemId);
+            const bool isEnchantment = DynamicCast<ItemEnchantment>(item) != nullptr;
+            if (!helm || !(isEnchantment || DynamicCast<ItemTransmuter>(item))) continue;
+            Use(sack, itemId);
+            if (!cursor->PrimaryEquipActivate(Slot::Head)) continue;
+            const Item* former = isEnchantment ? helm->GetEnchantment() : helm->GetTransmute();
+            const unsigned formerId = former ? former->GetObjectId() : 0;
+            Answer(kYes);  // which does nothing for a player who is dead or still rising
+            if (formerId != 0 && !Find(formerId)) m_expected.Add(isEnchantment ? "varnish" : "mirror", -1);
+            return;
+        }
     }
 
     // --- Merchants, other players and craftsmen ----------------------------------------------------------------------
 
+    MarketClient& GetMarket() const { return *gGameEngine->GetClientServices()->GetMarketClient(m_merchantId); }
+    // What a sale of the item would change.
+    Units GetSale(const Item& item) const {
+        Units sale;
+        sale.Add(item, -1);
+        sale.Add("gold",
+                 static_cast<int>(GetMarket().GetSellPrice(item.GetObjectId(), GetMarket().GetFactionDiscount())));
+        return sale;
+    }
     void Sell() {
         const Item* item = Find(PickInBags());
+        if (!item) return;
+        const Units sale = GetSale(*item);
         OnceOrTwice([&] {
-            if (!item || !gGameEngine->PlayerSaleRequest(m_merchantId, item->GetObjectId(), /*quiet=*/true)) return;
-            m_expected.Add(*item, -1);
+            if (!gGameEngine->PlayerSaleRequest(m_merchantId, item->GetObjectId(), /*quiet=*/true)) return;
+            m_expected.Add(sale);
             controller->SendRemoveItemFromInventory(item->GetObjectId());
         });
     }
-    void BuyBack() {
-        const InventorySack& shelf = *gGameEngine->GetMarketInventorySack(m_merchantId, Market_TypeEnum::BuyBack);
-        const unsigned offerId = PickFrom(shelf.GetInventory() | std::views::keys);
-        if (offerId == 0) return;
-        Units offer;
-        offer.Add(*Find(offerId));
+    void SellFromCursor() {
+        const Item* item = Find(cursor->GetId());
+        const Units sale = item ? GetSale(*item) : Units();
+        cursor->SetMarketId(m_merchantId);
         OnceOrTwice([&] {
-            if (!gGameEngine->PlayerPurchaseRequest(m_merchantId, offerId)) return;
-            for (const auto& [record, count] : offer.GetAll()) m_expected.Add(record, count);
+            if (cursor->PrimaryMarketActivate()) m_expected.Add(sale);
         });
     }
+    void Buy() {
+        constexpr Market_TypeEnum kShelves[] = {Market_TypeEnum::Armor, Market_TypeEnum::Misc,
+                                                Market_TypeEnum::BuyBack};
+        const InventorySack& shelf = *gGameEngine->GetMarketInventorySack(m_merchantId, PickFrom(kShelves));
+        const unsigned offerId = PickFrom(shelf.GetInventory() | std::views::keys);
+        if (offerId == 0) return;
+        Units purchase;
+        purchase.Add(*Find(offerId));
+        purchase.Add("gold", -static_cast<int>(GetMarket().GetBuyPrice(offerId, GetMarket().GetFactionDiscount())));
+        OnceOrTwice([&] {
+            if (gGameEngine->PlayerPurchaseRequest(m_merchantId, offerId)) m_expected.Add(purchase);
+        });
+    }
+    void EndVisit() { Toss() ? gGameEngine->CloseMarket(m_merchantId) : gGameEngine->ForceMarketRefresh(m_merchantId); }
 
     void OfferInTrade() {
         m_trade.HandleInitiateTradeOutbound(kPartner, /*asInviter=*/true);
         if (!m_trade.GetIsTradeActive()) m_trade.HandleInitiateTradeInbound(kPartner);
+        m_trade.HandleSetGoldAmountOutbound(Pick(60));  // which may be spent before the exchange
         const unsigned itemId = PickInBags();
         OnceOrTwice([&] {
             if (m_trade.HandleAddItemOutbound({}, itemId)) controller->SendRemoveItemFromInventory(itemId);
@@ -428,11 +515,14 @@ private:
     void EndTrade() {
         if (m_trade.GetIsTradeActive() && Toss()) {
             m_trade.HandleAddItemInbound(kPartner, {}, {.itemId = kPartner + 1, .baseName = "herb", .stackSize = 2});
+            m_trade.HandleSetGoldAmountInbound(kPartner, 25);
             m_expected.Add("herb", 2);
+            const unsigned paid = std::min(m_trade.GetMyTradeState().GetGoldAmount(), player->GetCurrentMoney());
+            m_expected.Add("gold", 25 - static_cast<int>(paid));
             for (const auto& [itemId, rect] : m_trade.GetMyTradeState().GetInventorySack().GetInventory())
                 m_expected.Add(*Find(itemId), -1);
-            m_trade.HandleFinalizeTradeOutbound();
-            m_trade.HandleFinalizeTradeInbound(kPartner);
+            for (int i = 0; i < 2; ++i) m_trade.HandleFinalizeTradeOutbound();  // the first may only lower the gold
+            OnceOrTwice([&] { m_trade.HandleFinalizeTradeInbound(kPartner); });
         }
         m_trade.HandleCancelTradeInbound(kPartner);
     }
@@ -457,7 +547,9 @@ private:
         const bool keepsRelic = Toss();
         controller->SendEnchanterRecoveryCmd(item->GetObjectId(), ObjectManager::CreateObjectID(), keepsRelic,
                                              /*removeEnchantment=*/false);
-        keepsRelic ? m_expected.Add(item->GetObjectName(), -1) : m_expected.Add(*item->GetRelic(), -1);
+        if (keepsRelic) m_expected.Add(*item, -1);  // with all that is in it
+        m_expected.Add(*item->GetRelic(), keepsRelic ? 1 : -1);
+        if (!keepsRelic && item->HasEnchantment()) m_expected.Add("varnish", -1);
         Settle();
     }
 
@@ -465,6 +557,7 @@ private:
     Units& m_expected;
     TradeManager& m_trade = *gGameEngine->GetTradeManager();
     unsigned m_merchantId = 0;
+    std::set<unsigned> m_targetIds;  // of the enchantments and transmuters whose commands still wait
 };
 
 const std::vector<PlaySession::Operation> PlaySession::kOperations = {
@@ -485,11 +578,15 @@ const std::vector<PlaySession::Operation> PlaySession::kOperations = {
     {"read two copies", 1, &PlaySession::ReadTwoCopies},
     {"join pieces", 1, &PlaySession::JoinPieces},
     {"socket", 10, &PlaySession::Socket},
+    {"enchant", 3, &PlaySession::Enchant},
+    {"transmute", 3, &PlaySession::Transmute},
+    {"improve by the cursor", 3, &PlaySession::ImproveByCursor},
     {"die", 1, &PlaySession::Die},
     {"rise", 6, &PlaySession::Rise},
     {"click", 45, &PlaySession::ClickSomewhere},
     {"sell", 4, &PlaySession::Sell},
-    {"buy back", 2, &PlaySession::BuyBack},
+    {"buy", 4, &PlaySession::Buy},
+    {"end the visit", 1, &PlaySession::EndVisit},
     {"offer in a trade", 2, &PlaySession::OfferInTrade},
     {"end the trade", 2, &PlaySession::EndTrade},
     {"craft", 1, &PlaySession::Craft},

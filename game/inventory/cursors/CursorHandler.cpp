@@ -33,6 +33,11 @@ bool CursorHandler::Escape() {
     return true;
 }
 
+void CursorHandler::LoadActivationSound(const std::string& record) {
+    m_activationSound.SetRecord(record);
+    m_activationSound.PreLoad();
+}
+
 void CursorHandler::RenderPicture(GraphicsCanvas& canvas, GraphicsTexture* picture, bool scaled) const {
     constexpr Color kUntinted{1, 1, 1, 1};
     if (!picture) return;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/geometry/Geometry.h"
@@ -115,7 +116,7 @@ protected:
 
     const Vec2& GetRelativePosition() const { return m_relativePosition; }
     unsigned GetMarketId() const { return m_marketId; }
-    void SetActivationSound(const std::string& record) { m_activationSound.SetRecord(record); }
+    void LoadActivationSound(const std::string& record);
     // Centred on the display position; nothing without a picture. Scaled: like the rest of the interface.
     void RenderPicture(GraphicsCanvas&, GraphicsTexture*, bool scaled) const;
 

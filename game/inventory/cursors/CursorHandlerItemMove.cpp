@@ -7,7 +7,6 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/Text.h"
 #include "engine/graphics/GraphicsTexture.h"
-#include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/ItemRelic.h"
@@ -99,7 +98,7 @@ bool CursorHandlerItemMove::PutDown(ItemSource target) {
     unsigned otherId = 0;
     if (!landing.conflicts.empty()) {
         otherId = sack->GetItemUnderPoint({landing.conflicts[0].x, landing.conflicts[0].y});
-        Item* other = ObjectManager::GetObject<Item>(otherId);
+        Item* other = GetLiveItem(otherId);  // what was just sold or dropped lies there until its command has run
         if (!other || other == held) return false;
         if (CanStack(*held, *other)) return StackOnto(*other, *held);
     }
@@ -173,7 +172,7 @@ bool CursorHandlerItemMove::QuickDropInTransfer(unsigned sackIndex) {
 
 bool CursorHandlerItemMove::IsEquipConflict(EquipmentCtrlLocation location, bool& flag) {
     const EquipmentCtrl* equipment = GetEquipmentCtrl();
-    return !equipment || !equipment->CanItemBePlaced(location, GetId(), flag);
+    return !equipment || !GetItem() || !equipment->CanItemBePlaced(location, GetId(), flag);
 }
 
 bool CursorHandlerItemMove::PrimaryEquipActivate(EquipmentCtrlLocation location) {

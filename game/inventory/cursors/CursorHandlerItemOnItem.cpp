@@ -12,7 +12,7 @@
 namespace GAME {
 
 CursorHandlerItemOnItem::CursorHandlerItemOnItem() : ItemCursorHandler(kInventory | kEquipment | kStash | kTransfer) {
-    if (gGameEngine) SetActivationSound(gGameEngine->GetDatabase().GetString("relicCursorActivationSound"));
+    if (gGameEngine) LoadActivationSound(gGameEngine->GetDatabase().GetString("relicCursorActivationSound"));
 }
 
 bool CursorHandlerItemOnItem::Cancel() {

@@ -16,7 +16,7 @@ bool IsUseAllowed(const Item& item) {
 
 }  // namespace
 
-void CursorHandlerItemUse::Use() {
+void CursorHandlerUntargetedUse::Use() {
     if (PlayerInventoryCtrl* bags = GetInventoryCtrl()) bags->UseItem(GetId(), GetSource());
     LetGo();
 }

@@ -4,22 +4,26 @@
 
 namespace GAME {
 
-// Uses its item at once: potions, scrolls, dyes, notes and formulas. It takes no clicks and shows nothing.
-class CursorHandlerItemUse : public ItemCursorHandler {
+// Base of the handlers that use their item without a target. They take no clicks and show nothing.
+class CursorHandlerUntargetedUse : public ItemCursorHandler {
 public:
-    CursorHandlerItemUse() : ItemCursorHandler(kInventory) {}
-
-    void SecondaryInitialize() override { Use(); }
-    bool Cancel() override { return false; }
     void ActivateWorld() override {}
     void Render(GraphicsCanvas&) const override {}
 
 protected:
+    CursorHandlerUntargetedUse() : ItemCursorHandler(kInventory) {}
     void Use();  // the bags decide whether the item may be used; the mode ends either way
 };
 
+// Uses its item at once: potions, scrolls, dyes, notes and formulas.
+class CursorHandlerItemUse : public CursorHandlerUntargetedUse {
+public:
+    void SecondaryInitialize() override { Use(); }
+    bool Cancel() override { return false; }
+};
+
 // Base of the handlers that ask before they use an item, when something would be lost by it.
-class CursorHandlerConfirmedUse : public CursorHandlerItemUse {
+class CursorHandlerConfirmedUse : public CursorHandlerUntargetedUse {
 public:
     bool Cancel() override;
 

@@ -164,20 +164,25 @@ HotSlotOptionSkill::SavedSkill HotSlotOptionSkill::Describe() const {
     return saved;
 }
 
-void HotSlotOptionSkill::ResolveSkillId(const SavedSkill& saved) {
-    m_skillId = 0;
+void HotSlotOptionSkill::Restore(const SavedSkill& saved) {
+    const auto location = static_cast<EquipmentCtrlLocation>(saved.itemEquipLocation & ~SavedSkill::kInAlternateSet);
+    const bool inAlternateSet = (saved.itemEquipLocation & SavedSkill::kInAlternateSet) != 0;
     m_isItemSkill = saved.isItemSkill;
+    ResolveSkillId(saved.skillName, m_skillId, saved.isItemSkill, saved.itemName, location, inAlternateSet);
+}
+
+void HotSlotOptionSkill::ResolveSkillId(const std::string& skillName, unsigned& skillId, bool isItemSkill,
+                                        const std::string& itemName, EquipmentCtrlLocation location,
+                                        bool inAlternateSet) const {
+    skillId = 0;
     if (!GetPlayer()) return;
     const SkillManager& skills = GetPlayer()->GetSkillManager();
-    if (!saved.isItemSkill) {
-        m_skillId = skills.FindSkillId(saved.skillName.c_str());
-    } else if (saved.itemName.empty()) {
-        m_skillId = skills.FindItemSkillId(saved.skillName.c_str());
+    if (!isItemSkill) {
+        skillId = skills.FindSkillId(skillName.c_str());
+    } else if (itemName.empty()) {
+        skillId = skills.FindItemSkillId(skillName.c_str());
     } else {
-        const auto location =
-            static_cast<EquipmentCtrlLocation>(saved.itemEquipLocation & ~SavedSkill::kInAlternateSet);
-        const bool inAlternateSet = (saved.itemEquipLocation & SavedSkill::kInAlternateSet) != 0;
-        skills.ResolveItemSkillId(saved.skillName, m_skillId, saved.itemName, location, inAlternateSet);
+        skills.ResolveItemSkillId(skillName, skillId, itemName, location, inAlternateSet);
     }
 }
 
@@ -188,7 +193,7 @@ void HotSlotOptionSkill::StreamProperties(IOStream* stream) {
     stream->Stream("isItemSkill", saved.isItemSkill);
     stream->Stream("itemName", saved.itemName);
     stream->Stream("itemEquipLocation", saved.itemEquipLocation);
-    if (stream->IsReading()) ResolveSkillId(saved);
+    if (stream->IsReading()) Restore(saved);
 }
 
 void HotSlotOptionSkill::ReadProperties(CheckedReader& reader) {
@@ -197,7 +202,7 @@ void HotSlotOptionSkill::ReadProperties(CheckedReader& reader) {
     saved.isItemSkill = reader.ReadBool();
     saved.itemName = reader.ReadString();
     saved.itemEquipLocation = reader.ReadUInt32();
-    ResolveSkillId(saved);
+    Restore(saved);
 }
 
 void HotSlotOptionSkill::WriteProperties(CheckedWriter& writer) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/hotslots/HotSlotOption.h"
 
 namespace GAME {
@@ -30,6 +31,9 @@ public:
     void StreamProperties(IOStream*) override;
     void ReadProperties(CheckedReader&) override;
     void WriteProperties(CheckedWriter&) const override;
+    // Finds a saved skill among those of the player; 0: it has none such.
+    void ResolveSkillId(const std::string& skillName, unsigned& skillId, bool isItemSkill, const std::string& itemName,
+                        EquipmentCtrlLocation, bool inAlternateSet) const;
 
 private:
     struct SavedSkill;
@@ -39,7 +43,7 @@ private:
     bool UseOnSelf(ControllerPlayer&) const;
     bool UseAimed(ControllerPlayer&, const Skill&, bool preventMovement) const;
     SavedSkill Describe() const;
-    void ResolveSkillId(const SavedSkill&);
+    void Restore(const SavedSkill&);
 
     unsigned m_skillId = 0;
     bool m_isItemSkill = false;

@@ -51,9 +51,8 @@ private:
 // What tells one generator from another.
 struct MarketGeneratorRow {
     int type;
-    const char* goods =
-        nullptr;               // X of the keys "marketNumXMin", "marketNumXMax" and "marketXTable"; null: no such keys
-    const char* listKey = "";  // without goods: stands in for the table's key
+    const char* goods = nullptr;  // X of "marketNumXMin", "marketNumXMax" and "marketXTable"; null: no such keys
+    const char* listKey = "";     // without goods: stands in for the table's key
     const char* duplicatesKey = nullptr;
     bool isUnlimited = false;  // its offers never sell out
 };

@@ -198,8 +198,9 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
+// A partner who has been sent a cancel takes its offer back, so after that this side would exchange alone.
 void TradeManager::HandleFinalizeTradeOutbound() {
-    if (!IsBargaining() || LowerGoldToWhatIsHeld()) return;
+    if (!IsBargaining() || m_isCancelled || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
     m_myState.SetFinalized(true);
     if (m_hisState.GetFinalized()) FinalizeTradeLocally();
@@ -228,6 +229,7 @@ void TradeManager::FinalizeTradeLocally() {
 // The own acceptance stands until the echo, because the partner may have exchanged already.
 void TradeManager::HandleCancelTradeOutbound(unsigned other) {
     if (!IsAnotherPlayer(other)) return;
+    if (other == m_partner) m_isCancelled = true;
     Network().TradeCancel(Me(), other);
     if (IsDealingWith(other) && HasLeftTheGame(other)) EndDealingsWith(other);
 }
@@ -272,7 +274,7 @@ void TradeManager::ShutDown() {
 void TradeManager::CleanUp() {
     ForgetInvitation();
     CloseTradeWindow();
-    m_isExchanged = false;
+    m_isExchanged = m_isCancelled = false;
     m_partner = m_invitee = 0;
     m_myState.Clear();
     m_hisState.Clear();

@@ -96,6 +96,7 @@ private:
     TradeState m_myState, m_hisState;
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // only the cancel is still to come
+    bool m_isCancelled = false;  // by this side, which waits for the echo
     // Ids of players; 0: none.
     unsigned m_partner = 0;
     unsigned m_pendingInviter = 0;  // waits for the main player's answer

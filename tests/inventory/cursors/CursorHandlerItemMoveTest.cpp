@@ -164,6 +164,21 @@ TEST_F(CursorHandlerItemMoveTest, AnItemThatIsGoneEndsTheModeAndAPlayerThatIsGon
     EXPECT_EQ(GetHeld(), "cap");
 }
 
+TEST_F(CursorHandlerItemMoveTest, WhatWasGivenAwayInThisFrameIsNeitherStackedOntoNorWorn) {
+    const unsigned soldId = Put(kBag, "herb", 0, 0, 2);
+    PickUp(kBag, Put(kBag, "herb", 1, 0, 3));
+    controller->SendRemoveItemFromInventory(soldId);
+    EXPECT_FALSE(Click(kBag, 0, 0));
+    EXPECT_TRUE(cursor->Escape());
+    world.Frame();
+    EXPECT_EQ(Show(kBag), ". h3 . / . . .");
+
+    PickUp(kBag, Give("sword"));
+    controller->SendRemoveItemFromInventory(cursor->GetId());
+    EXPECT_FALSE(cursor->PrimaryEquipActivate(Slot::HandRight));
+    EXPECT_EQ(equipment->GetItem_HandRight(), 0u);
+}
+
 TEST_F(CursorHandlerItemMoveTest, AQuickDropFindsAPlaceOrAStackByItself) {
     Put(kTransfer, "herb", 1, 0, 8);
     PickUp(kBag, Give("herb", 5));

@@ -236,6 +236,20 @@ TEST_F(TradeManagerTest, ACancelResetsWhenItIsEchoed) {
     ExpectAsBefore();
 }
 
+TEST_F(TradeManagerTest, WhoHasCancelledCannotAcceptBeforeTheEcho) {
+    Bargain();
+    m_others.TradeFinalize(kBert, m_me);
+    m_trade.HandleCancelTradeOutbound(kBert);
+    m_trade.HandleFinalizeTradeOutbound();
+    m_others.TradeCancel(kBert, m_me);
+    EXPECT_THAT(TakeSent(), ElementsAre("Bert: cancel", "Bert: cancel"));
+    ExpectAsBefore();
+
+    OpenTrade();
+    m_trade.HandleFinalizeTradeOutbound();
+    EXPECT_THAT(TakeSent(), ElementsAre("Bert: accept")) << "in the next trade";
+}
+
 TEST_F(TradeManagerTest, APartnerWhoLeavesNeedsNoEcho) {
     Bargain();
     gGameEngine->RemovePlayerFromGame(GetHostOfObject(kBert));
