@@ -153,6 +153,35 @@ TEST_P(Fighting, AGravestoneGivesExperienceBackOnce) {
         machine.Seconds(3);
         EXPECT_EQ(victim.GetExperiencePoints(), 350u);
         EXPECT_THAT(machine.FindAll<Entity>("grave"), IsEmpty());
+        EXPECT_EQ(machine.CountLogged("Dropped"), 0) << "the onlooker replays the use, and says nothing about it";
+    });
+}
+
+// A pack that a proxy rolls and arms on the server, against burns, stuns and the players' pets.
+TEST_P(Fighting, AMeleeEndsAlikeOnEveryMachine) {
+    NetworkGame game = MakeGame(Place("camp", 1, 28, 13));
+    game.setUpPlayer = [](Machine&, Player& player) { Give(player, "torch"); };
+    RunMachines(game, [](Machine& machine) {
+        if (!machine.IsServer()) machine.Cast("summon", machine.GetPlayer());
+        machine.Seconds(1);
+        const std::vector<Monster*> raiders = machine.FindAll<Monster>("raider");
+        ASSERT_THAT(raiders, SizeIs(3));
+        for (const Monster* raider : raiders) {
+            EXPECT_THAT(raider->GetAttachedItems(), SizeIs(1));
+            machine.Agree("equipment", DescribeEquipment(*raider));
+            machine.Agree("life", raider->GetLifeLimit());
+        }
+        for (int round = 0; round < 20; ++round) {
+            const auto target = std::ranges::find_if(raiders, &Monster::IsAlive);
+            if (!machine.IsServer() && target != raiders.end()) machine.Click(**target);
+            machine.Seconds(1);
+        }
+        for (const Monster* raider : raiders) EXPECT_FALSE(raider->IsAlive());
+        machine.Agree("swords", machine.FindAll<Item>("sword").size());
+        for (const Character* character : machine.FindAll<Character>("hero")) {
+            machine.Agree("life", character->GetCurrentLife());
+            machine.Agree("experience", character->GetExperiencePoints());
+        }
     });
 }
 
@@ -204,6 +233,14 @@ TEST_P(Fighting, APetObeysItsMasterAndThinksOnTheServerAlone) {
         machine.Seconds(2);
         EXPECT_FALSE(hound.IsAlive());
         machine.Agree("dummy's life", dummy.GetCurrentLife());
+    });
+}
+
+// It asks for the standing of the main player, and a dedicated server has none.
+TEST_P(Fighting, AProxyThatAsksForAStandingRunsOnlyWithAPlayerAtTheServer) {
+    RunMachines(MakeGame(Place("outpost", 1, 50, 50)), [](Machine& machine) {
+        machine.Seconds(3);
+        EXPECT_EQ(machine.FindAll<Monster>("raider").size(), GetParam() ? 0u : 3u);
     });
 }
 

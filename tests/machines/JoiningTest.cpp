@@ -166,6 +166,21 @@ TEST_P(Joining, WhatAClientOwnedGoesWithIt) {
     }
 }
 
+TEST_P(Joining, WhoTradesWithALeaverGetsHisOfferBack) {
+    NetworkGame game = MakeGame();
+    game.setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); };
+    RunMachines(game, [](Machine& machine) {
+        OfferEverything(machine, 2, GetOtherSeat());
+        EXPECT_FALSE(machine.PlayerOfHost(GetOtherSeat()).HasItem("ring"));
+        if (machine.Is(2)) machine.KillProcess();
+        machine.Seconds(1);
+        EXPECT_FALSE(gGameEngine->GetTradeManager()->GetIsTradeActive());
+        EXPECT_TRUE(machine.PlayerOfHost(GetOtherSeat()).HasItem("ring"));
+        EXPECT_EQ(CountObjects("ring"), 1);
+        EXPECT_EQ(CountObjects("sword"), 0);
+    });
+}
+
 TEST_P(Joining, ClientsHearThatTheServerIsGone) {
     for (const bool isKilled : {false, true}) {
         RunMachines(MakeGame(), [isKilled](Machine& machine) {

@@ -23,6 +23,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "tests/network/Machines.h"
 #include "tests/network/MarchesGame.h"
+#include "game/inventory/trade/TradeManager.h"
 
 // What the games on several machines have in common.
 
@@ -67,6 +68,30 @@ inline void Invite(Machine& machine, int leaderSeat, int invitedSeat, bool isAcc
     EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, machine.Is(invitedSeat));
     if (machine.Is(invitedSeat)) gGameEngine->GetDialogManager()->Answer(isAccepted ? 1 : 0);
     machine.Frames(5);
+}
+
+// The two open a trade, and each offers what it wears.
+inline void OfferEverything(Machine& machine, int inviterSeat, int invitedSeat) {
+    TradeManager& trade = *gGameEngine->GetTradeManager();
+    for (TradeState* side : {&trade.GetMyTradeState(), &trade.GetHisTradeState()})
+        side->GetInventorySack().SetDims(128, 128, /*searchVertical=*/false);
+    if (machine.Is(inviterSeat)) trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(invitedSeat), /*asInviter=*/true);
+    machine.Frames(5);
+    if (machine.Is(invitedSeat)) gGameEngine->GetDialogManager()->Answer(1);
+    machine.Frames(5);
+    if (machine.Is(inviterSeat) || machine.Is(invitedSeat)) {
+        for (const unsigned itemId : machine.GetPlayer().GetAttachedItems()) {
+            EXPECT_TRUE(trade.HandleAddItemOutbound({}, itemId));
+            machine.GetController().SendRemoveItemFromInventory(itemId);
+        }
+    }
+    machine.Frames(5);
+}
+
+// Wherever they are: in the world, in bags, in a trade or lost.
+inline int CountObjects(const std::string& record) {
+    const auto isOfRecord = [&](unsigned id) { return ObjectManager::GetObject(id)->GetObjectName() == record; };
+    return static_cast<int>(std::ranges::count_if(ObjectManager::GetObjectIds(), isOfRecord));
 }
 
 }  // namespace GAME

@@ -15,6 +15,8 @@
 #include "game/world/FixedItemDoor.h"
 #include "tests/machines/Scenes.h"
 #include "tests/quests/QuestFixture.h"
+#include "game/world/places/StaticShrine.h"
+#include "game/world/scenery/Destructible.h"
 
 namespace GAME {
 namespace {
@@ -153,6 +155,36 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
         speakTo(3);
         EXPECT_THAT(talks, SizeIs(2));
         EXPECT_EQ(machine.conversations.size(), machine.IsServer() ? 0u : 1u);
+    });
+}
+
+TEST(Together, AShrineThatAClientRestoresRewardsEverybodyNearItOnce) {
+    for (const bool isDedicated : {false, true}) {
+        const NetworkGame game{.numClients = 2, .dedicated = isDedicated, .placements = Place("altar", 1, 25, 12)};
+        RunMachines(game, [](Machine& machine) {
+            const auto& windows = machine.Capture<GameEvent_Shrine>();
+            const StaticShrine& altar = machine.Find<StaticShrine>("altar");
+            if (machine.Is(2)) machine.Click(altar);
+            machine.Seconds(2);
+            EXPECT_THAT(windows, SizeIs(machine.Is(2) ? 1 : 0));
+            if (!machine.IsServer()) gGameEngine->CleanseShrineToServer(gGameEngine->GetPlayerId(), altar.GetObjectId());
+            machine.Seconds(2);
+            EXPECT_TRUE(altar.IsCleansed());
+            if (gEngine->IsDedicatedServer()) return;
+            EXPECT_TRUE(altar.IsActiveForMainPlayer());
+            EXPECT_EQ(machine.GetPlayer().GetExperiencePoints(), 25u);
+        });
+    }
+}
+
+TEST(Together, WhatAClientBreaksIsBrokenEverywhere) {
+    const NetworkGame game{.numClients = 2, .numLateClients = 1, .placements = Place("barrel", 1, 25, 12)};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("strike", machine.Find<Destructible>("barrel"));
+        machine.Seconds(3);
+        machine.Admit(3);
+        for (const Destructible* barrel : machine.FindAll<Destructible>("barrel")) EXPECT_TRUE(barrel->IsBroken());
+        machine.Agree("barrels", CountObjects("barrel"));
     });
 }
 

@@ -26,7 +26,8 @@ public:
     // As a client; each runs a frame of the server.
     void SayHello(TestWorld&);
     void BringPlayer(TestWorld&, const std::string& record = "hero");
-    void Join(TestWorld&);  // both, and on until it has region 1 and stands in the list of players
+    void Enter(TestWorld&);  // BringPlayer, and on until it has region 1 and stands in the list of players
+    void Join(TestWorld& server) { SayHello(server), Enter(server); }
 
     void Read();  // what has arrived
     int Count(unsigned type) const;

@@ -23,6 +23,7 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/SkillManager.h"
 #include "tests/network/MarchesGame.h"
+#include "game/monsters/Monster.h"
 
 namespace GAME {
 namespace {
@@ -133,6 +134,7 @@ void Machine::Click(const WorldVec3& place) {
 
 void Machine::Click(const Entity& target) {
     unsigned targetId = target.GetObjectId();
+    GetController().SetCombatEnemy(DynamicCast<Monster>(&target) ? targetId : 0);  // the host's picking does it
     GetController().HandleActionFromMouse(false, /*primary=*/true, false, false, target.GetCoords(), targetId);
 }
 

@@ -13,6 +13,7 @@ std::string MakeMarchesWorld(const std::string& placements) {
         text += "region id=" + std::to_string(i + 1) + " name=march offset=" + std::to_string(64 * i) +
                 ",0,0 size=64,32,64\n";
     for (int i = 0; i < kMostPlayers; ++i) text += "spawn region=1 at=20,0," + std::to_string(10 + 2 * i) + "\n";
+    text += "sector layer=9 id=1 minLevel=3,3,3 maxLevel=5,5,5\narea region=1 layer=9 id=1 at=0,0 size=64,64\n";
     return text + placements;
 }
 
@@ -43,9 +44,9 @@ LoadTable MakeBeast(const char* controller, int life, Entries entries = {}) {
     return MakeFighter(entries);
 }
 
-LoadTable MakeAlly(const char* className, int life) {
+LoadTable MakeAlly(const char* className, const char* controller, int life) {
     return MakeFighter({{"Class", className},
-                        {"controller", "alert"},
+                        {"controller", controller},
                         {"showStatusWidgetWhenPet", true},
                         {"characterLife", life},
                         {"myFaction", "player"},
@@ -62,7 +63,7 @@ NamedRecords MakeRules() {
          {{"ActiveExperience", "amountOfExperience"}, {"PassiveExperience", "amountOfExperience / 2"}}},
         {"records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}}},
         {"records/controllers/player/charactercontrollerstub.dbr", {{"Class", "ControllerCharacter"}}},
-        {"records/skills/default/defaultweaponattack.dbr", skill("Skill_AttackWeapon")},
+        {"records/skills/default/defaultweaponattack.dbr", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"weaponDamagePct", 100}}},
         {"records/skills/default/defaultmoveto.dbr", skill("Skill_Move")},
         {"records/skills/default/defaultwpbasicattack.dbr", skill("Skill_WPAttack_BasicAttack")},
         {"records/skills/default/defaultpetattack.dbr", skill("Skill_PetAttack")},
@@ -136,12 +137,21 @@ NamedRecords MakeCreatures() {
                             {"chanceToEquipMisc1", 100},
                             {"chanceToEquipMisc1Item1", 1},
                             {"lootMisc1Item1", "ring"}})},
+        {"raider", MakeBeast("alert", 80, {{"chanceToEquipRightHand", 100}, {"chanceToEquipRightHandItem1", 1}, {"lootRightHandItem1", "sword"}})},
+        {"raiders", {{"spawnMin", 3}, {"spawnMax", 3}, {"name1", "raider"}, {"weight1", 100}}},
+        {"camp", {{"Class", "Proxy"}, {"pool1", "raiders"}, {"weight1", 1}, {"placementExtents", 5}}},
+        {"outpost", {{"Class", "Proxy"}, {"pool1", "raiders"}, {"weight1", 1}, {"placementExtents", 5}, {"factionRequired", "survivors"}}},
         {"bear", MakeBeast("alert", 1'000'000)},
-        {"guard", MakeAlly("Monster", 1'000'000)},
-        {"hound", MakeAlly("Pet", 100)},
+        // These two mind only whoever stands beside them, so that a field of them fights in pairs.
+        {"stolid", {{"Class", "ControllerMonster"}, {"SightAngerRate", 0}, {"InnerSightAngerRate", 60}}},
+        {"boar", MakeBeast("stolid", 1'000'000)},
+        {"guard", MakeAlly("Monster", "stolid", 1'000'000)},
+        {"hound", MakeAlly("Pet", "alert", 100)},
         {"records/controllers/npc/ai_npcdefault02.dbr", {{"Class", "ControllerNpc2"}}},
         {"elder", MakeFighter({{"Class", "Npc"}, {"characterLife", 10}, {"conversation", "elder.cnv"}})},
-        {"hireling", MakeAlly("Hireling", 100)},
+        {"merchant", MakeFighter({{"Class", "NpcMerchant"}, {"characterLife", 10}, {"marketFileName", "market"}})},
+        {"market", {{"marketSwordTable", "sword"}, {"marketRefreshTimeMin", 60}}},
+        {"hireling", MakeAlly("Hireling", "alert", 100)},
     };
 }
 
@@ -149,8 +159,9 @@ NamedRecords MakeThings() {
     return {
         {"icon.tex", {{"width", 32}, {"height", 32}}},
         {"pelt", {{"Class", "QuestItem"}, {"bitmap", "icon.tex"}}},
-        {"sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 3}}},
-        {"ring", {{"Class", "ArmorJewelry_Ring"}, {"characterLife", 50}}},
+        {"sword", {{"Class", "WeaponMelee_Sword"}, {"bitmap", "icon.tex"}, {"itemCost", 100}, {"offensivePhysicalMin", 3}}},
+        {"torch", {{"Class", "WeaponMelee_Mace"}, {"offensivePhysicalMin", 10}, {"offensivePhysicalMax", 20}, {"offensiveSlowFireMin", 5}, {"offensiveSlowFireDurationMin", 2}, {"offensiveStunMin", 0.5}, {"offensiveStunChance", 50}}},
+        {"ring", {{"Class", "ArmorJewelry_Ring"}, {"bitmap", "icon.tex"}, {"characterLife", 50}}},
         {"claw",
          {{"Class", "ItemRelic"},
           {"shardBitmap", "icon.tex"},
@@ -172,6 +183,8 @@ NamedRecords MakeThings() {
         {"grave", {{"Class", "FixedItemGravestone"}}},
         {"door", {{"Class", "FixedItemDoor"}, {"openAnimation", "plain.anm"}, {"closeAnimation", "plain.anm"}}},
         {"chest", {{"Class", "FixedItemContainer"}, {"perPartyMemberDropItemName", "pelt"}}},
+        {"barrel", {{"Class", "Destructible"}, {"targetable", true}, {"maxLife", 5}, {"actorRadius", 0.5}}},
+        {"altar", {{"Class", "StaticShrine"}, {"bindRadius", 15}, {"normalXPReward", 25}}},
         {"well",
          {{"Class", "FixedItemShrine"},
           {"oneTimeUse", true},
@@ -185,7 +198,7 @@ NamedRecords MakeThings() {
 }  // namespace
 
 std::string Place(const std::string& record, int regionId, int x, int z) {
-    const int uniqueId = regionId * 10'000 + x * 100 + z;
+    const int uniqueId = regionId * 1'000'000 + x * 1000 + z;
     return "place region=" + std::to_string(regionId) + " record=" + record + " at=" + std::to_string(x) + ",0," +
            std::to_string(z) + " id=" + std::to_string(uniqueId) + "\n";
 }

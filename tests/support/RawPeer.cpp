@@ -52,8 +52,7 @@ void RawPeer::BringPlayer(TestWorld& server, const std::string& record) {
     Read();
 }
 
-void RawPeer::Join(TestWorld& server) {
-    SayHello(server);
+void RawPeer::Enter(TestWorld& server) {
     BringPlayer(server);
     FrustumUpdatePacket view;
     view.m_regionIds = {1};

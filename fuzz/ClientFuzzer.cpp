@@ -1,0 +1,50 @@
+// A client in a running game, and a server that sends the input. Only here are the data of monsters and things read,
+// and the server's messages applied.
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/EnginePackets.h"
+#include "fuzz/FuzzedGame.h"
+#include "tests/network/MarchesGame.h"
+#include "game/core/GameEngine.h"
+
+namespace GAME {
+namespace {
+
+constexpr unsigned kFirstNumber = 4, kServerPlayerId = 1u << 28 | kFirstNumber;
+
+// The same ids in every game, whatever the last one has used.
+struct FuzzedHost : GameUIInterface {
+    void ServerJoined(const std::string&) override {
+        ObjectManager::SetHostID(GetConnections().GetLocalHostID(), kFirstNumber);
+        GetFuzzedMachine(2).EnterWorld(kMarchesWorld);
+    }
+};
+
+void AttackClient(std::span<const unsigned char> input) {
+    Machine& client = GetFuzzedMachine(2);
+    static FuzzedHost host;
+    gGameEngine->SetUI(&host);
+    RawPeer server(RawPeer::kServer);
+    WelcomePacket welcome;
+    welcome.m_host = 2;
+    server.Send(welcome);
+    client.Frame();
+
+    const std::vector<const char*> records = {"hero", "wolf", "hound", "pelt", "ring", "claw", "door", "elder", "merchant", "altar"};
+    [[maybe_unused]] static const bool hasSeeds = (WriteSeeds({}, kServerPlayerId, records), true);
+    static std::vector<PackedEntity> entities = [&] {
+        std::vector<PackedEntity> packed;
+        for (const char* record : records) packed.emplace_back(record, kServerPlayerId + packed.size());
+        return packed;
+    }();
+    for (PackedEntity& entity : entities) server.Send(entity.GetMessage());
+    SendFuzzedMessages(client, server, input);
+    EndFuzzedGame(client);
+}
+
+}  // namespace
+}  // namespace GAME
+
+extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size) {
+    GAME::AttackClient({data, size});
+    return 0;
+}
