@@ -10,6 +10,7 @@ namespace GAME {
 namespace {
 
 constexpr unsigned kFirstNumber = 4, kServerPlayerId = 1u << 28 | kFirstNumber;
+constexpr const char* kRecords[] = {"hero", "wolf", "hound", "pelt", "ring", "claw", "door", "elder", "merchant", "altar"};
 
 // The same ids in every game, whatever the last one has used.
 struct FuzzedHost : GameUIInterface {
@@ -29,11 +30,14 @@ void AttackClient(std::span<const unsigned char> input) {
     server.Send(welcome);
     client.Frame();
 
-    const std::vector<const char*> records = {"hero", "wolf", "hound", "pelt", "ring", "claw", "door", "elder", "merchant", "altar"};
-    [[maybe_unused]] static const bool hasSeeds = (WriteSeeds({}, kServerPlayerId, records), true);
-    static std::vector<PackedEntity> entities = [&] {
+    static std::vector<PackedEntity> entities = [] {
+        WritePacketSeeds({}, kServerPlayerId);
         std::vector<PackedEntity> packed;
-        for (const char* record : records) packed.emplace_back(record, kServerPlayerId + packed.size());
+        for (const char* record : kRecords) {
+            const auto id = static_cast<unsigned>(kServerPlayerId + packed.size());
+            WriteEntitySeed({}, record, id + std::size(kRecords));
+            packed.emplace_back(record, id);
+        }
         return packed;
     }();
     for (PackedEntity& entity : entities) server.Send(entity.GetMessage());

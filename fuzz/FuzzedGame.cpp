@@ -25,12 +25,14 @@ std::span<unsigned char> TakeUntil(std::span<unsigned char>& bytes, std::span<co
     return before;
 }
 
+const char* GetSeedFolder() { return std::getenv("FUZZ_SEEDS"); }
+
 void WriteSeed(const std::string& name, std::vector<unsigned char> bytes, const NetMessage& message) {
     bytes.push_back(static_cast<unsigned char>(message.type));
     bytes.insert(bytes.end(), message.body.begin(), message.body.end());
     if (!message.object.empty()) bytes.insert(bytes.end(), std::begin(kObjectMark), std::end(kObjectMark));
     bytes.insert(bytes.end(), message.object.begin(), message.object.end());
-    std::ofstream(std::getenv("FUZZ_SEEDS") + ("/" + name), std::ios::binary)
+    std::ofstream(GetSeedFolder() + ("/" + name), std::ios::binary)
         .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
 }
 
@@ -84,9 +86,12 @@ void SendFuzzedMessages(Machine& machine, RawPeer& peer, std::span<const unsigne
     machine.Frames(3, kLongFrameMs);
 }
 
-void WriteSeeds(std::vector<unsigned char> prefix, unsigned playerId, const std::vector<const char*>& records) {
-    if (!std::getenv("FUZZ_SEEDS")) return;
-    for (const char* record : records) WriteSeed(record, prefix, PackedEntity(record, playerId + 0x1000).GetMessage());
+void WriteEntitySeed(const std::vector<unsigned char>& prefix, const char* record, unsigned id) {
+    if (GetSeedFolder()) WriteSeed(record, prefix, PackedEntity(record, id).GetMessage());
+}
+
+void WritePacketSeeds(const std::vector<unsigned char>& prefix, unsigned playerId) {
+    if (!GetSeedFolder()) return;
     for (unsigned type = 0; type < kLetTimePass; ++type) {
         const PacketRule* rule = FindPacketRule(PACKET_TYPE{type});
         if (!rule) continue;

@@ -18,7 +18,8 @@ void EndFuzzedGame(Machine&);
 // byte, its body, and behind a mark of another kind its object. Type 255 lets a second pass instead.
 void SendFuzzedMessages(Machine&, RawPeer&, std::span<const unsigned char> input);
 
-// With FUZZ_SEEDS set to a folder, writes an input for each packet and each kind of entity into it.
-void WriteSeeds(std::vector<unsigned char> prefix, unsigned playerId, const std::vector<const char*>& records);
+// With FUZZ_SEEDS set to a folder, these write first inputs into it: one for each packet, and one for an entity.
+void WritePacketSeeds(const std::vector<unsigned char>& prefix, unsigned playerId);
+void WriteEntitySeed(const std::vector<unsigned char>& prefix, const char* record, unsigned id);
 
 }  // namespace GAME

@@ -1,10 +1,11 @@
 // A running server, an honest client, and a client that sends the input.
+#include <algorithm>
 #include <cstdlib>
+#include <mutex>
 
 #include "engine/network/ConnectionManager.h"
 #include "fuzz/FuzzedGame.h"
 #include "tests/network/MarchesGame.h"
-#include <algorithm>
 
 namespace GAME {
 namespace {
@@ -25,8 +26,11 @@ void AttackServer(Attack attack, std::span<const unsigned char> input) {
     honest.SayHello(server);
     hostile.firstObjectNumber = honest.firstObjectNumber = kFirstNumber;
     honest.Enter(server);
-    [[maybe_unused]] static const bool hasSeeds = (WriteSeeds({kMessagesInGame}, kHostilePlayerId, {}),
-                                                   WriteSeeds({kMessagesAfterWelcome}, kHostilePlayerId, {"hero"}), true);
+    static std::once_flag seeded;
+    std::call_once(seeded, [] {
+        WritePacketSeeds({kMessagesInGame}, kHostilePlayerId);
+        WriteEntitySeed({kMessagesAfterWelcome}, "hero", kHostilePlayerId);
+    });
     if (attack == kBytesInGame || attack == kMessagesInGame) hostile.Enter(server);
 
     if (attack == kBytesAtOnce || attack == kBytesInGame) {
