@@ -3,14 +3,15 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "fuzz/FuzzedGame.h"
-#include "tests/network/MarchesGame.h"
 #include "game/core/GameEngine.h"
+#include "tests/network/MarchesGame.h"
 
 namespace GAME {
 namespace {
 
 constexpr unsigned kFirstNumber = 4, kServerPlayerId = 1u << 28 | kFirstNumber;
-constexpr const char* kRecords[] = {"hero", "wolf", "hound", "pelt", "ring", "claw", "door", "elder", "merchant", "altar"};
+constexpr const char* kRecords[] = {"hero", "wolf", "hound", "pelt",     "ring",
+                                    "claw", "door", "elder", "merchant", "altar"};
 
 // The same ids in every game, whatever the last one has used.
 struct FuzzedHost : GameUIInterface {

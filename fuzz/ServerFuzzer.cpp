@@ -49,6 +49,7 @@ void AttackServer(Attack attack, std::span<const unsigned char> input) {
 }  // namespace GAME
 
 extern "C" int LLVMFuzzerTestOneInput(const unsigned char* data, size_t size) {
-    if (size > 0) GAME::AttackServer(GAME::Attack(std::min<unsigned char>(data[0], GAME::kMessagesInGame)), {data + 1, size - 1});
+    if (size > 0)
+        GAME::AttackServer(GAME::Attack(std::min<unsigned char>(data[0], GAME::kMessagesInGame)), {data + 1, size - 1});
     return 0;
 }

@@ -1,5 +1,6 @@
-// A server with a thousand fighting monsters and four clients over loopback TCP, beside the same fight in single player.
-// Every machine is a process and keeps to the clock, as in a real game; what counts is the processor time of a frame.
+// A server with a thousand fighting monsters and four clients over loopback TCP, beside the same fight in single
+// player. Every machine is a process and keeps to the clock, as in a real game; what counts is the processor time of a
+// frame.
 #include <benchmark/benchmark.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -11,11 +12,11 @@
 
 #include "engine/network/ConnectionManager.h"
 #include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
 #include "tests/network/Machines.h"
 #include "tests/network/MarchesGame.h"
-#include "game/monsters/Monster.h"
-#include "game/player/PlayStats.h"
 
 namespace GAME {
 namespace {
@@ -137,7 +138,8 @@ void ServerWithFourClients(benchmark::State& state) {
         state.counters["bytesInSecond"] =
             static_cast<double>(CountBytesSent() - bytesBefore) / kNumClients / kMeasuredSeconds;
     }
-    while (wait(nullptr) > 0) {}
+    while (wait(nullptr) > 0) {
+    }
 }
 // The time is that of the server's frame. It may be 1.5 times single player's. Bytes are those for one client.
 BENCHMARK(ServerWithFourClients)->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);

@@ -29,7 +29,8 @@ TEST(Deals, ATradeExchangesItemsAndGoldOnce) {
             EXPECT_TRUE(machine.PlayerOfHost(partner).HasItem("sword"));
             EXPECT_EQ(CountObjects("sword"), 1);
             EXPECT_EQ(CountObjects("ring"), 2);
-            for (const int host : {2, partner}) machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(host)));
+            for (const int host : {2, partner})
+                machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(host)));
         });
     }
 }
@@ -43,7 +44,8 @@ TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {
             ASSERT_EQ(shelf.size(), 1u);
             const unsigned offerId = shelf.begin()->first;
             machine.Agree("offer", ObjectManager::GetObject<Item>(offerId)->GetRecord().seed);
-            if (machine.Is(2) || machine.Is(rival)) EXPECT_TRUE(gGameEngine->PlayerPurchaseRequest(merchantId, offerId));
+            if (machine.Is(2) || machine.Is(rival))
+                EXPECT_TRUE(gGameEngine->PlayerPurchaseRequest(merchantId, offerId));
             machine.Seconds(1);
 
             const int buyer = std::min(2, rival);

@@ -14,6 +14,7 @@
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PartyManager.h"
@@ -23,7 +24,6 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "tests/network/Machines.h"
 #include "tests/network/MarchesGame.h"
-#include "game/inventory/trade/TradeManager.h"
 
 // What the games on several machines have in common.
 

@@ -13,10 +13,10 @@
 #include "game/quests/ConversationStep.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemDoor.h"
-#include "tests/machines/Scenes.h"
-#include "tests/quests/QuestFixture.h"
 #include "game/world/places/StaticShrine.h"
 #include "game/world/scenery/Destructible.h"
+#include "tests/machines/Scenes.h"
+#include "tests/quests/QuestFixture.h"
 
 namespace GAME {
 namespace {
@@ -167,7 +167,8 @@ TEST(Together, AShrineThatAClientRestoresRewardsEverybodyNearItOnce) {
             if (machine.Is(2)) machine.Click(altar);
             machine.Seconds(2);
             EXPECT_THAT(windows, SizeIs(machine.Is(2) ? 1 : 0));
-            if (!machine.IsServer()) gGameEngine->CleanseShrineToServer(gGameEngine->GetPlayerId(), altar.GetObjectId());
+            if (!machine.IsServer())
+                gGameEngine->CleanseShrineToServer(gGameEngine->GetPlayerId(), altar.GetObjectId());
             machine.Seconds(2);
             EXPECT_TRUE(altar.IsCleansed());
             if (gEngine->IsDedicatedServer()) return;
@@ -175,6 +176,26 @@ TEST(Together, AShrineThatAClientRestoresRewardsEverybodyNearItOnce) {
             EXPECT_EQ(machine.GetPlayer().GetExperiencePoints(), 25u);
         });
     }
+}
+
+TEST(Together, AShrineIsFreeAgainWhenItsGuestTurnsAwayOrLeaves) {
+    RunMachines({.numClients = 2, .placements = Place("altar", 1, 25, 12)}, [](Machine& machine) {
+        StaticShrine& altar = machine.Find<StaticShrine>("altar");
+        const auto expectGuest = [&](unsigned playerId) {
+            machine.Seconds(3);
+            if (!machine.IsServer()) return;
+            EXPECT_EQ(altar.GetSocialTarget(), playerId);
+            EXPECT_EQ(altar.GetState(), playerId ? StaticShrine_State::Engaged : StaticShrine_State::Dormant);
+        };
+        if (machine.Is(2)) machine.Click(altar);
+        expectGuest(GetPlayerIdOfHost(2));
+        if (machine.Is(2)) altar.DeleteSocialTarget(GetPlayerIdOfHost(2));  // as the host program closes the window
+        expectGuest(0);
+        if (machine.Is(3)) machine.Click(altar);
+        expectGuest(GetPlayerIdOfHost(3));
+        if (machine.Is(3)) machine.KillProcess();
+        expectGuest(0);
+    });
 }
 
 TEST(Together, WhatAClientBreaksIsBrokenEverywhere) {

@@ -16,6 +16,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
 #include "game/network/GameSession.h"
 #include "game/network/packets/InspectionPackets.h"
 #include "game/player/Player.h"
@@ -23,7 +24,6 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/SkillManager.h"
 #include "tests/network/MarchesGame.h"
-#include "game/monsters/Monster.h"
 
 namespace GAME {
 namespace {
