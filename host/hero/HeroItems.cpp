@@ -72,12 +72,16 @@ Script Hero::Use(const char* item) {
     co_await Pause(kGestureMs);
 }
 
+// A save ends the cursor and withdraws its question, so it may take a second try.
 Script Hero::UseOnWorn(const char* item, EquipmentCtrlLocation slot) {
     co_await UntilOwned(item);
-    m_ui.cursor.Use(*FindOwn(item));
-    if (!m_ui.cursor.IsEmpty()) m_ui.cursor->PrimaryEquipActivate(slot);
-    if (!m_ui.cursor.IsEmpty()) co_await Agree();
-    co_await Until("the item to be used up", [=] { return !FindOwn(item); });
+    co_await Goal(std::string(item) + " to be used up");
+    while (Item* unused = FindOwn(item)) {
+        m_ui.cursor.Use(*unused);
+        if (!m_ui.cursor.IsEmpty()) m_ui.cursor->PrimaryEquipActivate(slot);
+        if (!m_ui.cursor.IsEmpty()) co_await Agree();
+        co_await Pause(kGestureMs);
+    }
 }
 
 }  // namespace GAME::sample
