@@ -143,10 +143,6 @@ void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
 void Character::UseInventoryItem(unsigned itemId, ItemSource source, bool destroy) {
     Item* item = GetLiveItem(itemId);
     if (!item) return;
-    // An earlier command may have made the use pointless. `AllowUse` answers for the main player alone.
-    auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
-    if (bool consumed = false; player && !item->AllowUse(consumed)) return player->NotifyControllerItemNotUsed(itemId);
-
     item->Use(this);
     // The flag tells of the stack as the sender saw it, which may have grown or shrunk since.
     const bool isUsedUp = item->DecrementStack(1) ? item->GetStackSize() == 0 : destroy;

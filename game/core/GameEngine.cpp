@@ -185,6 +185,7 @@ unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_
 // --- The frame ------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
+    m_parts->session.ReportCarriedItems();  // before a quest can take what has just been picked up
     m_parts->tutorial.Update(elapsedMs, GetMainPlayer());
     m_parts->parties.Update();
     TakeBanAnswer();

@@ -84,12 +84,12 @@ public:
     // For a new object; 0 asks for a fresh id.
     bool MayCreate(unsigned id) const { return id == 0 || GetHostOfObject(id) == m_host; }
 
-    // What its player carries or wears, and what it has made and nobody holds. What lies in its stashes exists on its
-    // machine alone.
+    // What its player carries or wears, and what it has made and nobody holds; not what is set into equipment. What lies
+    // in its stashes exists on its machine alone.
     bool MayHandle(unsigned itemId) const {
         const auto* item = ObjectManager::GetObject<Item>(itemId);
         if (!item) return true;
-        if (item->IsInWorld()) return false;
+        if (item->IsInWorld() || item->GetParentItem() != 0) return false;
         const Character* owner = FindOwner(*item);
         return owner ? IsPlayerOf(owner->GetObjectId(), m_host) : MayCreate(itemId);
     }
@@ -135,6 +135,9 @@ bool NamesOwnObjects(const SpawnObjectConfigCmdPacket& p, CommandSender sender) 
     return std::ranges::all_of(p.m_ids, [sender](unsigned id) { return sender.MayCreate(id); });
 }
 bool NamesOwnObjects(const ReleasePetConfigCmdPacket& p, CommandSender sender) { return sender.Leads(p.m_petId); }
+bool NamesOwnObjects(const AttachPetAutocastConfigCmdPacket& p, CommandSender sender) {
+    return sender.Leads(p.m_pet.GetId());
+}
 bool NamesOwnObjects(const AllyRequestCmdPacket& p, CommandSender sender) { return sender.Leads(p.m_parent.GetId()); }
 bool NamesOwnObjects(const CreateArtifactConfigCmdPacket& p, CommandSender sender) {
     return sender.MayCreate(p.m_info.itemId);
@@ -191,17 +194,29 @@ ActivateSkillConfigCmd Unpack(ActivateSkillConfigCmdPacket& p) {
             Name::Find(p.m_callbackPoint).GetText()};
 }
 
-// False when an object that the command needs can't be made.
-bool MakeMissingObjects(const ConfigCmdPacket&) { return true; }
-bool MakeMissingObjects(const AddInventoryItemConfigCmdPacket& p) {
-    if (!ObjectManager::GetObject<Character>(p.m_parent.GetId()) || p.m_item.itemId == 0) return false;
-    return ObjectManager::GetObject<Item>(p.m_item.itemId) || Item::CreateItem(p.m_item);
+// False when this machine lacks an object that the command needs, and can't make it.
+bool ProvideObjects(const ConfigCmdPacket&) { return true; }
+bool ProvideObjects(const UseItemOnConfigCmdPacket& p) {  // the target may lie in a stash of the sender
+    return ObjectManager::GetObject<Item>(p.m_targetId) != nullptr;
+}
+bool ProvideObjects(const AddInventoryItemConfigCmdPacket& p) {
+    auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
+    const unsigned itemId = p.m_item.itemId;
+    if (!character || itemId == 0) return false;
+    if (const auto* copy = ObjectManager::GetObject<Item>(itemId)) {
+        const bool isOutdated = character->GetInventory().IsItemInInventory(itemId) && copy->GetRecord() != p.m_item;
+        if (!isOutdated) return true;
+        ObjectManager::DestroyObject(itemId);
+    }
+    if (Item::CreateItem(p.m_item)) return true;
+    character->GetInventory().RemoveItemFromInventory(itemId);
+    return false;
 }
 
 template <class Command>
 void RunReceived(NetPacket& received, int) {
     auto& packet = static_cast<typename Command::Packet&>(received);
-    if (!IsValid(packet) || !MakeMissingObjects(packet)) return;
+    if (!IsValid(packet) || !ProvideObjects(packet)) return;
     Command command = Unpack<Command>(packet);
     if (!GetConnections().GetSession()->AllowCommand(command)) return;
     command.Execute();

@@ -3,18 +3,15 @@
 #include <algorithm>
 #include <limits>
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/network/ConnectionManager.h"
-#include "engine/network/NetworkShim.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/artifacts/ItemArtifact.h"
 #include "game/items/loot/LootRandomizerTable.h"
-#include "game/network/ItemCommands.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/world/places/StaticShrine.h"
@@ -32,13 +29,9 @@ bool IsOnItsOwnMachine(const Character& character) {
 }
 
 // An item under a fresh id or seed would differ from machine to machine. So only that of the character's own machine
-// counts, and the others are told of it at once: in the bags it may join a stack before a queued command has run.
+// counts; the others hear of it as of every new item that a player carries (`CarriedItemsReporter`).
 void HandOver(Character& character, GiveOperation give, Item& item, const ItemReplicaInfo& madeFrom) {
-    if (madeFrom.itemId == 0 && gEngine->IsNetworkEnabled()) {
-        if (!IsOnItsOwnMachine(character)) return ObjectManager::DestroyObject(&item);
-        AddInventoryItemConfigCmd announcement(character.GetObjectId(), item.GetObjectId());
-        gEngine->GetNetworkShim()->RunCommand(character, announcement);
-    }
+    if (madeFrom.itemId == 0 && !IsOnItsOwnMachine(character)) return ObjectManager::DestroyObject(&item);
     (character.*give)(&item);
 }
 
@@ -47,7 +40,7 @@ void HandOverFurtherUnits(Character& character, GiveOperation give, ItemReplicaI
     if (!IsOnItsOwnMachine(character)) return;
     record.itemId = 0;
     for (unsigned unit = 1; unit < quantity; ++unit) {
-        if (Item* item = Item::CreateItem(record)) HandOver(character, give, *item, record);
+        if (Item* item = Item::CreateItem(record)) (character.*give)(item);
     }
 }
 
@@ -166,7 +159,7 @@ void CreateArtifactConfigCmd::Execute() {
 void EnchanterRecoveryConfigCmd::Execute() {
     const auto [itemId, recoveredId, recoverRelic, removeEnchantment] = m_arguments;
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
-    auto* equipment = ObjectManager::GetObject<ItemEquipment>(itemId);
+    auto* equipment = DynamicCast<ItemEquipment>(GetLiveItem(itemId));
     if (!character || !equipment) return;
     const float factor = gGameEngine->GetDatabase().GetFloat("enchanterRecoveryFactor");
     const unsigned price = ToUnsigned(static_cast<float>(equipment->GetItemCost(/*withStack=*/false)) * factor);
@@ -183,20 +176,20 @@ void EnchanterDismantleConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
     const auto [itemId, quantity, bonusItemId, cost] = m_arguments;
-    if (Item* item = ObjectManager::GetObject<Item>(itemId)) {
+    if (Item* item = GetLiveItem(itemId)) {
         const ItemReplicaInfo record = CopyRecord(*item, 0);  // before a part of it joins a stack in the bags
         character->GiveDismantledItemToCharacter(item);
         character->SubtractMoney(cost);
         HandOverFurtherUnits(*character, &Character::GiveDismantledItemToCharacter, record, quantity);
     }
-    if (Item* bonus = ObjectManager::GetObject<Item>(bonusItemId)) character->GiveDismantledBonusItemToCharacter(bonus);
+    if (Item* bonus = GetLiveItem(bonusItemId)) character->GiveDismantledBonusItemToCharacter(bonus);
 }
 
 void EnchanterTinkerConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
     const auto& [itemId, bonusTable, cost] = m_arguments;
-    const Item* item = ObjectManager::GetObject<Item>(itemId);
+    const Item* item = GetLiveItem(itemId);
     if (!item) {
         PayForTinkering(*character, cost);
         return character->GiveTinkeredItemToCharacter(nullptr);

@@ -64,11 +64,29 @@ void TakeQuests(const WorldInitPacket& packet) {
     quests.SetAllPlayerTokens(serverPlayer != packet.m_tokens.end() ? serverPlayer->first : 0, tokens);
 }
 
+// Commands of other classes need no grant.
+template <class Command>
+bool IsGranted(const ActorConfigCommand& command) {
+    const auto* asked = dynamic_cast<const Command*>(&command);
+    return !asked || asked->Grant();
+}
+
 }  // namespace
 
+// --- Commands --------------------------------------------------------------------------------------------------------
+
+// What is refused here is not sent either.
 bool GameSession::AllowCommand(ActorConfigCommand& command) {
-    const auto* pickUp = dynamic_cast<const CharPickUpConfigCmd*>(&command);
-    return !pickUp || pickUp->Grant();
+    const auto* player = ObjectManager::GetObject<Player>(command.GetActorId());
+    if (!player) return true;
+    if (player->IsMainPlayer()) ReportCarriedItems();
+    return IsGranted<CharPickUpConfigCmd>(command) && IsGranted<UseItemConfigCmd>(command) &&
+           IsGranted<UseItemOnConfigCmd>(command);
+}
+
+void GameSession::ReportCarriedItems() {
+    const Player* player = GetConnections().IsNetworkEnabled() ? gGameEngine->GetMainPlayer() : nullptr;
+    if (player) m_carriedItems.Report(*player);
 }
 
 // --- Joining and leaving ---------------------------------------------------------------------------------------------
@@ -92,9 +110,10 @@ void GameSession::EnterGame(Entity& player) {
     if (GetConnections().IsNetworkEnabled() &&
         GetHostOfObject(player.GetObjectId()) != GetConnections().GetLocalHostID())
         gEngine->Log(kLogFailure, "The player was made before the network game began: other machines can't reach it.");
+    const Player* main = DynamicCast<Player>(&player);
+    if (main) m_carriedItems.Begin(*main);
     if (GetConnections().IsClient()) return GetConnections().EnterWorld(player);
-    if (const Player* main = DynamicCast<Player>(&player))
-        gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
+    if (main) gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
 }
 
 // The tokens come second: those of a player who isn't in the list are forgotten.

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "engine/network/NetworkSession.h"
+#include "game/network/CarriedItemsReporter.h"
 
 namespace GAME {
 
@@ -17,6 +18,9 @@ public:
     // By the host, in every role, once the main player exists: without it nobody is in the player lists. In a network
     // game the player is made after StartServer, or after the server's welcome, so that its id names this machine.
     void EnterGame(Entity& player);
+
+    // In each frame, and before each command of the main player: the other machines hear what it carries now.
+    void ReportCarriedItems();
 
     // On a server: where the players are.
     void SendPositions();              // each second
@@ -42,6 +46,7 @@ public:
     void RoleChanged() override;
 
 private:
+    CarriedItemsReporter m_carriedItems;
     // Players whose last heartbeat names the place before a jump, and how many heartbeats have done so since.
     std::map<unsigned, int> m_staleReports;
 };

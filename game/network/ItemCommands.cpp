@@ -32,17 +32,32 @@ void CharPickUpConfigCmd::Execute() {
     item->SetPickupOk(false);
 }
 
+bool UseItemConfigCmd::Grant() const {
+    const unsigned itemId = std::get<unsigned>(m_arguments);
+    const Item* item = GetLiveItem(itemId);
+    if (!item) return false;
+    auto* player = ObjectManager::GetObject<Player>(GetActorId());
+    if (bool consumed = false; !player || !player->IsMainPlayer() || item->AllowUse(consumed)) return true;
+    player->NotifyControllerItemNotUsed(itemId);
+    return false;
+}
+
 UseItemOnConfigCmd::UseItemOnConfigCmd(unsigned characterId, unsigned itemId, const ItemReplicaInfo& record,
                                        unsigned targetId, ItemSource source, unsigned reservedId)
     : PackedCommand(characterId, itemId, record, targetId, source, reservedId),
       m_wasItemHere(ObjectManager::GetObject<Item>(itemId) != nullptr) {}
+
+bool UseItemOnConfigCmd::Grant() const {
+    const auto& [itemId, record, targetId, source, reservedId] = m_arguments;
+    const auto* target = ObjectManager::GetObject<Item>(targetId);
+    return (!m_wasItemHere || GetLiveItem(itemId)) && !(target && target->IsRemovalPending());
+}
 
 void UseItemOnConfigCmd::Execute() {
     auto* character = ObjectManager::GetObject<Character>(GetActorId());
     if (!character) return;
     const auto& [itemId, record, targetId, source, reservedId] = m_arguments;
     if (ObjectManager::GetObject<Item>(itemId)) return character->UseItemOn(itemId, targetId, source, reservedId);
-    if (m_wasItemHere) return;  // an earlier command has used it up
 
     Item* item = Item::CreateItem(record);
     if (!item) return gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");

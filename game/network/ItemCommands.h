@@ -14,20 +14,24 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// Back into the inventory.
+// Takes a worn item off, into the inventory.
 class DetachItemConfigCmd final : public ActorCommand<DetachItemConfigCmdPacket, &Character::DetachItemAction> {
 public:
     using ActorCommand::ActorCommand;
 };
 
-// Then the used unit may be taken away.
+// Uses one unit of an item, and takes the item away when that was the last.
 class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Character::UseInventoryItem> {
 public:
     using ActorCommand::ActorCommand;
+
+    // By the session, before it is sent or run. An earlier command may have made the use pointless, which only the
+    // user's own machine can tell; the item then goes back into the bags.
+    bool Grant() const;
 };
 
-// On another item. A machine that hasn't got the used one makes it from its record. The reserved id is for what comes
-// of the use.
+// Uses an item on another. A machine that hasn't got the used one makes it from its record. The reserved id is for the
+// pieces that are left over of a stacked relic.
 class UseItemOnConfigCmd final
     : public PackedCommand<UseItemOnConfigCmdPacket, unsigned, ItemReplicaInfo, unsigned, ItemSource, unsigned> {
 public:
@@ -35,11 +39,14 @@ public:
                        ItemSource source, unsigned reservedId);
     void Execute() override;
 
+    // By the session, before it is sent or run: not when one of the two items has been used up or given away meanwhile.
+    bool Grant() const;
+
 private:
     bool m_wasItemHere;  // when the command was made
 };
 
-// From the ground. Only players do, and the authority decides who gets it.
+// Picks an item up from the ground. Only players do, and the authority decides who gets it.
 class CharPickUpConfigCmd final : public PackedCommand<PickupItemConfigCmdPacket, unsigned> {
 public:
     CharPickUpConfigCmd(unsigned playerId, unsigned itemId) : PackedCommand(playerId, itemId) {}
@@ -50,7 +57,7 @@ public:
     bool Grant() const;
 };
 
-// Tells the other machines of an item that this one has made.
+// Puts an item into the inventory. The other machines make their copy of it from its record, anew if theirs differs.
 class AddInventoryItemConfigCmd final : public PackedCommand<AddInventoryItemConfigCmdPacket, unsigned> {
 public:
     AddInventoryItemConfigCmd(unsigned characterId, unsigned itemId) : PackedCommand(characterId, itemId) {}

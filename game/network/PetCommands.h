@@ -15,7 +15,7 @@ public:
     void Execute() override;
 };
 
-// The next two reach the controller of the pet, which is the actor.
+// The two orders reach the controller of the pet, which is the actor.
 class RequestAllyAttackConfigCmd final : public PackedCommand<RequestAllyAttackConfigCmdPacket, unsigned, unsigned> {
 public:
     RequestAllyAttackConfigCmd(unsigned petId, unsigned requesterId, unsigned targetId)

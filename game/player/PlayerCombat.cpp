@@ -117,7 +117,7 @@ void Player::PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned sk
     const Skill* autoCast = skill ? skill->GetAutoCastSkill() : nullptr;
     if (autoCast && !skill->HasAutocastInDbr()) {
         Enqueue(new AttachPetAutocastConfigCmd(GetObjectId(), petId, autoCast->GetCurrentLevel(),
-                                               skills.GetSkillReferenceNumber(skill->GetObjectId()),
+                                               skills.GetSkillReferenceNumber(autoCast->GetObjectId()),
                                                skill->GetAutoCastControllerName()));
     }
     const auto type = m_parts->petControllerTypes.find(skillId);

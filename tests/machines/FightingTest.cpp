@@ -4,6 +4,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillManager.h"
 #include "game/world/FixedItemGravestone.h"
 #include "tests/machines/Scenes.h"
@@ -241,6 +242,22 @@ TEST_P(Fighting, AProxyThatAsksForAStandingRunsOnlyWithAPlayerAtTheServer) {
     RunMachines(MakeGame(Place("outpost", 1, 50, 50)), [](Machine& machine) {
         machine.Seconds(3);
         EXPECT_EQ(machine.FindAll<Monster>("raider").size(), GetParam() ? 0u : 3u);
+    });
+}
+
+TEST_P(Fighting, ANewPetGetsTheSkillThatIsLinkedToItsSummoning) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        Player& master = machine.PlayerOfHost(2);
+        const auto find = [](Character& character, const char* skill) {
+            return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(skill));
+        };
+        if (machine.Is(2)) {
+            find(master, "summon")->SetAutocastSkill(find(master, "bolt"), "whenhit", /*quiet=*/false);
+            machine.Cast("summon", master);
+        }
+        machine.Seconds(2);
+        EXPECT_NE(find(machine.Find<Monster>("hound"), "bolt"), nullptr);
+        EXPECT_EQ(find(machine.Find<Monster>("hound"), "summon"), nullptr);
     });
 }
 

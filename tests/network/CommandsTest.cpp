@@ -6,6 +6,8 @@
 #include "engine/objects/Name.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/combat/CombatTypes.h"
+#include "game/items/ItemEquipment.h"
+#include "game/items/ItemRelic.h"
 #include "game/monsters/Monster.h"
 #include "game/network/CharacterCommands.h"
 #include "game/network/CraftingCommands.h"
@@ -437,6 +439,9 @@ TEST(Commands, AClientHandlesOnlyItemsThatAreItsOwn) {
         EXPECT_FALSE(commands[i](s, s.Lay("ring"))) << "it lies in the world";
         EXPECT_FALSE(commands[i](s, GiveToPet(s, /*isWorn=*/false)));
         EXPECT_FALSE(commands[i](s, GiveToPet(s, /*isWorn=*/true)));
+        const unsigned socketedId = s.Hold({.baseName = "ring", .relicName = "claw", .var1 = 1});
+        EXPECT_FALSE(commands[i](s, ObjectManager::GetObject<ItemEquipment>(socketedId)->GetRelic()->GetObjectId()))
+            << "it is a part of the ring";
         Item::CreateItem({.itemId = kForeignId, .baseName = "ring"});
         EXPECT_FALSE(commands[i](s, kForeignId)) << "another machine keeps it, as a merchant's stock";
         s.hero.GetInventory().AddItemToInventory(kForeignId, /*quiet=*/true);
@@ -456,6 +461,7 @@ TEST(Commands, AClientSpeaksForItsPlayerAndCreatesUnderItsOwnIds) {
         EXPECT_EQ(s.IsTakenFromClient(QuestAnimationCompletedConfigCmd("bow", playerId)), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(FixedItemStateChangeConfigCmd(s.leverId, {}, isOwn ? heroId : 0, true)), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(ReleasePetConfigCmd(heroId, petId)), isOwn);
+        EXPECT_EQ(s.IsTakenFromClient(AttachPetAutocastConfigCmd(heroId, petId, 1, s.skill, "")), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(RequestAllyAttackConfigCmd(petId, heroId, 0)), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(RequestAllyMoveConfigCmd(s.petId, playerId, {})), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(CharPickUpConfigCmd(heroId, isOwn ? s.Lay("herb") : GiveToPet(s, false))), isOwn);

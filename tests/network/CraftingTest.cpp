@@ -131,6 +131,16 @@ TEST_F(CraftingTest, ARelicThatCantBeRecoveredStaysInTheEquipment) {
     world.ClearLogs();
 }
 
+TEST_F(CraftingTest, AnItemThatIsSoldBeforeTheEnchantersTurnDoesNotComeBack) {
+    const auto hold = [&] { return Hold({.baseName = "ring", .relicName = "claw", .var1 = 2}); };
+    const unsigned recoveredFromId = hold(), tinkeredId = hold();
+    GetController().SendEnchanterRecoveryCmd(recoveredFromId, ObjectManager::CreateObjectID(), /*recoverRelic=*/true,
+                                             /*removeEnchantment=*/false);
+    GetController().SendEnchanterTinkerCmd(tinkeredId, "", 0);
+    for (const unsigned itemId : {recoveredFromId, tinkeredId}) GetController().SendRemoveItemFromInventory(itemId);
+    EXPECT_EQ(GetGoods(), " |  |  | 1000");
+}
+
 TEST_F(CraftingTest, DismantlingGivesEveryUnitAndTheBonusItem) {
     const auto make = [](const char* record, unsigned stackSize) {
         return Item::CreateItem({.baseName = record, .stackSize = stackSize})->GetObjectId();

@@ -228,6 +228,7 @@ TestWorld::Settings MakeMarchesGame(const std::string& placements) {
                                                 {"deathPenaltyEquation", "100"},
                                                 {"deathRedemptionFactor", 0.5},
                                                 {"gravestoneRecord", "grave"},
+                                                {"itemMaxStackSize", 10},
                                                 {"UICharWindowInventorySack0DimsX", 384},
                                                 {"UICharWindowInventorySack0DimsY", 256}}};
     for (const NamedRecords& records : {MakeRules(), MakeCreatures(), MakeThings()})

@@ -1,0 +1,63 @@
+#include "game/network/CarriedItemsReporter.h"
+
+#include <memory>
+#include <vector>
+
+#include "engine/network/ConnectionManager.h"
+#include "game/character/InventoryReplica.h"
+#include "game/combat/CombatManager.h"
+#include "game/inventory/EquipManager.h"
+#include "game/inventory/Inventory.h"
+#include "game/items/Item.h"
+#include "game/network/ItemCommands.h"
+#include "game/player/Player.h"
+
+namespace GAME {
+namespace {
+
+// On this machine the change is made already, so the command only travels.
+void SendToOtherMachines(ActorConfigCommand&& command) {
+    const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
+    GetConnections().Send(packet.get());
+}
+
+bool CarriesOrWears(const Player& player, unsigned itemId) {
+    return player.GetInventory().IsItemInInventory(itemId) ||
+           player.GetCombatManager().GetEquipManager().HasItem(itemId);
+}
+
+}  // namespace
+
+void CarriedItemsReporter::Begin(const Player& player) {
+    m_known.clear();
+    std::vector<InventoryReplica> replicas;
+    player.GetInventoryReplica(replicas);
+    for (const InventoryReplica& replica : replicas) m_known[replica.item.itemId] = replica.item;
+}
+
+void CarriedItemsReporter::Report(const Player& player) {
+    ReportLosses(player);
+    for (const unsigned itemId : player.GetInventory().GetInventoryItems()) {
+        const Item* item = GetLiveItem(itemId);
+        if (!item) continue;
+        const auto [known, isNew] = m_known.try_emplace(itemId);
+        if (!isNew && known->second == item->GetRecord()) continue;
+        known->second = item->GetRecord();
+        SendToOtherMachines(AddInventoryItemConfigCmd(player.GetObjectId(), itemId));
+    }
+}
+
+// The other machines follow by themselves when an item's removal is on its way, and when it has gone into equipment
+// that they have.
+void CarriedItemsReporter::ReportLosses(const Player& player) {
+    std::erase_if(m_known, [&](const auto& known) {
+        const unsigned itemId = known.first;
+        if (GetLiveItem(itemId)) return false;
+        const auto* item = ObjectManager::GetObject<Item>(itemId);
+        const bool isFollowed = item && (item->IsRemovalPending() || CarriesOrWears(player, item->GetParentItem()));
+        if (!isFollowed) SendToOtherMachines(RemoveInventoryItemConfigCmd(player.GetObjectId(), itemId));
+        return true;
+    });
+}
+
+}  // namespace GAME
