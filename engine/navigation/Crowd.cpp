@@ -126,13 +126,15 @@ void Crowd::Update(int elapsedMs) {
 }
 
 void Crowd::PrefetchWalkers(size_t next, size_t count) const {
-    if (next + 2 < count) {
-        const Walker& walker = m_walkers[m_active[next + 2]];
+    // Each step needs what the one before it has asked for, some turns earlier.
+    if (next + 8 < count) Prefetch(&m_walkers[m_active[next + 8]], sizeof(Walker));
+    if (next + 4 < count) {
+        const Walker& walker = m_walkers[m_active[next + 4]];
         Prefetch(walker.actor, Entity::kSizeForMove);
         Prefetch(walker.path.data(), sizeof(PathSpot));
     }
-    if (next < count) {
-        if (const Actor* actor = m_walkers[m_active[next]].actor) gEngine->GetWorld()->PrefetchNeighbours(*actor);
+    if (next + 1 < count) {
+        if (const Actor* actor = m_walkers[m_active[next + 1]].actor) gEngine->GetWorld()->PrefetchNeighbours(*actor);
     }
 }
 

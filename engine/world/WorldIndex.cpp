@@ -48,24 +48,25 @@ void WorldIndex::Place(Entity& entity) {
                                   ToCell(high.z, offset.z)};
     const Entry entry{box, entity.GetObjectId(), entity.GetQueryTags(), &region, &entity};
 
-    if (cells == entity.m_cells) {
-        ForEachCell(entity, [&](std::vector<Entry>& cell) {
-            *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) =
-                entry;
-        });
-        return;
-    }
-    Remove(entity);
+    const bool isInSameCells = cells == entity.m_cells;
+    if (!isInSameCells) Remove(entity);
     entity.m_cells = cells;
-    ForEachCell(entity, [&](std::vector<Entry>& cell) { cell.push_back(entry); });
+    ForEachCell(entity, [&](Cell& cell) {
+        cell.tags |= entry.tags;
+        if (isInSameCells)
+            *std::ranges::find(cell.entries, &entity, &Entry::entity) = entry;
+        else
+            cell.entries.push_back(entry);
+    });
 }
 
 void WorldIndex::Remove(Entity& entity) {
     if (entity.m_cells.IsEmpty()) return;
-    ForEachCell(entity, [&](std::vector<Entry>& cell) {
-        *std::find_if(cell.begin(), cell.end(), [&](const Entry& other) { return other.entity == &entity; }) =
-            cell.back();
-        cell.pop_back();
+    ForEachCell(entity, [&](Cell& cell) {
+        *std::ranges::find(cell.entries, &entity, &Entry::entity) = cell.entries.back();
+        cell.entries.pop_back();
+        cell.tags = 0;
+        for (const Entry& entry : cell.entries) cell.tags |= entry.tags;
     });
     entity.m_cells = {};
 }
@@ -92,9 +93,9 @@ WorldIndex::Cell& WorldIndex::FindCell(int x, int z) const {
     return m_cells[i];
 }
 
-std::vector<WorldIndex::Entry>& WorldIndex::MakeCell(int x, int z) {
+WorldIndex::Cell& WorldIndex::MakeCell(int x, int z) {
     Cell* cell = &FindCell(x, z);
-    if (cell->key != kNoKey) return cell->entries;
+    if (cell->key != kNoKey) return *cell;
     if (++m_numCells * 2 > m_cells.size()) {
         std::vector<Cell> old(m_cells.size() * 2);
         old.swap(m_cells);
@@ -104,15 +105,19 @@ std::vector<WorldIndex::Entry>& WorldIndex::MakeCell(int x, int z) {
         cell = &FindCell(x, z);
     }
     cell->key = GetKey(x, z);
-    return cell->entries;
+    return *cell;
 }
 
 // Queries
 
 template <class Visit>
-void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& high, Visit visit) const {
-    const auto visitAll = [&](const std::vector<Entry>& entries) {
-        for (const Entry& entry : entries) {
+void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& high, Visit visit,
+                           std::optional<uint32_t> anyOfTags) const {
+    const auto isWanted = [=](uint32_t tags) { return !anyOfTags || (tags & *anyOfTags) != 0; };
+    const auto visitAll = [&](const Cell& cell) {
+        if (!isWanted(cell.tags)) return;
+        for (const Entry& entry : cell.entries) {
+            if (!isWanted(entry.tags)) continue;
             if (entry.region == &region)
                 visit(entry, entry.box);
             else
@@ -126,18 +131,18 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
     const int minZ = ToCell(low.z, offset.z), maxZ = ToCell(high.z, offset.z);
     const int64_t numCells = (int64_t{maxX} - minX + 1) * (int64_t{maxZ} - minZ + 1);
     if (numCells > static_cast<int64_t>(m_cells.size())) {
-        for (const Cell& cell : m_cells) visitAll(cell.entries);
+        for (const Cell& cell : m_cells) visitAll(cell);
         return;
     }
-    const auto prefetch = [](const std::vector<Entry>& entries) {
+    const auto prefetch = [&](const Cell& cell) {
         constexpr size_t kMost = 12;  // from there on the processor reads ahead by itself
-        Prefetch(entries.data(), std::min(entries.size(), kMost) * sizeof(Entry));
+        if (isWanted(cell.tags)) Prefetch(cell.entries.data(), std::min(cell.entries.size(), kMost) * sizeof(Entry));
     };
     // Asking for all of them first hides the wait for memory, which is most of the cost in a large world.
     for (int z = minZ; z <= maxZ; ++z)
-        for (int x = minX; x <= maxX; ++x) prefetch(FindCell(x, z).entries);
+        for (int x = minX; x <= maxX; ++x) prefetch(FindCell(x, z));
     for (int z = minZ; z <= maxZ; ++z)
-        for (int x = minX; x <= maxX; ++x) visitAll(FindCell(x, z).entries);
+        for (int x = minX; x <= maxX; ++x) visitAll(FindCell(x, z));
 }
 
 void WorldIndex::AddHit(const Entry& entry, float distance) const {
@@ -158,20 +163,13 @@ void WorldIndex::TakeHits(std::vector<Entity*>& out) const {
     m_hits.clear();
 }
 
-void WorldIndex::FindInSphere(std::vector<Entity*>& out, const Region& region, const Sphere& sphere) const {
+void WorldIndex::FindInSphere(std::vector<Entity*>& out, const Region& region, const Sphere& sphere,
+                              std::optional<uint32_t> anyOfTags) const {
     const Vec3 reach{sphere.radius, sphere.radius, sphere.radius};
-    VisitArea(region, sphere.centre - reach, sphere.centre + reach, [&](const Entry& entry, const ABBox& box) {
+    const auto addIfInside = [&](const Entry& entry, const ABBox& box) {
         if (Intersects(box, sphere)) AddHit(entry, 0);
-    });
-    TakeHits(out);
-}
-
-void WorldIndex::FindTaggedInSphere(std::vector<Entity*>& out, const Region& region, const Sphere& sphere,
-                                    uint32_t tags) const {
-    const Vec3 reach{sphere.radius, sphere.radius, sphere.radius};
-    VisitArea(region, sphere.centre - reach, sphere.centre + reach, [&](const Entry& entry, const ABBox& box) {
-        if ((entry.tags & tags) != 0 && Intersects(box, sphere)) AddHit(entry, 0);
-    });
+    };
+    VisitArea(region, sphere.centre - reach, sphere.centre + reach, addIfInside, anyOfTags);
     TakeHits(out);
 }
 

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <vector>
 
 #include "engine/geometry/Geometry.h"
@@ -21,8 +22,8 @@ public:
     void PrefetchNeighbours(const Entity&) const;
 
     // Results are appended: by object id, or the nearest first and equal ones by object id.
-    void FindInSphere(std::vector<Entity*>& out, const Region&, const Sphere&) const;
-    void FindTaggedInSphere(std::vector<Entity*>& out, const Region&, const Sphere&, uint32_t tags) const;
+    void FindInSphere(std::vector<Entity*>& out, const Region&, const Sphere&,
+                      std::optional<uint32_t> anyOfTags = {}) const;
     void FindInFrustum(std::vector<Entity*>& out, const Region&, const Frustum&) const;
     void FindInCone(std::vector<Entity*>& out, const Region&, const Ray& axis, float fullAngle, float distance) const;
     void FindAroundRay(std::vector<Entity*>& out, const Region&, const Ray&, float length, float radius) const;
@@ -38,6 +39,7 @@ private:
     };
     struct Cell {
         int64_t key = kNoKey;
+        uint32_t tags = 0;  // at least those of all its entries
         std::vector<Entry> entries;
     };
     struct Hit {
@@ -48,17 +50,18 @@ private:
     static constexpr int64_t kNoKey = std::numeric_limits<int64_t>::min();
 
     Cell& FindCell(int x, int z) const;  // or the free one in which it would lie
-    std::vector<Entry>& MakeCell(int x, int z);
+    Cell& MakeCell(int x, int z);
     template <class Change>
     void ForEachCell(const Entity&, Change);
     template <class Visit>
-    void VisitArea(const Region&, const Vec3& low, const Vec3& high, Visit) const;
+    void VisitArea(const Region&, const Vec3& low, const Vec3& high, Visit,
+                   std::optional<uint32_t> anyOfTags = {}) const;
     void AddHit(const Entry&, float distance) const;
     void TakeHits(std::vector<Entity*>& out) const;
 
     mutable std::vector<Cell> m_cells{64};  // open addressing, at most half full
     size_t m_numCells = 0;
-    std::vector<Entry> m_large;       // what would fill too many cells
+    Cell m_large;                     // what would fill too many cells
     mutable std::vector<Hit> m_hits;  // of the running query
 };
 

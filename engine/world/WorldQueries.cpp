@@ -100,7 +100,7 @@ void World::GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const
 
 void World::GetTaggedEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere& sphere,
                                       uint32_t anyOfTags) const {
-    if (IsInWorld(region)) m_index->FindTaggedInSphere(out, *region, sphere, anyOfTags);
+    if (IsInWorld(region)) m_index->FindInSphere(out, *region, sphere, anyOfTags);
 }
 
 void World::GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle,

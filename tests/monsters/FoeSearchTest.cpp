@@ -42,7 +42,7 @@ TEST_F(FoeSearchTest, FriendsAreNotEvenLookedAt) {
     EXPECT_THAT(found, testing::ElementsAre(&hunter));
 }
 
-TEST_F(FoeSearchTest, ItFollowsEveryChangeOfFactionsAndStandings) {
+TEST_F(FoeSearchTest, ItFollowsEveryChangeOfPlacesFactionsAndStandings) {
     constexpr int kFactions[] = {-1000, -3, -2, -1, 0, 1, 4, 5, 17, 21};  // the last two share the tags of 1 and 5
     RandomUniform dice(1);
     const auto pickFaction = [&] { return static_cast<FactionType>(kFactions[dice.IGenerate(0, 9)]); };
@@ -51,7 +51,9 @@ TEST_F(FoeSearchTest, ItFollowsEveryChangeOfFactionsAndStandings) {
 
     size_t numFoes = 0;
     for (int round = 0; round < 300; ++round) {
-        FactionPack& pack = monsters[dice.IGenerate(0, 7)]->GetFactionPack();
+        Monster& changed = *monsters[dice.IGenerate(0, 7)];
+        changed.SetPathPosition(m_world.At(dice.FGenerate(490, 530), 512));  // often into another cell of the index
+        FactionPack& pack = changed.GetFactionPack();
         const int deed = dice.IGenerate(0, 9);
         if (deed < 3) {
             pack.SetFaction(pickFaction());

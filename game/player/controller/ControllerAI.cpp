@@ -215,11 +215,6 @@ const char* ControllerAI::GetExecutingStateName() const {
     return name.empty() ? nullptr : name.data();  // interned texts end with a zero
 }
 
-// Neither a temporary state counts, nor one that has been replaced while it runs.
-bool ControllerAI::IsInState(std::string_view name) const {
-    return m_currentState.name == name && GetState(name) == GetExecutingState();
-}
-
 bool ControllerAI::HasTemporaryState(std::string_view name) const {
     return std::ranges::any_of(m_temporaryStates,
                                [=](const TemporaryState& temporary) { return temporary.name == name; });

@@ -86,7 +86,10 @@ public:
     ControllerAIState* GetExecutingState() const { return GetExecuting().state; }
     const char* GetExecutingStateName() const;  // null before the first state
     bool HasStates() const { return GetCurrentState() != m_preStartState.get(); }
-    bool IsInState(std::string_view name) const;
+    // Neither a temporary state counts, nor one that has been replaced while it runs.
+    bool IsInState(std::string_view name) const {
+        return m_currentState.name == name && GetState(name) == GetExecutingState();
+    }
     bool HasTemporaryState(std::string_view name) const;                         // running or waiting
     ControllerAIState* GetCurrentState() const { return m_currentState.state; }  // also behind temporary ones
     bool IsPuttingStateAside() const { return m_isPuttingStateAside; }  // it ends for a temporary state, not for good
