@@ -37,7 +37,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -3,7 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/SaveManager.h"
-#include "game/core/SavePaths.h"
+#include "game/core/saves/SavePaths.h"
 #include "game/player/Player.h"
 
 namespace GAME::sample {

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include "game/character/Character.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -3,7 +3,7 @@
 #include "engine/data/Text.h"
 #include "game/character/Character.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -12,7 +12,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
-#include "game/core/SavePaths.h"
+#include "game/core/saves/SavePaths.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameSession.h"
 #include "game/player/Player.h"

@@ -16,8 +16,8 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/Bonus.h"
-#include "game/items/ItemSet.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/ItemSet.h"
+#include "game/items/equipment/Weapon.h"
 
 namespace GAME {
 

@@ -19,7 +19,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/RecordShare.h"
 #include "game/player/PlayStats.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -6,7 +6,7 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
 #include "game/player/controller/ControllerAI.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/scenery/Destructible.h"
 #include "game/world/scenery/PhysicsDecoration.h"
 

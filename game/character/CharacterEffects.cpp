@@ -11,7 +11,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 
 namespace GAME {
 

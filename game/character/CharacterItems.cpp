@@ -15,7 +15,7 @@
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemTransmuter.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/items/loot/LootLoader.h"
 #include "game/player/Player.h"
 

@@ -15,7 +15,7 @@
 #include "game/items/Item.h"
 #include "game/network/GameSession.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillActivated.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/world/FixedActor.h"
 #include "game/world/scenery/Decoration.h"
 

@@ -27,7 +27,7 @@
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/FactionPack.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/spawning/DeathSpawnPool.h"
 
 namespace GAME {

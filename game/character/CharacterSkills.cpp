@@ -4,8 +4,8 @@
 #include "game/character/CharacterParts.h"
 #include "game/core/GameEngine.h"
 #include "game/player/controller/ControllerCombat.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -21,7 +21,7 @@
 #include "game/foundation/RecordShare.h"
 #include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -14,7 +14,7 @@
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
 #include "game/inventory/EquipManager.h"
-#include "game/items/Armor.h"
+#include "game/items/equipment/Armor.h"
 
 namespace GAME {
 

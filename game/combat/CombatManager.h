@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "game/combat/CombatTypes.h"
-#include "game/combat/DurationDamageManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/foundation/EquationAlgebra.h"
 
 namespace GAME {

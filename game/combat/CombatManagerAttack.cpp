@@ -18,11 +18,11 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/Bonus.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -14,8 +14,8 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

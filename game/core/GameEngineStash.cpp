@@ -8,7 +8,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
-#include "game/core/SavePaths.h"
+#include "game/core/saves/SavePaths.h"
 #include "game/player/Player.h"
 
 namespace GAME {

@@ -1,7 +1,7 @@
 #include "game/core/SkillResources.h"
 
 #include "engine/objects/ObjectManager.h"
-#include "game/items/ItemSet.h"
+#include "game/items/equipment/ItemSet.h"
 
 namespace GAME {
 

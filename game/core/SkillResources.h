@@ -7,8 +7,8 @@
 #include "engine/core/Lock.h"
 #include "engine/data/Text.h"
 #include "engine/objects/Name.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

@@ -10,8 +10,8 @@
 #include "game/character/Character.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/StashRules.h"
-#include "game/items/Armor.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Armor.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/world/Prop.h"
 
 namespace GAME {

@@ -8,8 +8,8 @@
 #include "game/inventory/Inventory.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/ItemEnchantment.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/equipment/ItemEquipment.h"
 
 namespace GAME {
 

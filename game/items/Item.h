@@ -7,8 +7,8 @@
 
 #include "engine/scripting/HookPack.h"
 #include "engine/world/Actor.h"
-#include "game/core/InterfaceSound.h"
 #include "game/foundation/EquationAlgebra.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/quests/QuestMapMarker.h"
 

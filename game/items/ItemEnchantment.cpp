@@ -6,8 +6,8 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemTypes.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/player/PetBonus.h"
 
 namespace GAME {

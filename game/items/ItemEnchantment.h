@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/items/SocketedItem.h"
 
 namespace GAME {

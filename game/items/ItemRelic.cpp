@@ -10,10 +10,10 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/EquipmentStats.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemTypes.h"
-#include "game/skills/SkillManager.h"
+#include "game/items/equipment/EquipmentStats.h"
+#include "game/items/equipment/ItemEquipment.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

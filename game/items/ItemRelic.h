@@ -1,8 +1,8 @@
 #pragma once
 
-#include "game/core/InterfaceSound.h"
-#include "game/items/ItemSkillAugment.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/items/SocketedItem.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 
 namespace GAME {
 

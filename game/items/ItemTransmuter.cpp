@@ -13,7 +13,7 @@
 #include "game/foundation/GameText.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
 #include "game/items/ItemTypes.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 
 namespace GAME {
 

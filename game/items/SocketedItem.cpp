@@ -11,9 +11,9 @@
 #include "game/combat/CombatTypes.h"
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
-#include "game/items/Armor.h"
-#include "game/items/AttributeRequirements.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Armor.h"
+#include "game/items/equipment/AttributeRequirements.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/player/PetBonus.h"
 
 namespace GAME {

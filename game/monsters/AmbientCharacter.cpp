@@ -8,7 +8,7 @@
 #include "game/combat/CharAttribute.h"
 #include "game/monsters/ControllerStooge.h"
 #include "game/monsters/PetSummary.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -6,7 +6,7 @@
 #include "engine/geometry/WorldPosition.h"
 #include "engine/world/Entity.h"
 #include "game/character/Character.h"
-#include "game/combat/DurationDamageReplication.h"
+#include "game/combat/duration/DurationDamageReplication.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 

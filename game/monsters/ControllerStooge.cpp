@@ -10,7 +10,7 @@
 #include "game/monsters/AmbientCharacter.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/actions/CharacterActions.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -12,11 +12,11 @@
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/combat/CombatManager.h"
-#include "game/combat/DurationDamageManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -3,7 +3,7 @@
 #include "game/character/Character.h"
 #include "game/foundation/TextHelpers.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -1,8 +1,8 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
-#include "game/network/CharacterActionPackets.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PacketTable.h"
+#include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 

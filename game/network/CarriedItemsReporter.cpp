@@ -9,7 +9,7 @@
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/network/ItemCommands.h"
+#include "game/network/commands/ItemCommands.h"
 #include "game/player/Player.h"
 
 namespace GAME {

@@ -13,15 +13,15 @@
 #include "game/core/GameUIInterface.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/network/ItemCommands.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/commands/ItemCommands.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
 
 namespace GAME {

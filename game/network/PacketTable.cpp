@@ -8,7 +8,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"

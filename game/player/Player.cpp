@@ -30,7 +30,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -12,12 +12,12 @@
 #include "game/effects/FxPak.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/scenery/Destructible.h"
 
 namespace GAME {

@@ -12,15 +12,15 @@
 #include "game/inventory/Inventory.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/player/PlayerParts.h"
-#include "game/skills/SkillActivatedSpell.h"
-#include "game/skills/SkillActivatedWeapon.h"
-#include "game/skills/SkillActivatedWeaponPool.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedWeapon.h"
+#include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

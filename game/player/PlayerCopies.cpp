@@ -5,12 +5,12 @@
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -6,7 +6,7 @@
 #include "engine/geometry/WorldPosition.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/InventoryReplica.h"
-#include "game/combat/DurationDamageReplication.h"
+#include "game/combat/duration/DurationDamageReplication.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 

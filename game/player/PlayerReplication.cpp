@@ -19,7 +19,7 @@
 #include "game/player/PlayerParts.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

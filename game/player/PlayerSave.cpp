@@ -21,7 +21,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -16,9 +16,9 @@
 #include "game/combat/ConversionAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/player/PlayerParts.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

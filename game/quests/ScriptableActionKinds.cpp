@@ -18,7 +18,7 @@
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -10,9 +10,9 @@
 #include "game/player/PetBonus.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillCostBasis.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

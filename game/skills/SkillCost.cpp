@@ -4,12 +4,12 @@
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/WeaponTypes.h"
+#include "game/items/equipment/WeaponTypes.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillCostBasis.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 namespace {

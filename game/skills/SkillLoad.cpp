@@ -9,14 +9,14 @@
 #include "game/character/CharacterMovementManager.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/player/PetBonus.h"
 #include "game/player/PetPen.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillAutoCastController.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillAutoCastController.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/Prop.h"
 
 namespace GAME {

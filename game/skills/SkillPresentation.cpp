@@ -8,11 +8,11 @@
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/skills/LinkedSkills.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

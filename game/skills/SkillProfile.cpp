@@ -11,7 +11,7 @@
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/WeaponTypes.h"
+#include "game/items/equipment/WeaponTypes.h"
 
 namespace GAME {
 namespace {

@@ -5,9 +5,9 @@
 #include "game/character/Character.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTextWriter.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME {

@@ -3,11 +3,11 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

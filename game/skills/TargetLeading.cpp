@@ -7,7 +7,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/skills/Skill.h"
 #include "game/skills/SkillProfile.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/network/FixedItemCommands.h"
+#include "game/network/commands/FixedItemCommands.h"
 #include "game/world/FixedItem.h"
 #include "game/world/FixedItemSkill.h"
 

@@ -8,7 +8,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxMesh.h"
-#include "game/network/FixedItemCommands.h"
+#include "game/network/commands/FixedItemCommands.h"
 #include "game/player/Player.h"
 #include "game/world/FixedItemController.h"
 

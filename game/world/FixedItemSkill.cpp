@@ -9,8 +9,8 @@
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/FixedItem.h"
 #include "game/world/StateLook.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/objects/Object.h"
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 
 #include "engine/world/Actor.h"
 #include "game/character/AnimationSet.h"
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "game/character/AnimationSet.h"
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 

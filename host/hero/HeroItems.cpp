@@ -1,7 +1,7 @@
 // What the hero does in the windows, with the cursor.
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "host/hero/Hero.h"
 #include "host/ui/Interface.h"
 

@@ -5,7 +5,7 @@
 #include "game/monsters/Monster.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "host/Stage.h"
 #include "host/hero/Possessions.h"
 #include "host/scenes/Scenes.h"

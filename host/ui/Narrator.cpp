@@ -17,7 +17,7 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/quests/Quest2Task.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "host/hero/Sight.h"
 #include "host/ui/Words.h"
 

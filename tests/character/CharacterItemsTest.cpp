@@ -7,7 +7,7 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "tests/TestWorld.h"
 
 using testing::Each;

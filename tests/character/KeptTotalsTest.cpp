@@ -11,15 +11,15 @@
 #include "game/inventory/EquipmentCtrl.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/ItemEnchantment.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -23,7 +23,7 @@
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"

@@ -9,7 +9,7 @@
 #include "game/character/Character.h"
 #include "game/combat/CombatAttribute.h"
 #include "game/combat/CombatManager.h"
-#include "game/combat/DurationDamageManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

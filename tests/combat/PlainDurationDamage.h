@@ -4,7 +4,7 @@
 #include <iterator>
 #include <vector>
 
-#include "game/combat/DurationDamageReplication.h"
+#include "game/combat/duration/DurationDamageReplication.h"
 
 namespace GAME {
 

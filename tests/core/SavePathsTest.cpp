@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/core/SavePaths.h"
+#include "game/core/saves/SavePaths.h"
 
 namespace GAME {
 namespace {

@@ -6,7 +6,7 @@
 
 #include "game/core/GameEngine.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"

@@ -1,8 +1,8 @@
 // Items leave a player: quests take them, and they are used up.
 #include "game/character/CharacterBio.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/player/PlayStats.h"
 #include "tests/inventory/cursors/CursorFixture.h"
 

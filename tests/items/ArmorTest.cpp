@@ -5,8 +5,8 @@
 #include "game/character/Character.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
-#include "game/items/Armor.h"
 #include "game/items/ItemTypes.h"
+#include "game/items/equipment/Armor.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -2,11 +2,11 @@
 
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/foundation/GameText.h"
-#include "game/items/ItemSet.h"
+#include "game/items/equipment/ItemSet.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -2,7 +2,7 @@
 
 #include "game/foundation/GameText.h"
 #include "game/items/Item.h"
-#include "game/items/ItemSkillAugment.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 #include "game/skills/Skill.h"
 #include "tests/TestWorld.h"
 

@@ -6,12 +6,12 @@
 #include "game/foundation/GameText.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/ItemEnchantment.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemTransmuter.h"
 #include "game/items/consumables/ItemUsableSkill.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -5,7 +5,7 @@
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "game/character/Character.h"
 #include "game/foundation/GameText.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

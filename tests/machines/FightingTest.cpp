@@ -1,11 +1,11 @@
 // Blows, deaths, rewards and pets.
 #include "engine/events/GameEvents.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemGravestone.h"
 #include "tests/machines/Scenes.h"
 

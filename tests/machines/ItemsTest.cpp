@@ -1,7 +1,7 @@
 // Items are the same on every machine, and there once.
 #include "game/inventory/Inventory.h"
-#include "game/items/ItemEquipment.h"
-#include "game/network/CraftingCommands.h"
+#include "game/items/equipment/ItemEquipment.h"
+#include "game/network/commands/CraftingCommands.h"
 #include "tests/machines/Scenes.h"
 
 namespace GAME {

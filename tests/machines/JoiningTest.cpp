@@ -1,6 +1,6 @@
 // Who comes into a game, and what is left when somebody goes.
 #include "game/core/DialogManager.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PartyManager.h"
 #include "game/quests/Quest2Repository.h"

@@ -1,7 +1,7 @@
 #include "engine/core/Engine.h"
 #include "engine/world/InstanceGroups.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/monsters/MonsterFixture.h"
 
 namespace GAME {

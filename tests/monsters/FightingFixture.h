@@ -6,12 +6,12 @@
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
 #include "game/combat/CombatManager.h"
-#include "game/combat/DurationDamageManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/monsters/MonsterFixture.h"
 
 namespace GAME {

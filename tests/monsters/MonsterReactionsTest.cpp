@@ -7,7 +7,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/monsters/FightingFixture.h"
 

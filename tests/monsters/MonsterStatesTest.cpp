@@ -1,6 +1,6 @@
 // What monsters do, as their states decide it.
 #include "engine/events/GameEvents.h"
-#include "game/world/PatrolPoint.h"
+#include "game/world/places/PatrolPoint.h"
 #include "game/world/spawning/Proxy.h"
 #include "tests/monsters/FightingFixture.h"
 

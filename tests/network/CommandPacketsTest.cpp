@@ -5,12 +5,12 @@
 
 #include "game/combat/CombatTypes.h"
 #include "game/items/Item.h"
-#include "game/network/CharacterCommands.h"
-#include "game/network/CraftingCommands.h"
-#include "game/network/FixedItemCommands.h"
-#include "game/network/ItemCommands.h"
-#include "game/network/PetCommands.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/CharacterCommands.h"
+#include "game/network/commands/CraftingCommands.h"
+#include "game/network/commands/FixedItemCommands.h"
+#include "game/network/commands/ItemCommands.h"
+#include "game/network/commands/PetCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/quests/FactionPack.h"
 #include "tests/TestWorld.h"
 

@@ -4,7 +4,7 @@
 #include "game/inventory/InventorySack.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/loot/LootRandomizerTable.h"
-#include "game/network/CraftingCommands.h"
+#include "game/network/commands/CraftingCommands.h"
 #include "game/player/PlayStats.h"
 #include "tests/network/CommandScene.h"
 

@@ -12,7 +12,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"

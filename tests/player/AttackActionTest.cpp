@@ -1,7 +1,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/player/actions/CharacterActions.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/player/ActingFixture.h"
 
 namespace GAME {

@@ -2,7 +2,7 @@
 #include <memory>
 
 #include "game/character/AnimationSet.h"
-#include "game/network/CharacterActionPackets.h"
+#include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 #include "tests/player/ActingFixture.h"
 

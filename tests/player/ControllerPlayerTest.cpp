@@ -9,7 +9,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "tests/player/ActingFixture.h"
 

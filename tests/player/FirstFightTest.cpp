@@ -3,8 +3,8 @@
 
 #include "game/character/Character.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 #include "tests/support/DuelController.h"
 

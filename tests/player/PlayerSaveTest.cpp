@@ -19,7 +19,7 @@
 #include "game/quests/ConversationStore.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -19,7 +19,7 @@
 #include "game/core/GameUIInterface.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"

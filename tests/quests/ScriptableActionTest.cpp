@@ -11,7 +11,7 @@
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableActionKinds.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/quests/ScriptableFixture.h"
 
 using testing::ElementsAre;

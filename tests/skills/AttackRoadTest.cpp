@@ -1,6 +1,6 @@
 // From the start of a skill to what comes of it, with real clips and commands.
 #include "game/character/SpecialCharHandler.h"
-#include "game/skills/SkillActivated.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/skills/buffs/SkillBuff.h"
 #include "game/skills/buffs/Skill_Modifier.h"
 #include "tests/skills/SkillManagerFixture.h"

@@ -1,5 +1,5 @@
 #include "game/items/Item.h"
-#include "game/items/ItemSkillAugment.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 #include "tests/skills/SkillManagerFixture.h"
 
 namespace GAME {

@@ -3,8 +3,8 @@
 
 #include "engine/core/Engine.h"
 #include "game/core/GameEngine.h"
-#include "game/items/Weapon.h"
-#include "game/skills/SkillActivated.h"
+#include "game/items/equipment/Weapon.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "tests/skills/BattleFixture.h"
 

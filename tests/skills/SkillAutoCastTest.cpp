@@ -1,7 +1,7 @@
 #include "game/character/CharacterBio.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
-#include "game/items/ItemEquipment.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/Monster.h"
 #include "tests/skills/SkillManagerFixture.h"
 

@@ -8,10 +8,10 @@
 
 #include "game/character/Character.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/WeaponTypes.h"
+#include "game/items/equipment/WeaponTypes.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

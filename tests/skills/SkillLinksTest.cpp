@@ -2,7 +2,7 @@
 
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 #include "game/skills/secondaries/SkillSecondary.h"
 #include "tests/skills/SkillFixture.h"

@@ -9,9 +9,9 @@
 #include "game/character/Character.h"
 #include "game/player/PlayStats.h"
 #include "game/player/controller/ControllerCombat.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

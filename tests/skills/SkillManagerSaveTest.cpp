@@ -1,7 +1,7 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
 #include "game/items/Item.h"
-#include "game/items/ItemSkillAugment.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "tests/skills/SkillManagerFixture.h"
 

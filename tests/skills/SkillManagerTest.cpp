@@ -3,7 +3,7 @@
 
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/Weapon.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillAttributes.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
 #include "game/skills/buffs/Skill_Mastery.h"

@@ -5,7 +5,7 @@
 #include "game/combat/ConversionAttribute.h"
 #include "game/combat/RacialBonus.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/items/WeaponTypes.h"
+#include "game/items/equipment/WeaponTypes.h"
 #include "game/skills/SkillAttributes.h"
 #include "game/skills/SkillProfile.h"
 #include "tests/TestWorld.h"

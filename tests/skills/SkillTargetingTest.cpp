@@ -1,6 +1,6 @@
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 #include "tests/skills/BattleFixture.h"
 
 namespace GAME {

@@ -6,7 +6,7 @@
 #include "game/foundation/GameText.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillActivated.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "tests/skills/SkillFixture.h"
 
 namespace GAME {

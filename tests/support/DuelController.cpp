@@ -6,7 +6,7 @@
 #include "game/character/Character.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -11,7 +11,7 @@
 #include "game/combat/CombatManager.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 namespace {

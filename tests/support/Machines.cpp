@@ -22,7 +22,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/Quest2Repository.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/network/MarchesGame.h"
 
 namespace GAME {

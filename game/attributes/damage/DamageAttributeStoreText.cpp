@@ -10,8 +10,8 @@
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

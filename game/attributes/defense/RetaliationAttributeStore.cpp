@@ -5,7 +5,7 @@
 #include "game/attributes/defense/RetaliationRows.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -5,7 +5,7 @@
 
 #include "engine/geometry/Geometry.h"
 #include "engine/input/InputState.h"
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/inventory/EquipmentTypes.h"
 
 namespace GAME {

@@ -4,9 +4,9 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/items/ItemEnchantment.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/ItemTransmuter.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/player/controller/ControllerPlayer.h"
 
 namespace GAME {

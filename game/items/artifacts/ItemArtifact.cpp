@@ -10,12 +10,12 @@
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/trade/MarketTypes.h"
-#include "game/items/AttributeRequirements.h"
-#include "game/items/EquipmentStats.h"
-#include "game/items/ItemSkillAugment.h"
+#include "game/items/equipment/AttributeRequirements.h"
+#include "game/items/equipment/EquipmentStats.h"
+#include "game/items/equipment/ItemSkillAugment.h"
 #include "game/items/loot/LootRandomizerTable.h"
 #include "game/player/PetBonus.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

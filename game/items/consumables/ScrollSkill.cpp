@@ -7,7 +7,7 @@
 #include "game/foundation/GameText.h"
 #include "game/items/Item.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -5,7 +5,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -8,9 +8,9 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

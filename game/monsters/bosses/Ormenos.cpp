@@ -10,7 +10,7 @@
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/inventory/EquipManager.h"
-#include "game/network/ItemCommands.h"
+#include "game/network/commands/ItemCommands.h"
 #include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
 

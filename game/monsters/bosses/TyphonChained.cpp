@@ -9,7 +9,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/world/FixedItemTeleport.h"
 
 namespace GAME {

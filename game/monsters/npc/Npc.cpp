@@ -21,7 +21,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/npc/ControllerNpc2.h"
 #include "game/monsters/npc/Herds.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

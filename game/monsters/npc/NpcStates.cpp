@@ -9,11 +9,11 @@
 #include "game/character/AnimationSet.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/skills/Skill.h"
 #include "game/skills/TargetLeading.h"
-#include "game/world/NpcWanderPoint.h"
+#include "game/world/places/NpcWanderPoint.h"
 
 namespace GAME {
 

@@ -7,9 +7,9 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/states/CombatStates.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/TargetLeading.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/DynamicBarrier.h"
 
 namespace GAME {

@@ -11,7 +11,7 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/skills/Skill.h"
 #include "game/world/DynamicBarrier.h"
 

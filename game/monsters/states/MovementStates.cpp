@@ -11,7 +11,7 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/world/PatrolPoint.h"
+#include "game/world/places/PatrolPoint.h"
 
 namespace GAME {
 

@@ -8,7 +8,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/skills/Skill.h"
 
 namespace GAME {

@@ -12,11 +12,11 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
-#include "game/network/CharacterCommands.h"
 #include "game/network/PlayerManagerClient.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/CharacterCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 #include <map>
 
 #include "game/core/GameTypes.h"
-#include "game/core/PetBonuses.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/network/packets/MessagePacket.h"
 #include "game/network/packets/TokenFields.h"
 

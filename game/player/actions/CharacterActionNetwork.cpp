@@ -1,6 +1,6 @@
 // What other machines are told of each action.
 #include "game/character/Character.h"
-#include "game/network/CharacterActionPackets.h"
+#include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 
 namespace GAME {

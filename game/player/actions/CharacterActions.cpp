@@ -11,8 +11,8 @@
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerCombat.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 
 namespace GAME {

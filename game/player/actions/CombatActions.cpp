@@ -1,11 +1,11 @@
 // What characters do in a fight, and what is done to them.
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
-#include "game/network/CharacterActionPackets.h"
+#include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayer.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/attacks/Skill_PetAttack.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/scenery/Destructible.h"
 
 namespace GAME {

@@ -5,10 +5,10 @@
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerAI.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -18,7 +18,7 @@
 #include "game/player/controller/ControllerAI.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/DynamicBarrier.h"
 
 namespace GAME {

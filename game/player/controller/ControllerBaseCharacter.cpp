@@ -15,7 +15,7 @@
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActionHandler.h"
 #include "game/player/actions/CharacterActions.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

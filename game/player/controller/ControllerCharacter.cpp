@@ -13,12 +13,12 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/network/CharacterCommands.h"
-#include "game/network/CraftingCommands.h"
-#include "game/network/ItemCommands.h"
+#include "game/network/commands/CharacterCommands.h"
+#include "game/network/commands/CraftingCommands.h"
+#include "game/network/commands/ItemCommands.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 #include "game/character/Character.h"
 #include "game/character/DeathHandlers.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 
 namespace GAME {

@@ -17,7 +17,7 @@
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
-#include "game/network/PetCommands.h"
+#include "game/network/commands/PetCommands.h"
 #include "game/player/PlayStats.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"

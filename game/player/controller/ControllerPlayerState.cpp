@@ -6,9 +6,9 @@
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/Item.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/network/SkillCommands.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
+#include "game/network/commands/SkillCommands.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "game/world/scenery/Destructible.h"
 

@@ -6,10 +6,10 @@
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/network/CharacterCommands.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerPlayerState.h"
-#include "game/skills/SkillActivatedWeaponPool.h"
+#include "game/skills/activated/SkillActivatedWeaponPool.h"
 #include "game/world/FixedActor.h"
 #include "game/world/scenery/Destructible.h"
 

@@ -10,9 +10,9 @@
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

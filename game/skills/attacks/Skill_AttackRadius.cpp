@@ -8,11 +8,11 @@
 #include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/effects/Lightning.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

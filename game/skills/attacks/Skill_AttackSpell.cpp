@@ -6,11 +6,11 @@
 #include "game/character/CharacterMovementManager.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/RadiusAttack.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -15,8 +15,8 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/skills/SkillChanneled.h"
+#include "game/skills/activated/SkillChanneled.h"
 
 namespace GAME {
 

@@ -8,10 +8,10 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -17,7 +17,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Puppet.h"
-#include "game/skills/SkillManagerBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/projectiles/ProjectileTelekinesis.h"
 
 namespace GAME {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "game/character/CharFxPak.h"
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
 

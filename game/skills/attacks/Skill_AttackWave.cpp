@@ -11,9 +11,9 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
 #include "game/skills/SkillTextWriter.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/FixedItemDoor.h"
 
 namespace GAME {

@@ -7,10 +7,10 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/LinkedSkills.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

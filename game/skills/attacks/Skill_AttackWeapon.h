@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "game/skills/SkillActivatedWeapon.h"
+#include "game/skills/activated/SkillActivatedWeapon.h"
 
 namespace GAME {
 

@@ -3,7 +3,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
 #include "game/monsters/Monster.h"
-#include "game/network/PetCommands.h"
+#include "game/network/commands/PetCommands.h"
 #include "game/player/PetPen.h"
 
 namespace GAME {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/SkillActivated.h"
+#include "game/skills/activated/SkillActivated.h"
 
 namespace GAME {
 

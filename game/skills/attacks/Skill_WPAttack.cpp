@@ -5,9 +5,9 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/ParametersCombat.h"
-#include "game/skills/SkillActivatedWeaponPool.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/activated/SkillActivatedWeaponPool.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/SkillActivatedWeapon.h"
+#include "game/skills/activated/SkillActivatedWeapon.h"
 
 namespace GAME {
 

@@ -10,9 +10,9 @@
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/foundation/GameText.h"
 #include "game/foundation/LevelList.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

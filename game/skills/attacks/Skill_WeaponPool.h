@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/SkillActivatedWeaponPool.h"
+#include "game/skills/activated/SkillActivatedWeaponPool.h"
 
 namespace GAME {
 

@@ -4,8 +4,8 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
 

@@ -10,7 +10,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/SkillManagerBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

@@ -11,8 +11,8 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/bosses/Ormenos.h"
 #include "game/monsters/bosses/TyphonChained.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

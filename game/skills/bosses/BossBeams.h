@@ -4,7 +4,7 @@
 
 #include "engine/effects/LineEffect.h"
 #include "engine/objects/ObjectManager.h"
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
 

@@ -10,8 +10,8 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/SkillCommands.h"
-#include "game/skills/SkillManager.h"
+#include "game/network/commands/SkillCommands.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

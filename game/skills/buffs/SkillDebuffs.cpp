@@ -10,9 +10,9 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
 #include "game/quests/FactionManager.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

@@ -1,9 +1,9 @@
 #include "game/skills/buffs/Skill_BuffOther.h"
 
 #include "game/core/GameEngine.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

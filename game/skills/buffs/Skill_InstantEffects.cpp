@@ -6,11 +6,11 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/quests/FactionPack.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/SkillTextWriter.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

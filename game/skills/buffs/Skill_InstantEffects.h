@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/skills/SkillActivatedBuff.h"
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedBuff.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
 

@@ -4,8 +4,8 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/LinkedSkills.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

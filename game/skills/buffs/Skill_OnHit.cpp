@@ -6,9 +6,9 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/RadiusMagic.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

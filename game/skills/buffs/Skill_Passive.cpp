@@ -2,9 +2,9 @@
 
 #include "game/character/Character.h"
 #include "game/inventory/EquipmentTypes.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/buffs/DamageShield.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

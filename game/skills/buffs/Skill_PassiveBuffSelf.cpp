@@ -8,8 +8,8 @@
 #include "game/character/Character.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

@@ -2,8 +2,8 @@
 
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/skills/SkillActivatedBuff.h"
+#include "game/skills/activated/SkillActivatedBuff.h"
 
 namespace GAME {
 

@@ -11,10 +11,10 @@
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
 #include "game/foundation/LevelList.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

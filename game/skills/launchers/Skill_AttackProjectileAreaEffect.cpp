@@ -9,7 +9,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
-#include "game/skills/SkillManagerBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

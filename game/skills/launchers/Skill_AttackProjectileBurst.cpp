@@ -6,8 +6,8 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

@@ -6,10 +6,10 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
-#include "game/items/Weapon.h"
-#include "game/skills/SkillManagerBase.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/items/equipment/Weapon.h"
 #include "game/skills/SpawnList.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {

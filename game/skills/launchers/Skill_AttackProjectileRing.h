@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/skills/SkillActivatedSpell.h"
+#include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
 

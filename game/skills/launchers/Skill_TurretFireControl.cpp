@@ -9,9 +9,9 @@
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
-#include "game/network/SkillCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManagerBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
 
 namespace GAME {
 

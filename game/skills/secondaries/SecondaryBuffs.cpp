@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "game/core/GameEngine.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -3,8 +3,8 @@
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
 #include "game/player/PlayStats.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 

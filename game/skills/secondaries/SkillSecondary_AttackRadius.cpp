@@ -5,9 +5,9 @@
 #include "game/character/Character.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

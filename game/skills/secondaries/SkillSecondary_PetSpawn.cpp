@@ -8,8 +8,8 @@
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
 #include "game/skills/SpawnList.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

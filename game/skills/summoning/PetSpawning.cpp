@@ -10,9 +10,9 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 

@@ -13,11 +13,11 @@
 #include "game/foundation/LevelList.h"
 #include "game/player/controller/ControllerCombat.h"
 #include "game/quests/FactionPack.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/SpawnList.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

@@ -12,10 +12,10 @@
 #include "game/foundation/Chance.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
-#include "game/skills/SkillManager.h"
 #include "game/skills/SkillProfile.h"
-#include "game/skills/SkillServicesBase.h"
 #include "game/skills/SpawnList.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

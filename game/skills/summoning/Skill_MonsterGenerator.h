@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "game/skills/SkillActivatedBuff.h"
+#include "game/skills/activated/SkillActivatedBuff.h"
 
 namespace GAME {
 

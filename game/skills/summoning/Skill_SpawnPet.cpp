@@ -8,9 +8,9 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/monsters/Monster.h"
-#include "game/skills/SkillManagerBase.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SpawnList.h"
+#include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {

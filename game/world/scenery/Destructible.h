@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "game/core/InterfaceSound.h"
 #include "game/effects/SpecialFX.h"
 #include "game/foundation/EquationAlgebra.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/items/loot/LootContainer.h"
 #include "game/quests/HookPacks.h"
 #include "game/quests/QuestMapMarker.h"

@@ -4,7 +4,7 @@
 
 #include "engine/graphics/GMIEffect.h"
 #include "engine/world/Actor.h"
-#include "game/core/InterfaceSound.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 

@@ -2,7 +2,7 @@
 #include "game/inventory/cursors/CursorHandlerHotSlotOption.h"
 #include "game/inventory/hotslots/HotSlotOptionPotion.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/inventory/MainPlayerFixture.h"
 
 namespace GAME {

@@ -1,7 +1,7 @@
 #include "engine/graphics/GraphicsCanvas.h"
 #include "game/inventory/cursors/CursorHandlerItemOnItem.h"
-#include "game/items/ItemEquipment.h"
 #include "game/items/ItemRelic.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "tests/inventory/cursors/CursorFixture.h"
 
 namespace GAME {

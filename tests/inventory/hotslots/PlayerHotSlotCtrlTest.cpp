@@ -10,7 +10,7 @@
 #include "game/monsters/Monster.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/inventory/MainPlayerFixture.h"
 
 namespace GAME {

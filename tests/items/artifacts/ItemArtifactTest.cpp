@@ -8,9 +8,9 @@
 #include "game/combat/RacialBonus.h"
 #include "game/items/artifacts/ItemArtifact.h"
 #include "game/items/loot/LootRandomizerTable.h"
-#include "game/network/CraftingCommands.h"
+#include "game/network/commands/CraftingCommands.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/items/HeroFixture.h"
 
 namespace GAME {

@@ -2,7 +2,7 @@
 #include "engine/world/World.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/skills/Skill.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemContainer.h"
 #include "tests/items/HeroFixture.h"
 

@@ -8,8 +8,8 @@
 #include "game/foundation/Chance.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/quests/ScriptableActionKinds.h"
-#include "game/skills/SkillManager.h"
-#include "game/world/NpcWanderPoint.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/world/places/NpcWanderPoint.h"
 #include "tests/monsters/npc/NpcFixture.h"
 
 namespace GAME {

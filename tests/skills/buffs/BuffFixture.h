@@ -10,10 +10,10 @@
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/PlayStats.h"
-#include "game/skills/SkillActivated.h"
-#include "game/skills/SkillManager.h"
-#include "game/skills/SkillServicesBase.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {

@@ -1,7 +1,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/secondaries/SkillSecondary_PetSpawn.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
 #include "tests/skills/buffs/BuffFixture.h"

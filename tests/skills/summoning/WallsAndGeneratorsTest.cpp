@@ -3,7 +3,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
-#include "game/skills/buffs/SkillTargets.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/summoning/Skill_DefensiveWall.h"
 #include "game/skills/summoning/Skill_MonsterGenerator.h"
 #include "tests/skills/buffs/BuffFixture.h"

@@ -1,10 +1,10 @@
 // What designers place and the game never shows.
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/graphics/GraphicsCanvas.h"
-#include "game/world/NpcWanderPoint.h"
-#include "game/world/PatrolPoint.h"
 #include "game/world/places/AreaOfInterest.h"
 #include "game/world/places/BindingInteractable.h"
+#include "game/world/places/NpcWanderPoint.h"
+#include "game/world/places/PatrolPoint.h"
 #include "game/world/places/ScriptEntity.h"
 #include "game/world/scenery/SoundObject.h"
 #include "tests/world/VisitFixture.h"

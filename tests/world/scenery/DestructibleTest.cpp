@@ -10,7 +10,7 @@
 #include "game/combat/ParametersCombat.h"
 #include "game/foundation/Chance.h"
 #include "game/monsters/Monster.h"
-#include "game/skills/SkillManager.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/scenery/Destructible.h"
 #include "tests/world/VisitFixture.h"
 

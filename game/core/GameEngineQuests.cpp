@@ -1,0 +1,188 @@
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
+#include "game/core/GameEngine.h"
+#include "game/core/GameEngineParts.h"
+#include "game/core/SimulationInformation.h"
+#include "game/core/saves/SavePaths.h"
+#include "game/foundation/ObjectHelpers.h"
+#include "game/monsters/Monster.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/player/Player.h"
+
+namespace GAME {
+namespace {
+
+constexpr const char* kQuestEventDispatch = "QuestEventDispatch";
+constexpr const char* kQuestGlobalEventDispatch = "QuestGlobalEventDispatch";
+
+void Dispatch(LuaFunction& function, const std::string& event, const char* command, const char* functionName) {
+    if (!function.IsBound()) {
+        gEngine->Log(kLogScript, "%s: Lua function '%s' does not exist!", command, functionName);
+    } else if (!function.Call({{LuaArg::Tag::String, false, 0, event}}, LuaTracebackHandler)) {
+        gEngine->Log(kLogScript, "%s: failed!\n%s", command, function.GetError().c_str());
+    }
+}
+
+}  // namespace
+
+// --- Chance ---------------------------------------------------------------------------------------------------------
+
+unsigned GameEngine::GetGeneralPurposeRandomSeed() const { return gEngine->GetGameInfo()->GetSeed(); }
+
+unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const std::vector<unsigned>& exclusions) {
+    std::vector<unsigned> remaining;
+    for (const unsigned id : candidates) {
+        if (std::ranges::find(exclusions, id) == exclusions.end()) remaining.push_back(id);
+    }
+    if (remaining.empty()) return 0;
+    return remaining[m_randomGen.IGenerate(0, static_cast<int>(remaining.size()) - 1)];
+}
+
+// --- Scripts --------------------------------------------------------------------------------------------------------
+
+void GameEngine::PostLuaInitialize() {
+    lua_State* lua = gEngine->GetLuaState();
+    m_parts->questEventDispatch = LuaGlue::GetFunction(lua, kQuestEventDispatch);
+    m_parts->questGlobalEventDispatch = LuaGlue::GetFunction(lua, kQuestGlobalEventDispatch);
+}
+
+void GameEngine::PreLuaShutdown() {
+    m_parts->questEventDispatch.Release();
+    m_parts->questGlobalEventDispatch.Release();
+}
+
+void GameEngine::CallLuaQuestCommandEvent(const std::string& event) {
+    Dispatch(m_parts->questEventDispatch, event, "QuestCommandEvent", kQuestEventDispatch);
+}
+
+// Scripts that don't tell global events apart get them like the others.
+void GameEngine::CallLuaQuestCommandGlobalEvent(const std::string& event) {
+    const bool hasOwn = m_parts->questGlobalEventDispatch.IsBound();
+    Dispatch(hasOwn ? m_parts->questGlobalEventDispatch : m_parts->questEventDispatch, event, "QuestCommandGlobalEvent",
+             kQuestGlobalEventDispatch);
+}
+
+// --- Messages that scripts and quests send --------------------------------------------------------------------------
+
+void GameEngine::QuestCommandDeclareTokens(unsigned playerId, const std::vector<TriggerToken>& tokens) {
+    GetNetworkInterface()->QuestCommandDeclareTokens(playerId, tokens);
+}
+
+void GameEngine::QuestCommandMove(const std::string& idTag, unsigned characterId, unsigned targetId, WorldVec3 target,
+                                  bool allowInterruptions) {
+    GetNetworkInterface()->QuestCommandMove(idTag, characterId, targetId, target, allowInterruptions);
+}
+
+void GameEngine::QuestCommandWalk(unsigned characterId, unsigned targetId, WorldVec3 target, bool allowInterruptions) {
+    GetNetworkInterface()->QuestCommandWalk(characterId, targetId, target, allowInterruptions);
+}
+
+void GameEngine::QuestCommandPlayAnimation(const std::string& idTag, unsigned characterId, int animation, bool loop,
+                                           bool allowInterruptions) {
+    GetNetworkInterface()->QuestCommandPlayAnimation(idTag, characterId, animation, loop, allowInterruptions);
+}
+
+void GameEngine::QuestCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                      unsigned locationId, bool allowInterruptions) {
+    GetNetworkInterface()->QuestCommandUseSkill(characterId, skill, targetId, locationId, allowInterruptions);
+}
+
+void GameEngine::QuestCommandLockDoor(unsigned objectId, bool locked) {
+    GetNetworkInterface()->QuestCommandLockDoor(objectId, locked);
+}
+
+void GameEngine::QuestCommandOpenDoor(unsigned objectId, bool open) {
+    GetNetworkInterface()->QuestCommandOpenDoor(objectId, open);
+}
+
+void GameEngine::QuestCommandOpenDynGridEntrance(unsigned objectId, bool open) {
+    GetNetworkInterface()->QuestCommandOpenDynGridEntrance(objectId, open);
+}
+
+void GameEngine::QuestCommandEnableMonsterSkills(unsigned objectId, bool on) {
+    GetNetworkInterface()->QuestCommandEnableMonsterSkills(objectId, on);
+}
+
+void GameEngine::QuestCommandBeginQuestTask(const std::string& quest, unsigned taskId) {
+    GetNetworkInterface()->QuestCommandBeginQuestTask(quest, taskId);
+}
+
+void GameEngine::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
+    GetNetworkInterface()->QuestCommandCompleteQuestTask(quest, taskId);
+}
+
+void GameEngine::QuestCommandCompleteQuest(const std::string& quest) {
+    GetNetworkInterface()->QuestCommandCompleteQuest(quest);
+}
+
+void GameEngine::QuestCommandGiveToken(unsigned playerId, const std::string& token) {
+    GetNetworkInterface()->QuestCommandGiveToken(playerId, token);
+}
+
+void GameEngine::QuestCommandRemoveToken(unsigned playerId, const std::string& token) {
+    GetNetworkInterface()->QuestCommandRemoveToken(playerId, token);
+}
+
+void GameEngine::QuestCommandEvent(const std::string& event) { GetNetworkInterface()->QuestCommandEvent(event); }
+
+void GameEngine::QuestCommandGlobalEvent(const std::string& event) {
+    GetNetworkInterface()->QuestCommandGlobalEvent(event);
+}
+
+void GameEngine::QuestCommandUiNotify(const std::string& tag) { GetNetworkInterface()->QuestCommandUiNotify(tag); }
+
+void GameEngine::QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength, bool flag) {
+    GetNetworkInterface()->QuestCommandDestroyDestructible(objectId, direction, strength, flag);
+}
+
+void GameEngine::QuestCommandTakeItem(unsigned characterId, const std::string& item, int count, bool flag) {
+    GetNetworkInterface()->QuestCommandTakeItem(characterId, item, count, flag);
+}
+
+void GameEngine::MonsterUseController(unsigned monsterId, unsigned char controllerType) {
+    GetNetworkInterface()->MonsterUseController(monsterId, controllerType);
+}
+
+void GameEngine::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
+                              unsigned skillIndex) {
+    GetNetworkInterface()->PostPetSpawn(ownerId, position, petId, skillId, skillIndex);
+}
+
+void GameEngine::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
+                                     unsigned locationId, bool allowInterruptions) {
+    GetNetworkInterface()->ChatCommandUseSkill(characterId, skill, targetId, locationId, allowInterruptions);
+}
+
+void GameEngine::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
+    GetNetworkInterface()->UnJoinLeader_Net(petId, revertTeam);
+}
+
+void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
+    if (Character* pet = ObjectManager::GetObject<Character>(petId)) pet->UnJoinLeader(revertTeam);
+}
+
+void GameEngine::SendQuestPacket(const std::vector<unsigned>& data, unsigned receiver, bool isConditionSet) {
+    GetNetworkInterface()->HandleQuestMessagePacket(GetPlayerId(), isConditionSet, data, receiver);
+}
+
+// --- Statistics export ----------------------------------------------------------------------------------------------
+
+void GameEngine::WriteSimulationInformation() {
+    const Player* player = GetMainPlayer();
+    Region* region = player ? player->GetCoords().GetRegion() : nullptr;
+    if (!region) return;
+    const ABBox& box = region->GetBoundingBox();
+    std::vector<Monster*> monsters;
+    GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
+    for (Monster* monster : monsters) monster->WriteSimulationInformation();
+
+    const std::string path = GetSaveFolder() + "simulation_" + MakeFileName(FromUtf8(region->GetName())) + ".csv";
+    if (!m_simulationInformation->Export(path))
+        gEngine->Log(kLogFailure, "GameEngine: unable to write '%s'", path.c_str());
+}
+
+}  // namespace GAME

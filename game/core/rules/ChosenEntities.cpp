@@ -1,0 +1,69 @@
+#include "game/core/rules/ChosenEntities.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/Random.h"
+#include "engine/world/Entity.h"
+#include "engine/world/InstanceGroups.h"
+
+namespace GAME {
+
+namespace {
+
+constexpr int kNoGroup = -1;
+
+// The first group of one of the types that holds the entity, and its members.
+int FindGroup(const Entity& entity, std::initializer_list<std::string_view> types, std::vector<UniqueId>& members) {
+    InstanceGroupManager& groups = *InstanceGroupManager::Get();
+    int found = kNoGroup;
+    groups.LockGroupList();
+    std::vector<int> ids;
+    if (entity.HasUniqueID()) groups.GetGroupsThatContain(entity.GetUniqueID(), ids);
+    for (const int id : ids) {
+        const InstanceGroup* group = groups.GetGroup(id);
+        if (std::ranges::find(types, group->GetType()) == types.end()) continue;
+        group->FillIdList(members);
+        found = id;
+        break;
+    }
+    groups.UnlockGroupList();
+    return found;
+}
+
+int FindUnifiedGroup(const Entity& entity) {
+    std::vector<UniqueId> members;
+    return FindGroup(entity, {"Unified Entities"}, members);
+}
+
+}  // namespace
+
+bool ChosenEntities::IsUniqueSelected(const Entity& entity, unsigned seed, bool answerWithoutGroup) {
+    std::vector<UniqueId> members;
+    if (FindGroup(entity, {"Unique Entities", "Inverse Unique Entities"}, members) == kNoGroup)
+        return answerWithoutGroup;
+    const char* bytes = reinterpret_cast<const char*>(members.data());
+    RandomUniform random(seed ^ HashString({bytes, members.size() * sizeof(UniqueId)}));
+    return members[random.Next() % members.size()] == entity.GetUniqueID();
+}
+
+bool ChosenEntities::GetUnificationIndex(const Entity& entity, unsigned& index) const {
+    const auto found = m_unificationIndices.find(FindUnifiedGroup(entity));
+    if (found == m_unificationIndices.end()) return false;
+    index = found->second;
+    return true;
+}
+
+void ChosenEntities::SetUnificationIndex(const Entity& entity, unsigned index) {
+    const int group = FindUnifiedGroup(entity);
+    if (group != kNoGroup) m_unificationIndices[group] = index;
+}
+
+void ChosenEntities::Clear() {
+    m_unificationIndices.clear();
+    m_heroes.clear();
+}
+
+}  // namespace GAME

@@ -1,0 +1,58 @@
+#include "game/core/rules/ExperienceRules.h"
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Numbers.h"
+#include "engine/data/LoadTable.h"
+
+namespace GAME {
+
+namespace {
+
+EquationAlgebra LoadEquation(const LoadTable& record, const char* key) {
+    EquationAlgebra equation;
+    const std::string text = record.GetString(key);
+    if (!text.empty() && !equation.Compile(text.c_str()))
+        gEngine->Log(kLogFailure, "GameEngine: \"%s\" is no formula: %s", key, text.c_str());
+    return equation;
+}
+
+}  // namespace
+
+const EquationVariables<ExperienceRules> ExperienceRules::s_variables{
+    {"monsterLevel", &ExperienceRules::m_monsterLevel},
+    {"playerLevel", &ExperienceRules::m_playerLevel},
+    {"experiencePoints", &ExperienceRules::m_experiencePoints},
+};
+
+void ExperienceRules::Load(const LoadTable& record) {
+    m_rewardEquation = LoadEquation(record, "experienceRewardEquation");
+    m_penaltyEquation = LoadEquation(record, "deathPenaltyEquation");
+    m_redemptionFactor = record.GetFloat("deathRedemptionFactor", 1);
+}
+
+unsigned ExperienceRules::GetKillReward(unsigned monsterLevel, unsigned playerLevel, unsigned experiencePoints) {
+    if (m_rewardEquation.IsEmpty()) return experiencePoints;
+    m_monsterLevel = static_cast<float>(monsterLevel);
+    m_playerLevel = static_cast<float>(std::max(1u, playerLevel));  // formulas divide by it
+    m_experiencePoints = static_cast<float>(experiencePoints);
+    return ToUnsigned(m_rewardEquation.Evaluate(*this));
+}
+
+unsigned ExperienceRules::GetDeathPenalty(unsigned playerLevel, unsigned experiencePoints) {
+    m_monsterLevel = 0;
+    m_playerLevel = static_cast<float>(playerLevel);
+    m_experiencePoints = static_cast<float>(experiencePoints);
+    return ToUnsigned(m_penaltyEquation.Evaluate(*this));
+}
+
+unsigned ExperienceRules::GetRedemption(unsigned lostExperience) const {
+    return ToUnsigned(static_cast<double>(lostExperience) * m_redemptionFactor);
+}
+
+bool ExperienceRules::ResolveEquationVariable(const char* name, float& value) const {
+    return s_variables.Resolve(*this, name, value);
+}
+
+}  // namespace GAME

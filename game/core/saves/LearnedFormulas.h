@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/core/Lock.h"
+#include "game/core/saves/SharedFile.h"
+
+namespace GAME {
+
+class Item;
+
+// The crafting formulas that the characters of this machine know, each as the formula item itself: what is crafted
+// takes its seed. Owned by the game engine. The loot worker asks which are known.
+class LearnedFormulas final : public SharedFile {
+public:
+    explicit LearnedFormulas(CriticalSection& workerLock) : m_lock(workerLock) {}
+
+    bool Add(unsigned formulaItemId, unsigned value);  // it belongs here from now on; false: no such object
+    unsigned Find(const std::string& record) const;    // the learned copy's id, 0: none; any thread
+    std::vector<unsigned> GetIds() const;              // in the order of learning
+
+    void Write(CheckedWriter&) const override;
+    bool Read(CheckedReader&) override;
+
+private:
+    struct Formula {
+        std::string record;
+        unsigned itemId;
+        unsigned value;
+    };
+
+    void Clear() override;
+
+    CriticalSection& m_lock;
+    std::vector<Formula> m_formulas;
+};
+
+}  // namespace GAME

@@ -1,0 +1,24 @@
+#include "game/items/equipment/AttributeTexts.h"
+
+#include "game/foundation/GameText.h"
+#include "game/items/equipment/EquipmentStats.h"
+
+namespace GAME {
+
+AttributeTexts::AttributeTexts(const EquipmentStats& stats) {
+    Group unused;
+    stats.damage.CreateText(weaponDamage, damage, kItemLevel, false, false);
+    stats.character.CreateText(attackSpeed, character, kItemLevel, false);
+    stats.defense.CreateText(armor, defense, kItemLevel, false);
+    stats.conversion.CreateText(conversion, kItemLevel);
+    stats.retaliation.CreateText(retaliation, retaliation, kItemLevel, false, false);
+    stats.skills.CreateText(skills, kItemLevel, false);
+    stats.penaltyReduction.CreateText(unused, manaReserve, kItemLevel, false);
+}
+
+void AttributeTexts::Append(std::vector<GameTextLine>& lines, GameTextClass style,
+                            std::initializer_list<Group AttributeTexts::*> groups) const {
+    for (const auto group : groups) AppendGameTextLines(this->*group, style, lines);
+}
+
+}  // namespace GAME

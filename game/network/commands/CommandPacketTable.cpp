@@ -1,0 +1,312 @@
+#include <algorithm>
+#include <concepts>
+
+#include "engine/network/NetworkSession.h"
+#include "engine/objects/Name.h"
+#include "game/combat/CombatTypes.h"
+#include "game/inventory/Inventory.h"
+#include "game/items/Item.h"
+#include "game/network/PacketRules.h"
+#include "game/network/PacketTable.h"
+#include "game/network/commands/CharacterCommands.h"
+#include "game/network/commands/CraftingCommands.h"
+#include "game/network/commands/FixedItemCommands.h"
+#include "game/network/commands/ItemCommands.h"
+#include "game/network/commands/PetCommands.h"
+#include "game/network/commands/SkillCommands.h"
+#include "game/quests/FactionPack.h"
+
+// The commands that arrive from other machines: which values they may hold, which of them a client may send, and how
+// each becomes its command again. Each question has one answer for most packets, and an overload for each exception.
+
+namespace GAME {
+namespace {
+
+// --- Values that no machine takes from another -----------------------------------------------------------------------
+
+template <class Enum>
+bool IsBetween(Enum value, Enum first, Enum last) {
+    return value >= first && value <= last;
+}
+
+bool IsItemSource(ItemSource source) { return IsBetween(source, ItemSource::Inventory, ItemSource::MadeForTheUse); }
+
+bool IsItemOrNothing(unsigned id) {
+    const Object* object = ObjectManager::GetObject(id);
+    return !object || DynamicCast<Item>(object);
+}
+
+bool IsCraftableQuantity(unsigned quantity) {
+    constexpr unsigned kMostUnits = 1000;
+    if (quantity <= kMostUnits) return true;
+    gEngine->Log(kLogInvalid, "Refused a command that makes %u items: the limit is %u.", quantity, kMostUnits);
+    return false;
+}
+
+bool IsValid(const ConfigCmdPacket&) { return true; }
+bool IsValid(const AttachItemConfigCmdPacket& p) {
+    return IsBetween(p.m_location, EquipLocations::None, EquipLocations::Medal);
+}
+bool IsValid(const UseItemConfigCmdPacket& p) { return IsItemSource(p.m_source); }
+bool IsValid(const UseItemOnConfigCmdPacket& p) { return IsItemSource(p.m_source); }
+bool IsValid(const AddInventoryItemConfigCmdPacket& p) { return IsItemOrNothing(p.m_item.itemId); }
+bool IsValid(const RemoveInventoryItemConfigCmdPacket& p) { return IsItemOrNothing(p.m_itemId); }
+bool IsValid(const CreateArtifactConfigCmdPacket& p) { return IsCraftableQuantity(p.m_info.itemQuantity); }
+bool IsValid(const EnchanterDismantleConfigCmdPacket& p) { return IsCraftableQuantity(p.m_quantity); }
+bool IsValid(const FixedItemStateChangeConfigCmdPacket& p) {
+    return IsBetween(p.m_state, FixedItem_State::None, FixedItem_State::DoorOpenRequest);
+}
+bool IsValid(const StaticShrineStateChangeConfigCmdPacket& p) {
+    return IsBetween(p.m_state, StaticShrine_State::None, StaticShrine_State::Restored);
+}
+bool IsValid(const StartStopDamageEffectConfigCmdPacket& p) {
+    return IsBetween(p.m_damageType, CombatAttributeType::Unknown, CombatAttributeType::All);
+}
+bool IsValid(const SetFactionConfigCmdPacket& p) {
+    return p.m_faction == FactionType::Unknown ||
+           IsBetween(p.m_faction, FactionType::Alone, FactionType{kNumFactions - 1});
+}
+
+// --- What a client may send ------------------------------------------------------------------------------------------
+
+// The client that sent a command, and what it may name in it.
+class CommandSender {
+public:
+    explicit CommandSender(int host) : m_host(host) {}
+
+    bool Is(const SmartObjectId& playerId) const { return IsPlayerOf(playerId.GetId(), m_host); }
+
+    bool Leads(unsigned petId) const {
+        const auto* pet = ObjectManager::GetObject<Character>(petId);
+        return pet && IsPlayerOf(pet->GetLeader(), m_host);
+    }
+
+    // For a new object; 0 asks for a fresh id.
+    bool MayCreate(unsigned id) const { return id == 0 || GetHostOfObject(id) == m_host; }
+
+    // What its player carries or wears, and what it has made and nobody holds; not what is set into equipment. What
+    // lies in its stashes exists on its machine alone.
+    bool MayHandle(unsigned itemId) const {
+        const auto* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item) return true;
+        if (item->IsInWorld() || item->GetParentItem() != 0) return false;
+        const Character* owner = FindOwner(*item);
+        return owner ? IsPlayerOf(owner->GetObjectId(), m_host) : MayCreate(itemId);
+    }
+
+    // The receiver makes an item that it lacks from the record.
+    bool MayBring(unsigned itemId, const ItemReplicaInfo& record) const {
+        return ObjectManager::GetObject<Item>(itemId) ? MayHandle(itemId) : MayCreate(record.itemId);
+    }
+
+private:
+    static const Character* FindOwner(const Item& item) {
+        if (const Character* wearer = item.GetCharacter()) return wearer;
+        const auto* carrier = ObjectManager::GetObject<Character>(item.GetLastCarrierId());
+        return carrier && carrier->GetInventory().IsItemInInventory(item.GetObjectId()) ? carrier : nullptr;
+    }
+
+    int m_host;
+};
+
+// A client speaks for its own player. Three commands for other actors are requests in that player's name.
+bool IsInOwnName(const ConfigCmdPacket& p, CommandSender sender) { return sender.Is(p.m_parent); }
+bool IsInOwnName(const FixedItemStateChangeConfigCmdPacket& p, CommandSender sender) { return sender.Is(p.m_user); }
+bool IsInOwnName(const AllyRequestCmdPacket& p, CommandSender sender) { return sender.Is(p.m_requester); }
+
+bool NamesOwnObjects(const ConfigCmdPacket&, CommandSender) { return true; }
+bool NamesOwnObjects(const AttachItemConfigCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
+bool NamesOwnObjects(const ItemIdCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
+bool NamesOwnObjects(const UseItemConfigCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
+bool NamesOwnObjects(const UseItemOnConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayBring(p.m_itemId, p.m_item) && sender.MayHandle(p.m_targetId) && sender.MayCreate(p.m_reservedId);
+}
+bool NamesOwnObjects(const PickupItemConfigCmdPacket& p, CommandSender) {  // what lies in the world is anybody's
+    const auto* item = ObjectManager::GetObject<Item>(p.m_item.GetId());
+    return item && item->IsInWorld();
+}
+bool NamesOwnObjects(const AddInventoryItemConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayBring(p.m_item.itemId, p.m_item);
+}
+bool NamesOwnObjects(const CreateProjectileConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayCreate(p.m_projectileId);
+}
+bool NamesOwnObjects(const SpawnObjectConfigCmdPacket& p, CommandSender sender) {
+    return std::ranges::all_of(p.m_ids, [sender](unsigned id) { return sender.MayCreate(id); });
+}
+bool NamesOwnObjects(const ReleasePetConfigCmdPacket& p, CommandSender sender) { return sender.Leads(p.m_petId); }
+bool NamesOwnObjects(const AttachPetAutocastConfigCmdPacket& p, CommandSender sender) {
+    return sender.Leads(p.m_pet.GetId());
+}
+bool NamesOwnObjects(const AllyRequestCmdPacket& p, CommandSender sender) { return sender.Leads(p.m_parent.GetId()); }
+bool NamesOwnObjects(const CreateArtifactConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayCreate(p.m_info.itemId);
+}
+bool NamesOwnObjects(const EnchanterRecoveryConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayHandle(p.m_itemId) && sender.MayCreate(p.m_recoveredId);
+}
+bool NamesOwnObjects(const EnchanterDismantleConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayHandle(p.m_itemId) && sender.MayHandle(p.m_bonusItemId);
+}
+bool NamesOwnObjects(const EnchanterTinkerConfigCmdPacket& p, CommandSender sender) {
+    return sender.MayHandle(p.m_itemId);
+}
+
+template <class Packet>
+bool MayClientSend(const NetPacket& received, int host) {
+    const auto& packet = static_cast<const Packet&>(received);
+    const CommandSender sender(host);
+    return IsInOwnName(packet, sender) && IsValid(packet) && NamesOwnObjects(packet, sender);
+}
+
+// --- From the packet back to its command -----------------------------------------------------------------------------
+
+template <class Field>
+decltype(auto) ToArgument(const Field& field) {
+    if constexpr (std::is_base_of_v<SmartObjectId, Field>)
+        return field.GetId();
+    else if constexpr (std::is_base_of_v<SmartObjectIdList, Field>)
+        return field.GetIdList();
+    else
+        return field;
+}
+
+template <class Command>
+Command Unpack(typename Command::Packet& packet) {
+    return std::apply([&](const auto&... fields) { return Command(packet.m_parent.GetId(), ToArgument(fields)...); },
+                      packet.Arguments());
+}
+
+template <>
+QuestMoveCompletedConfigCmd Unpack(QuestMoveCompletedConfigCmdPacket& p) {
+    return {p.m_idTag, p.m_parent.GetId()};
+}
+
+template <>
+QuestAnimationCompletedConfigCmd Unpack(QuestAnimationCompletedConfigCmdPacket& p) {
+    return {p.m_idTag, p.m_parent.GetId()};
+}
+
+// Names are never freed, so a packet makes no new ones: a callback point that nothing here uses becomes the empty name.
+template <>
+ActivateSkillConfigCmd Unpack(ActivateSkillConfigCmdPacket& p) {
+    return {p.m_parent.GetId(), p.m_skillReference, p.m_target.GetId(), p.m_targetPoint,
+            Name::Find(p.m_callbackPoint).GetText()};
+}
+
+// False when this machine lacks an object that the command needs, and can't make it.
+bool ProvideObjects(const ConfigCmdPacket&) { return true; }
+bool ProvideObjects(const UseItemOnConfigCmdPacket& p) {  // the target may lie in a stash of the sender
+    return ObjectManager::GetObject<Item>(p.m_targetId) != nullptr;
+}
+bool ProvideObjects(const AddInventoryItemConfigCmdPacket& p) {
+    auto* character = ObjectManager::GetObject<Character>(p.m_parent.GetId());
+    const unsigned itemId = p.m_item.itemId;
+    if (!character || itemId == 0) return false;
+    if (const auto* copy = ObjectManager::GetObject<Item>(itemId)) {
+        const bool isOutdated = character->GetInventory().IsItemInInventory(itemId) && copy->GetRecord() != p.m_item;
+        if (!isOutdated) return true;
+        ObjectManager::DestroyObject(itemId);
+    }
+    if (Item::CreateItem(p.m_item)) return true;
+    character->GetInventory().RemoveItemFromInventory(itemId);
+    return false;
+}
+
+template <class Command>
+void RunReceived(NetPacket& received, int) {
+    auto& packet = static_cast<typename Command::Packet&>(received);
+    if (!IsValid(packet) || !ProvideObjects(packet)) return;
+    Command command = Unpack<Command>(packet);
+    if (!GetConnections().GetSession()->AllowCommand(command)) return;
+    command.Execute();
+}
+
+// --- The table -------------------------------------------------------------------------------------------------------
+
+template <class Command, std::same_as<typename Command::Packet> Packet>
+PacketRule CommandRule(const char* name, Decides decides = Decides::Controller) {
+    return {.type = GetTypeOf<Packet>(),
+            .name = name,
+            .create = MakePacket<Packet>,
+            .route = PacketRoute::Command,
+            .fromClient = MayClientSend<Packet>,
+            .target = nullptr,
+            .apply = RunReceived<Command>,
+            .decides = decides};
+}
+
+// Most packets are named after their command.
+#define COMMAND_AS(Command, Packet, ...) CommandRule<Command, Packet>(#Packet __VA_OPT__(, ) __VA_ARGS__)
+#define COMMAND(Command, ...) COMMAND_AS(Command, Command##Packet, __VA_ARGS__)
+
+}  // namespace
+
+void RegisterCommandPackets() {
+    const PacketRule rules[] = {
+        // Items
+        COMMAND(AttachItemConfigCmd),
+        COMMAND(DetachItemConfigCmd),
+        COMMAND(UseItemConfigCmd),
+        COMMAND(UseItemOnConfigCmd),
+        COMMAND_AS(CharPickUpConfigCmd, PickupItemConfigCmdPacket, Decides::Server),
+        COMMAND(AddInventoryItemConfigCmd),
+        COMMAND(RemoveInventoryItemConfigCmd),
+
+        // Base attributes, and the end of crowd control
+        COMMAND_AS(IncrementBaseStrengthConfigCmd, IncBaseStrengthConfigCmdPacket),
+        COMMAND_AS(DecrementBaseStrengthConfigCmd, DecBaseStrengthConfigCmdPacket),
+        COMMAND_AS(IncrementBaseDexterityConfigCmd, IncBaseDexterityConfigCmdPacket),
+        COMMAND_AS(DecrementBaseDexterityConfigCmd, DecBaseDexterityConfigCmdPacket),
+        COMMAND_AS(IncrementBaseIntelligenceConfigCmd, IncBaseIntelligenceConfigCmdPacket),
+        COMMAND_AS(DecrementBaseIntelligenceConfigCmd, DecBaseIntelligenceConfigCmdPacket),
+        COMMAND_AS(IncrementBaseLifeConfigCmd, IncBaseLifeConfigCmdPacket),
+        COMMAND_AS(DecrementBaseLifeConfigCmd, DecBaseLifeConfigCmdPacket),
+        COMMAND_AS(IncrementBaseManaConfigCmd, IncBaseManaConfigCmdPacket),
+        COMMAND_AS(DecrementBaseManaConfigCmd, DecBaseManaConfigCmdPacket),
+        COMMAND(ReleaseTrapConfigCmd),
+        COMMAND(ReleaseStunConfigCmd),
+        COMMAND(ReleaseKnockdownConfigCmd),
+        COMMAND(ReleaseSleepConfigCmd),
+        COMMAND(ReleaseImmobilizeConfigCmd),
+
+        // Skills and pets
+        COMMAND(SkillTargetResultConfigCmd),
+        COMMAND(CreateProjectileConfigCmd),
+        COMMAND(SpawnObjectConfigCmd),
+        COMMAND(SkillStateUpdateConfigCmd),
+        COMMAND(SkillActiveStateUpdateConfigCmd),
+        COMMAND(CreateRemoveSkillBuffConfigCmd),
+        COMMAND(ActivateSkillConfigCmd, Decides::Both),  // only the server watches the skills that cast themselves
+        COMMAND(AttachPetAutocastConfigCmd),
+        COMMAND(ReleasePetConfigCmd),
+        COMMAND(RequestAllyAttackConfigCmd),
+        COMMAND(RequestAllyMoveConfigCmd),
+
+        // Craftsmen and enchanters
+        COMMAND(CreateArtifactConfigCmd),
+        COMMAND(EnchanterRecoveryConfigCmd),
+        COMMAND(EnchanterDismantleConfigCmd),
+        COMMAND(EnchanterTinkerConfigCmd),
+
+        // Things in the world
+        COMMAND(CleanseShrineConfigCmd),
+        COMMAND(StaticShrineStateChangeConfigCmd),
+        COMMAND(FixedItemStateChangeConfigCmd),
+        COMMAND(FixedItemTargetConfigCmd),
+        COMMAND(FixedItemSkillTargetConfigCmd),
+
+        // Looks, sounds, settings and quests of a character
+        COMMAND(PlaySoundConfigCmd),
+        COMMAND(ShowCharacterConfigCmd),
+        COMMAND(StartStopDamageEffectConfigCmd),
+        COMMAND(SetCausesAngerConfigCmd),
+        COMMAND(SetInvincibleConfigCmd),
+        COMMAND(SetFactionConfigCmd),
+        COMMAND(QuestMoveCompletedConfigCmd),
+        COMMAND(QuestAnimationCompletedConfigCmd),
+    };
+    RegisterPackets(rules);
+}
+
+}  // namespace GAME

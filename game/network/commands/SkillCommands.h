@@ -1,0 +1,87 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/character/Character.h"
+#include "game/network/commands/ActorCommand.h"
+#include "game/network/packets/SkillCommandPackets.h"
+#include "game/skills/SkillTypes.h"
+
+// What a character's skills do on every machine. Skills are named by their reference numbers.
+
+namespace GAME {
+
+// Whom a skill has reached. The first hit of a use pays for it.
+class SkillTargetResultConfigCmd final
+    : public ActorCommand<SkillTargetResultConfigCmdPacket, &Character::SkillTargetResult> {
+public:
+    using ActorCommand::ActorCommand;
+};
+
+// The id is reserved: the projectile has it on every machine.
+class CreateProjectileConfigCmd final
+    : public ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile> {
+public:
+    using ActorCommand::ActorCommand;
+};
+
+// One object at each place, under the reserved id at the same index.
+class SpawnObjectConfigCmd final
+    : public PackedCommand<SpawnObjectConfigCmdPacket, unsigned, unsigned, unsigned, WorldCoords, unsigned,
+                           std::vector<WorldCoords>, std::vector<unsigned>, unsigned> {
+public:
+    SpawnObjectConfigCmd(unsigned characterId, unsigned skillReference, unsigned rightWeaponId, unsigned leftWeaponId,
+                         const WorldCoords& origin, unsigned targetId, const std::vector<WorldCoords>& places,
+                         const std::vector<unsigned>& ids, unsigned seed)
+        : PackedCommand(characterId, skillReference, rightWeaponId, leftWeaponId, origin, targetId, places, ids, seed) {
+    }
+    void Execute() override;
+};
+
+class SkillStateUpdateConfigCmd final
+    : public ActorCommand<SkillStateUpdateConfigCmdPacket, &Character::SkillStateUpdateCommand> {
+public:
+    using ActorCommand::ActorCommand;
+};
+
+class SkillActiveStateUpdateConfigCmd final
+    : public ActorCommand<SkillActiveStateUpdateConfigCmdPacket, &Character::SkillActiveStateUpdateCommand> {
+public:
+    using ActorCommand::ActorCommand;
+};
+
+// Puts a buff on the character in place of the one of that name; with level 0 it only takes it off.
+class CreateRemoveSkillBuffConfigCmd final
+    : public PackedCommand<CreateRemoveSkillBuffConfigCmdPacket, unsigned, SkillBuffTransfer> {
+public:
+    using PackedCommand::PackedCommand;
+    CreateRemoveSkillBuffConfigCmd(unsigned characterId, const SkillBuffTransfer& buff, bool networked);
+    // The skill id travels with the command, but means nothing.
+    CreateRemoveSkillBuffConfigCmd(unsigned characterId, unsigned skillId, const std::string& skillName, unsigned level,
+                                   unsigned devotionLevel, const std::string& modifierName1, unsigned modifierLevel1,
+                                   const std::string& modifierName2, unsigned modifierLevel2,
+                                   const std::string& modifierName3, unsigned modifierLevel3, int timeToLive,
+                                   unsigned casterId, bool aura, const std::string& parentSkillName, unsigned seed,
+                                   bool networked);
+    void Execute() override;
+};
+
+// Has a skill act at once, without an action. The callback point is where on its character it begins.
+class ActivateSkillConfigCmd final
+    : public PackedCommand<ActivateSkillConfigCmdPacket, unsigned, unsigned, WorldVec3, std::string> {
+public:
+    ActivateSkillConfigCmd(unsigned characterId, unsigned skillReference, unsigned targetId, const WorldVec3& target,
+                           const std::string& callbackPoint)
+        : PackedCommand(characterId, skillReference, targetId, target, callbackPoint) {}
+    void Execute() override;
+};
+
+// Which skill a pet casts by itself: one of its owner, who is the actor. Reference 0: none.
+class AttachPetAutocastConfigCmd final
+    : public ActorCommand<AttachPetAutocastConfigCmdPacket, &Character::AttachPetAutocast> {
+public:
+    using ActorCommand::ActorCommand;
+};
+
+}  // namespace GAME

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/skills/activated/SkillActivatedSpell.h"
+
+namespace GAME {
+
+// A spell that goes on while its caster channels it, for a time that using it again renews. Whoever starts the channel
+// sets the time.
+class SkillChanneled : public SkillActivatedSpell {
+    GAME_CLASS(SkillChanneled)
+
+public:
+    SkillChanneled() { m_state.enabled = true; }
+
+    void Load(const LoadTable&) override;
+    void Update(Character&, int elapsedMs) override;
+    bool IsChanneled() const override { return true; }
+    bool IsRunning() const override { return m_timeLeft > 0; }
+    bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
+                        float radius) const override;
+
+protected:
+    int m_duration = 0;          // ms
+    mutable int m_timeLeft = 0;  // ms, 0: not running
+    bool m_canUseWhileMoving = false;
+
+private:
+    bool m_useResetsDuration = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,117 @@
+#include "game/skills/manager/SkillAutoCastTarget.h"
+
+#include <limits>
+#include <vector>
+
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/items/equipment/ItemEquipment.h"
+#include "game/network/commands/SkillCommands.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
+
+namespace GAME {
+namespace {
+
+// The enemy of the last event. When that is dead, or there was none, whoever is nearest to it.
+class SkillAutoCastTarget_Enemy final : public SkillAutoCastTarget {
+public:
+    using SkillAutoCastTarget::SkillAutoCastTarget;
+
+private:
+    void Cast() override {
+        const auto* enemy = ObjectManager::GetObject<Character>(m_enemyId);
+        const bool isDead = enemy && enemy->GetCurrentLife() <= 0;
+        if (isDead) m_enemyId = 0;
+        if (m_enemyId == 0 && Searches()) {
+            m_enemyId = FindNearest(isDead && enemy->IsInWorld() ? enemy->GetCoords() : m_character.GetCoords());
+        }
+        ActivateAt(m_enemyId, GetAttackPoint());
+    }
+
+    unsigned FindNearest(const WorldVec3& centre) const {
+        std::vector<unsigned> ids;
+        gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), centre, m_radius, ids, 0, false, false);
+        unsigned nearestId = 0;
+        float leastDistance = std::numeric_limits<float>::infinity();
+        for (const unsigned id : ids) {
+            const auto* enemy = ObjectManager::GetObject<Character>(id);
+            if (!enemy || enemy->GetCurrentLife() <= 0) continue;
+            const float distance = World::GetDistance(enemy->GetCoords(), centre);
+            if (distance >= leastDistance) continue;
+            leastDistance = distance;
+            nearestId = id;
+        }
+        return nearestId;
+    }
+};
+
+class SkillAutoCastTarget_EnemyLocation final : public SkillAutoCastTarget {
+public:
+    using SkillAutoCastTarget::SkillAutoCastTarget;
+
+private:
+    void Cast() override { ActivateAt(m_enemyId, GetAttackPoint()); }
+};
+
+class SkillAutoCastTarget_Self final : public SkillAutoCastTarget {
+public:
+    using SkillAutoCastTarget::SkillAutoCastTarget;
+
+private:
+    void Cast() override { ActivateAt(m_character.GetObjectId(), "End"); }
+};
+
+class SkillAutoCastTarget_Ally final : public SkillAutoCastTarget {
+public:
+    using SkillAutoCastTarget::SkillAutoCastTarget;
+
+private:
+    void Cast() override {
+        if (m_allyId == 0 && Searches()) {
+            std::vector<unsigned> ids;
+            gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), m_character.GetCoords(), m_radius, ids,
+                                            m_character.GetObjectId(), true, false);
+            if (!ids.empty()) m_allyId = ids.front();
+        }
+        ActivateAt(m_allyId, "End");
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<SkillAutoCastTarget> SkillAutoCastTarget::Create(const std::string& type, Character& character,
+                                                                 unsigned skillId, float radius) {
+    if (type == "Enemy") return std::make_unique<SkillAutoCastTarget_Enemy>(character, skillId, radius);
+    if (type == "EnemyLocation") return std::make_unique<SkillAutoCastTarget_EnemyLocation>(character, skillId, radius);
+    if (type == "Self") return std::make_unique<SkillAutoCastTarget_Self>(character, skillId, radius);
+    if (type == "Ally") return std::make_unique<SkillAutoCastTarget_Ally>(character, skillId, radius);
+    return nullptr;
+}
+
+bool SkillAutoCastTarget::CanExecute() const {
+    const auto* skill = m_isExecuting ? nullptr : ObjectManager::GetObject<Skill>(m_skillId);
+    return skill && skill->GetReason() == Skill_UseQuery::Available;
+}
+
+void SkillAutoCastTarget::Execute() {
+    m_isExecuting = true;
+    Cast();
+}
+
+void SkillAutoCastTarget::ActivateAt(unsigned targetId, const std::string& callbackPoint) {
+    const auto* target = ObjectManager::GetObject<Character>(targetId);
+    if (!target || !target->IsInWorld()) return;
+    const unsigned reference = m_character.GetSkillManager().GetSkillReferenceNumber(m_skillId);
+    m_character.Enqueue(
+        new ActivateSkillConfigCmd(m_character.GetObjectId(), reference, targetId, target->GetCoords(), callbackPoint));
+}
+
+std::string SkillAutoCastTarget::GetAttackPoint() const {
+    const auto* item = ObjectManager::GetObject<ItemEquipment>(m_attachItemId);
+    const std::string point = item ? item->GetAttachPoint() : "";
+    return point.empty() ? "FXCentered" : point;
+}
+
+}  // namespace GAME

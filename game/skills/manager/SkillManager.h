@@ -1,0 +1,417 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/data/Text.h"
+#include "game/foundation/EquationAlgebra.h"
+#include "game/skills/SkillAttributes.h"
+#include "game/skills/manager/SkillManagerBase.h"
+
+namespace GAME {
+
+class CharAttributeAccumulator;
+class CharFxPak;
+class CheckedReader;
+class CheckedWriter;
+class CombatManager;
+class ConversionAttributeAccumulator;
+class Footprint;
+class IOStream;
+class Item;
+class ItemSkillAugment;
+class LoadTable;
+class Name;
+class ParametersCombat;
+class SkillBuff;
+enum class EquipmentCtrlLocation : int;
+enum class EquipmentHandTypes : int;
+struct ItemSkillInfo;
+struct RacialBonus_Damage;
+struct RacialBonus_Defense;
+
+// The levels that a worn item, or an item set with some number of pieces, has added to a character's skills.
+struct GivenAugment {
+    const ItemSkillAugment* giver;                     // only compared
+    unsigned level;                                    // of the augment
+    std::vector<std::pair<unsigned, unsigned>> gains;  // the id of a skill, and its levels
+};
+
+// Owns all skills of one character: learned ones, those every character has, those of worn items, and the buffs that
+// others put on it. It starts them, hands them their animation events, and adds up what they contribute.
+//
+// Across the network and in animation events a skill is its reference number: its place in the skill list, 4096 and its
+// place among the item skills, or 8192 and its place among the auto-cast skills.
+class SkillManager final : public SkillManagerBase, public EquationAlgebraResolver {
+public:
+    using SkillReplica = GAME::SkillReplica;
+    using SkillBuffReplica = GAME::SkillBuffReplica;
+
+    // A buff with the modifier skills that came with it; null: none.
+    struct BuffEntry {
+        SkillBuff* buff;
+        Skill* modifiers[3] = {};
+    };
+    using BuffMap =
+        std::map<std::string, BuffEntry, std::less<>>;  // its order is that of contributions, the same everywhere
+
+    SkillManager();
+    ~SkillManager() override;
+    void Initialize(CombatManager*, Character*);
+    virtual void Load(const LoadTable&);
+    virtual void PreLoad(bool wait);
+    virtual void OnDestroy();
+    unsigned CalculateAllocatedMemory() const;
+
+    // --- What skills ask ---------------------------------------------------------------------------------------------
+    SkillServicesBase* GetSkillServices() const override { return m_services.get(); }
+    Character* GetParent() const override { return m_parent; }
+    bool IsMonsterSkill() const override { return m_parentIsMonster; }
+    EquipManager_HandState GetHandState() const override;
+    bool IsRangedWeapon() const override;
+    Skill_RangeProfile GetWeaponRangeProfile() const override;
+    void GetWeaponTypes(Weapon_Type& right, Weapon_Type& left) const override;
+    void CollectWeaponTypes() const;  // and the hand state; the getters call it after each change
+    void SubtractMana(float amount) override;
+    void SubtractLife(float amount, const PlayStatsDamageType&) override;
+    float GetCurrentMana() const override;
+    unsigned GetRightHandWeapon() const override;
+    unsigned GetLeftHandWeapon() const override;
+    bool IsLeftHandWeapon() const override;
+    float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const override;
+    void CollectAvailableOffensiveDamageAttributes(unsigned rightWeapon, unsigned leftWeapon,
+                                                   CombatAttributeAccumulator&, float scale,
+                                                   bool noHandHit) const override;
+    void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned skillId) const override;
+    float CalculateOffensiveAbility(float value) const override;
+    void NoteChange() final;
+    void WakeSkills() override { m_rest = {}; }
+    void ForceSpeedUpdate() override;
+    void SetSpeedUpdateNeeded() override { m_isSpeedUpdateNeeded = true; }
+    void RefreshCooldown(int ms) override;
+    float GetAttackSpeed() const override;
+    float GetSpellCastSpeed() const override;
+    void AddToActiveList(Skill*) override;
+    void RemoveFromActiveList(Skill*) override;
+    bool IsItemSkillActive(const std::string& recordName) const override;
+    unsigned SelectWeaponPoolSkill(RandomUniform&) const override;
+    unsigned GetDefaultSkillId(DefaultSkill) const override;
+    void AddWeaponEnchantment(unsigned sourceId, const std::string& name) override;
+    void RemoveWeaponEnchantment(unsigned sourceId) override;
+    void AddCharFxPak(unsigned skillId, const std::vector<std::string>& names) override;
+    void RemoveCharFxPak(unsigned skillId) override;
+    void SetExclusiveSkill(unsigned skillId) override;
+    void CreateFxPak(const std::string& record, const WorldCoords&, bool fast) override;
+    void RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const std::string& controller, bool keep) override;
+    void UnregisterAutoCastSkill(Skill*) override;
+    bool IsOnActiveList(const Skill*) const override;
+    bool ResolveEquationVariable(const char* name, float& value) const override;
+
+    // --- Making skills -----------------------------------------------------------------------------------------------
+    void SetAsControllingManager();  // gives it services
+    void ParentIsMonster() { m_parentIsMonster = true; }
+    void SetParentIsMonster(bool isMonster) { m_parentIsMonster = isMonster; }
+    // What the skills made from now on are.
+    void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
+    void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }
+    void SetHideSkillsFromUI(bool on) { m_loadsEffects = on; }
+    unsigned LoadDefaultSkills();  // the weapon attack's id
+    void LoadSkills(const LoadTable&, unsigned count, bool withTypes);
+    void LoadSkills(const std::string& record, unsigned count, bool withTypes);
+    // The two ids are carried from one call to the next: a mastery is followed by its skills, a skill by its modifiers.
+    void CreateAndLoadSkill(const char* name, unsigned level, Skill_Operation, unsigned& masteryId, unsigned& parentId);
+    void IncrementSkill(unsigned skillId, unsigned amount);
+    void RecalculateSkills();
+
+    // --- Finding skills: 0 for none ----------------------------------------------------------------------------------
+    unsigned FindSkillId(const char* recordName) const;
+    unsigned FindItemSkillId(const char* recordName) const;
+    unsigned FindItemSkillIdByItem(const char* skillName, const char* itemName, EquipmentCtrlLocation,
+                                   bool alternate) const;
+    unsigned FindCachedItemSkillIdbyItem(const char* skillName, const char* itemName, EquipmentCtrlLocation,
+                                         bool alternate) const;
+    void ResolveItemSkillId(const std::string& skillName, unsigned& id, const std::string& itemName,
+                            EquipmentCtrlLocation, bool alternate) const;
+    unsigned GetSkillReferenceNumber(unsigned skillId) const;
+    unsigned GetSkillIdFromReference(unsigned reference) const;
+    bool IsSkillValidForUse(unsigned skillId, bool force) const;
+    bool IsDefaultSkill(unsigned skillId) const;
+    void GetActiveSkillList(std::vector<unsigned>& out) const;
+    const std::vector<Skill*>& GetSkillList() const { return m_skills; }
+    const std::vector<Skill*>& GetItemSkillList() const { return m_itemSkills; }
+    const std::vector<Skill*>& GetItemSkillCache() const { return m_itemSkillCache; }
+    const std::vector<unsigned>& GetUISkillList() const { return m_uiSkills; }
+    const std::vector<unsigned>& GetUITempSkillList() const { return m_uiTempSkills; }
+    const std::vector<unsigned>& GetUIItemSkillList() const { return m_uiItemSkills; }
+
+    // --- Using skills ------------------------------------------------------------------------------------------------
+    void Update(int elapsedMs);
+    void AddToFootprint(Footprint&) const;
+    void Moved();
+    std::vector<Skill*> GetRestingSkills() const;  // that the next update would pass over; see `Skill::IsIdle`
+    void UpdatePets();
+    bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
+                    const TargetLeadingData&);
+    bool HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId,
+                                      const WorldVec3& target);  // true: the action is over
+    void CancelSkillAction(unsigned reference);
+    bool SkillWarmUp(unsigned reference, unsigned end);
+    bool IsRunningSkill() const;
+    SkillTargetType GetTargetType() const;
+    void UnderAttack(const ParametersCombat&);
+    void ImDead();             // as the character begins to die
+    void EndRunningEffects();  // once it is dead: its skills get no further update
+
+    // What commands bring, on every machine.
+    void SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo&,
+                           int hitIteration);
+    void CreateProjectile(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords& launch,
+                          unsigned targetId, const WorldVec3& aimPoint, unsigned projectileId, unsigned seed,
+                          int hitIteration);
+    void SkillSpawnObject(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords&, unsigned targetId,
+                          const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids, unsigned seed);
+    void SkillStateUpdateCommand(unsigned reference, const SkillState&);
+    void SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState&);
+
+    void ApplyCooldownDamage(float ms);
+    void StoreSkillCooldown(unsigned nameHash, int remainingMs, int totalMs);
+    bool RestoreSkillCooldown(unsigned nameHash, int& remainingMs, int& totalMs);
+
+    // --- What skills contribute --------------------------------------------------------------------------------------
+    void GetCharAttributes(CharAttributeAccumulator&) const;
+    void GetSkillAttributes(SkillAttributeAccumulator&) const;
+    void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
+    void GetOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned exceptSkillId) const;
+    void GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned exceptSkillId) const;
+    void GetDefenseAttributes(CombatAttributeAccumulator&) const;
+    void GetConversionAttributes(ConversionAttributeAccumulator&) const;
+    void ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
+    void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
+
+    // Together with what the character itself contributes.
+    void CollectAvailableSkillAttributes(SkillAttributeAccumulator&) const;
+    void CollectAvailableOffensiveDamageAttributes(unsigned weapon, CombatAttributeAccumulator&, float scale,
+                                                   bool skipSkills, bool skipArmor) const;
+    void CollectAvailableRetaliationAttributes(CombatAttributeAccumulator&) const;
+    void CollectAvailableConversionAttributes(ConversionAttributeAccumulator&) const;
+
+    float GetActiveLifeCost() const { return m_activeLifeCost; }  // a second, of all self buffs that are on
+    float GetActiveManaCost() const { return m_activeManaCost; }
+    bool IsSpeedUpdateNeeded();  // asking clears it
+    void AllowDualWieldWeapons(EquipmentHandTypes);
+    unsigned GetArmorId() const;
+
+    // --- Skills of worn items ----------------------------------------------------------------------------------------
+    void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool ownerless);
+    void RemoveItemSkills(unsigned itemId);
+    void NoteGivenAugment(GivenAugment given) { m_givenAugments.push_back(std::move(given)); }
+    void TakeBackAugment(const ItemSkillAugment& giver, unsigned level);  // nothing when it gave nothing
+    void StoreCachedItemSkill(Skill*);
+    Skill* RetrieveCachedItemSkill(const std::string& skillName, const std::string& itemName, EquipmentCtrlLocation,
+                                   bool alternate, bool take);
+
+    // --- Buffs -------------------------------------------------------------------------------------------------------
+    // Takes off the buff of that name and puts on the new one, unless its level is 0 or the character dead.
+    void CreateRemoveSkillBuff(const SkillBuffTransfer&, bool silent);
+    void CreateSkillBuff(const SkillBuffReplica&, bool fromReplication);
+    void RemoveSkillBuffs();
+    void DispelSkillBuffs();
+    void DispelSkillDeBuffs();
+    bool IsSkillBuffActive(const std::string& name) const { return m_buffs.contains(name); }
+    bool HasActiveDebuffs() const { return !m_buffs.empty(); }
+    const BuffMap& GetBuffSkill() const { return m_buffs; }
+    void ResetBuffSkillCasterId();
+
+    // --- Replicas and saves ------------------------------------------------------------------------------------------
+    void GetSkillReplica(std::vector<SkillReplica>& out) const;
+    void SetSkillReplica(const std::vector<SkillReplica>&);
+    void GetItemSkillReplica(std::vector<SkillReplica>& out) const;
+    void SetItemSkillReplica(const std::vector<SkillReplica>&);
+    void GetSkillBuffReplica(std::vector<SkillBuffReplica>& out) const;
+    void SetSkillBuffReplica(const std::vector<SkillBuffReplica>&);
+    void GetSkillServicesReplica(std::vector<SkillBuffTransfer>& out) const;
+    void SetSkillServicesReplica(const std::vector<SkillBuffTransfer>&);
+    void WriteProperties(CheckedWriter&) const;
+    void ReadProperties(CheckedReader&, unsigned version);
+    void StreamProperties(IOStream*);
+
+    // --- Progress ----------------------------------------------------------------------------------------------------
+    unsigned GetMasteriesAllowed() const { return m_masteriesAllowed; }
+    void UpdateMasteriesAllowed(unsigned charLevel);
+    void AddMasteryAllowedIncrementLevel(unsigned charLevel);
+    void DebugIncrementMasteriesAllowed() { ++m_masteriesAllowed; }
+    void GetSkillMasteries(std::vector<unsigned>& out) const;  // their enumeration numbers
+    void GetSkillMasteryIds(std::vector<unsigned>& out) const;
+    unsigned GetSkillMasteriesActive() const;
+    unsigned GetNumOfNonMasterySkillsWithPoints() const;
+    unsigned GetNumRegularSkillPoints() const;
+    unsigned GetNumMasteryPoints() const;
+    unsigned GetNumDevotionPointsSpent() const;
+    bool AddExperience(unsigned experience);  // to the devotion skills; true: one gained a level
+
+    unsigned GetCurrentSkillReclamationCost() const;
+    bool UseReclamationPoints(int count);  // below 0 gives back; false: too poor
+    unsigned GetCurrentDevotionReclamationCost() const;
+    bool UseDevotionReclamationPoints(int count);
+
+    void SetAllSkillAugment(unsigned amount, const std::string& except);
+    void RemoveAllSkillAugment(unsigned amount, const std::string& except);
+    void SetMasteryAugment(const std::string& mastery, unsigned amount);
+    void RemoveMasteryAugment(const std::string& mastery, unsigned amount);
+    void SetSkillLevelAugment(const std::string& skill, unsigned amount);
+    void RemoveSkillLevelAugment(const std::string& skill, unsigned amount);
+
+private:
+    // The first reference number of each list.
+    static constexpr unsigned kItemReferences = 4096;
+    static constexpr unsigned kAutoCastReferences = 8192;
+
+    // What taking points back costs, by the number taken back so far.
+    struct Reclamation {
+        std::vector<int> tiers, costs;
+        unsigned used = 0;
+
+        unsigned GetCost() const;                    // of the next point
+        bool Take(unsigned count, uint64_t& money);  // all of them, or none when that's too dear
+        uint64_t GiveBack(unsigned count);           // at most those taken back; gives the money for them
+    };
+    // What the character holds. A change of the equipment raises the change count.
+    struct Hands {
+        unsigned changeCount = 0;
+        EquipManager_HandState state;
+        Weapon_Type right, left;
+    };
+    // The skills of the active list that rest. Only an update puts one to rest, and `WakeSkills` ends it for all.
+    struct Rest {
+        static constexpr size_t kNumPlaces = 64;  // later skills never rest
+
+        uint64_t places = 0;   // a bit for each
+        unsigned count = 0;    // of the bits
+        float neededMana = 0;  // the most that one of them needs
+
+        bool Has(size_t place) const { return place < kNumPlaces && (places >> place & 1); }
+        void Add(size_t place, float mana);
+    };
+    struct StoredCooldown {
+        unsigned nameHash;
+        int remaining, total;  // ms
+    };
+    struct WeaponEnchantment {
+        unsigned sourceId;
+        std::string name;
+    };
+    struct ItemPlace {
+        EquipmentCtrlLocation location{};
+        bool alternate = false;  // in the second set of weapons
+        bool operator==(const ItemPlace&) const = default;
+    };
+
+    const Hands& GetHands() const;
+    Skill* GetSkillToRun(unsigned reference) const;  // null also for one that was uninstalled meanwhile
+
+    // Making skills
+    bool EvaluateLevel(const std::string& formula, const std::string& skillName, unsigned& level) const;
+    Skill* CreateSkill(const char* name, unsigned level, Skill_Operation);
+    bool AddToSkillList(Skill&);
+    void LinkSkill(Skill&, unsigned& masteryId, unsigned& parentId);
+    static void Renumber(const std::vector<Skill*>&, unsigned firstReference);
+
+    // Walks (SkillManagerWalks.h). The first three call `call` for each skill that is there at the beginning: skills
+    // may come and go meanwhile, and those that are destroyed are passed over.
+    template <class Call>
+    void ForEachSkillOf(const std::vector<Skill*>&, Call&& call);
+    template <class Call>
+    void ForEachAwakeSkill(Call&& call);  // of the active list, with its place there
+    template <class Call>
+    void ForEachBuff(Call&& call);
+    template <class Call>
+    static void WalkFrom(size_t begin, Call&& call);
+    // Calls `collect` for each skill that contributes: active skills, buffs, skills of items. One skill can be left
+    // out, and with it its buff.
+    template <class Collect>
+    void ForEachContributor(Collect&& collect, unsigned exceptSkillId = 0) const;
+
+    void EndWhatTheDeadStarted();
+    void UpdateActiveSkills(int elapsedMs);
+    bool AllowsRest() const;
+    void RefreshSkillAttributes();
+    void SumUpSkills();
+    void AgeStoredCooldowns(int elapsedMs);
+
+    // Buffs and replicas
+    void TakeDownBuff(const std::string& name, bool silent);  // with its modifier skills; harmless without one
+    void RemoveBuffsOfTheDead();
+    void BuffsHaveChanged();
+    void RestoreSkill(unsigned skillId, const SkillReplica&);
+
+    // Progress
+    using AugmentChange = void (Skill::*)(unsigned amount);
+    bool UseReclamation(Reclamation&, int count, unsigned aetherPerPoint);
+    void ChangeAllSkillAugment(AugmentChange, unsigned amount, const std::string& except);
+    void ChangeMasteryAugment(AugmentChange, unsigned amount, const std::string& mastery);
+    void ChangeSkillLevelAugment(AugmentChange, unsigned amount, const std::string& skill);
+
+    // Skills of items
+    void PutOnItemSkill(Skill&, unsigned level, const Item*);
+    void TakeOffItemSkill(Skill&);
+    void DropLostItemSkills();
+    Skill* TakeCachedItemSkill(const std::string& skillName, const Item*);
+    std::optional<ItemPlace> FindPlaceOfItem(const Item*) const;
+    Skill* FindSkillOfItem(const std::vector<Skill*>&, std::string_view skillName, std::string_view itemName,
+                           const ItemPlace&) const;
+
+    // The save
+    void WriteItemAutoCast(CheckedWriter&, const Skill&) const;
+    unsigned ReadSkill(CheckedReader&, unsigned version);  // the points that it gives back
+    void ReadItemAutoCast(CheckedReader&, unsigned version);
+
+    static thread_local std::vector<Skill*> s_walkedSkills;  // of all walks that go on
+
+    // What every update looks at lies together.
+    Rest m_rest;
+    Character* m_parent = nullptr;
+    std::unique_ptr<SkillServicesBase> m_services;
+    std::vector<Skill*> m_activeSkills, m_itemSkills;
+    BuffMap m_buffs;
+    std::vector<StoredCooldown> m_storedCooldowns;  // of item skills that came off
+    unsigned m_summedChangeCount = 0;               // as of `SumUpSkills`
+    unsigned m_skillAttributesChangeCount = 0;
+    bool m_isSpeedUpdateNeeded = false;
+    bool m_parentIsMonster = false;
+    SkillAttributeAccumulator m_skillAttributes;
+
+    CombatManager* m_combatManager = nullptr;
+    std::vector<Skill*> m_skills;                                                      // made from records
+    std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
+    std::vector<Skill*> m_weaponPoolSkills, m_autoCastSkills;
+    std::vector<Skill*> m_itemSkillCache;
+    std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
+    std::vector<GivenAugment> m_givenAugments;
+    std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;
+    unsigned m_defaultSkills[kNumDefaultSkills] = {};
+    unsigned m_runningSkill = 0;  // the channeled one that was started last
+    unsigned m_exclusiveSkill = 0;
+
+    std::vector<int> m_masteryIncrementLevels;
+    unsigned m_masteriesAllowed = 0;
+    Reclamation m_skillReclamation, m_devotionReclamation;
+    int m_devotionReclamationAetherCost = 0;  // a point
+    unsigned m_gameDifficulty = 0;
+
+    mutable Hands m_hands;
+    std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one shows
+    std::vector<std::unique_ptr<CharFxPak>> m_fxPaks;
+
+    EquipmentHandTypes m_dualWieldTypes{};
+    float m_activeLifeCost = 0, m_activeManaCost = 0;
+    bool m_loadsEffects = false, m_loadsStaticSkills = false, m_loadsItemSkills = false;
+};
+
+}  // namespace GAME

@@ -1,0 +1,67 @@
+#pragma once
+
+#include "engine/objects/ObjectManager.h"
+#include "game/skills/Skill.h"
+#include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/manager/SkillManager.h"
+
+// How the sources of `SkillManager` walk over its skills.
+
+namespace GAME {
+
+// Hands over each skill of the walk that begins there, destroyed ones too, with its place in the walk.
+template <class Call>
+void SkillManager::WalkFrom(size_t begin, Call&& call) {
+    const size_t end = s_walkedSkills.size();
+    for (size_t i = begin; i < end; ++i) call(*s_walkedSkills[i], i - begin);
+    s_walkedSkills.resize(begin);
+}
+
+template <class Call>
+void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, Call&& call) {
+    if (skills.empty()) return;
+    const size_t begin = s_walkedSkills.size();
+    s_walkedSkills.insert(s_walkedSkills.end(), skills.begin(), skills.end());
+    WalkFrom(begin, [&](Skill& skill, size_t) {
+        if (!skill.IsDestroyed()) call(skill);
+    });
+}
+
+// A change of the list wakes all skills, so the places of the resting ones hold throughout the walk.
+template <class Call>
+void SkillManager::ForEachAwakeSkill(Call&& call) {
+    if (m_rest.count == m_activeSkills.size()) return;
+    const size_t begin = s_walkedSkills.size();
+    s_walkedSkills.insert(s_walkedSkills.end(), m_activeSkills.begin(), m_activeSkills.end());
+    WalkFrom(begin, [&](Skill& skill, size_t place) {
+        if (!m_rest.Has(place) && !skill.IsDestroyed()) call(skill, place);
+    });
+}
+
+template <class Call>
+void SkillManager::ForEachBuff(Call&& call) {
+    if (m_buffs.empty()) return;
+    const size_t begin = s_walkedSkills.size();
+    for (const auto& [name, entry] : m_buffs) s_walkedSkills.push_back(entry.buff);
+    WalkFrom(begin, [&](Skill& buff, size_t) {
+        if (!buff.IsDestroyed()) call(static_cast<SkillBuff&>(buff));
+    });
+}
+
+template <class Collect>
+void SkillManager::ForEachContributor(Collect&& collect, unsigned exceptSkillId) const {
+    const Skill* except = ObjectManager::GetObject<Skill>(exceptSkillId);
+    const auto collectFrom = [&](const std::vector<Skill*>& skills) {
+        for (const Skill* skill : skills) {
+            const bool isLeftOut = except && skill->GetObjectName() == except->GetObjectName();
+            if (!isLeftOut && skill->GetCurrentLevel() != 0) collect(*skill);
+        }
+    };
+    collectFrom(m_activeSkills);
+    for (const auto& [name, entry] : m_buffs) {
+        if (!except || name != except->GetBuffSkillName()) collect(*entry.buff);
+    }
+    collectFrom(m_itemSkills);
+}
+
+}  // namespace GAME
