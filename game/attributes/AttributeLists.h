@@ -6,8 +6,8 @@
 
 namespace GAME {
 
-// Moves the attributes of one store into those of another. Each is offered to all that were held before and are of its
-// class, so several may take it in; what none wants goes to the end.
+// Moves the attributes of `other` into `held`. Each is offered to `merge` of every attribute of its class that was held
+// before, so several may absorb it; one that none absorbs is appended.
 template <class Attribute, class Merge>
 void MergeAttributeLists(std::vector<std::unique_ptr<Attribute>>& held, std::vector<std::unique_ptr<Attribute>>& other,
                          Merge merge) {

@@ -12,7 +12,7 @@ namespace GAME::AttributeNumbers {
 
 namespace {
 
-// The whole number by which a value moves; it has the sign of the value.
+// The largest jitter of a value: `percent` of it, truncated to a whole number, or 1 if that is 0.
 int GetStep(float value, float percent) {
     const int step = ToInt(value * percent * 0.01f);
     return step == 0 ? 1 : step;

@@ -10,30 +10,30 @@ class LoadTable;
 class RandomUniform;
 class RecordKey;
 
-// The arithmetic that the attributes of items, skills and characters share. Lists have one entry a level. Saved items
-// are rolled again from their seed, so every step counts, and every draw.
+// The arithmetic that the attributes of items, skills and characters share. Lists have one entry per level. Saved items
+// are rolled again from their seed, so the order of operations and of random draws must not change.
 namespace AttributeNumbers {
 
-// A list that holds nothing but one 0 is as good as none, and is left empty.
+// Reads a per-level list. A list that holds only a single 0 is left empty.
 void ReadLevels(const LoadTable& record, RecordKey key, std::vector<float>& values);
 
-// Whether a level has the same value as the one before it. The first has none before it; those past the end are
-// compared as the last one is.
+// Whether a level has the same value as the previous level. False for the first level; levels past the end are treated
+// as the last one.
 bool RepeatsValue(const std::vector<float>& values, unsigned level);
 
-// The value at a level; 0 if only changes count and there is none.
+// The value at a level. With `changesOnly`, 0 if it is the same as at the previous level.
 inline float GetValue(const std::vector<float>& values, unsigned level, bool changesOnly = false) {
     return changesOnly && RepeatsValue(values, level) ? 0 : GetAtLevel(values, level, 0.0f);
 }
 
-// Moves a value by a whole number, at random, of at most so many percent but at least 1. What would end below 1 in
-// magnitude stays, and a 0 draws nothing.
+// Adds a random whole number from -step to step, where step is `percent` of the value and at least 1. A result between
+// -1 and 1 is dropped for the original value. A value of 0 makes no draw.
 float Jitter(float value, float percent, RandomUniform& generator);
-float MinJitter(float value, float percent);  // the value less the whole way
+float MinJitter(float value, float percent);  // the value minus one full step
 float MaxJitter(float value, float percent);
-float Scale(float value, float percent);  // more by so many percent, cut to a whole number
+float Scale(float value, float percent);  // increased by `percent`, truncated to a whole number
 
-// The same for each value of a list. No list is jittered by more than 50 percent, and none without a generator.
+// The same operations for each value of a list. Jitter is capped at 50 percent, and skipped without a generator.
 constexpr float kMaxJitter = 50;
 void Jitter(std::vector<float>& values, float percent, RandomUniform* generator);
 void MinJitter(std::vector<float>& values, float percent);

@@ -18,7 +18,7 @@ class RecordRows {
 public:
     using Set = std::bitset<128>;
 
-    // The keys of a row with which a record mentions it.
+    // `valueKeys` are the keys of a row that count: a record mentions the row if it has a value for one of them.
     template <class Row>
     RecordRows(std::span<const Row> rows, std::initializer_list<RecordKey Row::*> valueKeys) {
         for (size_t row = 0; row < rows.size(); ++row) {
@@ -37,11 +37,11 @@ private:
 // Percent by which the values in an item's own record are jittered, whatever the record says.
 inline constexpr float kItemJitter = 20;
 
-// The same for an affix whose least and most are shown, unless it names another.
+// The jitter percentage used to show an affix's minimum and maximum: the affix's own, or else kItemJitter.
 inline float GetRangeJitter(const LoadTable& affix) { return affix.GetFloat("lootRandomizerJitter", kItemJitter); }
 
-// The records that an item is rolled from: its own and those of its prefix, suffix and modifier, which may be null.
-// Whatever has but one record reads it as an item without these.
+// The records that an item is rolled from: its own and those of its prefix, suffix and modifier, which may be null. An
+// object with a single record is read as an item without affixes.
 class ItemRecords {
 public:
     static constexpr size_t kCount = 4;
@@ -57,11 +57,11 @@ public:
 
     bool Mention(size_t row) const { return m_mentionedByAny[row]; }
 
-    // The attributes that the records have of one class, by record. Each goes into the store with its own record, and
-    // only when none before it takes it in.
+    // Loads the attribute of one row from each record, and merges each into the first earlier one that accepts it. The
+    // result is indexed by record; absent and merged attributes are null.
     //
-    // `load` gives the attribute of one record, jittered by so many percent, or null. That of the item's own record is
-    // given by the caller, the others name theirs.
+    // `load` returns the attribute of one record, jittered by the given percentage, or null. The percentage is
+    // `ownJitter` for the item's own record; each affix record names its own.
     template <class Attribute, class Load>
     std::array<std::unique_ptr<Attribute>, kCount> LoadMerged(size_t row, float ownJitter, Load load,
                                                               bool (Attribute::*merge)(const Attribute&)) const {

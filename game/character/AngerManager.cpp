@@ -22,9 +22,9 @@ namespace GAME {
 namespace {
 
 constexpr float kMaxAnger = 100;
-constexpr float kForgivenShare = 0.7f;  // of new anger at one enemy, taken from the others together
+constexpr float kForgivenShare = 0.7f;  // this share of new anger is taken from the other enemies
 constexpr float kMaxDistance = 50;      // metres
-constexpr float kLoyalty = 1.2f;        // a target that it has already is this much worth more
+constexpr float kLoyalty = 1.2f;        // factor on the anger at the current target
 
 bool IsSleepingCreature(const Character& enemy) {
     return enemy.GetActionState() == ActionState::Sleep && !DynamicCast<Player>(&enemy);
@@ -105,7 +105,7 @@ void AngerManager::LookAt(Enemy& enemy, const Character& character, const Charac
     enemy.distance = World::GetDistance(owner.GetCoords(), character.GetCoords());
 }
 
-// One that is dead would keep its hunter at the corpse for ever, so it is forgotten.
+// A dead most-hated enemy is forgotten; otherwise the monster would stay at the corpse for ever.
 Character* AngerManager::GetMostHatedEnemy(bool ignorePets) {
     Character* const enemy = FindCharacter(m_mostHated);
     if (!enemy || !enemy->IsAlive() || !enemy->IsInWorld()) m_mostHated = 0;
@@ -125,7 +125,7 @@ Character* AngerManager::GetNewTarget(float tolerance, bool ignoreSleeping, bool
         return !character || !character->IsAlive();
     });
 
-    // Fewer hits, more life, more anger, nearer, the older object.
+    // Preference, in order: fewer hits taken, more life, more anger, shorter distance, older object.
     using Rank = std::tuple<unsigned, float, float, float, unsigned>;
     Character* best = nullptr;
     Rank bestRank;

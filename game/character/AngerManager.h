@@ -6,33 +6,34 @@ namespace GAME {
 
 class Character;
 
-// Whom a monster hates, and how much: 0 to 100 for each enemy. Owned by its controller, which adds anger and asks for
-// the next target.
+// A monster's anger at each of its enemies, from 0 to 100. Owned by the monster's controller, which adds anger and asks
+// for the next target.
 class AngerManager {
 public:
     void SetOwner(unsigned characterId) { m_ownerId = characterId; }
 
-    void AddAnger(unsigned enemyId, float amount, bool ignoreSleeping);  // the others are forgiven a little
+    void AddAnger(unsigned enemyId, float amount, bool ignoreSleeping);  // also lowers the anger at the others
     void Update(int elapsedMs, float forgiveRate, bool ignorePets, bool ignoreSleeping);
-    // The best of those who made it angry enough; it becomes the current target. Null: none, the target stays.
+    // Picks the best enemy among those with enough anger and makes it the current target. Returns null, and keeps the
+    // current target, if there is none.
     Character* GetNewTarget(float tolerance, bool ignoreSleeping, bool ignorePets, int levelRange, bool leastAttacked,
                             bool greatestHealth);
     bool ShouldRemoveEnemy(unsigned enemyId, bool ignoreSleeping) const;
 
-    void SetMostHatedEnemy(unsigned enemyId);  // comes before all others; 0: none
+    void SetMostHatedEnemy(unsigned enemyId);  // takes priority over all others; 0: none
     unsigned GetCurrentTargetNotMostHated() const { return m_currentTarget; }
     void ClearCurrentTarget() { m_currentTarget = 0; }
 
     float GetAnger(unsigned enemyId) const;
     void SetAnger(unsigned enemyId, float anger);
     void RemoveEnemy(unsigned enemyId);
-    float GetAngerDiff(unsigned enemyId) const;  // to the most hated of the others
+    float GetAngerDiff(unsigned enemyId) const;  // minus the highest anger at any other enemy
     void TransferAnger(AngerManager& other) const;
     void Clear();
     void PrefetchEnemies() const;
 
-    void ShowAngerLevels() const;  // as statistics of the engine
-    void DebugRender() const;      // the same of the current target
+    void ShowAngerLevels() const;  // shows them in the engine's statistics
+    void DebugRender() const;      // shows only the current target's
 
     static bool m_sbShowCurrentEnemy;
 
@@ -49,7 +50,7 @@ private:
     const Enemy* Find(unsigned enemyId) const;
     Enemy& GetOrAdd(unsigned enemyId);
     static void LookAt(Enemy&, const Character&, const Character& owner);
-    Character* GetMostHatedEnemy(bool ignorePets);  // null: none that counts
+    Character* GetMostHatedEnemy(bool ignorePets);  // null if there is none or it must be spared
     static void Show(const Enemy&);
 
     unsigned m_ownerId = 0;

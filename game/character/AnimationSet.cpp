@@ -71,7 +71,7 @@ constexpr const char* kTypeNames[] = {
 };
 static_assert(std::size(kTypeNames) == kNumAnimationTypes);
 
-// What the keys of each way of holding weapons begin with.
+// The key prefix of each weapon style.
 constexpr const char* kStyleNames[] = {"unarmed",  "sHanded",  "melee2h", "spear",     "staff",
                                        "ranged1h", "ranged2h", "dHanded", "dualRanged"};
 constexpr int kNumStyles = static_cast<int>(std::size(kStyleNames));
@@ -123,7 +123,7 @@ struct AnimationTable {
 
 namespace {
 
-// All that one record tells of clips, by the way of holding weapons.
+// All animations of one record, by weapon style.
 struct AnimationTables {
     std::array<AnimationTable, kNumStyles> styles;
 
@@ -136,8 +136,8 @@ struct AnimationTables {
         }
     }
 
-    // A character with a weapon moves like one without, but doesn't strike like one. Players attack sideways with the
-    // turns, and an attack without a clip fails.
+    // A missing animation falls back to the unarmed one, except for the attack. A missing attack turn, which players
+    // use to attack sideways, falls back to the style's attack, because an attack without an animation fails.
     void FillGaps(AnimationTable& table) const {
         for (int type = 0; type < kNumAnimationTypes; ++type) {
             if (!table.clips[type].empty() || type == kAttack) continue;

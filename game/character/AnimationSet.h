@@ -16,7 +16,7 @@ class WorldCoords;
 enum class EquipManager_HandState : int;
 struct AnimationTable;
 
-// What a character can be seen doing. The names are those of the records.
+// The kinds of character animation. The names are those used in record keys.
 enum class AnimationSet_Type : int {
     None = 0,
     AttackIdle = 1,
@@ -66,23 +66,23 @@ constexpr int kNumAnimationTypes = 43;
 
 constexpr int kAnimationBlendMs = 250;
 
-// The clips of a character for one way of holding weapons, and which of them was played last. Owned by the character.
-// Characters of one record share the clips. A type past the last one stands for the first, here as everywhere.
+// A character's animations for one weapon style, and which type was played last. Owned by the character. Characters of
+// one record share the animation data. A type past the last one is treated as the first.
 class AnimationSet {
 public:
     AnimationSet(const LoadTable& character, EquipManager_HandState);
 
-    // Iteration 0 picks by chance, n the n-th clip. False when there is none, or none of that name: then "End" comes
-    // all the same, on the next frame. The caller records the type.
+    // Iteration 0 picks a random animation, n the n-th. Returns false if there is none, or none of that name; the "End"
+    // event is then still sent, on the next frame. The caller records the type.
     bool PlayAnimation(Actor&, AnimationSet_Type, const Name& name, float speed, bool loop, unsigned iteration) const;
-    void PoseAtEnd(Actor&, AnimationSet_Type) const;  // as the first clip leaves it
+    void PoseAtEnd(Actor&, AnimationSet_Type) const;  // the last pose of the type's first animation
     AnimationSet_Type GetCurrentType() const { return m_currentType; }
     void SetCurrentType(AnimationSet_Type type) { m_currentType = type; }
 
     bool IsEmpty(AnimationSet_Type) const;
-    float GetAnimSpeed(AnimationSet_Type) const;                        // of the first clip; above 0
-    float GetDuration(AnimationSet_Type) const;                         // seconds, of the first clip
-    const GraphicsAnim* GetClip(AnimationSet_Type, const Name&) const;  // the first one for the empty name
+    float GetAnimSpeed(AnimationSet_Type) const;                        // of the type's first animation; above 0
+    float GetDuration(AnimationSet_Type) const;                         // seconds, of the type's first animation
+    const GraphicsAnim* GetClip(AnimationSet_Type, const Name&) const;  // an empty name gives the first one
 
     static AnimationSet_Type GetAnimTextAsType(const std::string& name);  // None for an unknown one
     static const char* GetAnimTypeAsText(AnimationSet_Type);
@@ -92,7 +92,7 @@ private:
     AnimationSet_Type m_currentType = AnimationSet_Type::None;
 };
 
-// The one clip of a fixed item, prop, puppet or projectile, as its record names it.
+// The single animation of a fixed item, prop, puppet or projectile, as its record names it.
 class AnimationSingle {
 public:
     AnimationSingle() = default;
@@ -100,10 +100,10 @@ public:
     AnimationSingle(const AnimationSingle&) = delete;
     AnimationSingle& operator=(const AnimationSingle&) = delete;
 
-    bool Load(const std::string& name, float speed);  // keeps a clip that is there; true when there is one
+    bool Load(const std::string& name, float speed);  // keeps one already loaded; true if there is one
     void PreLoad(bool wait);
     bool IsLoaded() const { return m_clip != nullptr; }
-    bool Play(Actor&, const Name&, float speedScale, bool loop, int value);  // loops for either of the last two
+    bool Play(Actor&, const Name&, float speedScale, bool loop, int value);  // loops if `loop` or `value` is set
     void PoseAtEnd(Actor&);
 
 private:
@@ -111,7 +111,7 @@ private:
     float m_speed = 0;
 };
 
-// The sounds of an object by the animation event that they go with. Owned by the object.
+// An object's sounds, by the animation event that triggers them. Owned by the object.
 class AnimationSoundTable {
 public:
     AnimationSoundTable() = default;

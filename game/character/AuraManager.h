@@ -7,12 +7,12 @@ namespace GAME {
 
 class Actor;
 
-// Particle effects that surround a character or a fixed item for a time. Owned by it, while the effects are its
-// children and go with it.
+// Particle effects that surround a character or a fixed item for a time. The actor owns the manager; the effects are
+// the actor's children and are destroyed with it.
 class AuraManager {
 public:
-    unsigned Add(Actor&, const std::string& record, bool permanent, int seconds);  // its object id, 0 for none
-    void Remove(Actor&, unsigned auraId);                                          // the last particles die out
+    unsigned Add(Actor&, const std::string& record, bool permanent, int seconds);  // returns the aura's object id, or 0
+    void Remove(Actor&, unsigned auraId);                                          // its remaining particles die out
     void Update(Actor&, int elapsedMs);
 
 private:

@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// The effects that a character wears while a buff, a condition or a beam lasts. A missing record makes a pack that does
+// The visual effects on a character while a buff, a condition or a beam lasts. A missing record makes a pack that does
 // nothing.
 class CharFxPak {
 public:

@@ -162,7 +162,7 @@ void Character::UpdateController(int elapsedMs) {
         const auto* combat = DynamicCast<ControllerCombat>(controller);
         return combat && combat->NeedsDeathUpdate();
     };
-    // Who was loaded dead still needs the first update, which prepares its controller for a respawn.
+    // A character that was loaded dead still needs the first update, which prepares its controller for a respawn.
     if (m_lifeState != LifeState::Dead || !controller->WasUpdated() || needsDeathUpdate()) {
         controller->Update(elapsedMs);
     }
@@ -171,7 +171,7 @@ void Character::UpdateController(int elapsedMs) {
     static_cast<ControllerCombat*>(controller)->DeathUpdate(elapsedMs);
 }
 
-// Scripts, skills and blows can destroy the character in each step; its memory lasts to the end of the frame.
+// Scripts, skills and damage can destroy the character in any step; its memory stays valid until the end of the frame.
 void Character::UpdateSelf(int elapsedMs) {
     Actor::UpdateSelf(elapsedMs);
     m_playStats.Update(elapsedMs);
@@ -200,7 +200,8 @@ void Character::UpdateSelf(int elapsedMs) {
     RenewFootprint();
 }
 
-// It follows the character's enemy, state and buffs closely enough when it is made anew now and then.
+// The prefetch footprint depends on the character's enemy, state and buffs. Rebuilding it every few updates is accurate
+// enough.
 void Character::RenewFootprint() {
     constexpr unsigned kTurns = 8;
     if ((GetNumUpdates() + GetObjectId()) % kTurns != 0) return;
@@ -230,7 +231,7 @@ void Character::AddToFootprintOfFoe(Footprint& footprint) const {
     m_factionPack.AddToFootprint(footprint);
 }
 
-// All of one step are asked for before the next step needs the first of them.
+// Two passes: the first prefetches, for all characters, the memory through which the second finds its addresses.
 void Character::PrefetchForAnger(const std::vector<Entity*>& characters) {
     for (const Entity* entity : characters) {
         const auto* character = DynamicCast<Character>(entity);
@@ -327,7 +328,7 @@ void Character::SetInitialStateInfo(int actionState, const WorldVec3& destinatio
 }
 
 void Character::RestoreLifeState() {
-    // A death that was half done when it was saved is over: its loot lies in the world already.
+    // A character that was saved while dying is restored as dead: its loot is already in the world.
     if (m_lifeState == LifeState::Dying) m_lifeState = LifeState::Dead;
     if (m_lifeState == LifeState::Dead) {
         LeaveNavigation();
@@ -349,7 +350,7 @@ void Character::RestoreLifeState() {
     }
 }
 
-// --- What it is ------------------------------------------------------------------------------------------------------
+// --- Properties ------------------------------------------------------------------------------------------------------
 
 std::string Character::GetActionStateAsText() const {
     constexpr const char* kNames[] = {"Unknown",  "Forced Stop", "Play Animation", "Idle", "Fidget",

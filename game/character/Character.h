@@ -100,7 +100,7 @@ enum class ActionState : int {
     Dying = 18,
 };
 
-// The ids of what a character wears, made from one seed so that every machine makes the same things.
+// The ids of the items that a character spawns with, made from one seed so that every machine makes the same items.
 struct LootStruct {
     unsigned seed = 0;
     unsigned short level = 0;
@@ -108,8 +108,8 @@ struct LootStruct {
     unsigned finger1 = 0, finger2 = 0, waist = 0, shoulders = 0, medal = 0;
 };
 
-// In the order in which the ids are reserved and sent. Peers rely on it: of consecutive ids a message has only the
-// first.
+// In the order in which the ids are reserved and sent. Peers rely on it: for consecutive ids, a message carries only
+// the first.
 inline constexpr unsigned LootStruct::*kLootItemIds[] = {
     &LootStruct::head,    &LootStruct::neck,    &LootStruct::rightHand, &LootStruct::leftHand,  &LootStruct::chest,
     &LootStruct::legs,    &LootStruct::feet,    &LootStruct::waist,     &LootStruct::shoulders, &LootStruct::hands,
@@ -170,7 +170,7 @@ public:
     void CrowdAgentMoved(const Vec3& position, const Vec3& velocity) override;
     void CrowdAgentPathEnded(bool reached) override;
 
-    // --- Virtual operations of its own, in their order --------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual void SetIsControllingCharacter(bool);
     virtual void CreateFxPak(const std::string& record);
     virtual bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const;
@@ -231,11 +231,11 @@ public:
     virtual void CombatExertInfluenceTaunt(float value);
     virtual void CombatAddCooldownDamage(int ms);
     virtual void CombatAddLifeLeechDamage(float amount);
-    virtual void CharacterIsDying();  // once a life
+    virtual void CharacterIsDying();  // called once per death
     virtual void StopDamageEffect(CombatAttributeType);
     virtual void StartDamageEffect(CombatAttributeType);
     virtual bool AllocateAllAnimSets() const;
-    virtual void SetAnimation(EquipManager_HandState);  // the clips of a way to hold weapons
+    virtual void SetAnimation(EquipManager_HandState);  // selects the animation set for a weapon style
     virtual float RegisterCombatTextHit(float damage);
     virtual float RegisterCombatTextCrit(float damage);
     virtual int GetCharLevelGapFixer(int level) const;
@@ -307,13 +307,13 @@ public:
     void SetNotableLoot(bool);
     void SetLootWeightModifiers(const RandomizerWeightModifiers&);
     const DissolveSettings& GetDissolveSettings() const;
-    const CharacterProfile& GetProfile() const { return *m_profile; }  // what its record says
+    const CharacterProfile& GetProfile() const { return *m_profile; }  // the values from its record
 
     void SetInitialStateInfo(int actionState, const WorldVec3& destination, float speed, AnimationSet_Type animation,
                              unsigned targetId, unsigned skillId);  // kept for RestoreLifeState
-    void RestoreLifeState();                                        // any number of times
+    void RestoreLifeState();                                        // may be called repeatedly
 
-    // --- Dying and rising -------------------------------------------------------------------------------------------
+    // --- Dying and respawning ----------------------------------------------------------------------------------------
     void ImDying();
     void ImDead();
     bool GetOverKilled() const { return m_overKilled; }
@@ -327,7 +327,7 @@ public:
 
     // --- Life, mana, attributes -------------------------------------------------------------------------------------
     float GetCurrentLife() const;
-    float GetCurrentMana() const;  // less the use that is still pending
+    float GetCurrentMana() const;  // less the cost that is still pending
     float GetLifeLimit() const;
     float GetManaLimit() const;
     float GetReserveMana() const;
@@ -363,7 +363,7 @@ public:
     void GetEquipCharAttributes(CharAttributeAccumulator&) const;
     void GetEquipSkillAttributes(SkillAttributeAccumulator&) const;
     void GetEquipDefenseAttributes(CombatAttributeAccumulator&) const;
-    void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // of what is no weapon
+    void GetEquipArmorDamageAttributes(CombatAttributeAccumulator&, float scale) const;  // of equipment but weapons
     void GetEquipOffensiveModifierAttributes(CombatAttributeAccumulator&) const;
     void GetEquipRetaliationAttributes(CombatAttributeAccumulator&) const;
     void GetEquipConversionAttributes(ConversionAttributeAccumulator&) const;
@@ -372,8 +372,7 @@ public:
                                      RacialBonus_Damage&) const;
     void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
 
-    using ItemSetList =
-        std::vector<std::pair<std::string, std::vector<std::string>>>;  // a set, and the worn items of it
+    using ItemSetList = std::vector<std::pair<std::string, std::vector<std::string>>>;  // each set with its worn items
     void AddItemToSet(const std::string& set, const std::string& item);
     void RemoveItemFromSet(const std::string& set, const std::string& item);
     int GetNumberOfItemsInSet(const std::string& set) const;  // the same item worn twice counts once
@@ -427,20 +426,20 @@ public:
     bool DisallowsMovement() const;
 
     // --- Movement and turning: speed 1.0 is the character's normal run ----------------------------------------------
-    float GetSpeed() const;  // metres a second, of the present motion
+    float GetSpeed() const;  // current speed, in metres a second
     float GetRunSpeed() const { return m_speeds.run; }
     float GetAttackSpeed() const { return m_speeds.attack; }
     float GetSpellCastSpeed() const { return m_speeds.spellCast; }
-    CharacterSpeeds CalculateSpeeds() const;  // afresh, from the totals and the slows
+    CharacterSpeeds CalculateSpeeds() const;  // recomputed from the totals and the slows
     void ForceSpeedUpdate();
-    void SetSpeedDirty();  // the next update works them out anew
+    void SetSpeedDirty();  // the next update recomputes the speeds
     void StopMoving(bool, bool);
     void CharacterStop();
     bool IsMoving() const { return m_actionState == ActionState::Move || m_actionState == ActionState::Walk; }
     bool AlreadyThere(const WorldVec3&, float tolerance) const;
     WorldVec3 GetPathPosition() const;
     void SetPathPosition(const WorldVec3&);
-    WorldVec3 GetPathTarget() const;  // no region when there is none
+    WorldVec3 GetPathTarget() const;  // without a region if there is no target
     bool IsTeleporting() const { return m_isTeleporting; }
     void SetIsTeleporting(bool teleporting) { m_isTeleporting = teleporting; }
     static float GetTargetDistance(unsigned attackerId, unsigned targetId, unsigned skillId);
@@ -468,11 +467,12 @@ public:
     void SetSkillWarmUp(bool warmUp);
 
     // --- Animations -------------------------------------------------------------------------------------------------
-    AnimationSet* GetAnimationSet() const { return m_animationSet; }  // null before the first
+    AnimationSet* GetAnimationSet() const { return m_animationSet; }  // null until one is set
     AnimationSet* GetAnimationSet(EquipManager_HandState) const;
     void AllocateAnimSets();
     void LoadAnimations();
-    // Of its present set, which then remembers the type; false without such a clip. Iteration 0 picks by chance.
+    // Plays an animation of the current set and records its type; false if the set has none. Iteration 0 picks at
+    // random.
     bool PlayClip(AnimationSet_Type, float speed, bool loop, const Name& name = Name::noName, unsigned iteration = 0);
     bool CanPlayAnimation(AnimationSet_Type) const;
     bool CanWalk() const;
@@ -482,7 +482,7 @@ public:
     void SetSpawnAnimationEnabled(bool enabled) { m_spawnAnimationEnabled = enabled; }
     bool JustSpawnedWithAnimation() const;
 
-    // --- Skills: to the skill manager -------------------------------------------------------------------------------
+    // --- Skills: forwarded to the skill manager ----------------------------------------------------------------------
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3&, unsigned seed, const TargetLeadingData&);
     bool HandleSkillAnimationCallback(const Name& event, unsigned reference, unsigned targetId, const WorldVec3&);
     void CancelSkillAction(unsigned reference);
@@ -553,7 +553,7 @@ public:
     // --- Level and experience ---------------------------------------------------------------------------------------
     unsigned GetCharLevel() const;
     void SetCharLevel(unsigned level);
-    void PublishLevel() const;  // the main player's goes into the engine's `GameInfo`, where its summary reads it
+    void PublishLevel() const;  // copies the main player's level into the engine's `GameInfo`
     unsigned GetExperiencePoints() const;
     void SetExperiencePoints(unsigned points);
     unsigned GetModifierPoints() const;
@@ -621,22 +621,23 @@ public:
     const PhysicsMotion& GetRagdollData() const;
     int GetRagdollTime() const { return m_ragdollMs; }
 
-    // --- Speed of crowds --------------------------------------------------------------------------------------------
-    void AddToFootprintOfFoe(Footprint&) const;  // what somebody who fights it looks at in each frame
+    // --- Prefetching, for large crowds -------------------------------------------------------------------------------
+    void AddToFootprintOfFoe(Footprint&) const;  // the memory that its attackers read every frame
     static void PrefetchForAnger(const std::vector<Entity*>& characters);
 
 protected:
     virtual void AddTurnToFootprint(Footprint&) const;
     void RegisterNetSound(SoundPak*);
-    bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // this life is over
+    bool IsDyingAnnounced() const { return m_isDyingAnnounced; }  // it has already begun to die
     void UpdateRagdoll(PhysicsSystem2&);
     static void LogItems(const std::vector<unsigned>& ids);
 
-    // The looping animation that a quest has ordered, in the level state. None: there is no such order.
+    // Saves and restores, in the level state, the looping animation that a quest has ordered; None if there is none.
     static void SaveQuestAnimation(BinaryWriter&, AnimationSet_Type);
     void RestoreQuestAnimation(BinaryReader&);
 
-    // What its record gives it to wear: the same things for the same seed. Each is handed over as soon as it is made.
+    // The equipment that the character's record gives it; the same seed gives the same items. RollLoot passes each item
+    // to `wear` as soon as it is made.
     void ReserveLoot(unsigned seed, unsigned short level);
     void RollLoot(const std::function<void(Item&, EquipLocations)>& wear);
 
@@ -683,9 +684,9 @@ private:
     LootStruct m_loot;
     WorldCoords m_spawnPoint;
 
-    // From here on stands what every frame looks at.
+    // The members from here on are read every frame.
     std::unique_ptr<CharacterParts> m_parts;
-    // The parts, so that asking for one costs no look-up and no header.
+    // References into m_parts, so that the getters need neither a look-up nor CharacterParts.h.
     GarmentManager& m_garments;
     CharacterHookPack& m_hooks;
     Inventory& m_inventory;
@@ -702,7 +703,7 @@ private:
     PetPen& m_questPetPen;
     AnimationSet* m_animationSet = nullptr;
 
-    // From here to the flags below stands what its foes look at as well.
+    // The members from here to the flags below are also read by the character's enemies.
     const CharacterProfile* m_profile;  // shared by all characters of the record
     CharacterBio& m_bio;
     ExperienceLevelControl& m_experience;

@@ -1,4 +1,4 @@
-// The clips of a character, and what happens at their events.
+// A character's animations and the handling of their events.
 #include "engine/core/Engine.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
@@ -9,7 +9,8 @@
 
 namespace GAME {
 
-// The action comes first: a state that starts its next action would otherwise end that with the old clip's "End".
+// The action gets the event before the controller. Otherwise a state that starts its next action on "End" would have
+// that action ended by the same event.
 void Character::AnimationCallback(int channel, const Name& event) {
     static const Name kEnd("End");
     Actor::AnimationCallback(channel, event);
@@ -52,7 +53,7 @@ void Character::AllocateAnimSets() {
 
 void Character::LoadAnimations() { SetAnimation(m_combatManager.GetEquipManager().GetHandState()); }
 
-// The running clip goes on; the next one comes from the new set.
+// The running animation continues; the next one comes from the new set.
 void Character::SetAnimation(EquipManager_HandState handState) {
     AnimationSet* set = GetAnimationSet(handState);
     if (set) m_animationSet = set;
@@ -79,7 +80,7 @@ bool Character::JustSpawnedWithAnimation() const {
     return m_spawnAnimationEnabled && GetNumUpdates() < kNumFirstUpdates;
 }
 
-// --- Scripted moves and clips tell their quest -----------------------------------------------------------------------
+// --- Scripted moves and animations, which report to their quest ------------------------------------------------------
 
 void Character::SendQuestMoveCompletedEvent(const std::string& idTag) {
     GameEvent_QuestMoveCompleted event;

@@ -1,4 +1,4 @@
-// Life, mana, statistics, levels, and what worn things add to them.
+// Life, mana, statistics, levels, and what equipment adds to them.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -23,7 +23,7 @@ namespace GAME {
 
 namespace {
 
-// A negative amount never takes more than there is.
+// Adds a signed amount, clamped to the range of unsigned.
 unsigned AddPoints(unsigned points, int amount) {
     constexpr int64_t kMost = std::numeric_limits<unsigned>::max();
     return static_cast<unsigned>(std::clamp<int64_t>(int64_t{points} + amount, 0, kMost));
@@ -150,7 +150,7 @@ float Character::GetDefenseAttributeCap() const { return 0; }
 float Character::GetSleepAggressionFalloffRate() const { return 0; }
 int Character::GetCharLevelGapFixer(int) const { return 0; }
 
-// --- Worn things -----------------------------------------------------------------------------------------------------
+// --- Equipment -------------------------------------------------------------------------------------------------------
 
 template <class Add>
 void Character::ForEachWornItem(Add add) const {

@@ -29,9 +29,9 @@ using enum CharAttributeType;
 
 static_assert(CharacterBio::kNumLifeTypes == kNumPlayStatsLifeTypes);
 
-constexpr float kSlowShare = 0.1f;  // of the limit, that slow healing gives back a second
+constexpr float kSlowShare = 0.1f;  // share of the limit that slow healing restores per second
 
-// Those that a character always has, by the names under which formulas know them.
+// The attributes that every character has, by their names in formulas.
 constexpr std::pair<const char*, CharAttributeType> kBaseAttributes[] = {
     {"characterStrength", Strength},
     {"characterIntelligence", Intelligence},
@@ -45,10 +45,10 @@ constexpr std::pair<const char*, CharAttributeType> kBaseAttributes[] = {
     {"characterDefensiveAbility", DefensiveAbility},
 };
 
-// In the order in which saves have them.
+// In save order.
 constexpr CharAttributeType kSavedAttributes[] = {Life, Mana, Strength, Dexterity, Intelligence, Constitution};
 
-// What a record gives to all its characters.
+// The bio data that all characters of one record share.
 struct BioRecord {
     explicit BioRecord(const LoadTable& record) : record(record) {
         attributes.Load(record);
@@ -89,10 +89,10 @@ float GetFinite(float value, float otherwise) { return std::isfinite(value) ? va
 struct CharacterBio::Attributes {
     const BioRecord* record = nullptr;
     const BioFormulas* formulas = nullptr;        // null: none
-    std::vector<float> formulaResults;            // at the last level; empty before the first
+    std::vector<float> formulaResults;            // for the last level; empty until first evaluated
     std::unique_ptr<CharAttributeStore_Bio> own;  // the base values, once they differ from those of the record
     CharAttributeAccumulator all, base;
-    bool isComplete = false;  // `all` has been filled; until then the base values stand for it
+    bool isComplete = false;  // `all` has been filled; until then `base` is used instead
 
     const CharAttributeStore_Bio& GetStore() const { return own ? *own : record->attributes; }
     CharAttributeStore_Bio& GetOwnStore() {
@@ -130,7 +130,7 @@ void CharacterBio::LevelHasChanged(unsigned level) {
     m_isStale = true;
 }
 
-// What a base value has beyond its formula's last result, such as spent attribute points, stays.
+// The amount by which a base value exceeds its formula's last result, such as spent attribute points, is kept.
 void CharacterBio::ApplyFormulas() {
     const std::vector<float> lastResults = std::exchange(m_attributes->formulaResults, {});
     for (size_t i = 0; const auto& [type, formula] : m_attributes->formulas->formulas) {
@@ -163,7 +163,7 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
     if (m_isHeld || !m_isChanged) return;
 
     m_mana = std::max(m_mana - std::exchange(m_pendingManaUse, 0.0f), 0.0f);
-    // Who has no life left is dead, though his controller hasn't noticed yet.
+    // A character at 0 life must not regenerate, even if its controller hasn't noticed the death yet.
     const bool isDying = m_life <= 0 && !character.IsInvincible();
     if (elapsedMs > 0 && !isDying && character.IsAlive()) Regenerate(static_cast<float>(elapsedMs) * 0.001f);
     m_life = std::min(m_life, GetLifeLimit());
@@ -180,7 +180,7 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
 bool CharacterBio::IsRebuildDue() const { return m_isStale || m_seenDifficulty != GetDifficultyLevel(); }
 
 void CharacterBio::Rebuild(Character& character) {
-    character.GetSkillManager().NoteChange();  // what adds to the statistics can change skills as well
+    character.GetSkillManager().NoteChange();  // whatever changed the statistics may affect skills too
     ReloadBaseAttrAcc();
     SumUpAttributes(character, m_attributes->all);
     m_attributes->all.ReleaseDefenses();
@@ -193,8 +193,8 @@ void CharacterBio::Rebuild(Character& character) {
 
 void CharacterBio::SumUpAttributes(const Character& character, CharAttributeAccumulator& totals) const {
     totals.Clear();
-    // Debuffs are weakened by the defences, so these come first. Their chances must not flicker from frame to frame,
-    // nor take a draw from anybody.
+    // Debuffs are weakened by the defences, so these come first. The fixed seed keeps their chance rolls the same in
+    // every frame and uses up no other generator's draws.
     totals.GetDefenseAttr().SetSeed(1);
     character.GetAllDefenseAttributes(totals.GetDefenseAttr());
     totals.GetDefenseAttr().ProcessDefense(character, {}, 0, 0);
@@ -214,7 +214,7 @@ void CharacterBio::KeepShares(float oldLifeLimit, float oldManaLimit) {
 void CharacterBio::Regenerate(float seconds) {
     const float life = m_figures.lifeRegen * seconds;
     if (life < 0) {
-        m_life = std::max(m_life + life, std::min(m_life, 1.0f));  // nobody starves to death
+        m_life = std::max(m_life + life, std::min(m_life, 1.0f));  // negative regeneration never kills
     } else {
         GainLife(life, PlayStatsLifeType::Regeneration);
     }
@@ -332,7 +332,7 @@ void CharacterBio::AddUpTo(float& value, float amount, float limit) {
     if (m_isChanged) value = std::max(std::min(value + amount, std::max(limit, value)), 0.0f);
 }
 
-// Also for who lacks nothing yet: the next blow may fall while it still pays.
+// Accepted even at full life: the character may be hit while the healing is still being paid out.
 void CharacterBio::AddLifeSlow(float amount, PlayStatsLifeType source) {
     if (!(amount > 0)) return;
     SetChanged(true);
@@ -412,7 +412,7 @@ void CharacterBio::RestoreCurrentBioStats(const CharacterBioReplicaInfo& info, b
                                                                  {Intelligence, info.intelligence},
                                                                  {Constitution, info.constitution}};
         for (const auto& [type, value] : values) {
-            // Only whole numbers travel: one that is the same keeps its fraction.
+            // Only whole numbers are sent, so a value whose whole part matches keeps its fractional part.
             if (ToUnsigned(m_attributes->GetStore().GetBaseValue(type)) != value)
                 SetAttribute(type, static_cast<float>(value));
         }

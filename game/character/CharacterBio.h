@@ -16,7 +16,7 @@ class LoadTable;
 enum class CharAttributeType : int;
 enum class PlayStatsLifeType : int;
 
-// Life, mana and base attributes as they travel to other machines.
+// Life, mana and base attributes as they are sent to other machines.
 struct CharacterBioReplicaInfo {
     unsigned life = 0, mana = 0;
     bool changed = false;
@@ -26,11 +26,11 @@ struct CharacterBioReplicaInfo {
 // Life, mana, constitution and the statistics of one character, which owns it and updates it every frame. The totals
 // are those of the last update: they sum up what the record, equipment, skills, buffs and the game's balance give.
 //
-// `AttributesHaveChanged` is the one mark that says that the totals are out of date; skills set it with every change of
-// theirs. The next update makes the totals anew, and with them the base values, the limits and the character's speeds.
+// `AttributesHaveChanged` is the only way to mark the totals as stale; skills call it whenever they change. The next
+// update recomputes the totals, and with them the base values, the limits and the character's speeds.
 //
-// Life and mana equal their limits, whatever those become, until something takes from them or sets them. From then on
-// they are the character's own: `IsChanged`.
+// Life and mana follow their limits until something reduces or sets them. From then on they are stored values, and
+// `IsChanged` is true.
 class CharacterBio final : public EquationAlgebraResolver {
 public:
     static constexpr int kNumLifeTypes = 5;
@@ -43,30 +43,30 @@ public:
     void Update(Character&, int elapsedMs);
     void LevelHasChanged(unsigned level);
     void BalanceHasChanged();                           // life and mana keep their shares of the limits
-    void AttributesHaveChanged() { m_isStale = true; }  // of anything that adds to the statistics
-    bool IsRebuildDue() const;                          // the totals are marked, or are those of another difficulty
+    void AttributesHaveChanged() { m_isStale = true; }  // call when a source of statistics changes
+    bool IsRebuildDue() const;                          // the totals are stale, or are for another difficulty
 
-    // After a load nothing regenerates and nothing is cut down to the limits, which the equipment hasn't raised yet.
-    // Whoever sets up a character ends that.
+    // After a load the bio is held: nothing regenerates and nothing is clamped to the limits, which the equipment
+    // hasn't raised yet. The code that sets up the character calls ClearRestorationHold.
     bool IsHeld() const { return m_isHeld; }
     void ClearRestorationHold(Character&);
 
     float GetCurrentLife() const;                                        // never below 0, like the next two
-    float GetLifeBelowZero() const { return m_life < 0 ? -m_life : 0; }  // by how much the last blow was too strong
-    float GetCurrentMana() const;                                        // less the use that the next update charges
+    float GetLifeBelowZero() const { return m_life < 0 ? -m_life : 0; }  // the overkill of the last hit
+    float GetCurrentMana() const;                                        // less the cost that the next update charges
     float GetCurrentConstitution() const;
     float GetLifeLimit() const { return m_figures.lifeLimit; }
     float GetManaLimit() const { return m_figures.manaLimit; }
-    float GetManaReserve() const;  // the part of the mana limit that skills in effect keep
+    float GetManaReserve() const;  // the part of the mana limit that active skills reserve
     bool IsChanged() const { return m_isChanged; }
     void PrefetchLife() const;
 
-    // Of level state, saves and replication. What isn't a number counts as 0.
+    // For level state, saves and replication. NaN counts as 0.
     void SetCurrentLife(float life);
     void SetCurrentMana(float mana);
     void SetChanged(bool changed);
 
-    // An amount that isn't a number is ignored.
+    // An amount of NaN is ignored.
     void SubtractLife(float amount);                // may go below 0
     void SubtractMana(float amount);                // at the next update
     void AddLife(float amount, PlayStatsLifeType);  // at once, between 0 and the limit, like the next two
@@ -76,14 +76,14 @@ public:
     void AddManaSlow(float amount);
     void SetAcceleratedLifeRegen(bool on) { m_regeneratesFast = on; }  // at the cost of constitution
 
-    const CharAttributeAccumulator& GetAttributes() const;                           // everything
+    const CharAttributeAccumulator& GetAttributes() const;                           // totals from all sources
     const CharAttributeAccumulator& GetBaseAttributes() const;                       // the base values alone
-    void SumUpAttributes(const Character&, CharAttributeAccumulator& totals) const;  // afresh; draws no random number
+    void SumUpAttributes(const Character&, CharAttributeAccumulator& totals) const;  // recomputes; makes no random draw
     void SetAttribute(CharAttributeType, float value);                               // a base value
     void IncrementBaseAttribute(CharAttributeType, float amount);
     void ReloadBaseAttrAcc();
     void GetBaseCharAttributes(CharAttributeAccumulator&) const;
-    float GetOriginalCharAttribute(CharAttributeType) const;  // as it stands in the record
+    float GetOriginalCharAttribute(CharAttributeType) const;  // the record's value
     void GetDefenseAttributes(CombatAttributeAccumulator&) const;
 
     void GetCurrentBioStats(CharacterBioReplicaInfo& out) const;
@@ -96,9 +96,9 @@ public:
 private:
     // The statistics, and what has added to them.
     struct Attributes;
-    // What every frame needs of `GetAttributes`, near at hand.
+    // Cached values from `GetAttributes` that every frame needs.
     struct Figures {
-        float lifeRegen = 0, manaRegen = 0;  // a second
+        float lifeRegen = 0, manaRegen = 0;  // per second
         float freeMana = 0;                  // the limit less the reserve
         float manaLimit = 0, constitutionLimit = 0, lifeLimit = 0;
     };
@@ -118,14 +118,14 @@ private:
     std::unique_ptr<Attributes> m_attributes;
 
     unsigned m_level = 0;
-    unsigned m_seenDifficulty = 0;  // as of the totals
+    unsigned m_seenDifficulty = 0;  // for which the totals were computed
     float m_pendingManaUse = 0;
     std::array<float, kNumLifeTypes> m_slowLife{};    // still to be paid out, by its source
     std::array<float, kNumLifeTypes> m_gainedLife{};  // since the last update
     float m_slowMana = 0;
 
     Figures m_figures;
-    float m_life = 0, m_mana = 0, m_constitution = 0;  // only count once they are changed
+    float m_life = 0, m_mana = 0, m_constitution = 0;  // valid only while IsChanged
     bool m_isChanged = false;
     bool m_isHeld = true;
     bool m_isStale = true;

@@ -102,7 +102,7 @@ void Character::DispelDamageOverTime() { GetCombatManager().GetDurationDamageMgr
 
 void Character::SetImmuneToPlagueTime(int ms) { m_plagueImmunityMs = std::max(m_plagueImmunityMs, ms); }
 
-// --- What blows do besides damage ------------------------------------------------------------------------------------
+// --- Effects of hits other than damage -------------------------------------------------------------------------------
 
 float Character::CalculateStun(float, float, float, float) const { return 0; }
 
@@ -154,7 +154,7 @@ unsigned Character::GetLeader() const { return 0; }
 void Character::JoinMe(unsigned, int, bool, bool) {}
 void Character::UnJoinLeader(bool) {}
 
-// --- Places around it ------------------------------------------------------------------------------------------------
+// --- Slots around the character --------------------------------------------------------------------------------------
 
 void Character::RequestAttackSlot(WorldVec3& out, unsigned requester, unsigned skillId) {
     m_attackSlots.RequestSlot(out, requester, GetTargetDistance(requester, GetObjectId(), skillId), false);

@@ -1,4 +1,4 @@
-// Stuns, sleep, traps and the like: what they make of a character, and how they let go of it.
+// Stuns, sleep, traps and similar effects: how they begin and end on a character.
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"

@@ -1,4 +1,4 @@
-// How a character dies, what is left of it, and how it rises again.
+// How a character dies, what happens to its corpse, and how it respawns.
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -117,7 +117,7 @@ void Character::Dissolve() {
 bool Character::GetDismissBehavior() const { return m_profile->dismissBehavior; }
 float Character::GetGibThreshold() const { return m_profile->gibThreshold; }
 
-// --- Rising again ----------------------------------------------------------------------------------------------------
+// --- Respawning ------------------------------------------------------------------------------------------------------
 
 void Character::StartRespawn(const WorldCoords& coords) {
     if (IsAlive()) return;
@@ -170,7 +170,7 @@ void Character::PhysicsUpdate(PhysicsSystem2* system) {
 
 namespace {
 
-// Lays the bones that the mesh names for each body of the ragdoll where that body is.
+// Poses the mesh from the ragdoll: each bone that the mesh assigns to a rigid body is placed at that body.
 void TransferRagdollPose(Character& character, const PhysicsSystem2& system) {
     GraphicsMeshInstance& instance = *character.GetMeshInstance();
     if (!instance.GetMesh()) return;

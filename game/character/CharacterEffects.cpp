@@ -1,4 +1,4 @@
-// What one sees and hears of a character.
+// A character's visual effects and sounds.
 #include <algorithm>
 #include <utility>
 
@@ -38,11 +38,11 @@ unsigned Character::AddAura(const std::string& record, bool permanent, int secon
 void Character::RemoveAura(unsigned auraId) { m_parts->auras.Remove(*this, auraId); }
 void Character::CreateFxPak(const std::string&) {}
 
-// --- Packs of the game engine's record -------------------------------------------------------------------------------
+// --- Effect packs from the game engine's record ----------------------------------------------------------------------
 
 namespace {
 
-// What the keys of each type's packs begin with.
+// The key prefix of each damage type's effect packs.
 constexpr std::pair<CombatAttributeType, const char*> kFxNames[] = {
     {CombatAttributeType::Physical, "physical"},
     {CombatAttributeType::Pierce, "pierce"},
@@ -159,7 +159,7 @@ void Character::PlayLowHealthSoundIfNeeded(float life) {
     if (m_lowHealthWasHeard && !wasHeard && m_parts->sounds.lowHealth) m_parts->sounds.lowHealth->Play(GetCoords());
 }
 
-// Everybody hears these: the number of a sound is the same on every machine.
+// Net sounds are played on every machine, by an index that is the same on all of them.
 void Character::RegisterNetSound(SoundPak* sound) {
     if (sound) m_parts->netSounds.push_back(sound);
 }

@@ -9,8 +9,8 @@ namespace GAME {
 
 class Character;
 
-// The packs of effects that the game engine's record has for every character, by its size: of damage that goes on, of
-// hits, buffs and conversions. Owned by the character; each is made when it is first switched on.
+// The effect packs that the game engine's record defines for all characters, by size: for damage over time, hits, buffs
+// and conversions. Owned by the character; each pack is made when it is first switched on.
 class CharacterFxPaks {
 public:
     explicit CharacterFxPaks(const Character& character) : m_character(character) {}
@@ -23,7 +23,7 @@ public:
 
 private:
     const Character& m_character;
-    std::map<std::string, CharFxPak> m_paks;  // by key of the record
+    std::map<std::string, CharFxPak> m_paks;  // by record key
 };
 
 }  // namespace GAME

@@ -4,19 +4,19 @@
 
 namespace GAME {
 
-// The scripts of a character's moments.
+// The script hooks for a character's events.
 class CharacterHookPack final : public HookPack {
 public:
     enum Slot : unsigned {
-        kOnDie = 1,      // the dead one, its killer
+        kOnDie = 1,      // victim, killer
         kOnHit = 2,      // defender, attacker
-        kOnKillFoe = 3,  // killer, the dead one
+        kOnKillFoe = 3,  // killer, victim
         kOnAddItem = 6,  // the item
     };
 
     CharacterHookPack() : HookPack(7) {}
 
-    // From the record that the character's own one names, or from that one itself.
+    // Loads the hooks from the record that the character's record names, or else from the character's record itself.
     void Load(unsigned characterId, const LoadTable& character);
 
 protected:

@@ -39,7 +39,7 @@ void Character::DetachItemAction(unsigned itemId) {
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
     SetSpeedDirty();
-    GetSkillManager().NoteChange();  // marks the totals too
+    GetSkillManager().NoteChange();  // also marks the bio's totals as stale
 }
 
 void Character::AddEquipmentProp(Prop* prop) {
@@ -58,7 +58,7 @@ std::vector<unsigned> Character::GetAttachedItems() const {
 }
 float Character::GetWeaponScale() const { return m_profile->weaponScale; }
 
-// --- Getting things --------------------------------------------------------------------------------------------------
+// --- Receiving items -------------------------------------------------------------------------------------------------
 
 void Character::GiveItemToCharacter(Item* item, bool quiet) {
     if (!item) return;
@@ -123,7 +123,7 @@ int Character::TakeItemFromCharacter(const std::string& record, int count, bool 
     return taken;
 }
 
-// Wherever it was, it is gone from there.
+// Removes the item from both the equipment and the inventory.
 void Character::DropItem(unsigned itemId) {
     DetachItemAction(itemId);
     m_inventory.RemoveItemFromInventory(itemId);
@@ -132,7 +132,7 @@ void Character::DropItem(unsigned itemId) {
 
 // --- Using -----------------------------------------------------------------------------------------------------------
 
-// The stashes are the main player's alone. An item may have been taken out of one since its use was asked for.
+// Only the main player has stashes. The item may have moved from a stash to the inventory since its use was requested.
 void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
     auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
     if (source == ItemSource::Inventory || m_inventory.IsItemInInventory(itemId)) DropItem(itemId);
@@ -144,7 +144,7 @@ void Character::UseInventoryItem(unsigned itemId, ItemSource source, bool destro
     Item* item = GetLiveItem(itemId);
     if (!item) return;
     item->Use(this);
-    // The flag tells of the stack as the sender saw it, which may have grown or shrunk since.
+    // `destroy` describes the stack as the sender saw it; the stack may have grown or shrunk since.
     const bool isUsedUp = item->DecrementStack(1) ? item->GetStackSize() == 0 : destroy;
     if (!isUsedUp) return;
     RemoveFromSource(itemId, source);
@@ -174,11 +174,11 @@ void Character::UseItemOn(unsigned itemId, unsigned targetId, ItemSource source,
     if (isUsedUp) ObjectManager::DestroyObject(itemId);
 }
 
-// --- Worn loot: one seed gives the same things on every machine ------------------------------------------------------
+// --- Starting equipment: one seed gives the same items on every machine ----------------------------------------------
 
 namespace {
 
-// In the order in which they roll.
+// The slots are listed in the order in which they are rolled.
 struct LootSlot {
     const char* chanceKey;
     LootLocation loot;
@@ -238,7 +238,7 @@ void Character::TakeOffLoot() {
         GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
         ObjectManager::DestroyObject(m_loot.*slot.itemId);
     }
-    GetSkillManager().NoteChange();  // marks the totals too
+    GetSkillManager().NoteChange();  // also marks the bio's totals as stale
 }
 
 void Character::LoadLoot() {

@@ -1,7 +1,7 @@
 #pragma once
 
-// Keys of the records that describe characters, where no other data names them. Whoever brings data of his own changes
-// them here.
+// Keys of the records that describe characters, where no other data names them. Change them here to match a game's own
+// data.
 
 namespace GAME::CharacterKeys {
 
@@ -29,7 +29,7 @@ inline constexpr char kCharacterHooks[] = "characterHooks";
 inline constexpr char kAttributeFileName[] = "attributeFileName";
 inline constexpr char kAnimationFileName[] = "animationFileName";
 inline constexpr char kLevelEquation[] = "levelEquation";
-inline constexpr char kExperiencePoints[] = "experiencePoints";  // what a monster is worth
+inline constexpr char kExperiencePoints[] = "experiencePoints";  // for killing the monster
 inline constexpr char kGibEffectName[] = "gibEffectName";
 inline constexpr char kBonesName[] = "bonesName";
 
@@ -37,14 +37,14 @@ inline constexpr char kBonesName[] = "bonesName";
 inline constexpr char kFactionLevelUpEffect[] = "factionLevelUpEffectName";
 inline constexpr char kFactionLevelDownEffect[] = "factionLevelDownEffectName";
 
-// The record of its levels.
+// The character's level record.
 inline constexpr char kExperienceEquation[] = "experienceEquation";
 inline constexpr char kMaxLevel[] = "maxLevel";
 inline constexpr char kModifierPointsPerLevel[] = "modifierPointsPerLevel";
 inline constexpr char kSkillPointsPerLevel[] = "skillPointsPerLevel";
 inline constexpr char kLevelUpEffectName[] = "levelUpEffectName";
 
-// A pack of effects that a character wears.
+// The record of a character's effect pack.
 inline constexpr char kParticleAttachPoints[] = "particleAttachPoints";
 
 }  // namespace GAME::CharacterKeys

@@ -31,7 +31,7 @@ void Character::WalkTo(const WorldVec3& destination, float) {
     StartMoving(destination, GetWalkAnimationType(), m_speeds.run * GetWalkSpeed(), ActionState::Walk);
 }
 
-// A failure is told by the movement manager's next update.
+// A failed move is reported by the movement manager's next update.
 void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
     if (!GetMovementManager().MoveTo(destination, speed * m_profile->movementSpeed)) return;
     m_parts->moveShare = m_speeds.run > 0 ? speed / m_speeds.run : speed;
@@ -65,7 +65,7 @@ bool Character::DisallowsMovement() const { return GetMovementManager().IsDisabl
 WorldVec3 Character::GetPathPosition() const { return GetCoords(); }
 WorldVec3 Character::GetPathTarget() const { return GetMovementManager().GetMovementTarget(); }
 
-// The place that a player last reported to the server is wrong from now on.
+// After a teleport, the position that a player last reported to the server is no longer valid.
 static void NoteJump(const Character& character) {
     if (gEngine->IsNetworkServer()) gGameEngine->GetSession()->NoteJump(character.GetObjectId());
 }
@@ -79,7 +79,7 @@ void Character::SetPathPosition(const WorldVec3& place) {
 }
 
 void Character::TeleportToLocation(const WorldCoords& coords) {
-    // Somebody who was sent nowhere would be lost, and saved lost.
+    // Refuse invalid coordinates: the character would be lost, and saved that way.
     if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
     StopMoving(true, true);
     SetCoords(coords);
@@ -133,7 +133,7 @@ void Character::SetSkillWarmUp(bool warmUp) {
     if (std::exchange(m_skillWarmUp, warmUp) != warmUp) SetSpeedDirty();
 }
 
-// The caps come last, so that slows can't pass them either.
+// The caps are applied last, so that they also limit slows.
 CharacterSpeeds Character::CalculateSpeeds() const {
     float acceleration = 0;  // percent
     if (m_skillWarmUp) {
@@ -165,7 +165,7 @@ bool Character::ShouldRotateWhenChatting() const { return !m_profile->noRotation
 float Character::GetMinRotationSpeed() const { return m_profile->minRotationSpeed * m_rotationSpeedMultiplier; }
 float Character::GetMaxRotationSpeed() const { return m_profile->maxRotationSpeed * m_rotationSpeedMultiplier; }
 
-// The farther it has to turn, the faster it does.
+// The larger the remaining angle, the faster the character turns.
 void Character::RotateTowards(int ms, const Vec3& direction, const WorldVec3&) {
     if (!direction.IsFinite() || (direction.x == 0 && direction.z == 0)) return;
     constexpr float kHalfTurn = std::numbers::pi_v<float>;
@@ -202,7 +202,7 @@ void Character::SetCurrentAttackTarget(unsigned targetId, const WorldVec3& posit
     const bool hasSkill = skillReference != kNoSkillReference;
     m_parts->attackTarget = {targetId, position,
                              hasSkill ? GetSkillManager().GetSkillIdFromReference(skillReference) : 0};
-    if (m_skillWarmUp) SetSpeedDirty();  // the attack's skill gives the warm-up its speed
+    if (m_skillWarmUp) SetSpeedDirty();  // the warm-up speed depends on the attack's skill
 }
 
 void Character::ClearCurrentAttackTarget() { SetCurrentAttackTarget(0, {}, kNoSkillReference); }
@@ -240,7 +240,7 @@ WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
         }
         return point;
     }
-    // Players take no place of others, or four monsters would keep them off an enemy.
+    // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
     constexpr float kGap = 0.5f, kWellWithin = 0.95f;
     const float distance = skillId != 0 ? GetTargetDistance(GetObjectId(), target.GetObjectId(), skillId)
                                         : GetRadius() + target.GetRadius() + kGap;

@@ -16,7 +16,7 @@ namespace {
 // A pursuit gives up after some failures in a row, and a report may lead to the next failure at once.
 constexpr int kMaxReports = 8;
 
-constexpr float kReach = 1;  // metres by which a place may lie beside the ground on which one can stand
+constexpr float kReach = 1;  // metres by which a point may lie off the navigation mesh
 
 }  // namespace
 

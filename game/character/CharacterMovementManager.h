@@ -8,13 +8,13 @@ class Character;
 
 enum class PathResult : int {
     Found = 0,
-    OffMesh = 1,     // the target is no place, or the character stands where nobody can walk
-    TooLong = 2,     // for the distance as the crow flies
+    OffMesh = 1,     // the target is invalid, or the character is off the navigation mesh
+    TooLong = 2,     // relative to the straight-line distance
     EndsTooFar = 3,  // from the target
     NoPath = 4,
 };
 
-// Where a character walks and whether it gets there. The navigation does the walking; this part finds the ways, orders
+// Where a character walks and whether it gets there. The navigation does the walking; this part finds the paths, orders
 // the moves and tells the character's controller how they ended. Owned by the character.
 class CharacterMovementManager {
 public:
@@ -22,25 +22,26 @@ public:
 
     explicit CharacterMovementManager(Character& character) : m_character(character) {}
 
-    // `tolerance`: how far beside the ground the target may lie, at least a metre; `range`: stop that far before it.
-    // `maxRatio`: how much longer than the straight line, 0: any; `limit`: how far from the target it may end, below 0:
-    // any. The last two may be null and are written only when a path is found.
+    // `tolerance`: how far off the navigation mesh the target may lie, at least a metre. `range`: stop this far before
+    // the target. `maxRatio`: the longest path as a multiple of the straight line; 0: any. `limit`: how far from the
+    // target the path may end; below 0: any. `end` and `distance` may be null and are written only when a path is
+    // found.
     PathResult FindPath(const WorldVec3& target, float tolerance, float range, float maxRatio, float limit,
                         WorldVec3* end, float* distance) const;
 
-    // A move that was ordered is reported once, by `Update`; one that was stopped or replaced isn't.
+    // `Update` reports the outcome of a move once; a move that was stopped or replaced isn't reported.
     bool MoveTo(const WorldVec3& target, float metresPerSecond);
     void SetSpeed(float metresPerSecond);
     void Stop();
-    void PathEnded(bool reached);  // by the navigation
+    void PathEnded(bool reached);  // called by the navigation
     void Update();
 
     bool IsMoving() const { return m_isMoving; }
-    WorldVec3 GetMovementTarget() const { return m_target; }                      // no place when it doesn't move
-    WorldVec3 GetStraightMoveToPoint(const WorldVec3& target) const;              // no place when there is none
-    WorldVec3 GetPointAwayFromGoal(const WorldVec3& goal, float distance) const;  // on the path to it
+    WorldVec3 GetMovementTarget() const { return m_target; }          // without a region while it isn't moving
+    WorldVec3 GetStraightMoveToPoint(const WorldVec3& target) const;  // without a region if there is none
+    WorldVec3 GetPointAwayFromGoal(const WorldVec3& goal, float distance) const;  // on the path to the goal
 
-    void DisableMovement();  // for good: figures of the interface, and pets that only stand for their kind
+    void DisableMovement();  // permanent; for interface figures and preview pets
     bool IsDisabled() const { return m_isDisabled; }
     bool IsRegistered() const { return m_isRegistered; }  // with the navigation
     void SetRegistered(bool registered) { m_isRegistered = registered; }

@@ -47,14 +47,14 @@ struct CharacterSounds {
     }
 };
 
-// Whom a character attacks, or where, and with what.
+// The target, or target point, and the skill of a character's attack.
 struct AimedAttack {
     unsigned targetId = 0;
     WorldVec3 position;
     unsigned skillId = 0;
 };
 
-// What a character was about when it was saved or sent, until it takes it up again.
+// The action that a character was performing when it was saved or replicated, kept until it is resumed.
 struct InitialState {
     ActionState action = ActionState::Unknown;
     WorldVec3 destination;
@@ -63,15 +63,15 @@ struct InitialState {
     AimedAttack attack;
 };
 
-// The strongest blow of the running attack, whose effect shows.
+// The strongest damage of the running attack, which decides the hit effect shown.
 struct HitEffect {
     bool isArmed = false;
     CombatAttributeType type{};
     float amount = 0;
 };
 
-// What a character consists of, in the order in which it is made. `Character` has references to the parts that others
-// ask for; everything else only its own code knows.
+// The parts of a character, in construction order. `Character` holds references to the parts that other classes ask
+// for; the rest are private to its own code.
 struct CharacterParts {
     static constexpr int kNumHandStates = 9;
 
@@ -83,13 +83,13 @@ struct CharacterParts {
           attackSlots(character),
           defenseSlots(character) {}
 
-    Footprint footprint;  // of its turn
+    Footprint footprint;  // the memory to prefetch for its update
     CharacterActionHandler actionHandler;
     FactionPack factionPack;
     PlayStats playStats;
     CombatManager combatManager;
     SkillManager skillManager;
-    CharacterBio bio;  // from here to the pens stand the small parts that every frame looks at
+    CharacterBio bio;  // from here to the pet pens: small parts that are read every frame
     ExperienceLevelControl experience;
     CharacterMovementManager movement;
     PFxManager effects;
@@ -109,21 +109,21 @@ struct CharacterParts {
     std::vector<std::unique_ptr<SpecialCharHandler>> specialHandlers;
 
     CharacterSounds sounds;
-    std::vector<SoundPak*> netSounds;  // by the number that commands carry; others own them
+    std::vector<SoundPak*> netSounds;  // indexed by the number that commands carry; not owned
     HitEffect hitEffect;
 
-    unsigned autocastForOwner = 0;  // skill of a pet that casts itself because the owner chose so
+    unsigned autocastForOwner = 0;  // a pet's skill that its owner has set to auto-cast
 
     AimedAttack attackTarget;
     InitialState initialState;
     float moveShare = 0;      // speed of the present move, as a share of the run speed
-    float moveClipSpeed = 0;  // run speed at which its clip was started
+    float moveClipSpeed = 0;  // run speed at which the move's animation was started
     PhysicsMotion ragdoll{.type = 0};
 
     RandomizerWeightModifiers lootWeightModifiers;
     bool hasNotableLoot = false;
 
-    int punctuationMs = 0;  // until the icon overhead is looked at again
+    int punctuationMs = 0;  // until the overhead icon is next refreshed
     Conversation::Punctuation punctuation = Conversation::Punctuation::None;
 };
 

@@ -11,10 +11,10 @@ namespace GAME {
 class LoadTable;
 enum class Character_Gender : int;
 
-// How a character seeks its ways.
+// How a character's paths are generated.
 enum class PathGenerationStyle : int { Default = 0, Sheep = 1 };
 
-// How a body vanishes.
+// How a corpse dissolves.
 struct DissolveSettings {
     static DissolveSettings Read(const LoadTable&);
 
@@ -24,11 +24,11 @@ struct DissolveSettings {
     int red = 0, green = 0, blue = 0;
 };
 
-// What a record says of every character that it makes. Characters share it, and keep for themselves only what changes.
+// The values that a record gives to all its characters. Characters share the profile and store only what changes.
 struct CharacterProfile {
     explicit CharacterProfile(const LoadTable&);
     static const CharacterProfile& Get(const LoadTable&);
-    static const CharacterProfile& GetDefault();  // of a character that wasn't loaded
+    static const CharacterProfile& GetDefault();  // for a character that wasn't loaded
 
     Character_Gender gender;
     std::vector<std::string> races;
@@ -49,7 +49,7 @@ struct CharacterProfile {
     int maxDistressCalls;  // 0: no limit
 
     float movementSpeed;  // metres a second, at a normal run
-    float walkSpeed;      // as a share of that
+    float walkSpeed;      // as a share of movementSpeed
     float walkDistance;   // metres
     bool walkUsesRun;
     PathGenerationStyle pathGenerationStyle;
@@ -61,7 +61,7 @@ struct CharacterProfile {
     DissolveSettings dissolve;
     bool overridesRagdollBehavior;
     int ragdollBehavior;
-    float ragdollSpeed;  // 0: the attack's own
+    float ragdollSpeed;  // 0: use the attack's speed
     std::string deathPool;
     float deathPoolChance;  // percent
     bool deathPoolWaitsForCallback;

@@ -1,4 +1,4 @@
-// The way of others to a character's skills.
+// The operations of Character that concern skills.
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
@@ -9,7 +9,7 @@
 
 namespace GAME {
 
-// --- To the skill manager --------------------------------------------------------------------------------------------
+// --- Forwarded to the skill manager ----------------------------------------------------------------------------------
 
 bool Character::StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
                            const TargetLeadingData& leading) {
@@ -76,7 +76,7 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, un
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
     if (!skill || skill->IsUninstalled()) return;
-    // A fresh activation is always the hit that pays.
+    // A fresh activation is always the first hit, which pays the skill's cost.
     skill->ClearHitIteration();
     skill->IncHitIteration();
     skill->ActivateNow(*this, event, targetId, target);

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// Which of the texts and looks are a character's own.
+// Selects a character's gendered texts and looks.
 enum class Character_Gender : int {
     Unknown = 0,
     Male = 1,
@@ -13,7 +13,7 @@ enum class Character_Gender : int {
     BodyTypeC = 6,
 };
 
-// What a buff can make a character wear.
+// The visual effects that a buff can put on a character.
 enum class CharacterBuff : int { None = 0, Fire = 1, Poison = 2 };
 
 }  // namespace GAME

@@ -35,7 +35,7 @@ bool PlayLastClip(Character& character) {
 // --- The body --------------------------------------------------------------------------------------------------------
 
 void DefaultDeathHandler::Execute(Character& character, bool overkilled) {
-    // A push of long ago doesn't throw anybody any more.
+    // The body falls as a ragdoll only if the last push is recent.
     m_isFalling = character.GetRagdollData().type != 0 && character.GetRagdollTime() > 0 && character.GetPhysicsMesh();
     if (overkilled && Burst(character)) {
         m_isDone = true;
@@ -53,7 +53,7 @@ bool DefaultDeathHandler::Burst(Character& character) const {
     if (!effect) return false;
     effect->AddToWorld(character.GetCoords());
     character.SetVisibility(false);
-    if (!DynamicCast<Player>(&character)) character.SetDestroyCorpse(true);  // players rise again
+    if (!DynamicCast<Player>(&character)) character.SetDestroyCorpse(true);  // players respawn
     return true;
 }
 
@@ -70,7 +70,7 @@ void DefaultDeathHandler::Update(Character& character, int) {
     if (m_isFalling && character.GetRagdollTime() <= 0) m_isDone = true;
 }
 
-// --- What comes out of it --------------------------------------------------------------------------------------------
+// --- Spawning on death -----------------------------------------------------------------------------------------------
 
 void SpawnActorDeathHandler::Execute(Character&, bool) {
     if (!m_waitsForCallback) Spawn();

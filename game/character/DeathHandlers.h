@@ -15,7 +15,7 @@ class DeathHandler {
 public:
     virtual ~DeathHandler() = default;
 
-    // Whoever makes an object on every machine needs an id that all of them use. 0: any will do.
+    // A handler that creates an object on every machine needs an id that all machines share. With id 0, any id is used.
     virtual bool NeedsObjectId() const { return false; }
     void SetObjectId(unsigned id) { m_objectId = id; }
 
@@ -24,7 +24,7 @@ public:
     virtual void ExternalEvent(Character&, const std::string& /*event*/) {}
     virtual void Update(Character&, int /*elapsedMs*/) {}
 
-    // One that acts last is told, in every update until it is done, that only its kind is left.
+    // A handler that waits gets OthersAreDone in every update once only waiting handlers are left, until it is done.
     virtual bool WaitsForOthers() const { return false; }
     virtual void OthersAreDone(Character&) {}
 
@@ -36,7 +36,7 @@ protected:
     bool m_isDone = false;
 };
 
-// The body: it bursts, falls, or plays its last clip.
+// Handles the body: it bursts, falls as a ragdoll, or plays its death animation.
 class DefaultDeathHandler final : public DeathHandler {
 public:
     bool NeedsObjectId() const override { return true; }
@@ -51,7 +51,7 @@ private:
     bool m_isFalling = false;
 };
 
-// Lets the creatures of the character's death pool out: at once, or when its clip says so.
+// Spawns the creatures of the character's death pool: at once, or at an event of the death animation.
 class SpawnActorDeathHandler final : public DeathHandler {
 public:
     SpawnActorDeathHandler(DeathSpawnPool& pool, bool waitsForCallback)
@@ -59,7 +59,7 @@ public:
     void Execute(Character&, bool overkilled) override;
     void AnimationCallback(Character&, const Name& event) override;
     bool WaitsForOthers() const override { return true; }
-    void OthersAreDone(Character&) override { Spawn(); }  // the clip said nothing
+    void OthersAreDone(Character&) override { Spawn(); }  // the animation had no spawn event
 
 private:
     void Spawn();
@@ -68,7 +68,7 @@ private:
     bool m_waitsForCallback;
 };
 
-// Leaves another monster in the place of the dead one. It goes on with the dead one's controller and its anger.
+// Replaces the dead monster with another, which takes over its controller and its anger.
 class SpawnMyBonesDeathHandler final : public DeathHandler {
 public:
     explicit SpawnMyBonesDeathHandler(const std::string& record) : m_record(record) {}
@@ -81,16 +81,16 @@ private:
     std::string m_record;
 };
 
-// All that happens at the death of one character, which owns the list. The body comes first.
+// The death handlers of one character, which owns the list. The body's handler comes first.
 class DeathHandlerList {
 public:
     explicit DeathHandlerList(Character&);
 
     void Add(std::unique_ptr<DeathHandler> handler) { m_handlers.push_back(std::move(handler)); }
-    std::vector<unsigned> CreateObjectIds() const;  // fresh ones, by the machine that decides
+    std::vector<unsigned> CreateObjectIds() const;  // new ids; called on the authoritative machine
     void AssignObjectIds(const std::vector<unsigned>&);
 
-    void Execute(bool overkilled);  // once a life; then the character is dying
+    void Execute(bool overkilled);  // once per death; the character is then dying
     void AnimationCallback(const Name& event);
     void ExternalEvent(const std::string& event);
     void Update(int elapsedMs);
@@ -99,7 +99,7 @@ public:
     void Reset();  // for the next death
 
 private:
-    // Of those that are still at it. A handler may end the character itself.
+    // Calls the function for each handler that isn't done. A handler may destroy the character.
     template <class Call>
     void ForEachActive(Call);
 

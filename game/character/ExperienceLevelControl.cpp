@@ -57,7 +57,7 @@ struct LevelRules {
     EquationAlgebra experience;
     unsigned maxLevel;  // 0: no limit
     std::string levelUpEffect;
-    std::vector<int> modifierPoints, skillPoints;  // an entry a level
+    std::vector<int> modifierPoints, skillPoints;  // per level
 };
 
 namespace {
@@ -144,7 +144,7 @@ void ExperienceLevelControl::ReceiveExperience(Character& character, unsigned am
     SkillManager& skills = character.GetSkillManager();
     if (m_level > oldLevel) {
         character.GetBio().LevelHasChanged(m_level);
-        if (character.IsAlive()) character.GetBio().SetChanged(false);  // nothing is missing any more
+        if (character.IsAlive()) character.GetBio().SetChanged(false);  // refills life and mana
         character.OneShotParticleEffect(m_rules->levelUpEffect, "");
     } else {
         skills.UpdateMasteriesAllowed(m_level);
@@ -153,7 +153,7 @@ void ExperienceLevelControl::ReceiveExperience(Character& character, unsigned am
     skills.UpdatePets();
 }
 
-// A next level has to begin above the present one: a flat formula would raise everybody to the top at once.
+// The next level must begin above the current one; otherwise a flat formula would raise a character to the top at once.
 bool ExperienceLevelControl::HasReachedNextLevel() const {
     if (IsAtMaxLevel()) return false;
     const unsigned next = GetExperienceForLevel(m_level);
@@ -176,10 +176,10 @@ void ExperienceLevelControl::ReadProperties(CheckedReader& reader, unsigned vers
     m_skillPoints = reader.ReadUInt32();
     m_devotionPoints = version >= 2 ? reader.ReadUInt32() : 0;
     m_totalDevotionPoints = version >= 6 ? reader.ReadUInt32() : 0;
-    if (version == 7) {  // a list that nobody needs any more
+    if (version == 7) {  // skip an obsolete list
         for (unsigned count = reader.ReadUInt32(); count > 0 && !reader.HasFailed(); --count) reader.ReadUInt32();
     }
-    if (version < 5) m_devotionPoints = 0;  // they meant something else
+    if (version < 5) m_devotionPoints = 0;  // the field had another meaning before version 5
     if (version < 6) m_totalDevotionPoints = m_devotionPoints;
 
     m_level = std::max(m_level, 1u);

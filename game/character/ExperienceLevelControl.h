@@ -13,7 +13,7 @@ struct LevelRules;
 class ExperienceLevelControl {
 public:
     ExperienceLevelControl();
-    void Load(const LoadTable& character);  // a level that is already set stays
+    void Load(const LoadTable& character);  // keeps a level that is already set
 
     unsigned GetLevel() const { return m_level; }
     void SetLevel(unsigned level) { m_level = level; }
@@ -37,8 +37,8 @@ public:
 
     unsigned GetMaxLevel() const;                          // 0: no limit
     unsigned GetExperienceForLevel(unsigned level) const;  // the total at which the next level begins; 0: never
-    unsigned GetLastLevelExperience() const;               // where the present one began
-    // Exact: the character's bonus doesn't add to it.
+    unsigned GetLastLevelExperience() const;               // the total at which the current level began
+    // With `exact`, the character's experience bonus isn't applied.
     void ReceiveExperience(Character&, unsigned amount, ExperienceSource, bool exact);
 
     void ReadProperties(CheckedReader&, unsigned version);

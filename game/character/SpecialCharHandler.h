@@ -6,13 +6,13 @@ class Character;
 class Name;
 class PhysicsSystem2;
 
-// Something special that one kind of character does besides everything else. The character owns its handlers.
+// Extra behaviour for one kind of character. The character owns its handlers.
 class SpecialCharHandler {
 public:
     virtual ~SpecialCharHandler() = default;
     virtual void Update(Character&, int elapsedMs) = 0;
     virtual void AnimationCallback(Character&, const Name& event) = 0;
-    virtual void PhysicsStep(Character&, PhysicsSystem2&) = 0;  // of its ragdoll
+    virtual void PhysicsStep(Character&, PhysicsSystem2&) = 0;  // after a step of the character's ragdoll
 };
 
 }  // namespace GAME

@@ -24,7 +24,7 @@ struct AttributePak::Stores {
 
 namespace {
 
-// Adds what each store writes into lists of its own, the first list before the second.
+// Collects tooltip lines: each store writes into two lists, and the first is appended before the second.
 class Tooltip {
 public:
     Tooltip(GameTextClass style, std::vector<GameTextLine>& lines, bool strip)

@@ -31,8 +31,8 @@ public:
     AttributePak(const AttributePak&) = delete;
     AttributePak& operator=(const AttributePak&) = delete;
 
-    // Randomized: jittered from the seed, by as much as the record says. The parent is named as the source of its
-    // damage over time.
+    // With `randomize`, values are jittered from the seed by the record's percentage. `parentId` becomes the source of
+    // the pack's damage over time.
     virtual void LoadFromDatabase(const std::string& recordName, unsigned seed, bool randomize, unsigned parentId);
     virtual void LoadFromTable(const LoadTable& record, float jitterPercent, unsigned parentId);
     virtual void SetRandomGen(RandomUniform* generator);  // lent while it loads
@@ -44,15 +44,15 @@ public:
     virtual void GetRetaliationAttributes(CombatAttributeAccumulator&, unsigned level) const;
     virtual void GetDefenseAttributes(CombatAttributeAccumulator&, unsigned level) const;
     virtual void GetConversionAttributes(ConversionAttributeAccumulator&, unsigned level) const;
-    virtual void SetDefensiveCombatRegion(CombatAttributeRegion) const;  // which its armour covers
+    virtual void SetDefensiveCombatRegion(CombatAttributeRegion) const;  // the body region that its armour covers
 
-    // The whole tooltip; stripped of colours, and only what a level changes, if the caller wants.
+    // Appends the whole tooltip. `strip` removes colour codes; `changesOnly` leaves out what the level doesn't change.
     virtual void GetUIDisplayText(unsigned level, GameTextClass, std::vector<GameTextLine>& lines, bool strip,
                                   bool changesOnly) const;
     virtual void GetUIDisplayNextText(unsigned level, unsigned nextLevel, GameTextClass,
                                       std::vector<GameTextLine>& lines) const;  // what the next level changes
 
-    // Takes the attributes out of the other one. Conversions and mana reserves stay as they are.
+    // Moves the other pack's attributes into this one, except for conversions and mana reserves.
     void Merge(AttributePak& other);
 
     const std::string& GetRecordName() const { return m_recordName; }

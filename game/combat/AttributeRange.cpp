@@ -27,7 +27,7 @@ struct AttributeRange::Stores {
 
 namespace {
 
-// Both stores have the same classes at the same places.
+// Both stores have the same classes at the same indices.
 template <class List, class Write>
 void ForEachPair(const List& least, const List& most, Write write) {
     for (size_t i = 0; i < std::min(least.size(), most.size()); ++i) write(*least[i], *most[i]);

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// The least and the most that one affix can roll, for tooltips that show it as a range.
+// The lowest and highest values that one affix can roll, for tooltips that show it as a range.
 class AttributeRange {
 public:
     AttributeRange();
@@ -14,7 +14,7 @@ public:
     AttributeRange(const AttributeRange&) = delete;
     AttributeRange& operator=(const AttributeRange&) = delete;
 
-    void LoadAffix(const std::string& recordName);  // without such a record it stays as it is
+    void LoadAffix(const std::string& recordName);  // does nothing if the record is missing
     // Damage and retaliation go to the first list; statistics, defences and skills to the second.
     void CreateText(std::vector<std::wstring>& first, std::vector<std::wstring>& second, unsigned level) const;
 

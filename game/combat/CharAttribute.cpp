@@ -153,7 +153,7 @@ void CharAttributeWeaponSpeed::CreateRangeText(const CharAttribute&, unsigned le
     CreateText(level, first, second, false);
 }
 
-// --- What they are for -----------------------------------------------------------------------------------------------
+// --- Use in combat and prices ----------------------------------------------------------------------------------------
 
 void CharAttributeValue::AddToAccumulator(CharAttributeAccumulator& accumulator, unsigned level) const {
     accumulator.AddValue(GetType(), GetValue(level));

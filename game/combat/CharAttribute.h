@@ -21,8 +21,8 @@ enum class CharAttributeType : int {
     Mana = 5,
     LifeRegen = 6,
     ManaRegen = 7,
-    ManaLimitReserve = 8,           // what skills in effect keep for themselves
-    ManaLimitReserveReduction = 9,  // percent of that
+    ManaLimitReserve = 8,           // mana reserved by active skills
+    ManaLimitReserveReduction = 9,  // percent of the reserve
     Constitution = 10,
     TotalSpeed = 11,  // only ever a modifier, of the next three
     RunSpeed = 12,
@@ -30,14 +30,14 @@ enum class CharAttributeType : int {
     SpellCastSpeed = 14,
     BaseAttackSpeed = 15,  // of a weapon
     OffensiveAbility = 16,
-    OffensiveAbilityModifier = 17,  // percent, but a value of its own
+    OffensiveAbilityModifier = 17,  // a percentage, but stored as a value rather than a modifier
     DefensiveAbility = 18,
     DefensiveAbilityModifier = 19,
     DefensiveBlockRecoveryReduction = 20,
     EnergyAbsorptionPercent = 21,
     DodgePercent = 22,
     DeflectProjectile = 23,
-    WeaponStrengthReqReduction = 24,  // percent, and so on to the global one
+    WeaponStrengthReqReduction = 24,  // percent, as are all down to GlobalReqReduction
     WeaponDexterityReqReduction = 25,
     WeaponIntelligenceReqReduction = 26,
     MeleeStrengthReqReduction = 27,
@@ -79,8 +79,8 @@ struct CostInfo_CharacterAttributes {
     Sum attackSpeed, otherSpeed, attackSpeedMod, otherSpeedMod;
 };
 
-// What an item, a skill or a character's own record gives to one statistic: a value a level, and one more from each
-// record of an item's affixes. Each belongs to the store that loaded it. The classes for each statistic stand in
+// What an item, a skill or a character's own record gives to one statistic: a value per level, and one more from each
+// record of an item's affixes. Each belongs to the store that loaded it. The classes for each statistic are in
 // CharAttributeRows.h.
 class CharAttribute {
 public:
@@ -122,7 +122,7 @@ public:
     CharAttributeType GetType() const;
     bool IsOfSameClass(const CharAttribute& other) const { return m_row == other.m_row; }
     bool IsNotEmpty() const;
-    float GetValue(unsigned level, bool changesOnly = false) const;  // 0, if only changes count and there is none
+    float GetValue(unsigned level, bool changesOnly = false) const;  // the flag: 0 if the level below has the same
 
     // The weapon's speed goes to the first list, every other line to the second.
     virtual void CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const;
@@ -132,14 +132,14 @@ public:
     virtual void AddToAccumulator(CharAttributeAccumulator&, unsigned level) const = 0;
     virtual void GetCostInfo(CostInfo_CharacterAttributes&) const = 0;
 
-    void SetBaseValue(float value);  // in place of all others
+    void SetBaseValue(float value);  // replaces all per-level values
     virtual void AddJitter(float percent, RandomUniform* generator);
     virtual void MinJitter(float percent);
     virtual void MaxJitter(float percent);
     virtual void ScaleAttribute(float percent);
 
-    // Takes in the first value a level and those of the affixes. False, and nothing taken, for another statistic and
-    // for an empty one.
+    // Adds the other attribute's first-level and affix values. Returns false, and changes nothing, if the other is
+    // empty or for a different statistic.
     bool MergeAttribute(const CharAttribute& other);
 
     unsigned CalculateAllocatedMemory() const;  // bytes of the list
@@ -152,7 +152,7 @@ protected:
     explicit CharAttribute(const CharAttributeRow& row) : m_row(&row) {}
     CharAttribute(const CharAttribute&) = default;
 
-    std::vector<float> m_values;  // one a level
+    std::vector<float> m_values;  // per level
 
 private:
     enum Affix { kPrefix, kSuffix, kModifier, kNumAffixes };

@@ -13,18 +13,18 @@ namespace GAME {
 class CharAttributeAccumulator {
 public:
     void AddValue(CharAttributeType type, float amount);
-    void AddModifier(CharAttributeType type, float percent);  // less what slow resistance takes
-    float GetValue(CharAttributeType type) const;             // with its percentage, which never turns its sign
+    void AddModifier(CharAttributeType type, float percent);  // slows are reduced by slow resistance
+    float GetValue(CharAttributeType type) const;             // with the modifier applied, which never flips the sign
     float GetModifier(CharAttributeType type) const;
-    void Clear();  // the defences too
+    void Clear();  // also clears the defences
 
     // Slow resistance. While the flag is on, what slows the character down is reduced by the defences that the owner
     // has filled in. Debuffs turn it on for what they add; the character's own slows act in full.
     void SetDefenseModify(bool modify) { m_defenseModify = modify; }
     CombatAttributeAccumulator& GetDefenseAttr() { return m_defenses.Edit(); }
-    void ReleaseDefenses() { m_defenses.Reset(); }  // they have done their work once all is added
+    void ReleaseDefenses() { m_defenses.Reset(); }  // call once all attributes are added
     float ExecuteDefense(CharAttributeType type, float percent) const;
-    static CombatAttributeType GetCombatType(CharAttributeType type);  // of the slow, or Unknown
+    static CombatAttributeType GetCombatType(CharAttributeType type);  // of the slow that affects it, or Unknown
 
 private:
     struct Totals {

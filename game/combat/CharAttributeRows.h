@@ -8,12 +8,12 @@
 #include "game/attributes/AttributeClass.h"
 #include "game/combat/CharAttribute.h"
 
-// Every class of statistic, from one table. Its order is that in which items, skills and affixes load them, and so
-// decides which of them a seed jitters by how much.
+// The table of all statistic classes. Items, skills and affixes load in this order, so the order decides which jitter a
+// seed gives to which attribute.
 
 namespace GAME {
 
-// What tells one class from another. An attribute points to its own.
+// The data that distinguishes one statistic class from another. Each attribute points to its own row.
 struct CharAttributeRow {
     CharAttributeType type;
     RecordKey key;    // of the list of values, and of an affix's value
@@ -24,7 +24,7 @@ struct CharAttributeRow {
 
 // --- Families: how an attribute counts, in a fight and in the price of its item --------------------------------------
 
-// Adds to one sum of the price.
+// An attribute that adds to the sum `kSum` of its item's cost info.
 template <class Base, CostInfo_CharacterAttributes::Sum CostInfo_CharacterAttributes::*kSum>
 class CharAttributePriced : public Base {
 public:
@@ -45,7 +45,7 @@ using CharAttributeVal = CharAttributePriced<CharAttributeValue, &CostInfo_Chara
 using CharAttributeValPri = CharAttributePriced<CharAttributeValue, &CostInfo_CharacterAttributes::primaryAtt>;
 using CharAttributeValSec = CharAttributePriced<CharAttributeValue, &CostInfo_CharacterAttributes::secondaryAtt>;
 
-// Jittered by a fraction instead of a whole number, and never below 0; scaling doesn't change it.
+// A speed. Its jitter isn't rounded to whole numbers and never takes it below 0; scaling doesn't change it.
 class CharAttributeValSpeed : public CharAttributeValue {
 public:
     void AddJitter(float percent, RandomUniform* generator) override;
@@ -59,7 +59,7 @@ protected:
 using CharAttributeAttackSpeed = CharAttributePriced<CharAttributeValSpeed, &CostInfo_CharacterAttributes::attackSpeed>;
 using CharAttributeOtherSpeed = CharAttributePriced<CharAttributeValSpeed, &CostInfo_CharacterAttributes::otherSpeed>;
 
-// Percent of the values. Slow resistance acts on those that slow a character down.
+// A percentage modifier of a statistic. Slow resistance reduces those that slow a character down.
 class CharAttributeModifier : public CharAttribute {
 public:
     void AddToAccumulator(CharAttributeAccumulator&, unsigned level) const override;
@@ -79,7 +79,7 @@ using CharAttributeOtherSpeedMod =
 
 class CharAttributeManaReserve : public CharAttributeValue {
 public:
-    void GetCostInfo(CostInfo_CharacterAttributes&) const override {}  // no merit of an item
+    void GetCostInfo(CostInfo_CharacterAttributes&) const override {}  // adds nothing to an item's price
 
 protected:
     using CharAttributeValue::CharAttributeValue;
@@ -96,8 +96,8 @@ protected:
     using CharAttributeVal::CharAttributeVal;
 };
 
-// The speed of a weapon, which its tooltip puts into words of the weapon's own record. Prefixes and suffixes don't
-// change it.
+// The speed of a weapon, which the tooltip describes with a text named in the weapon's record. Prefixes and suffixes
+// don't change it.
 class CharAttributeWeaponSpeed
     : public CharAttributePriced<CharAttributeValue, &CostInfo_CharacterAttributes::attackSpeed> {
 public:

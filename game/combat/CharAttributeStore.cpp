@@ -25,7 +25,7 @@ const RecordRows& GetTable() {
     return table;
 }
 
-// Adds what the records have of the classes from the first to the last. `roll` jitters the values a level of one.
+// Loads the classes `first` to `last` from the records. `roll` jitters the per-level values of one attribute.
 template <class Roll>
 void LoadClasses(CharAttributeStore& store, const ItemRecords& records, CharAttributeClass first,
                  CharAttributeClass last, float jitterPercent, Roll roll) {
@@ -99,7 +99,7 @@ void CharAttributeStore_Bio::Load(const LoadTable& record) {
     for (const CharAttributeClass number : kBioClasses) {
         std::unique_ptr<CharAttribute> attribute = GetRow(number).create();
         attribute->LoadBaseTable(record);
-        // A character without a speed of its own has none to set, whereas every other value can be raised.
+        // Empty attributes are kept so that they can be raised later, except for speeds that the record doesn't give.
         const bool isSpeed = number == Val_AttackSpeed || number == Val_SpellCastSpeed || number == Val_RunSpeed;
         if (attribute->IsNotEmpty() || !isSpeed) AddToStore(std::move(attribute));
     }
@@ -123,7 +123,7 @@ void CharAttributeStore_Equipment::Load(const LoadTable& item, const LoadTable* 
                                         const LoadTable* modifier, bool isArmor) {
     Clear();
     if (!isArmor) {
-        // There even if the record has no speed: the tooltip says so. Prefixes and suffixes don't change it.
+        // Added even if the record has no speed, because the tooltip shows it. Prefixes and suffixes don't change it.
         std::unique_ptr<CharAttribute> speed = GetRow(Val_BaseAttackSpeed).create();
         speed->LoadBaseTable(item);
         if (modifier) speed->LoadModifierTable(*modifier, 0, nullptr);

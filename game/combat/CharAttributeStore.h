@@ -8,8 +8,9 @@
 
 namespace GAME {
 
-// The statistics that one record or item gives, in loading order: that of tooltip lines too. The kinds differ in which
-// records and classes they read, and in how their values are jittered. A store belongs to whatever it was loaded for.
+// The statistics of one record or item, in loading order, which is also the order of tooltip lines. The subclasses
+// differ in which records and classes they read, and in how they jitter. A store is owned by the object that it was
+// loaded for.
 class CharAttributeStore {
 public:
     using AttributeList = std::vector<std::unique_ptr<CharAttribute>>;
@@ -23,7 +24,7 @@ public:
     void GetCostInfo(CostInfo_CharacterAttributes&) const;
     void Clear() { m_attributes.clear(); }
 
-    // Leaves the other store empty. What it has goes into attributes of the same class, or else to the end.
+    // Merges the other store's attributes into those of the same class, appends the rest, and leaves it empty.
     void MergeStore(CharAttributeStore& other);
 
     // Lent by the owner while it loads. Without one nothing is jittered.
@@ -34,7 +35,7 @@ public:
     unsigned CalculateAllocatedMemory() const;  // bytes
 
 protected:
-    CharAttribute* Find(CharAttributeType type) const;  // the first of it, or null
+    CharAttribute* Find(CharAttributeType type) const;  // the first of that type, or null
 
 private:
     AttributeList m_attributes;
@@ -56,7 +57,7 @@ public:
               bool isArmor);
 };
 
-// What an item takes off the mana that skills reserve.
+// An item's reduction of the mana that skills reserve.
 class CharAttributeStore_EquipmentPenaltyReduction : public CharAttributeStore {
 public:
     void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier,
@@ -79,7 +80,8 @@ public:
     void Load(const LoadTable& record);
 };
 
-// The least and the most that an affix can roll. From one record both have the same classes at the same places.
+// The _Min and _Max stores hold the lowest and highest values that an affix can roll. Loaded from one record, both have
+// the same classes at the same indices.
 class CharAttributeStore_Min : public CharAttributeStore {
 public:
     void Load(const LoadTable& affix);

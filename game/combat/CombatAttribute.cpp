@@ -3,7 +3,7 @@
 #include <new>
 
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
-#define GAME_RECYCLES_ATTRIBUTES 0  // sanitizers shall see every life end
+#define GAME_RECYCLES_ATTRIBUTES 0  // so that the sanitizers see every deallocation
 #else
 #define GAME_RECYCLES_ATTRIBUTES 1
 #endif
@@ -12,7 +12,7 @@ namespace GAME {
 
 namespace {
 
-// One size for all classes: what one attribute gives back, the next one takes, while it is still in the cache.
+// One block size for all classes, so that a freed block can be reused by any attribute while it is still in the cache.
 constexpr size_t kBlockSize = 88;
 static_assert(sizeof(CombatAttributeDamage_BasePhysical) <= kBlockSize);
 
@@ -22,7 +22,7 @@ struct SpareBlock {
 thread_local SpareBlock* t_spareBlocks = nullptr;
 
 void* NewBlock() {
-    // Blocks of a thread that ends go back to the system.
+    // Frees a thread's spare blocks when the thread ends.
     struct Release {
         ~Release() {
             while (SpareBlock* block = t_spareBlocks) {

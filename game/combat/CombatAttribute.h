@@ -11,12 +11,12 @@ namespace GAME {
 class Character;
 class CombatManager;
 
-// One short-lived value that takes part in one attack: a damage, what modifies it, a defence, or what modifies that.
+// One short-lived value that takes part in one attack: a damage, a damage modifier, a defence or a defence modifier.
 // The attributes of items and skills make them when they add themselves to a `CombatAttributeAccumulator`, which owns
 // them and lets them act on each other and at last on the defender. An attack makes dozens, so their memory is
 // recycled.
 //
-// All modifiers are percentages that gather until `Process` applies and forgets them.
+// All modifiers are percentages that accumulate until `Process` applies and clears them.
 class CombatAttribute {
 public:
     using DamageType = CombatDamageType;
@@ -24,15 +24,17 @@ public:
     virtual ~CombatAttribute() = default;
     CombatAttribute& operator=(const CombatAttribute&) = delete;
 
-    // A copy that may be converted again. Some classes forget more, and some give their base class.
+    // A copy that can be converted again. Some classes also reset other flags (see `Forgotten`), and some return an
+    // object of their base class.
     virtual std::unique_ptr<CombatAttribute> Clone() const = 0;
     CombatAttributeType GetType() const { return m_type; }
-    virtual void GetExecutingTypes(std::vector<CombatAttributeType>& types) const;  // what it will deal
+    virtual void GetExecutingTypes(std::vector<CombatAttributeType>& types) const;  // the damage types it will deal
     CombatDamageType GetDamageType() const { return m_kind; }
 
-    // Makes the values final: the character's formulas, the own modifiers, the caller's percentage, what debuffs take.
+    // Finalizes the values: applies the character's formulas, the accumulated modifiers, the caller's percentage and
+    // the reductions from debuffs.
     virtual void Process(const Character&, const ReductionInfo&, float /*percentage*/, float /*flat*/) {}
-    virtual float ProcessBluntDamageModifier(float /*factor*/) { return 0; }  // of the hit; what it deals now
+    virtual float ProcessBluntDamageModifier(float /*factor*/) { return 0; }  // scales by the hit; returns the damage
     virtual void Execute(Character& /*defender*/) {}
     virtual void Execute(CombatAttribute& /*target*/, CombatAttributeRegion) {}
 
@@ -41,11 +43,11 @@ public:
     virtual void GetTotalDefense(float& /*absolute*/, float& /*overTime*/) const {}
     virtual void GetTotalAbsorption(float&) const {}
     virtual void GetTotalDurationMod(const Character*, float&) const {}
-    // The range that texts show. The flag asks for leeches and shares of life too.
+    // The range that texts show. `all` includes leeches and percent-of-life damage.
     virtual void GetMinMaxDamage(float& /*min*/, float& /*max*/, CombatAttributeType, float /*duration*/,
                                  bool /*all*/) const {}
 
-    // How others act on it. Each does nothing unless the type is its own.
+    // Called by the other attributes of the attack. Each does nothing unless the type is this attribute's.
     virtual void ModifyAbsoluteDamage(CombatAttributeType, float /*percent*/) {}
     virtual void ModifyDurationDamage(CombatAttributeType, float /*damagePercent*/, float /*durationPercent*/) {}
     virtual void ModifyAbsoluteDefense(CombatAttributeType, float /*percent*/) {}
@@ -60,18 +62,19 @@ public:
     virtual void ScaleModifiers(float /*percent*/) {}
 
     bool GetFilterForReflectDamage() const { return m_filterForReflect; }  // can't be reflected
-    // Whether the other one is the same damage over time from the same source. It then takes over the wider range.
+    // Whether `other` is the same damage over time from the same source. If so, this one takes the higher of the two
+    // minima and of the two maxima.
     virtual bool FilterForSameSource(const CombatAttribute& /*other*/) { return false; }
     virtual float GetDuration() const { return 0; }  // seconds
     virtual float GetDefense() const { return 0; }
-    virtual bool MergeDefense(const CombatAttribute& /*other*/) { return false; }  // true: the other one can go
-    virtual void Copy(const CombatAttribute& /*source*/) {}                        // takes over its values
+    virtual bool MergeDefense(const CombatAttribute& /*other*/) { return false; }  // true: `other` was merged in
+    virtual void Copy(const CombatAttribute& /*source*/) {}                        // copies the source's values
     virtual void GetValues(float& value, float& min, float& max, float& modifier, float& pierceRatio) const;
-    virtual bool MergePhysicalDamage(const CombatAttribute& /*other*/) { return false; }  // true: the other one can go
+    virtual bool MergePhysicalDamage(const CombatAttribute& /*other*/) { return false; }  // true: `other` was merged in
 
     void SetProcess(bool process) { m_process = process; }  // false: without the character's formulas
     void SetSkillSource(unsigned skillId) { m_skillSourceId = skillId; }
-    bool GetConverted() const { return m_converted; }  // converted once, never again
+    bool GetConverted() const { return m_converted; }  // a damage is converted only once
     void SetConverted() { m_converted = true; }
     unsigned GetItemSourceId() const { return m_itemSourceId; }
     unsigned GetSkillSourceId() const { return m_skillSourceId; }
@@ -83,7 +86,7 @@ protected:
     CombatAttribute(CombatAttributeType type, CombatDamageType kind) : m_type(type), m_kind(kind) {}
     CombatAttribute(const CombatAttribute&) = default;
 
-    // What a clone has as if it were new.
+    // The members that `CloneAs` resets to their defaults.
     enum Forgotten { kNothing = 0, kProcess = 1, kSkillSource = 2 };
     template <class T>
     static std::unique_ptr<T> CloneAs(const T& original, int forgotten = kNothing) {
@@ -94,7 +97,7 @@ protected:
         return clone;
     }
 
-    // A formula of the attacker; null: none.
+    // A damage formula of the attacker's combat manager; null: none.
     using Formula = float (CombatManager::*)(float) const;
 
     void ApplyDamage(Character& defender, float amount, CombatAttributeType type) const;
@@ -186,7 +189,7 @@ public:
     void GetMinMaxDamage(float& min, float& max, CombatAttributeType, float duration, bool all) const override;
 };
 
-// What goes through the steps of a damage but has no part in totals and ranges.
+// An effect that is processed like a damage but is left out of damage totals and ranges.
 class CombatAttributeAbsEffect : public CombatAttributeAbsDamage {
 public:
     using CombatAttributeAbsDamage::CombatAttributeAbsDamage;
@@ -225,7 +228,7 @@ public:
     void Execute(Character& defender) override;
 };
 
-// What changes the defender's mind.
+// An effect on the defender's behaviour: taunt, conversion, fear or confusion.
 class CombatAttributeInfluenceDamage : public CombatAttributeAbsEffect {
 public:
     CombatAttributeInfluenceDamage(CombatAttributeType type, float value);
@@ -239,7 +242,7 @@ public:
     void Execute(Character& defender) override;
 };
 
-// For some seconds the defender fights at the side of whoever processed the attack.
+// Makes the defender fight for the attacker; the value is the duration in seconds.
 class CombatAttributeInfluenceDamage_Convert : public CombatAttributeInfluenceDamage {
 public:
     using CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage;
@@ -251,7 +254,7 @@ private:
     unsigned m_attackerId = 0;
 };
 
-// Seconds, at least one.
+// The value is the duration in seconds; below 1 it has no effect.
 class CombatAttributeInfluenceDamage_Fear : public CombatAttributeInfluenceDamage {
 public:
     using CombatAttributeInfluenceDamage::CombatAttributeInfluenceDamage;
@@ -260,7 +263,7 @@ public:
 };
 using CombatAttributeInfluenceDamage_Confusion = CombatAttributeInfluenceDamage_Fear;
 
-// Damage over time. Its value is damage a second.
+// Damage over time. Its value is damage per second.
 class CombatAttributeDurDamage : public CombatAttribute {
 public:
     CombatAttributeDurDamage(CombatAttributeType type, float damage, float duration, unsigned itemSourceId, float min,
@@ -344,7 +347,7 @@ private:
     DamageValues m_physical;
     DamageValues m_pierce;
     float m_pierceRatio;     // percent
-    float m_protection = 0;  // of the armour that has acted on it
+    float m_protection = 0;  // of the armour applied to this damage
     float m_absorbedProtection = 0;
     float m_physicalModifier = 0;
     float m_pierceRatioModifier = 0;
@@ -352,7 +355,7 @@ private:
     float m_factor;
 };
 
-// --- What modifies damages -------------------------------------------------------------------------------------------
+// --- Damage modifiers ------------------------------------------------------------------------------------------------
 
 class CombatAttributeAbsDamageMod : public CombatAttribute {
 public:
@@ -365,7 +368,7 @@ private:
     float m_percent;
 };
 
-// Only shown: whoever makes it also makes a modifier for each type.
+// For display only: its creator also adds a modifier for each damage type.
 class CombatAttributeTotalDamageMod : public CombatAttributeAbsDamageMod {
 public:
     using CombatAttributeAbsDamageMod::CombatAttributeAbsDamageMod;
@@ -409,7 +412,7 @@ private:
 
 // --- Defences --------------------------------------------------------------------------------------------------------
 
-// A resistance in percent, limited by the character's own limit and by caps of its type. Further ones of the same type
+// A resistance in percent, limited by the character's own cap and by caps of its type. Further ones of the same type
 // and kind merge into it.
 class CombatAttributeResistance : public CombatAttribute {
 public:
@@ -439,14 +442,14 @@ public:
     void ModifyAbsoluteDefense(CombatAttributeType, float percent) override;
 };
 
-// Debuffs don't lower it.
+// A resistance that debuffs can't lower.
 class CombatAttributeAbsDefenseRestricted : public CombatAttributeAbsDefense {
 public:
     using CombatAttributeAbsDefense::CombatAttributeAbsDefense;
     void Process(const Character&, const ReductionInfo&, float percentage, float flat) override;
 };
 
-// Only shown: whoever makes it also makes a resistance for each kind of speed.
+// For display only: its creator also adds a resistance for each kind of speed.
 class CombatAttributeAbsDefenseTotalSpeed : public CombatAttributeAbsDefense {
 public:
     using CombatAttributeAbsDefense::CombatAttributeAbsDefense;
@@ -456,7 +459,7 @@ public:
     bool MergeDefense(const CombatAttribute&) override { return false; }
 };
 
-// Shortens what acts over time.
+// Shortens the duration of effects over time.
 class CombatAttributeDurDefense : public CombatAttributeResistance {
 public:
     CombatAttributeDurDefense(CombatAttributeType type, float value)
@@ -482,7 +485,8 @@ private:
     float m_modifier = 0;
 };
 
-// Armour: hands its protection to the weapon damage that hits its region. Region 0, of either, fits every region.
+// Armour: applies its protection to weapon damage that hits its body region. Region 0, of the armour or of the attack,
+// matches every region.
 class CombatAttributeDefense_AbsorptionProtection : public CombatAttribute {
 public:
     CombatAttributeDefense_AbsorptionProtection(float absorption, float protection, CombatAttributeRegion region);
@@ -501,7 +505,7 @@ private:
     CombatAttributeRegion m_region;
 };
 
-// --- What modifies defences ------------------------------------------------------------------------------------------
+// --- Defence modifiers -----------------------------------------------------------------------------------------------
 
 class CombatAttributeAbsDefenseMod : public CombatAttribute {
 public:
@@ -526,7 +530,7 @@ private:
     float m_percent;
 };
 
-// Moves the limit of a resistance. It changes a limit that is there and never makes one.
+// Changes the cap of a resistance. It has no effect on a resistance without a cap.
 class CombatAttributeDefenseCap : public CombatAttribute {
 public:
     CombatAttributeDefenseCap(CombatAttributeType type, float amount);

@@ -9,7 +9,7 @@ namespace GAME {
 
 namespace {
 
-// What is left of a damage when its conversions add up to all of it but for rounding.
+// A remainder below this, left after a damage's conversions, is a rounding error.
 constexpr float kNoShare = 0.001f;  // percent
 
 void AppendClones(CombatAttributeAccumulator::AttributeList& to,
@@ -153,8 +153,8 @@ void CombatAttributeAccumulator::ModifyDamage() {
     const auto modifyAll = [this](CombatAttribute& modifier) {
         for (const auto& damage : m_damages) modifier.Execute(*damage, m_region);
     };
-    // Multipliers wait until all percentages have been added. The last modifier takes the place of each that has acted:
-    // sums of fractions depend on the order.
+    // Multipliers are applied after all percentages. Each applied modifier is replaced by the last one; keep that
+    // order, because float sums depend on it.
     for (size_t i = 0; i < m_damageModifiers.size();) {
         if (m_damageModifiers[i]->GetType() == CombatAttributeType::DamageMultiplier) {
             ++i;
@@ -214,7 +214,7 @@ void CombatAttributeAccumulator::ExecuteDefense() {
 
 void CombatAttributeAccumulator::ExecuteDamage(Character& defender) {
     for (const auto& damage : m_damages) {
-        if (defender.IsDestroyed()) return;  // by a script that the hit before it has run
+        if (defender.IsDestroyed()) return;  // by a script that the previous damage ran
         damage->Execute(defender);
     }
 }

@@ -24,7 +24,7 @@ public:
 
     CombatAttributeAccumulator() { m_generator.SetState(0); }
     CombatAttributeAccumulator(const CombatAttributeAccumulator&);
-    // Adds copies to what is held already and starts the generator anew from the other's seed.
+    // Appends copies of the other's attributes to those already held, and reseeds the generator with the other's seed.
     CombatAttributeAccumulator& operator=(const CombatAttributeAccumulator&);
     virtual ~CombatAttributeAccumulator();
 
@@ -35,26 +35,26 @@ public:
     virtual void SetGlobalChance(float /*percent*/) {}
     bool IsUsedForDisplay() const { return m_usedForDisplay; }
 
-    // An exact copy, down to the state of the generator, in place of what is held.
+    // Replaces the contents with an exact copy, including the state of the generator.
     void CopyFrom(const CombatAttributeAccumulator&);
 
     void SetSeed(unsigned seed);
     unsigned GetSeed() const { return m_seed; }
     void SetRegion(CombatAttributeRegion region) { m_region = region; }
     CombatAttributeRegion GetRegion() const { return m_region; }
-    void SetSource(unsigned skillId);  // of every damage
+    void SetSource(unsigned skillId);  // sets the source skill of every damage
 
     // Null is ignored.
     void AddDamage(std::unique_ptr<CombatAttribute>);
     void AddDamageModifier(std::unique_ptr<CombatAttribute>);
-    void AddDefense(std::unique_ptr<CombatAttribute>);  // may go into one that is held already
+    void AddDefense(std::unique_ptr<CombatAttribute>);  // may be merged into a defence already held
     void AddDefenseModifier(std::unique_ptr<CombatAttribute>);
 
     bool IsEmpty() const { return m_damages.empty(); }  // holds no damage
     bool HasDefenses() const { return !m_defenses.empty() || !m_defenseModifiers.empty(); }
     const AttributeList& GetDamage() const { return m_damages; }
 
-    void MergePhysicalDamage();  // into the weapon's own
+    void MergePhysicalDamage();  // merges physical damage into the weapon's base damage
     void ModifyDamage();
     void ProcessDamage(const Character&, const ReductionInfo&, float percentage, float flat);
     float ProcessBluntDamageModifier(float factor);
@@ -110,13 +110,13 @@ private:
     unsigned m_seed = 0;
     CombatAttributeRegion m_region = CombatAttributeRegion::FullyProtected;
 
-    // By type, apart for what acts over time and at once: the place, counted from 1, of the first such defence. Only
-    // from there on can one take in another.
+    // For each type, separately for instant and over-time defences: the 1-based index of the first such defence. The
+    // search for a defence to merge into starts there.
     std::array<std::array<uint16_t, kNumCombatAttributeTypes>, 2> m_firstDefenses{};
 };
 
-// The same for tooltips and character sheets: every chance test passes, and what has a chance counts by its share. Its
-// generator stands still, so every roll gives the minimum.
+// An accumulator for tooltips and character sheets: every chance test passes, and attributes are weighted by their
+// chance. Its generator never advances, so every roll gives the minimum.
 class CombatDisplayAccumulator : public CombatAttributeAccumulator {
 public:
     explicit CombatDisplayAccumulator(bool modifyProcs = true);
@@ -128,8 +128,8 @@ public:
     void SetGlobalChance(float percent) override { m_globalChance = percent; }
     bool GetModifyProcs() const { return m_modifyProcs; }
 
-    void SetModifyProcs(bool modify) { m_modifyProcs = modify; }      // false: what has a chance doesn't count at all
-    void SetIncludeProcs(bool include) { m_includeProcs = include; }  // true: it counts in full
+    void SetModifyProcs(bool modify) { m_modifyProcs = modify; }      // false: attributes with a chance are left out
+    void SetIncludeProcs(bool include) { m_includeProcs = include; }  // true: they count in full
     void SetProcess(bool process);                                    // of every damage
 
 private:

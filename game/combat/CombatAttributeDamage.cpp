@@ -36,7 +36,7 @@ float AtLeastZero(float value) { return std::max(value, 0.0f); }
 
 using Formula = float (CombatManager::*)(float) const;
 
-// The modifier counts from the value before the formula. Null: no formula.
+// Applies the attacker's formula, if not null, and the modifier, which is a percentage of the value before the formula.
 void ModifyDamage(DamageValues& damage, float modifier, const Character& attacker, Formula formula) {
     ForEachValue(damage, [&](float value) {
         const float increment = GetIncrement(value, modifier);
@@ -45,7 +45,7 @@ void ModifyDamage(DamageValues& damage, float modifier, const Character& attacke
     });
 }
 
-// 0 stands for no percentage.
+// A percentage of 0 leaves the damage unscaled.
 void TakePercentage(DamageValues& damage, float percentage) {
     if (percentage != 0) Scale(damage, percentage / 100);
 }
@@ -75,7 +75,7 @@ void CombatAttribute::ApplyDamage(Character& defender, float amount, CombatAttri
                                                 defender.GetAttackerId());
 }
 
-// --- At once ---------------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
 CombatAttributeAbsDamage::CombatAttributeAbsDamage(CombatAttributeType type, float value, float min, float max,
                                                    bool process)
@@ -283,7 +283,7 @@ void CombatAttributeInfluenceDamage_Convert::Process(const Character& attacker, 
 }
 
 void CombatAttributeInfluenceDamage_Convert::Execute(Character& defender) {
-    constexpr unsigned kLevelsAbove = 5;  // so far a defender may stand above the attacker
+    constexpr unsigned kLevelsAbove = 5;  // the most that the defender's level may exceed the attacker's
     if (!(m_damage.value >= 1)) return;
     const Character* attacker = ObjectManager::GetObject<Character>(m_attackerId);
     if (!attacker || attacker->GetConvertLevel() + kLevelsAbove < defender.GetConvertLevel()) return;
@@ -506,7 +506,7 @@ void CombatAttributeDamage_BasePhysical::ReduceAbsoluteDamage(CombatAttributeTyp
     const bool both = type == CombatAttributeType::PhysicalPierce;
     if (both || type == CombatAttributeType::Physical) m_physical.value = AtLeastZero(m_physical.value * factor);
     if (both || type == CombatAttributeType::Pierce) m_pierce.value = AtLeastZero(m_pierce.value * factor);
-    // Armour hands over amounts.
+    // For armour, `percent` is an absolute amount.
     if (type == CombatAttributeType::AbsorptionProtection) m_absorbedProtection += percent;
     if (type == CombatAttributeType::Protection) m_protection += percent;
 }
@@ -536,7 +536,7 @@ void CombatAttributeDamage_BasePhysical::GetValues(float& value, float& min, flo
     pierceRatio = m_pierceRatio;
 }
 
-// Modifier and pierce ratio stay the weapon's own.
+// The weapon's damage keeps its own modifier and pierce ratio.
 bool CombatAttributeDamage_BasePhysical::MergePhysicalDamage(const CombatAttribute& other) {
     const bool isPhysical =
         other.GetType() == CombatAttributeType::Physical || other.GetType() == CombatAttributeType::PhysicalPierce;

@@ -1,4 +1,4 @@
-// The attributes that act on others: what modifies damages, defences, and what modifies defences.
+// The attributes that act on other attributes: damage modifiers, defences and defence modifiers.
 
 #include <algorithm>
 
@@ -13,12 +13,12 @@ float Modify(float value, float percent) { return value + GetIncrement(value, pe
 
 float TakePercentage(float value, float percentage) { return percentage > 0 ? value * (percentage / 100) : value; }
 
-// May leave less than nothing.
+// The result may be negative.
 float Reduce(float value, float percent, float absolute) { return value - (GetIncrement(value, percent) + absolute); }
 
 }  // namespace
 
-// --- What modifies damages -------------------------------------------------------------------------------------------
+// --- Damage modifiers ------------------------------------------------------------------------------------------------
 
 CombatAttributeAbsDamageMod::CombatAttributeAbsDamageMod(CombatAttributeType type, float percent)
     : CombatAttribute(type, CombatDamageType::Absolute), m_percent(percent) {}
@@ -207,7 +207,7 @@ void CombatAttributeDefense_AbsorptionProtection::ModifyAbsoluteDefense(CombatAt
     if (type == CombatAttributeType::Protection) m_protectionModifier += percent;
 }
 
-// --- What modifies defences ------------------------------------------------------------------------------------------
+// --- Defence modifiers -----------------------------------------------------------------------------------------------
 
 CombatAttributeAbsDefenseMod::CombatAttributeAbsDefenseMod(CombatAttributeType type, float percent)
     : CombatAttribute(type, CombatDamageType::Absolute), m_percent(percent) {}

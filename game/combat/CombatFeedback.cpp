@@ -96,7 +96,7 @@ void CombatFeedback::ShowDamage(const CombatHit& hit) const {
         text.text = FormatDamage("HitFormat", hit.damage, hit.modifier);
         return SendText(m_defender, std::move(text));
     }
-    // The scale comes from the player, also for its pets, whose hits all count as critical ones there.
+    // The text's scale comes from the main player. For scaling, all hits of its pets count as critical.
     Character* player = ObjectManager::GetObject<Character>(m_mainPlayerId);
     const bool isCritical = hit.modifier > 1;
     if (player) {

@@ -8,14 +8,14 @@ class Character;
 enum class ParametersCombatStyle : int;
 struct CombatRules;
 
-// What stands over a head in place of a number.
+// A word shown over the defender instead of a damage number.
 enum class CombatWord : int { Fumble, Dodge, Deflect, Miss, Invulnerable, Block };
 
-// How a blow went.
+// The outcome of one hit.
 struct CombatHit {
-    float damage = 0;  // at once
+    float damage = 0;  // instant damage only
     float modifier = 1;
-    unsigned band = 0;  // of the chance to hit
+    unsigned band = 0;  // the hit band that CalculateDamageModifier chose
     bool blocked = false;
 };
 

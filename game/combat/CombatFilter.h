@@ -7,11 +7,11 @@ namespace GAME {
 
 enum class CombatAttributeType : int;
 
-// What a buff or passive skill does to the damage that its character takes. Whoever implements it adds and removes
-// itself through `Character::AddCombatFilter` and `RemoveCombatFilter`, at any time.
+// Lets a buff or passive skill change the damage that its character takes. An implementation may add and remove itself
+// at any time, through `Character::AddCombatFilter` and `RemoveCombatFilter`.
 class CombatFilter {
 public:
-    virtual float ModifyDamage(float damage, CombatAttributeType type) = 0;  // what is left of it
+    virtual float ModifyDamage(float damage, CombatAttributeType type) = 0;  // returns the remaining damage
     virtual bool ProvidesInvulnerability(const std::vector<std::string>& /*attackerRaces*/) const { return false; }
 
 protected:

@@ -2,7 +2,8 @@
 
 #include "game/core/EntryPoints.h"
 
-// A line of the combat log, with its line end. While nobody listens, its arguments aren't even worked out.
+// Writes a line, which must include its newline, to the combat log. The arguments aren't evaluated while the log is
+// off.
 #define LOG_COMBAT(...)                                               \
     do {                                                              \
         if (gLogCombat.IsOn()) gLogCombat.Log(kLogInfo, __VA_ARGS__); \

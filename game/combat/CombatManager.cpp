@@ -17,7 +17,6 @@ namespace {
 
 const CombatRules kNoRules;
 
-// What a slow leaves of a speed.
 float SlowDown(float speed, float percent) { return (1 - percent * 0.01f) * speed; }
 
 }  // namespace

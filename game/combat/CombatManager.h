@@ -30,9 +30,9 @@ struct CombatRules;
 struct EquipManagerContainer;
 struct PlayStatsDamageType;
 
-// A character's side of combat: it resolves the attacks that the character takes, holds what goes on acting afterwards
-// and what the character wears, and works out chances and abilities with the formulas of the character's combat record.
-// Owned by the character.
+// A character's side of combat: it resolves the attacks that the character takes, holds its damage over time and its
+// equipment, and works out chances and abilities with the formulas of the character's combat record. Owned by the
+// character.
 class CombatManager final : public EquationAlgebraResolver {
 public:
     CombatManager();
@@ -42,7 +42,7 @@ public:
 
     void AssignParent(Character*);
     void Load(const LoadTable& characterRecord);
-    void LoadRecord(const std::string& combatRecord);  // in place of the one before
+    void LoadRecord(const std::string& combatRecord);  // replaces the previous combat rules
     void PreLoad(bool wait);
     void Update(int elapsedMs, CharacterBio&);  // once a frame
     void AddToFootprint(Footprint&) const;
@@ -77,10 +77,10 @@ public:
     void GetHandHitDamage(float& min, float& max) const;
 
     // --- An attack on the character ----------------------------------------------------------------------------------
-    // True when it landed. The outcome is written into the block, whose damages are used up.
+    // Returns whether the attack landed. The outcome is written into the parameters, and their damages are consumed.
     bool TakeAttack(ParametersCombat&, SkillManager& defenderSkills, CharacterBio& defenderBio);
 
-    // The one way in which damage of any kind reaches the character's life. False when all of it was absorbed.
+    // All damage to the character's life goes through here. Returns false if all of it was absorbed.
     bool ApplyDamage(float amount, const PlayStatsDamageType&, CombatAttributeType,
                      const std::vector<unsigned>& skillIds);
     void ApplyLifeLeech(float percent) { m_attack.lifeLeechPercent += percent; }
@@ -88,16 +88,16 @@ public:
     void ReflectCombatDamage(ParametersCombat& reflected, unsigned attackerId);
     void RecordHit(const Character* attacker, unsigned mainPlayerId, bool attackerIsMainPlayer,
                    float attackerOffensiveAbility);
-    static void GiveBonus(const Bonus&, unsigned characterId);  // no life for a character that has none left
+    static void GiveBonus(const Bonus&, unsigned characterId);  // a life bonus is ignored at 0 life
 
-    void AddCombatFilter(CombatFilter*);  // harmless twice
+    void AddCombatFilter(CombatFilter*);  // adding one twice is harmless
     void RemoveCombatFilter(CombatFilter*);
 
     CombatAttributeRegion PickRegion(RandomUniform&) const;
-    float GetRegionChance(CombatAttributeRegion) const;  // its weight
+    float GetRegionChance(CombatAttributeRegion) const;  // its weight among the regions
     bool CanIDodgeAttack(RandomUniform&) const;
     bool CanIDeflectProjectile(RandomUniform&) const;
-    // What the hit is multiplied with: 0 for a miss, above 1 for a critical hit. Random is in [0, 1).
+    // The damage multiplier of a hit: 0 for a miss, above 1 for a critical hit. `random` is in [0, 1).
     float CalculateDamageModifier(float probabilityToHit, float random, unsigned& band) const;
 
     // --- The formulas of the combat record: each takes its stated default when there is none -------------------------
@@ -112,7 +112,7 @@ public:
     float DesignerCalculateOffensiveAbility(float bonus) const;
     float DesignerCalculateDefensiveAbility(float bonus) const;
     float DesignerCalculateProbabilityToHit(float offensiveAbility, float defensiveAbility) const;
-    float DesignerCalculateCriticalChance(float probabilityToHit) const;  // a fraction
+    float DesignerCalculateCriticalChance(float probabilityToHit) const;  // 0 to 1, not percent
     bool DesignerCalculateMeleeBlockChance(float chance, float modifiers, float probabilityToHit, float& blockChance,
                                            RandomUniform&) const;  // true: blocked
     bool DesignerCalculateProjectileBlockChance(float chance, float modifiers, float probabilityToHit,
@@ -164,23 +164,23 @@ public:
 private:
     class Resolution;
 
-    // What damage on its way to the character's life asks for. A script may start another attack on the character
-    // before this one has ended; it then has a record of its own.
+    // The state of the current attack that `ApplyDamage` needs. A script may start another attack on the character
+    // before this one has ended; the nested attack gets its own RunningAttack.
     struct RunningAttack {
-        unsigned attackerId = 0;  // stays after the attack
+        unsigned attackerId = 0;  // kept after the attack ends
         float lifeLeechPercent = 0;
-        float racialDefensePool = 0;  // absolute damage that is still absorbed
-        unsigned nestedKillerId = 0;  // whose attack took the last life while this one was interrupted
+        float racialDefensePool = 0;  // absolute damage that can still be absorbed
+        unsigned nestedKillerId = 0;  // the attacker whose nested attack killed the character
     };
 
     float GetFixedDamage(CombatAttributeType type) const { return m_durationDamage.GetFixedDamage(type); }
     float GetTotal(CharAttributeType) const;
     float Evaluate(CombatFormula, float missing) const;
     bool Evades(CharAttributeType chance, const char* kind, const char* outcome, RandomUniform&) const;
-    // The chance of a block, and whether it blocks.
+    // Computes the block chance into `chance` and rolls it. Returns whether the attack is blocked.
     bool RollBlock(CombatFormula, const char* kind, float maxChance, float& chance, RandomUniform&) const;
 
-    // Hands each filter to a function until that gives true. Filters may come and go meanwhile.
+    // Calls `ask` with each filter until it returns true. Filters may be added and removed during the calls.
     template <class Ask>
     bool AskFilters(Ask ask) {
         bool isAnswered = false;
@@ -193,7 +193,7 @@ private:
     }
 
     Character* m_character = nullptr;
-    int m_blockRecoveryMs = 0;  // no shield blocks meanwhile
+    int m_blockRecoveryMs = 0;  // until the shield can block again
     int m_combatMs = 0;         // until the character is out of combat
     CombatManager_State m_state = CombatManager_State::NotInCombat;
     int m_lastAttackTime = 0;
@@ -202,11 +202,11 @@ private:
     const CombatRules* m_rules;  // never null
     std::unique_ptr<EquipManager> m_equipment;
     float m_handDamageMin = 0, m_handDamageMax = 0;
-    float m_hitThreshold = 0;  // share of the life limit that makes the character react
+    float m_hitThreshold = 0;  // the share of the life limit that a hit must take to cause a hit reaction
 
     RunningAttack m_attack;
     int m_numRunningAttacks = 0;
-    std::vector<CombatFilter*> m_filters;  // null: removed while filters are asked
+    std::vector<CombatFilter*> m_filters;  // an entry is null if it was removed during AskFilters
     int m_numFilterWalks = 0;
 
     // Variables of the formulas, set by the calculations.

@@ -26,8 +26,8 @@
 
 namespace GAME {
 
-// One attack while it is resolved. Scripts, skills and answers may destroy either side on the way; their memory lasts
-// to the end of the frame.
+// Resolves one attack. Scripts, skills and retaliation may destroy either character meanwhile; their memory stays valid
+// until the end of the frame.
 class CombatManager::Resolution {
 public:
     Resolution(CombatManager& manager, ParametersCombat& attack, SkillManager& skills, CharacterBio& bio)
@@ -55,7 +55,7 @@ public:
     bool HasTakenLastLife() const { return m_lifeBefore > 0 && m_defender.GetCurrentLife() <= 0; }
 
 private:
-    // An answer isn't answered again.
+    // Retaliation and reflection don't trigger further retaliation or reflection.
     bool IsAnswer() const {
         return m_attack.style == ParametersCombatStyle::Retaliation ||
                m_attack.style == ParametersCombatStyle::Reflection;
@@ -82,7 +82,7 @@ private:
     CharacterBio& m_bio;
     ParametersCombat& m_attack;
     CombatAttributeAccumulator& m_damage;
-    Character* m_attacker;  // null: gone
+    Character* m_attacker;  // null if the attacker no longer exists
     CombatFeedback m_feedback;
     RandomUniform m_generator;
     const float m_lifeBefore;
@@ -92,11 +92,11 @@ private:
     float m_probabilityToHit = 0;
     float m_racialDefensePercent = 0;
 
-    // What comes back: the attack as it arrived. It is only copied when something does come back; until then these are
-    // all that has changed.
+    // Reflection needs the attack as it arrived. The attack is copied only when it will be reflected; until then the
+    // m_arrived members keep the original of everything that has changed.
     float m_reflectPercent = 0;
     float m_arrivedModifier = 0;
-    unsigned m_arrivedChance = 0;  // the state of its generator
+    unsigned m_arrivedChance = 0;  // the state of the attack's random generator
     CombatAttributeRegion m_arrivedRegion{};
     std::unique_ptr<ParametersCombat> m_reflected;
 };
@@ -246,7 +246,7 @@ void CombatManager::Resolution::AskForInvulnerability() {
     LOG_COMBAT("    ^ySkill provided Invulnerability\n");
 }
 
-// --- What the defender does about it ---------------------------------------------------------------------------------
+// --- The defender's defences -----------------------------------------------------------------------------------------
 
 void CombatManager::Resolution::GatherDefenses() {
     m_defender.GetAllDefenseAttributes(m_damage);
@@ -320,7 +320,7 @@ void CombatManager::Resolution::Block() {
     LOG_COMBAT("    ^yDefender Blocked Attack\n");
 }
 
-// --- What it does ----------------------------------------------------------------------------------------------------
+// --- Dealing the damage ----------------------------------------------------------------------------------------------
 
 void CombatManager::Resolution::DealDamage() {
     m_damage.GetTotalDamage(&m_defender, m_hit.damage, m_damageOverTime);
@@ -380,7 +380,7 @@ void CombatManager::Resolution::ShowHit() {
     LOG_COMBAT("\n");
 }
 
-// --- What comes of it ------------------------------------------------------------------------------------------------
+// --- After the hit ---------------------------------------------------------------------------------------------------
 
 void CombatManager::Resolution::AnswerAttack() {
     if (m_defender.IsDestroyed()) return;

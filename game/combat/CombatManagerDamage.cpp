@@ -1,4 +1,4 @@
-// Damage on its way to the character's life, and what the character gives back.
+// Applying damage to the character's life, and the character's retaliation and reflection.
 
 #include <algorithm>
 
@@ -21,7 +21,7 @@ namespace GAME {
 
 namespace {
 
-// As the statistics name it. Players have no description, but a name.
+// The opponent's name for the play statistics: its description tag or, for a player without one, its name.
 std::string GetOpponentName(const Character& opponent) {
     const std::string& tag = opponent.GetDescriptionTag();
     const PlayerManagerClient& players = *gGameEngine->GetPlayerManagerClient();
@@ -29,8 +29,8 @@ std::string GetOpponentName(const Character& opponent) {
     return LocalizationManager::Instance().ToChar(players.GetPlayerName(opponent.GetObjectId()));
 }
 
-// Sends a character's answer to whoever attacked it, and counts it for a player. An attack that lands uses up its
-// damages, so they are summed up before.
+// Sends a character's retaliation or reflection to its attacker, and counts it in a player's statistics. An attack that
+// lands consumes its damages, so they are summed first.
 void StrikeBack(Character& character, unsigned attackerId, ParametersCombat& answer, PlayStatsDamageType::Kind kind) {
     answer.attackerId = character.GetObjectId();
     Character* attacker = ObjectManager::GetObject<Character>(attackerId);

@@ -15,7 +15,7 @@ namespace GAME {
 
 namespace {
 
-constexpr float kSureHit = 100;  // a chance to hit from which nobody misses
+constexpr float kSureHit = 100;  // the chance to hit at which an attack can't miss
 
 }  // namespace
 
@@ -49,7 +49,7 @@ bool CombatManager::ResolveEquationVariable(const char* name, float& value) cons
     return s_variables.Resolve(*this, name, value);
 }
 
-// A result that isn't finite counts as no formula.
+// Returns `missing` if there is no formula or its result isn't finite.
 float CombatManager::Evaluate(CombatFormula formula, float missing) const {
     const EquationAlgebra& equation = m_rules->GetFormula(formula);
     if (equation.IsEmpty()) return missing;

@@ -25,7 +25,7 @@ constexpr RegionKey kRegionKeys[] = {
     {CombatAttributeRegion::Shoulders, "combatRegionShouldersChance"},
 };
 
-// In the order of the formulas. One of them has always been misspelt.
+// In the order of `CombatFormula`. The misspelt "physcial" is the key that records use.
 constexpr const char* kFormulaKeys[] = {
     "physicsStrengthEquation",
     "physicalDamageEquation",

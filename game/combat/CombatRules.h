@@ -20,21 +20,21 @@ enum class CombatFormula : int {
     PierceDamage,
     MagicalDamage,
     MagicalDurationDamage,
-    DefenseAgainstGreaterDamage,  // greater than the protection
-    DefenseAgainstSmallerDamage,  // or as great
+    DefenseAgainstGreaterDamage,  // damage above the protection
+    DefenseAgainstSmallerDamage,  // damage up to the protection
     OffensiveAbility,
     DefensiveAbility,
     ProbabilityToHit,
     MeleeBlock,
     ProjectileBlock,
-    ShieldAgainstGreaterDamage,  // greater than the block value
+    ShieldAgainstGreaterDamage,  // damage above the block value
     ShieldAgainstSmallerDamage,
     NormalHit,
 };
 constexpr int kNumCombatFormulas = static_cast<int>(CombatFormula::NormalHit) + 1;
 
-// What a combat record lays down: where blows land, how well they hit, what they do. All characters that name the
-// record share it.
+// The contents of a combat record: the chances of the body regions, the hit bands and the formulas. Shared by all
+// characters that name the record.
 struct CombatRules {
     struct RegionWeight {
         CombatAttributeRegion region;

@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* kUnknown = "Unknown";
 
-// By type.
+// Indexed by CombatAttributeType.
 constexpr std::array<const char*, kNumCombatAttributeTypes> kTypeNames = {
     kUnknown,
     "PhysicalPierce",

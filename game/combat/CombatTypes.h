@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// What a damage, a defence or a slow is about. The names of classes and records and the texts of the combat log differ
-// in places: poison is logged as acid, life as vitality.
+// The type of a damage, a defence or a slow. The names of classes and records and the texts of the combat log differ in
+// places: poison is logged as acid, life as vitality.
 enum class CombatAttributeType : int {
     Unknown = 0,
     PhysicalPierce = 1,  // a weapon's damage, before it is split
@@ -70,7 +70,7 @@ enum class CombatAttributeType : int {
     DamageMultiplier = 60,
     ManaBurnRatio = 61,
     PercentReflectionResistance = 62,
-    All = 63,  // a limit of every resistance
+    All = 63,  // for a cap that applies to every resistance
 };
 constexpr int kNumCombatAttributeTypes = 64;
 
@@ -85,7 +85,7 @@ constexpr bool IsInfluence(CombatAttributeType type) {
     return type >= CombatAttributeType::Taunt && type <= CombatAttributeType::Confusion;
 }
 
-// What the value of a combat attribute is.
+// Whether a combat attribute acts instantly or over time.
 enum class CombatDamageType : int { None = 0, Absolute = 1, OverTime = 2 };
 
 // Where an attack lands; armour protects the region it covers.
@@ -102,11 +102,11 @@ enum class CombatAttributeRegion : int {
 };
 
 enum class ParametersCombatStyle : int {
-    Direct = 0,  // a spell: nothing but the chance to hit
+    Direct = 0,  // a spell: only the chance to hit applies
     Melee = 1,
     Ranged = 2,
     Retaliation = 3,
-    Debuff = 4,  // the defender isn't told
+    Debuff = 4,  // the defender isn't notified of an attack
     DebuffHit = 5,
     Reflection = 6,
 };
@@ -125,7 +125,7 @@ struct ReductionInfo {
     float elementalAbsolute = 0;
     float elementalPercent = 0;
 
-    // The stronger one of what acts on every type and on this one.
+    // The larger of the reduction for all types and the reduction for this type.
     float GetAbsolute(CombatAttributeType type) const;
     float GetPercent(CombatAttributeType type) const;
 };

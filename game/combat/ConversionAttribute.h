@@ -36,8 +36,8 @@ public:
 
 private:
     CombatAttributeType m_inputType{};
-    CombatAttributeType m_outputType{};  // 0: the damage is lost
-    std::vector<float> m_percentages;    // one entry a level
+    CombatAttributeType m_outputType{};  // 0: the damage is removed
+    std::vector<float> m_percentages;    // per level
 };
 
 // The rules of an item or a skill. Its owner lends it a generator while it loads; without one nothing is jittered.
@@ -75,7 +75,7 @@ public:
     void Load(const LoadTable& base, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier);
 };
 
-// Where one damage type goes: shares of 1 by output type, in the order in which they came.
+// The conversions of one input type: a share from 0 to 1 for each output type, in the order in which they were added.
 struct ConversionData {
     CombatAttributeType inputType{};
     std::vector<std::pair<CombatAttributeType, float>> conversions;
@@ -88,8 +88,8 @@ public:
     using Data = ConversionData;
 
     void AddAttribute(CombatAttributeType inputType, CombatAttributeType outputType, float fraction);
-    void Weigh();                                    // no type gives more than it has
-    void Apply(CombatAttributeAccumulator& attack);  // weighs, converts the damages, and is empty afterwards
+    void Weigh();                                    // scales down the shares of a type that add up to more than 1
+    void Apply(CombatAttributeAccumulator& attack);  // calls Weigh, converts the damages, then clears itself
     const std::vector<Data>& GetData() const { return m_data; }
     void Clear() { m_data.clear(); }
 

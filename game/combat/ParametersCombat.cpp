@@ -3,7 +3,7 @@
 namespace GAME {
 
 void AttackRandoms::Fill(RandomUniform& generator) {
-    const unsigned count = maximum - minimum + 1;  // 0: the whole range
+    const unsigned count = maximum - minimum + 1;  // 0: the full range of unsigned
     for (unsigned& value : values) {
         const unsigned state = generator.Next();
         value = count ? minimum + state % count : state;

@@ -22,14 +22,14 @@ struct AttackRandoms {
     std::array<unsigned, 7> values{};
 };
 
-// What an attack is, apart from its damages.
+// The parameters of an attack other than its damages.
 struct AttackFields {
     unsigned attackerId = 0;
     unsigned skillId = 0;  // the attacking skill, or its parent
     ParametersCombatStyle style = ParametersCombatStyle::Direct;
     float offensiveAbility = 0;
     AttackRandoms randoms;
-    std::string auraName;  // what the defender gets when the attack arrives
+    std::string auraName;  // the aura that the attack puts on the defender
     int auraDuration = 0;  // seconds
     PhysicsMotion physicsMotion;
     float racialBonusDamage = 0;

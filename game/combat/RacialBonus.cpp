@@ -28,7 +28,8 @@ namespace {
 
 float GetValue(const std::vector<float>& values, unsigned level) { return GetAtLevel(values, level, 0.0f); }
 
-// Only the first values of two lists with one level each can be added up.
+// Merging adds up only the first values, and only if `own` has a single level. True if that would drop a non-zero value
+// of `other`.
 bool WouldLoseValues(const std::vector<float>& own, const std::vector<float>& other) {
     const size_t added = own.size() == 1 ? 1 : 0;
     return std::any_of(other.begin() + std::min(added, other.size()), other.end(),

@@ -23,7 +23,7 @@ struct RacialBonus_Defense {
 // More damage to some races, or less from them, as an item, a skill or an attribute pack has it.
 class RacialBonus {
 public:
-    static std::unique_ptr<RacialBonus> CreateFromRecord(const LoadTable& record);  // null when it mentions none
+    static std::unique_ptr<RacialBonus> CreateFromRecord(const LoadTable& record);  // null if the record has none
     void Load(const LoadTable& record);
 
     const std::vector<std::string>& GetRaces() const { return m_races; }
@@ -32,7 +32,7 @@ public:
     void ContributeDefense(const std::vector<std::string>& attackerRaces, RacialBonus_Defense& sum,
                            unsigned level) const;
 
-    // Takes over the values of a bonus for the same races. False: keep the other one, nothing was taken.
+    // Merges in a bonus for the same races. Returns false, and changes nothing, if the two can't be merged.
     bool Merge(const RacialBonus& other);
 
     void CreateText(unsigned level, GameTextClass style, std::vector<GameTextLine>& lines) const;
@@ -44,7 +44,7 @@ private:
     static const Kind s_kinds[4];
 
     std::vector<std::string> m_races;
-    std::vector<float> m_percentDamage, m_absoluteDamage;  // one entry a level
+    std::vector<float> m_percentDamage, m_absoluteDamage;  // per level
     std::vector<float> m_percentDefense, m_absoluteDefense;
 };
 

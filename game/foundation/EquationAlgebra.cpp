@@ -13,15 +13,15 @@ namespace GAME {
 
 namespace {
 
-constexpr int kMaxNesting = 200;  // parentheses within each other
+constexpr int kMaxNesting = 200;  // depth of nested parentheses
 
 constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 constexpr bool IsNameStart(char c) { return c == '_' || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
 
 }  // namespace
 
-// Turns text into steps in one pass, a function for each level of binding. Each gives the place of its value in the
-// row.
+// Compiles text into steps in one pass, with one function per precedence level. Each function outputs the index
+// (`place`) of its result in the value array.
 class EquationCompiler {
 public:
     EquationCompiler(const char* text, EquationAlgebra& equation)
@@ -41,7 +41,7 @@ public:
 private:
     using Operation = EquationAlgebra::Operation;
 
-    // Until all variables and numbers are known, the places of numbers and results count from here.
+    // Provisional base indices of constants and results, used until the numbers of variables and constants are known.
     static constexpr int kNumbers = 1 << 24;
     static constexpr int kResults = 2 << 24;
 
@@ -109,7 +109,7 @@ private:
     }
 
     bool CompileNumber(int& place) {
-        if (m_rest.front() == '-') return false;  // signs are dealt with
+        if (m_rest.front() == '-') return false;  // signs belong to CompileSigned
         float number = 0;
         const auto [end, error] = std::from_chars(m_rest.begin(), m_rest.end(), number, std::chars_format::fixed);
         if (error != std::errc()) return false;

@@ -10,7 +10,7 @@
 
 namespace GAME {
 
-// Whoever has a formula evaluated supplies its variables.
+// Supplies the values of a formula's variables; implemented by the object that evaluates the formula.
 class EquationAlgebraResolver {
 public:
     // False for an unknown name, which leaves the value alone. Names are compared without regard to case.
@@ -24,14 +24,14 @@ protected:
 bool IsSameEquationVariable(const char* a, const char* b);
 
 // A formula from a record, compiled once and evaluated often: + - * / ^, signs, parentheses, numbers and variables, in
-// 32-bit fractions and in the written order. Owners log the texts that don't compile, in their own words.
+// 32-bit floats and in the written order. Owners log the texts that don't compile, in their own words.
 class EquationAlgebra {
 public:
     EquationAlgebra() = default;
     EquationAlgebra(EquationAlgebra&&) = default;
     EquationAlgebra& operator=(EquationAlgebra&&) = default;
 
-    // False for null, blank or malformed text; then there is no formula any more.
+    // False for null, blank or malformed text; the previous formula is dropped.
     bool Compile(const char* text);
     bool IsEmpty() const { return m_variables.empty() && m_numbers.empty(); }
 
@@ -41,8 +41,8 @@ public:
 private:
     friend class EquationCompiler;
 
-    // Evaluation fills one row of values: the variables, the numbers, then the result of each step, which takes two
-    // values by their places in the row.
+    // Evaluation fills one array of values: the variables, the constants, then the result of each step. A step refers
+    // to its two operands by their indices in that array.
     enum class Operation : int { Add, Subtract, Multiply, Divide, Power, Negate };
     struct Step {
         Operation operation;
@@ -59,8 +59,9 @@ private:
 // The variables of one class of resolver, as a static member that its ResolveEquationVariable looks them up in:
 //   const EquationVariables<Destructible> Destructible::s_variables{
 //       {"level", &Destructible::m_level},  // a float, or a function for everything else
-//       {"charLevel", [](const Destructible&) { return static_cast<float>(gEngine->GetGameInfo()->GetPlayerLevel());
-//       }},
+//       {"charLevel", [](const Destructible&) {
+//            return static_cast<float>(gEngine->GetGameInfo()->GetPlayerLevel());
+//        }},
 //   };
 //   return s_variables.Resolve(*this, name, value);
 template <class Owner>
@@ -94,7 +95,7 @@ public:
     }
 
 private:
-    // Formulas hand over interned names, so the address of a name leads to its place.
+    // Formulas pass interned names, so a variable's slot is found from the address of its name.
     size_t FindPlace(const char* name) const {
         size_t place = (reinterpret_cast<uintptr_t>(name) * 0x9E3779B97F4A7C15u >> 32) & m_mask;
         while (m_places[place].name && m_places[place].name != name) place = (place + 1) & m_mask;
@@ -109,7 +110,7 @@ private:
         return false;
     }
 
-    std::vector<Variable> m_places;  // at most a quarter of them taken
+    std::vector<Variable> m_places;  // hash table, at most a quarter full
     size_t m_mask;
 };
 

@@ -10,34 +10,34 @@ class GraphicsTexture;
 class LoadTable;
 
 // The styles of tooltip lines, 0 to 79. The game-engine record has a key of the same name for each.
-#define GAME_TEXT_CLASSES(STYLE)                                                                                      \
-    STYLE(Default)                                                                                                    \
-    STYLE(ItemBanner)                                                                                                 \
-    STYLE(ItemNameCommon)                                                                                             \
-    STYLE(ItemNameMagical) STYLE(ItemNameRare) STYLE(ItemNameEpic) STYLE(ItemNameLegendary) STYLE(ItemNameBroken)     \
-        STYLE(ItemNamePotion) STYLE(ItemNameGold) /* 10 */                                                            \
-        STYLE(ItemNameRelic) STYLE(ItemNameQuest) STYLE(ItemNameArtifact) STYLE(ItemNameArtifactFormula)              \
-            STYLE(ItemNameScroll) STYLE(ItemNameLore) STYLE(ItemDescription) STYLE(ItemBaseStats) STYLE(ItemBonuses)  \
-                STYLE(ItemRequirements) /* 20 */                                                                      \
-        STYLE(ItemSetName) STYLE(ItemSetDescription) STYLE(ItemSetComponentNotAvailable)                              \
-            STYLE(ItemSetComponentAvailable) STYLE(ItemSetComponentTitle) STYLE(ItemSetBonuses)                       \
-                STYLE(ItemSetBonusesNotAvailable) STYLE(ItemRelicName) STYLE(ItemRelicNameDisabled)                   \
-                    STYLE(ItemRelicNumber) /* 30 */                                                                   \
-        STYLE(ItemRelicDescription) STYLE(ItemRelicBonus) STYLE(ItemRelicCompleteTitle) STYLE(ItemDirections)         \
-            STYLE(ItemSkillTitle) STYLE(ItemSkillName) STYLE(ItemSkillNameSet) STYLE(ItemSkillDescription)            \
-                STYLE(ItemSkillDescriptionSet) STYLE(ItemSkillStats) /* 40 */                                         \
-        STYLE(ItemPetSkillStats) STYLE(ItemEnchantmentStats) STYLE(ItemEnchantmentStatsNotAvailable) STYLE(SkillName) \
-            STYLE(SkillDescription) STYLE(SkillLevelTitles) STYLE(SkillStatsCurrent) STYLE(SkillStatsNext)            \
-                STYLE(SkillRequirements) STYLE(SkillReclamationCost) /* 50 */                                         \
-        STYLE(PetSkillNameCurrent) STYLE(PetSkillNameNext) STYLE(PetSkillStatsCurrent) STYLE(PetSkillStatsNext)       \
-            STYLE(ArtifactFormulaTitle) STYLE(ArtifactFormulaDescription) STYLE(ArtifactFormulaReagents)              \
-                STYLE(ArtifactFormulaReagentAvailable) STYLE(ArtifactFormulaReagentNotAvailable)                      \
-                    STYLE(ArtifactFormulaCost) /* 60 */                                                               \
-        STYLE(ArtifactFormulaCostNotAvailable) STYLE(ArtifactTitle) STYLE(ArtifactDescription) STYLE(ArtifactClass)   \
-            STYLE(ArtifactBonusTitle) STYLE(ArtifactBonus) STYLE(ArtifactCraft) STYLE(PetBonusTitle) STYLE(PetBonus)  \
-                STYLE(PetBonusNextTitle) /* 70 */                                                                     \
-        STYLE(PetBonusNext) STYLE(EffectHeading) STYLE(EffectName) STYLE(EffectDescription) STYLE(EffectStatsCurrent) \
-            STYLE(EffectStatsNext) STYLE(EffectRequirements) STYLE(GrayStats1) STYLE(GrayStats2) STYLE(GrayStats3)
+// clang-format off
+#define GAME_TEXT_CLASSES(STYLE)                                                                                       \
+    STYLE(Default) STYLE(ItemBanner) STYLE(ItemNameCommon) STYLE(ItemNameMagical) STYLE(ItemNameRare)                  \
+    STYLE(ItemNameEpic) STYLE(ItemNameLegendary) STYLE(ItemNameBroken) STYLE(ItemNamePotion)                           \
+    STYLE(ItemNameGold) /* 10 */                                                                                       \
+    STYLE(ItemNameRelic) STYLE(ItemNameQuest) STYLE(ItemNameArtifact) STYLE(ItemNameArtifactFormula)                   \
+    STYLE(ItemNameScroll) STYLE(ItemNameLore) STYLE(ItemDescription) STYLE(ItemBaseStats) STYLE(ItemBonuses)           \
+    STYLE(ItemRequirements) /* 20 */                                                                                   \
+    STYLE(ItemSetName) STYLE(ItemSetDescription) STYLE(ItemSetComponentNotAvailable)                                   \
+    STYLE(ItemSetComponentAvailable) STYLE(ItemSetComponentTitle) STYLE(ItemSetBonuses)                                \
+    STYLE(ItemSetBonusesNotAvailable) STYLE(ItemRelicName) STYLE(ItemRelicNameDisabled)                                \
+    STYLE(ItemRelicNumber) /* 30 */                                                                                    \
+    STYLE(ItemRelicDescription) STYLE(ItemRelicBonus) STYLE(ItemRelicCompleteTitle) STYLE(ItemDirections)              \
+    STYLE(ItemSkillTitle) STYLE(ItemSkillName) STYLE(ItemSkillNameSet) STYLE(ItemSkillDescription)                     \
+    STYLE(ItemSkillDescriptionSet) STYLE(ItemSkillStats) /* 40 */                                                      \
+    STYLE(ItemPetSkillStats) STYLE(ItemEnchantmentStats) STYLE(ItemEnchantmentStatsNotAvailable) STYLE(SkillName)      \
+    STYLE(SkillDescription) STYLE(SkillLevelTitles) STYLE(SkillStatsCurrent) STYLE(SkillStatsNext)                     \
+    STYLE(SkillRequirements) STYLE(SkillReclamationCost) /* 50 */                                                      \
+    STYLE(PetSkillNameCurrent) STYLE(PetSkillNameNext) STYLE(PetSkillStatsCurrent) STYLE(PetSkillStatsNext)            \
+    STYLE(ArtifactFormulaTitle) STYLE(ArtifactFormulaDescription) STYLE(ArtifactFormulaReagents)                       \
+    STYLE(ArtifactFormulaReagentAvailable) STYLE(ArtifactFormulaReagentNotAvailable)                                   \
+    STYLE(ArtifactFormulaCost) /* 60 */                                                                                \
+    STYLE(ArtifactFormulaCostNotAvailable) STYLE(ArtifactTitle) STYLE(ArtifactDescription) STYLE(ArtifactClass)        \
+    STYLE(ArtifactBonusTitle) STYLE(ArtifactBonus) STYLE(ArtifactCraft) STYLE(PetBonusTitle) STYLE(PetBonus)           \
+    STYLE(PetBonusNextTitle) /* 70 */                                                                                  \
+    STYLE(PetBonusNext) STYLE(EffectHeading) STYLE(EffectName) STYLE(EffectDescription) STYLE(EffectStatsCurrent)      \
+    STYLE(EffectStatsNext) STYLE(EffectRequirements) STYLE(GrayStats1) STYLE(GrayStats2) STYLE(GrayStats3)
+// clang-format on
 
 enum class GameTextClass : int {
 #define GAME_TEXT_ENUMERATOR(name) name,
@@ -58,14 +58,14 @@ struct GameTextLine {
     GraphicsTexture* icon;  // null: none
 };
 
-// A separator, unless there is nothing to separate or one stands there already.
+// Appends a blank separator line, unless the list is empty or already ends with one.
 void AppendBlankGameTextLine(std::vector<GameTextLine>& lines);
 
 // A line with the text of a tag that takes no arguments; a paragraph has a separator before it. Both give the new line.
 GameTextLine& AppendTagLine(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines);
 GameTextLine& AppendTagParagraph(GameTextClass style, const char* tag, std::vector<GameTextLine>& lines);
 
-// A line for each text; the number of lines added. The second form removes colour codes.
+// Appends a line for each text and returns the number added. The second form removes colour codes.
 unsigned AppendGameTextLines(const std::vector<std::wstring>& texts, GameTextClass style,
                              std::vector<GameTextLine>& lines);
 unsigned AppendStrippedGameTextLines(const std::vector<std::wstring>& texts, GameTextClass style,

@@ -9,7 +9,7 @@ namespace GAME {
 SoundPak* InterfaceSound::Get() {
     if (!m_sound && !m_record.empty()) {
         m_sound = LoadSoundPak(m_record);
-        if (!m_sound) m_record.clear();  // there is none: nobody looks for it again
+        if (!m_sound) m_record.clear();  // don't try to load a missing sound again
     }
     return m_sound;
 }

@@ -7,7 +7,7 @@ namespace GAME {
 class SoundPak;
 class WorldVec3;
 
-// A sound that is made when it is first played: those of windows, items and doors, most of which are never heard.
+// A sound that is loaded on first use. For the sounds of windows, items and doors, most of which are never played.
 class InterfaceSound {
 public:
     InterfaceSound() = default;
@@ -16,11 +16,11 @@ public:
     InterfaceSound& operator=(const InterfaceSound&) = delete;
 
     void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
-    SoundPak* Get();                                                  // makes it; null: there is none
-    void PreLoad();                                                   // makes it ahead of its first play
+    SoundPak* Get();                                                  // loads the sound; null if there is none
+    void PreLoad();                                                   // loads the sound ahead of its first use
     void Play();
     void Play(const WorldVec3& place);
-    void PlayAt(const WorldVec3& place, bool loop = false);  // unless it still sounds
+    void PlayAt(const WorldVec3& place, bool loop = false);  // does nothing while it is still playing
     void Fade(int ms);
     void Release();
 

@@ -5,8 +5,8 @@
 
 namespace GAME {
 
-// One entry of a record's list that has an entry a level. Levels count from 1, and those past the end have the last
-// entry; level 0 and an empty list give the default.
+// The entry for a level in a per-level list. Levels count from 1, and levels past the end get the last entry; level 0
+// and an empty list give the default.
 template <class T>
 const T& GetAtLevel(const std::vector<T>& list, unsigned level, const T& def) {
     if (level == 0 || list.empty()) return def;

@@ -21,7 +21,7 @@ SoundPak* LoadSoundPak(const std::string& recordName);
 
 void GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere& sphere);
 
-// Appends the entities of a class, in the world's order. The pointers are for use at once.
+// Appends the entities of class T in the sphere, in the world's order. Don't keep the pointers.
 template <class T>
 void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sphere) {
     std::vector<Entity*> entities;
@@ -34,13 +34,13 @@ void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sph
 // The rotation about the vertical with which something attached to `bearer` faces a place.
 Coords GetTurnToFace(const WorldCoords& bearer, const WorldVec3& place);
 
-// Puts what is nearer to a place first: std::ranges::sort(entities, CloserToPoint{place}).
+// Orders entities by distance to a point, nearest first: std::ranges::sort(entities, CloserToPoint{place}).
 struct CloserToPoint {
     WorldVec3 point;
     bool operator()(const Entity* a, const Entity* b) const;
 };
 
-// Sorts the entities in place, the nearest to `centre` first and equals in their order, and appends the first `count`.
+// Stable-sorts the range by distance to `centre`, nearest first, and appends the first `count` entities to `out`.
 template <class T, class Iterator>
 void SortEntitiesByDistance(const Entity& centre, size_t count, std::vector<T*>& out, Iterator first, Iterator last) {
     std::stable_sort(first, last, CloserToPoint{centre.GetCoords()});

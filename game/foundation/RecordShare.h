@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// A T made from a record when somebody first asks for it, then shared by everything that the record makes. It lives as
-// long as the record. Any thread.
+// A T built from the record on first request and shared by all objects made from that record. It lives as long as the
+// record. Thread-safe.
 template <class T>
 const T& GetSharedFromRecord(const LoadTable& record) {
     static constexpr char kUser = 0;

@@ -17,7 +17,7 @@ struct ScriptParam {
     std::string text;
 };
 
-// One argument for each parameter, in order. The owner is there for callers that have one.
+// Replaces `arguments` with one argument for each parameter, in order. `owner` is unused.
 void ScriptParamsToLuaArgs(const std::vector<ScriptParam>& params, const void* owner, LuaArgList& arguments);
 
 }  // namespace GAME

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A member that most objects never set: it takes a pointer until somebody does.
+// A member that most objects never set: it costs only a pointer until it is first edited.
 template <class T>
 class Seldom {
 public:
@@ -16,7 +16,7 @@ public:
     }
 
     bool IsSet() const { return m_value != nullptr; }
-    const T& Get() const {  // a default one until it is set
+    const T& Get() const {  // a default T until it is set
         static const T s_default;
         return m_value ? *m_value : s_default;
     }

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A living part of the scenery: a character without a monster's mind. Its record may give it a simple one.
+// A living part of the scenery: a character without a monster's controller. Its record may give it a simple controller.
 class AmbientCharacter : public Character {
     GAME_CLASS(AmbientCharacter)
 public:
@@ -13,7 +13,7 @@ public:
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
     void CreateUISummaryText(GameTextClass, std::vector<GameTextLine>&) const override;
-    void UnderAttack(unsigned attackerId) override;  // nobody comes to help
+    void UnderAttack(unsigned attackerId) override;  // sends no distress call
 
     unsigned GetSkillId1() const { return m_skillId1; }  // 0: none
 

@@ -9,7 +9,7 @@ namespace GAME {
 
 namespace {
 
-constexpr auto kLootIds = std::span(kLootItemIds).subspan<1>();  // those after the head's
+constexpr auto kLootIds = std::span(kLootItemIds).subspan<1>();  // all but the head's
 
 bool HasConsecutiveIds(const LootStruct& loot) {
     unsigned next = loot.head;

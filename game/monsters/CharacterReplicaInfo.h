@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// All that a client has to know of a monster that comes into its sight.
+// What a client needs to know about a monster that comes into its view.
 struct CharacterReplicaInfo {
     void Write(NetPacketOutBuffer&);
     void Read(NetPacketInBuffer&);
@@ -31,11 +31,11 @@ struct CharacterReplicaInfo {
     std::vector<FixedDurationDamageReplication> fixedDamages;
     std::vector<SkillReplica> skills;
     std::vector<SkillBuffReplica> buffs;
-    LootStruct loot;  // of the living
+    LootStruct loot;  // only for a living monster
     std::string proxyParentName;
     unsigned proxyParentId = 0, proxyNumSiblings = 0;
 
-    // Of one that is on its way, maybe to strike.
+    // For a monster that is moving, possibly to attack.
     WorldVec3 destination;
     unsigned targetId = 0, skillId = 0;
     float animationSpeed = 1;

@@ -73,8 +73,8 @@ void ControllerMonster::ForgetDeadMonster() {
 
 // --- Patrols ---------------------------------------------------------------------------------------------------------
 
-// A placed monster patrols where its own group says, one from a proxy where the proxy's group does, and whoever else
-// was spawned brings its points along.
+// A placed monster takes its patrol points from its own group, and one from a proxy from the proxy's group. Any other
+// spawned monster brings its own points.
 void ControllerMonster::PostParentAttached() {
     Monster* monster = GetMonster();
     if (!monster) return;
@@ -165,7 +165,7 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     }
 }
 
-// Only a heal starts the timer anew, so one that is due waits for a state that allows it.
+// Only a heal restarts the timer, so a due heal waits for a state that may be interrupted.
 void ControllerMonster::UpdateHealing(int elapsedMs) {
     if (m_healMs > 0) m_isHealDue = (m_healMs -= elapsedMs) <= 0;
     if (!m_isHealDue || !GetCurrentState()->MayBePutAside()) return;
@@ -202,15 +202,15 @@ void ControllerMonster::DebugRender() {
     m_anger.DebugRender();
 }
 
-// --- What others do to it --------------------------------------------------------------------------------------------
+// --- Effects on the monster ------------------------------------------------------------------------------------------
 
-// It can be killed before its first update.
+// A monster can be killed before its first update.
 void ControllerMonster::BeginDeath() {
     EnsureInitialUpdate();
     ControllerAI::BeginDeath();
 }
 
-// The state that waits for the end may have been put aside meanwhile.
+// The state that waits for the effect to end may have been suspended for a temporary state, so both are told.
 void ControllerMonster::EndCrowdControl(void (ControllerAIState::*end)()) {
     ControllerAIState *executing = GetExecutingState(), *current = GetCurrentState();
     (executing->*end)();
@@ -231,7 +231,7 @@ void ControllerMonster::EndImmobilize() { EndCrowdControl(&ControllerAIState::En
 void ControllerMonster::BeginTrap() { GetExecutingState()->BeginTrap(); }
 void ControllerMonster::EndTrap() { EndCrowdControl(&ControllerAIState::EndTrap); }
 
-// Only a longer fright replaces the present one.
+// Only a longer fear replaces the current one.
 void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     if (!GetExecutingState()->RespondsToFear() || ms <= static_cast<float>(m_scaredMs)) return;
     m_scaredMs = BoundMs(ms);
@@ -242,7 +242,7 @@ bool ControllerMonster::CanFlee() const {
     return m_fleeCount < m_behavior->maxFleeCount && m_fleeMs <= 0 && RollPercent(m_chances.flee);
 }
 
-// --- Where it is at home ---------------------------------------------------------------------------------------------
+// --- The home position -----------------------------------------------------------------------------------------------
 
 bool ControllerMonster::CanMove() {
     const Monster* monster = GetMonster();

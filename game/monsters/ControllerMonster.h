@@ -23,17 +23,17 @@ class Proxy;
 // A skill that a monster uses now and then in place of its normal attack. Times are milliseconds.
 struct SpecialAttackSkill {
     unsigned skillId = 0;
-    int timeout = 0;      // from its first enemy to the first use
-    int delay = 0;        // from use to use
-    int delayLeft = 0;    // both count down
-    int timeoutLeft = 0;  // only while it fights
+    int timeout = 0;      // from finding the first enemy to the first use
+    int delay = 0;        // between two uses
+    int delayLeft = 0;    // this and the next count down
+    int timeoutLeft = 0;  // counts down only in a fight
     unsigned chance = 0;  // percent
     SkillUseRange range{};
 };
 
-// The mind of a monster, made from the record that the monster's own names. It gathers anger, picks enemies and skills,
-// calls and answers for help, and drops the monster's loot; its states decide what to do with all that. Allies, pets
-// and bosses have controllers derived from it.
+// The controller of a monster, made from the record that the monster's record names. It gathers anger, picks enemies
+// and skills, sends and answers distress calls, and drops the monster's loot; its states decide what to do with all
+// that. Allies, pets and bosses have controllers derived from it.
 class ControllerMonster : public ControllerAI, public ILootContainer {
     GAME_CLASS(ControllerMonster)
 public:
@@ -53,9 +53,9 @@ public:
     void RegisterStates() override;
     void RegisterTemporaryStates() override;
     void InitializeStates() override;
-    // Whether somebody else may set a state now: it has its states, and its monster is neither killed nor held.
+    // Whether outside code may set a state now: the states are registered, and the monster is neither killed nor held.
     bool MayChangeState() const;
-    void ForgetDeadMonster();  // its skills, loot and afflictions, before it drives another one
+    void ForgetDeadMonster();  // resets skills, loot and timers before it drives another monster
 
     // --- What happens to the monster --------------------------------------------------------------------------------
     void ProjectileNotification(unsigned projectileId) override;
@@ -66,7 +66,7 @@ public:
     void TauntMe(float anger, unsigned taunterId) override;
     void BeginDeath() override;
     void Confuse(int ms);
-    void BeginStun() override;  // these go on to the state
+    void BeginStun() override;  // these are forwarded to the state
     void EndStun() override;
     void BeginKnockdown() override;
     void EndKnockdown() override;
@@ -79,9 +79,9 @@ public:
     void BeginTrap() override;
     void EndTrap() override;
 
-    // --- Virtual operations of its own, in their order --------------------------------------------------------------
-    virtual float ProcessAngerTarget(const Character&, int ms);  // the anger that its sight causes in that time
-    virtual unsigned GetMostHatedEnemy();                        // whom it would attack now; 0: nobody
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
+    virtual float ProcessAngerTarget(const Character&, int ms);  // the anger from seeing it for that time
+    virtual unsigned GetMostHatedEnemy();                        // the enemy it would attack now; 0: none
     virtual bool ShouldCareAboutDistressCall(unsigned callerId);
     virtual void TransferAnger(ControllerMonster& other);
     virtual void Teleported(const WorldCoords&) {}
@@ -92,15 +92,15 @@ public:
     virtual bool ShouldAlwaysLookForClosestEnemy() { return false; }
     virtual void AngerUpdate(int elapsedMs);
     virtual void FindEnemy();
-    virtual void SkillsWereReplaced() {}  // by those of the monster that has risen from the bones of the last one
+    virtual void SkillsWereReplaced() {}  // called after a monster spawned from the dead one's bones takes over
 
     // --- Friends and foes -------------------------------------------------------------------------------------------
-    // Appends the living ones that it can see, in the world's order. Quest pets count as no pets.
+    // Appends the living characters that the monster can see, in the world's order. Quest pets don't count as pets.
     void GetCharactersInSphere(std::vector<Character*>& out, Region*, const Sphere&, bool foes, bool includePets) const;
     void GetFoesInSphere(std::vector<Character*>& out, Region*, const Sphere&, bool ignorePets) const;
     void GetFriendsInSphere(std::vector<Character*>& out, Region*, const Sphere&, bool ignorePets) const;
     bool InPursuitRange(unsigned characterId) const;
-    bool IsEnemyValid(unsigned enemyId) const;  // also destructible things are
+    bool IsEnemyValid(unsigned enemyId) const;  // destructibles are valid too
     void FindEnemyUpdate(int elapsedMs);
     void FindClosestEnemy(Character*, float distance);
     Character* PickRandomEnemyInView() const;  // null: none
@@ -116,14 +116,14 @@ public:
     unsigned ChooseBestSkill(unsigned targetId, bool checkReach);
     bool IsSkillInProperRange(unsigned targetId, SkillUseRange) const;
     unsigned ChooseBestBuffSelfSkill() const;
-    unsigned ChooseBestAllyToBuff(const std::string& buffName) const;  // a character
+    unsigned ChooseBestAllyToBuff(const std::string& buffName) const;  // returns a character's id
     void TryToHealAlly();
     bool ShouldHealAlly(unsigned /*allyId*/) const { return m_healMs <= 0; }
-    bool LeadTarget() const;           // aims ahead of a moving one
-    void SkillUsed(unsigned skillId);  // its pause begins
+    bool LeadTarget() const;           // whether to aim ahead of a moving target
+    void SkillUsed(unsigned skillId);  // starts the skill's delay
     void EnableSkills(bool enable) { m_skillsEnabled = enable; }
 
-    // The monster fills them from its record.
+    // The monster sets these from its record.
     void SetDefaultAttackSkill(unsigned id) { m_defaultSkill = id; }
     void SetNormalAttackSkill(unsigned id) { m_normalSkill = id; }
     void SetBerserkSkill(unsigned id) { m_berserkSkill = id; }
@@ -139,7 +139,7 @@ public:
     void SetChainInitialSkill(unsigned id) { m_chainInitialSkill = id; }
     void SetChainNextSkill(unsigned id) { m_chainNextSkill = id; }
     void SetChainBehavior(ChainedSkillBehavior behavior) { m_chainBehavior = behavior; }
-    void SetSpecialAttackSkill(unsigned index, const SpecialAttackSkill&);  // its countdowns start anew
+    void SetSpecialAttackSkill(unsigned index, const SpecialAttackSkill&);  // restarts its countdowns
     void SetSkillRanges(float shortMin, float shortMax, float mediumMin, float mediumMax, float longMin, float longMax);
 
     unsigned GetDefaultSkillId() const { return m_defaultSkill; }
@@ -174,7 +174,7 @@ public:
     void ReplacePatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points, m_patrolPoint = 0; }
     unsigned GetCurrentPatrolPoint() const { return m_patrolPoint; }
     void SetCurrentPatrolPoint(unsigned index) { m_patrolPoint = index; }
-    void SetProxyId(const UniqueId& id) { m_proxyId = id; }  // of the one that made the monster
+    void SetProxyId(const UniqueId& id) { m_proxyId = id; }  // the proxy that spawned the monster
     Proxy* GetProxy() const;                                 // null: it isn't loaded, or there is none
 
     // --- Loot -------------------------------------------------------------------------------------------------------
@@ -182,10 +182,10 @@ public:
     bool HasLootDropped() const { return m_loot && m_loot->IsDone(); }
     void GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const;  // a fresh roll at each call
     void WriteSimulationInformation() const;
-    // What appears where the monster dies. One that is there already stays unless it is to be replaced.
+    // The treasure that appears where the monster dies. An existing treasure proxy is kept unless `replace` is set.
     void SetTreasureProxy(const std::string& record, bool replace);
     Proxy* GetTreasureProxy() const;  // null: none, or it has been placed
-    void PlaceTreasureProxy();        // from then on it belongs to the world
+    void PlaceTreasureProxy();        // the world then owns it
     WorldCoords GetLootDropCoords() const override;
     float GetLootDropRadius() const override { return 0; }
     unsigned GetLootDropGroup() const override { return GetObjectId(); }
@@ -198,14 +198,14 @@ public:
     bool ShouldPlayRallyOrAlert() { return std::exchange(m_isRallyOrAlertDue, false); }
     int GetConfusedTime() const { return m_confusedMs; }
     void SetConfusedTime(int ms) { m_confusedMs = ms; }
-    int GetSwingTimer() const { return m_swingMs; }  // the pause until the next blow
+    int GetSwingTimer() const { return m_swingMs; }  // ms until the next attack
     void ZeroSwingTimer() { m_swingMs = 0; }
     void ResetSwingTimer();
     int GetFollowersJoined() const { return m_followersJoined; }
     void SetFollowersJoined(int count) { m_followersJoined = count; }
     bool CanPlayStartupAnim() const { return m_playsStartupAnimation; }
     void SetPlayStartupAnim(bool play) { m_playsStartupAnimation = play; }
-    int GetLifeTime() const { return m_lifetimeMs; }  // until it dies by itself; 0: it doesn't
+    int GetLifeTime() const { return m_lifetimeMs; }  // ms until the monster dies by itself; 0: never
     void SetLifetime(int ms) { m_lifetimeMs = ms; }
     bool NeedsDeathUpdate() const override { return m_needsDeathUpdate; }
     void SetNeedsDeathUpdate(bool needs) { m_needsDeathUpdate = needs; }
@@ -261,13 +261,13 @@ protected:
     void SetChances(const MonsterChances& chances) { m_chances = chances; }
 
 private:
-    static constexpr int kSearchMs = 200;  // between two looks around
+    static constexpr int kSearchMs = 200;  // between two searches for enemies
     static constexpr int kBuffCheckMs = 4000;
 
     struct Range {
         float min = 0, max = 0;  // metres
     };
-    // The nearest one, as seen from a place.
+    // The nearest enemy found by a search.
     struct CloseEnemy {
         WorldVec3 seenFrom;
         unsigned id = 0;
@@ -297,7 +297,7 @@ private:
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
-    // What every update looks at lies together.
+    // The members that every update reads are kept together.
     const MonsterBehavior* m_behavior = &MonsterBehavior::GetDefault();
     std::array<SpecialAttackSkill, kNumSpecialAttacks> m_specialAttacks;
     int m_ignorePetsMs = 5000;
@@ -319,9 +319,9 @@ private:
     bool m_needsDeathUpdate = false;
 
     AngerManager m_anger;
-    std::unique_ptr<LootContainer> m_loot;  // from the death on
+    std::unique_ptr<LootContainer> m_loot;  // null until the monster dies
     unsigned m_treasureProxy = 0;
-    EventHandler<ControllerMonster, GameEvent_LevelUnloading> m_unloadingHandler;  // registered from the death on
+    EventHandler<ControllerMonster, GameEvent_LevelUnloading> m_unloadingHandler;  // registered when the monster dies
 
     MonsterChances m_chances = m_behavior->chances;
     unsigned m_fleeCount = 0;

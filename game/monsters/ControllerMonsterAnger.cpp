@@ -1,4 +1,4 @@
-// Whom a monster sees, whom it hates and whom it attacks.
+// How a monster sees enemies, gathers anger and picks its target.
 #include <algorithm>
 #include <cmath>
 
@@ -21,7 +21,7 @@ namespace GAME {
 
 namespace {
 
-// Heights differ too much for one to see the other; a limit of 0 is none.
+// Whether the height difference is too large for one to see the other. A limit of 0 means no limit.
 bool IsOutOfHeight(const Entity& a, const Entity& b, float limit) {
     return limit != 0 && std::abs((a.GetCoords() - b.GetCoords()).y) > limit;
 }
@@ -37,7 +37,7 @@ void ControllerMonster::GetCharactersInSphere(std::vector<Character*>& out, Regi
                                               bool foes, bool includePets) const {
     const Monster* monster = GetMonster();
     if (!monster || !region) return;
-    static std::vector<Entity*> s_nearby;  // every monster looks around five times a second
+    static std::vector<Entity*> s_nearby;  // reused: every monster searches five times a second
     s_nearby.clear();
     if (foes) {
         FactionManager::GetPossibleFoes(s_nearby, *monster, region, sphere);
@@ -83,7 +83,7 @@ bool ControllerMonster::IsEnemyValid(unsigned enemyId) const {
 
 // --- Anger -----------------------------------------------------------------------------------------------------------
 
-// Looks around once for all the steps of time that have passed.
+// Searches once, and adds the anger for all search intervals that have passed.
 void ControllerMonster::AngerUpdate(int elapsedMs) {
     m_angerSightMs -= static_cast<float>(elapsedMs);
     const Monster* monster = GetMonster();
@@ -118,7 +118,7 @@ float ControllerMonster::ProcessAngerTarget(const Character& enemy, int ms) {
     return static_cast<float>(ms) * 0.001f * rate;
 }
 
-// A pet shares the anger with its master.
+// Anger at an attacking pet is shared with its master.
 void ControllerMonster::UnderAttack(unsigned attackerId) {
     constexpr int kPauseMs = 500;
     unsigned masterId = attackerId;
@@ -162,7 +162,7 @@ void ControllerMonster::TauntMe(float anger, unsigned taunterId) {
     if (InPursuitRange(taunterId)) m_anger.AddAnger(taunterId, anger, true);
 }
 
-// Only the first shot of a volley counts: each one starts the pause anew.
+// Only the first shot of a volley is reported: each further shot restarts the delay.
 void ControllerMonster::ProjectileNotification(unsigned projectileId) {
     if (m_projectileMs > 0) {
         m_projectileMs = m_behavior->dodgeDelayMs;
@@ -219,7 +219,7 @@ void ControllerMonster::FindEnemy() {
     GetExecutingState()->EnemyFound(enemy->GetObjectId());
 }
 
-// A long frame makes up for one look at most.
+// After a long frame, at most one missed search is made up for.
 void ControllerMonster::FindEnemyUpdate(int elapsedMs) {
     constexpr int kMaxLooks = 2;
     m_findEnemyMs -= elapsedMs;

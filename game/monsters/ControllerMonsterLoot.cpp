@@ -1,4 +1,4 @@
-// What a monster leaves behind besides the things that it wears.
+// A monster's loot other than its equipment.
 #include <algorithm>
 
 #include "engine/core/Engine.h"
@@ -95,7 +95,7 @@ void ControllerMonster::PlaceTreasureProxy() {
     if (monster && proxy && gEngine->GetWorld()->AddEntity(proxy, monster->GetCoords(), true)) m_treasureProxy = 0;
 }
 
-// A dying monster comes back as a corpse or not at all, so its treasure can't wait for "Dead".
+// A dying monster is restored as a corpse or not at all, so its treasure can't wait for the "Dead" state.
 void ControllerMonster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     const Monster* monster = GetMonster();
     if (monster && monster->GetRegion() == event.region) PlaceTreasureProxy();

@@ -20,7 +20,7 @@ bool IsEnabled(unsigned skillId) {
     return skill && skill->IsSkillEnabled();
 }
 
-// Null unless it could be used now.
+// Null unless the skill can be used now.
 const Skill* FindAvailableSkill(unsigned skillId) {
     const auto* skill = ObjectManager::GetObject<Skill>(skillId);
     return skill && skill->GetReason() == Skill_UseQuery::Available ? skill : nullptr;
@@ -112,7 +112,7 @@ void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
     if (m_behavior->buffAlly == SkillUseBehavior::WheneverPossible) BuffAlly();
 }
 
-// A buff of its own can be tracked as long as it lasts.
+// A self buff is trackable while it lasts, so this skips the buffs that are already on.
 unsigned ControllerMonster::ChooseBestBuffSelfSkill() const {
     for (const unsigned skillId : m_buffSelfSkills) {
         const auto* skill = ObjectManager::GetObject<Skill>(skillId);

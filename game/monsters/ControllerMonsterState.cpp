@@ -42,7 +42,7 @@ void ControllerMonsterStateBase::HandleEvent(const Name& event) {
     if (monster) ClipEnded(*monster);
 }
 
-// --- What it takes notice of -----------------------------------------------------------------------------------------
+// --- Events ----------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::EnemyFound(unsigned enemyId) {
     if (Notices(kEnemyFound)) DefaultEnemyFoundResponse(enemyId);
@@ -78,7 +78,7 @@ void ControllerMonsterStateBase::ProjectileNotification(unsigned projectileId) {
     if (Notices(kProjectile)) DefaultProjectileNotificationResponse(projectileId);
 }
 
-// --- Short ways ------------------------------------------------------------------------------------------------------
+// --- Shortcuts -------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::Run(const Monster& monster, const WorldVec3& place) {
     MoveTo(place, 0, 0, AnimationSet_Type::Run, monster.GetRunSpeed());
@@ -118,7 +118,7 @@ bool ControllerMonsterStateBase::PickMovePoint(WorldVec3& out, const Monster& mo
                                GetMonsterController().GetMaxYViewDistance());
 }
 
-// Not quite straight, so that a crowd scatters.
+// The direction is slightly randomized, so that a crowd scatters.
 WorldVec3 ControllerMonsterStateBase::PickPointAwayFrom(const Monster& monster, const Entity& enemy) const {
     const auto draw = [] { return 2 * RandomFraction() - 1; };
     Vec3 way = World::GetDirection(enemy.GetCoords(), monster.GetCoords()) * GetMonsterController().GetFleeDistance();
@@ -148,7 +148,7 @@ bool PickRandomMovePoint(WorldVec3& out, const Character& character, float minRa
     return false;
 }
 
-// --- What others do to it --------------------------------------------------------------------------------------------
+// --- Effects on the monster ------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::SkillUsed(unsigned skillId) { GetMonsterController().SkillUsed(skillId); }
 
@@ -157,7 +157,7 @@ void ControllerMonsterStateBase::DefaultPanicResponse(unsigned attackerId) {
     SetState("Panic", {attackerId, 0, 0, {}});
 }
 
-// --- Orders of quests ------------------------------------------------------------------------------------------------
+// --- Quest commands --------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place) {
     DefaultQuestCommandMoveResponse(idTag, targetId, place);

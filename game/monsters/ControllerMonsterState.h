@@ -9,9 +9,9 @@ namespace GAME {
 class ControllerMonster;
 class Monster;
 
-// What all states of monsters have in common: how they take crowd control, panic and the orders of quests, and the
-// default reactions. A state tells with `GetNotices` what it takes notice of, and overrides what it answers in a way of
-// its own. Its steps (`Begin` to `End`) get the monster and are left out when that is gone.
+// What all states of monsters have in common: how they take crowd control, panic and quest commands, and the default
+// reactions. A state lists the events that it reacts to in `GetNotices`, and overrides the reactions that differ from
+// the default. Its steps (`Begin` to `End`) receive the monster and are skipped if it no longer exists.
 class ControllerMonsterStateBase : public ControllerAIStateBase {
 public:
     void OnBegin() override;
@@ -48,7 +48,7 @@ public:
     void SkillUsed(unsigned skillId) override;
 
 protected:
-    // What a state may take notice of. The first two make it look for enemies.
+    // The events that a state may react to. The first two make it search for enemies.
     enum Notice : unsigned {
         kNothing = 0,
         kSeekEnemy = 1 << 0,
@@ -78,24 +78,24 @@ protected:
     virtual void ClipEnded(Monster&) {}
     virtual void End(Monster&) {}
 
-    // Crowd control begins. States that nothing can shake do nothing here.
+    // Called when crowd control begins. States that are immune override it to do nothing.
     virtual void Suffer(const char* state);
 
     ControllerMonster& GetMonsterController() const;
     Monster* GetMonster() const;  // null when it is gone
 
-    // --- Short ways --------------------------------------------------------------------------------------------------
-    void Run(const Monster&, const WorldVec3&);  // as fast as it can
+    // --- Shortcuts ---------------------------------------------------------------------------------------------------
+    void Run(const Monster&, const WorldVec3&);  // at full speed
     void Play(AnimationSet_Type, bool loop = false);
-    void Fight(const char* state, unsigned enemyId, unsigned skillId);  // goes on with that state against the enemy
+    void Fight(const char* state, unsigned enemyId, unsigned skillId);  // switches to that state against the enemy
     void Pursue(unsigned enemyId);                                      // with the best skill
-    void UseSkillOnAlly(unsigned allyId, unsigned skillId);             // before it goes on
-    bool BuffSelf();                                                    // whether it has a buff to use
-    bool TeleportToFarLeader(Monster&);                                 // whether it had fallen behind
-    // Some place around the centre that it can go to and that is at least that far from it.
+    void UseSkillOnAlly(unsigned allyId, unsigned skillId);             // as a temporary state
+    bool BuffSelf();                                                    // true if it had a buff to use
+    bool TeleportToFarLeader(Monster&);                                 // true if it had fallen behind
+    // PickRandomMovePoint with the controller's height limit.
     bool PickMovePoint(WorldVec3& out, const Monster&, float minRadius, const WorldVec3& centre, float maxRadius,
                        float minDistance) const;
-    WorldVec3 PickPointAwayFrom(const Monster&, const Entity& enemy) const;  // at the distance of a flight
+    WorldVec3 PickPointAwayFrom(const Monster&, const Entity& enemy) const;  // at the flee distance
 
     void DefaultPanicResponse(unsigned attackerId);
     void DefaultQuestCommandMoveResponse(const std::string& idTag, unsigned targetId, const WorldVec3&);
@@ -113,17 +113,17 @@ protected:
     void DefaultAllyNeedsHelpResponse(unsigned enemyId, unsigned otherId);
     void DefaultRequestAttackResponse(unsigned requesterId, unsigned targetId);
     void DefaultRequestMoveResponse(unsigned requesterId, const WorldVec3&);
-    bool DefaultRequestConversationResponse(unsigned askerId);  // whether the state has changed
+    bool DefaultRequestConversationResponse(unsigned askerId);  // true if the state has changed
     void DefaultConfusedResponse(int ms);
     void DefaultProjectileNotificationResponse(unsigned projectileId);
     void CallForFollowers();
-    bool HealAllyWhenAttacked(unsigned allyId);  // whether it does
+    bool HealAllyWhenAttacked(unsigned allyId);  // true if it heals
     bool ShouldBuffSelf() const;
     void JoinLeader(unsigned leaderId);
-    void PlayRampageSound();  // by its chance
+    void PlayRampageSound();  // rolls the sound's chance
 
 private:
-    bool BuffAlly();  // when it does so at the sight of enemies
+    bool BuffAlly();  // for monsters that buff on seeing an enemy
 };
 
 // Base of the states of a monster controller class `C` that drives monsters of class `M`.
@@ -135,8 +135,9 @@ public:
 
 using MonsterState = ControllerMonsterState<ControllerMonster, Monster>;
 
-// Somewhere between the radii around the centre: a place in a loaded level that the character can go to, farther from
-// it than the least distance and not higher or lower than the limit; 0: any height. False after five tries.
+// Picks a random point between the two radii around the centre. The point must be in a loaded level, reachable, more
+// than `minDistance` from the character and within `maxHeight` of its height (0: any). Returns false after five failed
+// tries.
 bool PickRandomMovePoint(WorldVec3& out, const Character&, float minRadius, const WorldVec3& centre, float maxRadius,
                          float minDistance, float maxHeight);
 

@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// The mind of simple scenery that lives: it appears, answers each blow with its first skill, which it uses on itself,
-// and leaves something behind.
+// The controller of simple living scenery: it spawns, responds to each hit by using its first skill on itself, and
+// leaves something behind.
 class ControllerStooge : public ControllerCombat {
     GAME_CLASS(ControllerStooge)
 public:

@@ -84,7 +84,7 @@ void Monster::Load(const LoadTable& record) {
     m_healthGainOnKill = gainsHealth ? m_traits->healthGainOnKill : 0;
 }
 
-// What it wears is made with the rest of the character, so this comes first.
+// The equipment is rolled while the character loads, so the loot settings must be made first.
 void Monster::PrepareLoot() {
     if (GetClassification() >= MonsterClassification::Hero) SetNotableLoot(true);
     if (!gGameEngine) return;
@@ -170,7 +170,7 @@ void Monster::InitialUpdate() {
         controller->AttachParent(GetObjectId());
     }
     Character::InitialUpdate();
-    // Peers know them by their place in this order.
+    // Peers identify these sounds by their index in this order.
     for (const Sound sound :
          {Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Flee, Sound::WaitingAnim, Sound::Emote}) {
         RegisterNetSound(GetSound(sound));
@@ -189,7 +189,7 @@ void Monster::InitialUpdate() {
     GetBio().ClearRestorationHold(*this);
 }
 
-// By its id, so that it looks the same on every machine.
+// The look is chosen by the object id, so that it is the same on every machine.
 void Monster::SelectAlternativeMeshAndTextures() {
     const MonsterProfile& looks = *m_traits;
     const size_t numLooks = !looks.meshes.empty()         ? looks.meshes.size()
@@ -210,7 +210,7 @@ void Monster::AttachIcon() {
     Attach(icon, Coords::Identity(), GetHead(), false, false);
 }
 
-// The icon turns to whoever looks.
+// The icon turns to face the camera.
 void Monster::BillboardPunctuation() {
     auto* icon = ObjectManager::GetObject<Entity>(m_icon);
     if (!icon || !GetRegion() || !gGameEngine || !gGameEngine->GetCamera()->GetRegion()) return;
@@ -285,13 +285,13 @@ void Monster::StopAliveSound() {
     sound->FadeLastPlayedSound(kFadeMs);
 }
 
-// --- Its mind --------------------------------------------------------------------------------------------------------
+// --- Controllers -----------------------------------------------------------------------------------------------------
 
 ControllerMonster* Monster::GetMonsterController() const {
     return ObjectManager::GetObject<ControllerMonster>(GetControllerId());
 }
 
-// The one before stays ready to be used again. A dying monster keeps its controller, which holds its loot.
+// The previous controller is kept for reuse. A dying monster keeps its controller, which holds its loot.
 void Monster::UseController(ControllerType type) {
     const auto index = static_cast<unsigned>(type);
     if (!IsAlive() || index >= m_controllers.size() || m_controllers[index] == 0) return;
@@ -317,7 +317,7 @@ void Monster::ReleaseFromHold(ControllerMonster& controller) {
     controller.RemoveTrap();
 }
 
-// The body stays with a controller that decides nothing.
+// The monster is left with a stub controller.
 ControllerMonster* Monster::Lobotomize() {
     ControllerMonster* mind = GetMonsterController();
     if (!mind) return nullptr;

@@ -52,12 +52,12 @@ public:
     unsigned CalculateMemoryUsage() const override;
     unsigned CalculateAllocatedMemory() const override;
 
-    // --- Its mind ---------------------------------------------------------------------------------------------------
-    ControllerMonster* GetMonsterController() const;  // null: another kind drives it, or none
-    void UseController(ControllerType);               // nothing without one of that type, or unless it is alive
+    // --- Controllers -------------------------------------------------------------------------------------------------
+    ControllerMonster* GetMonsterController() const;  // null if it has none or another kind
+    void UseController(ControllerType);               // does nothing without one of that type, or unless alive
     void UseController(unsigned char type) { UseController(static_cast<ControllerType>(type)); }
-    ControllerMonster* Lobotomize();             // its mind, which now belongs to the caller; null: none
-    void InheritController(ControllerMonster&);  // takes over that of a dead monster, anger and all, as its default one
+    ControllerMonster* Lobotomize();             // hands its controller over to the caller; null: none
+    void InheritController(ControllerMonster&);  // makes a dead monster's controller, with its anger, the default
     void InitSkillsInController(const LoadTable&, ControllerMonster*, unsigned defaultSkillId);
     void TransferAnger(Monster& other);
     void ClearAnger();
@@ -68,8 +68,8 @@ public:
     bool AreSkillsEnabled() const { return m_skillsEnabled; }
     void SetTreasureProxy(const std::string& record, bool replace);  // what appears where it dies
 
-    // --- Whom it follows --------------------------------------------------------------------------------------------
-    // A join that takes time ends by itself; with -1 ms it lasts as long as the leader.
+    // --- Leader ------------------------------------------------------------------------------------------------------
+    // A timed join ends by itself; with -1 ms it lasts as long as the leader.
     void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
     void UnJoinLeader(bool restoreFaction) override;
     unsigned GetLeader() const override { return m_leaderId; }
@@ -77,7 +77,7 @@ public:
     FactionType GetOriginalFaction() const override { return m_originalFactionPack.GetFaction(); }
     const FactionPack& GetOriginalFactionPack() const override { return m_originalFactionPack; }
 
-    // Over its head. Only one of the three shows: control before convert before base.
+    // The banners over the monster's head. Only one shows: control before convert before base.
     void SetBaseBanner(const std::string& record) { SetBanner(Banner::Base, record); }
     void SetConvertBanner(const std::string& record) { SetBanner(Banner::Convert, record); }
     void SetControlBanner(const std::string& record) { SetBanner(Banner::Control, record); }
@@ -92,7 +92,7 @@ public:
     void DropLooselyAttachedItems();
     void DropFirmlyAttachedItems();
     void DropIfNotBroken(unsigned itemId, EquipLocations);
-    // Puts it into the world; the id becomes 0. Scattered things fly off.
+    // Drops the item into the world and sets `itemId` to 0. With `scatter` the item is flung away.
     void DropItemFromEquipLocation(unsigned& itemId, EquipLocations, bool scatter);
     void WriteSimulationInformation() override;
     void OnKilledPlayer(unsigned playerId) override;
@@ -124,7 +124,7 @@ public:
     void GetRaceText(std::wstring&) const override;
     void AppendDetailMapData(std::vector<MinimapGameNugget>&) override;
     void CreateUISummaryText(GameTextClass,
-                             std::vector<GameTextLine>&) const override;  // of the pet that a skill calls
+                             std::vector<GameTextLine>&) const override;  // for the text of the skill that summons it
     void CreateUINextSummaryText(GameTextClass, std::vector<GameTextLine>&) const override;
 
     // --- In a crowd -------------------------------------------------------------------------------------------------
@@ -169,8 +169,8 @@ public:
     int GetAmbushDissolveTime() const { return m_traits->ambushDissolveTime; }
     const std::vector<PerPlayerItemDrop>& GetDropPerPlayerItems() const { return m_traits->perPlayerDrops; }
 
-    // --- How it came into the world ---------------------------------------------------------------------------------
-    // The spawn proxy that made it, and how many it made in the same group; 0 and empty: none did.
+    // --- Spawning ----------------------------------------------------------------------------------------------------
+    // The proxy that spawned the monster, and how many it spawned in the same group; 0 and empty without a proxy.
     unsigned GetProxyParentId() const { return m_proxyParentId; }
     const std::string& GetProxyParentName() const { return m_proxyParentName; }
     unsigned GetProxyNumSiblings() const { return m_proxyNumSiblings; }
@@ -181,19 +181,19 @@ public:
     void SetProxyNumSiblings(unsigned count) { m_proxyNumSiblings = count; }
     const std::vector<UniqueId>& GetPatrolPoints() const { return m_patrolPoints; }
     void SetPatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points; }
-    bool GetPoppedOut() const { return m_poppedOut; }  // of its hiding place
+    bool GetPoppedOut() const { return m_poppedOut; }  // has left its hiding place
     void SetPoppedOut(bool poppedOut) { m_poppedOut = poppedOut; }
-    // The object whose description the interface shows in its place; 0: its own.
+    // The object whose description the interface shows instead of the monster's; 0: the monster's own.
     unsigned GetUIActorDescriptionRedirectId() const { return m_descriptionRedirectId; }
     void SetUIActorDescriptionRedirectId(unsigned id) { m_descriptionRedirectId = id; }
 
 protected:
-    unsigned FindSkill(const LoadTable&, RecordKey) const;  // the id of its own that the key names; 0: none
+    unsigned FindSkill(const LoadTable&, RecordKey) const;  // the id of the monster's skill that the key names; 0: none
 
     void AddTurnToFootprint(Footprint&) const override;
 
 private:
-    static constexpr int kPermanent = -1;  // ms of a join without end
+    static constexpr int kPermanent = -1;  // the duration of an unlimited join
     enum class Sound : int {
         Ambient,
         Alert,
@@ -260,13 +260,13 @@ private:
     unsigned m_shownBanner = 0;
     unsigned m_icon = 0;
     unsigned m_previousLeaderId = 0;
-    unsigned m_convertLevel = 0;  // its leader's when it joined
+    unsigned m_convertLevel = 0;  // its leader's convert level when it joined
     FactionPack m_originalFactionPack;
     int m_healthGainOnKill = 0;
     int m_gameBalanceLevel = 0, m_difficultyRampLevel = 0;
     CharFxPak m_confusionEffect;
     QuestMapMarker m_questMapMarker;
-    std::vector<SoundDescriptor> m_music;             // of a boss, kept ready
+    std::vector<SoundDescriptor> m_music;             // boss music, preloaded
     std::unique_ptr<CharacterReplicaInfo> m_replica;  // came over the network and isn't applied yet
     MonsterGameBalanceLevelHandler m_balanceHandler{this, &Monster::OnGameBalanceLevel};
     MonsterDifficultyRampLevelHandler m_rampHandler{this, &Monster::OnDifficultyRampLevel};
@@ -279,7 +279,7 @@ private:
     unsigned m_descriptionRedirectId = 0;
 };
 
-// Nothing hurts it.
+// A monster that can't be hurt.
 class Guard : public Monster {
     GAME_CLASS(Guard)
 public:
@@ -287,7 +287,7 @@ public:
     void WriteSimulationInformation() override {}
 };
 
-// Stands where it was built; its record, skills and controller say what it does.
+// A stationary monster; its record, skills and controller say what it does.
 class Turret : public Monster {
     GAME_CLASS(Turret)
 };
@@ -320,24 +320,24 @@ protected:
     virtual bool TakesGameBalance() const { return true; }
 
 private:
-    std::vector<std::string> m_petTypeNames;  // which bonuses are for it
+    std::vector<std::string> m_petTypeNames;  // select the pet bonuses that apply
 };
 
-// It has the strength of the player who leads it.
+// A pet that uses the statistics of the player who leads it.
 class PetPlayerScaling : public Pet {
     GAME_CLASS(PetPlayerScaling)
 protected:
     bool TakesPetBonuses() const override { return false; }
 };
 
-// It stays as strong as its record makes it, whatever the balance.
+// A pet that game balance doesn't affect.
 class PetNonScaling : public Pet {
     GAME_CLASS(PetNonScaling)
 protected:
     bool TakesGameBalance() const override { return false; }
 };
 
-// It joins the main player as soon as it is in the world.
+// A pet that joins the main player as soon as it enters the world.
 class Hireling : public Pet {
     GAME_CLASS(Hireling)
 public:

@@ -12,7 +12,7 @@ namespace GAME {
 
 namespace {
 
-// The words stand for 0, 1, 2 and so on. Any other one gives `other`, a missing key the first word.
+// Reads a word as its index in `words`. An unknown word gives `other`, a missing key the first word.
 template <class Choice>
 Choice ReadChoice(const LoadTable& record, RecordKey key, std::initializer_list<const char*> words, Choice other) {
     const auto found = std::ranges::find(words, record.GetString(key, *words.begin()));
@@ -130,7 +130,7 @@ const MonsterBehavior& MonsterBehavior::Get(const LoadTable& record) {
     return GetSharedFromRecord<MonsterBehavior>(record);
 }
 
-// Not quite what an empty record gives.
+// The defaults differ in a few values from those of an empty record.
 const MonsterBehavior& MonsterBehavior::GetDefault() {
     static const MonsterBehavior behavior = [] {
         MonsterBehavior unloaded{LoadTable()};

@@ -22,25 +22,25 @@ struct MonsterChances {
     static constexpr int kNumDifficulties = 3;
 
     unsigned flee, dodge, randomReposition;    // percent
-    std::array<float, kNumDifficulties> lead;  // to aim ahead of a moving target; shares of 1
+    std::array<float, kNumDifficulties> lead;  // chance to aim ahead of a moving target, 0 to 1
 };
 
-// What a controller's record says of how its monsters behave. Controllers of one record share it. Distances are metres,
-// chances percent without a sign, anger rates per second.
+// The behaviour settings from a monster controller's record. Controllers of one record share it. Distances are metres,
+// chances unsigned percent, anger rates per second.
 struct MonsterBehavior {
     explicit MonsterBehavior(const LoadTable&);
     static const MonsterBehavior& Get(const LoadTable&);
-    static const MonsterBehavior& GetDefault();  // of a controller that wasn't loaded
+    static const MonsterBehavior& GetDefault();  // for a controller that wasn't loaded
 
     // Sight and anger
-    float innerViewDistance, maxYViewDistance;  // the second one is the height difference; 0: any
+    float innerViewDistance, maxYViewDistance;  // the second is the height difference; 0: any
     float angerTolerance, attackedAnger, allyAttackedAnger, projectileAnger;
     float sightAngerRate, innerSightAngerRate, forgiveRate;
     float enemyTooClose;
     unsigned randomAngerChance;
     int randomAngerEvaluationMs;
     bool ignoreSleepingEnemies;
-    unsigned ignorePetsChance;  // of 101
+    unsigned ignorePetsChance;  // out of 101
     int ignorePetsIntervalMs;
     float petAngerTransference;  // share of the anger at a pet that its master gets
     int petTargetLevelRange;

@@ -55,7 +55,7 @@ protected:
     }
 };
 
-// Stands for every state that would move it.
+// Replaces every state that would move the monster.
 class GoIdleState final : public MonsterState {
 public:
     using MonsterState::MonsterState;

@@ -2,7 +2,7 @@
 
 #include "game/monsters/ControllerMonster.h"
 
-// Monster controllers that differ in a state or two. What allies, pets and totems are about is in their records.
+// Monster controllers that differ in a state or two. The behaviour of allies, pets and totems comes from their records.
 
 namespace GAME {
 

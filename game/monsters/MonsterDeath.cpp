@@ -53,13 +53,13 @@ void Monster::CharacterIsDying() {
     ObjectManager::DestroyObject(std::exchange(m_icon, 0));
 }
 
-// Its loot would go with it.
+// The death can't finish before the loot has dropped, or the loot would be destroyed with the monster.
 bool Monster::DeathCanFinish() const {
     const ControllerMonster* controller = GetMonsterController();
     return !controller || controller->HasLootDropped();
 }
 
-// --- Worn things -----------------------------------------------------------------------------------------------------
+// --- Equipment -------------------------------------------------------------------------------------------------------
 
 bool Monster::ShouldLoadLoot() const { return gGameEngine && gGameEngine->IsServerOrSingle() && !WasRestored(); }
 
@@ -70,7 +70,7 @@ void Monster::DropFirmlyAttachedItems() {
     for (const WornLoot& worn : kFirmlyAttached) DropIfNotBroken(GetLootStruct().*worn.itemId, worn.location);
 }
 
-// What a client's monster wore comes back as the server's things.
+// Only the server drops the item. A client destroys its own copy and receives the server's.
 void Monster::DropIfNotBroken(unsigned itemId, EquipLocations location) {
     const Item* item = ObjectManager::GetObject<Item>(itemId);
     if (!item || item->GetItemClassification() == ItemClassification::Broken || item->CannotPickUp()) return;
@@ -105,7 +105,7 @@ void Monster::DropItemFromEquipLocation(unsigned& itemId, EquipLocations locatio
     ObjectManager::DestroyObject(id);
 }
 
-// From where it was worn, or else from the body, but never from below the floor.
+// Items drop from where they were worn, or else from the body, but never below the floor.
 WorldCoords Monster::GetDropCoords(EquipLocations location) const {
     static const Name kLootDrop("LootDrop");
     WorldCoords coords;

@@ -1,4 +1,4 @@
-// Whom a monster follows, and the banners that show it.
+// A monster's leader, and the banners that show it.
 #include <algorithm>
 #include <utility>
 
@@ -14,10 +14,10 @@
 
 namespace GAME {
 
-// Followers go on wherever nobody looks: their leader may be elsewhere.
+// Followers get forced updates even where no player is near, because their leader may be elsewhere.
 void Monster::SetLeader(unsigned leaderId) {
     if (std::exchange(m_leaderId, leaderId) != leaderId) GetBio().AttributesHaveChanged();  // pet bonuses
-    // A client may be shown the follower before its leader.
+    // A client may receive the follower before its leader.
     const bool follows =
         gEngine->IsNetworkClient() ? leaderId != 0 : ObjectManager::GetObject<Character>(leaderId) != nullptr;
     if (follows && !m_isForciblyUpdated) {
@@ -48,7 +48,7 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         return;
     }
     m_convertLevel = leader->GetConvertLevel();
-    if (GetLeader() != leaderId) m_previousLeaderId = GetLeader();  // else it would never get away
+    if (GetLeader() != leaderId) m_previousLeaderId = GetLeader();  // never its own previous leader
     m_joinMs = ms;
     GetFactionPack() = leader->GetFactionPack();
     SetLeader(leaderId);
@@ -80,7 +80,7 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
-    if (!leader && gEngine->IsNetworkClient()) return;  // it may stand in a region that only others have
+    if (!leader && gEngine->IsNetworkClient()) return;  // the leader may be in a region that this client hasn't loaded
     if (gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
     if (m_joinMs > 0) {
         m_joinMs -= elapsedMs;
@@ -126,7 +126,7 @@ void Monster::RemoveAllPetBanners() {
     RemoveBaseBanner();
 }
 
-// Banners are as large over a giant as over a dwarf.
+// A banner keeps its size whatever the monster's scale.
 void Monster::SetPetBanner() {
     static const Name kHead("HeadFXUP");
     if (auto* shown = ObjectManager::GetObject<Actor>(std::exchange(m_shownBanner, 0))) Detach(shown);

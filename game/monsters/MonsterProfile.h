@@ -21,15 +21,15 @@ struct SpeedCapKeys {
     RecordKey min, max;
 };
 
-// What a record says of every monster that it makes, besides what `CharacterProfile` has. Its monsters share it.
+// The values that a record gives to all its monsters, in addition to `CharacterProfile`. Its monsters share them.
 // Chances are percent, times milliseconds.
 struct MonsterProfile {
     explicit MonsterProfile(const LoadTable&);
     static const MonsterProfile& Get(const LoadTable&);
-    static const MonsterProfile& GetDefault();  // of a monster that wasn't loaded
+    static const MonsterProfile& GetDefault();  // for a monster that wasn't loaded
 
     MonsterClassification classification;
-    std::string icon;  // over its head; a record
+    std::string icon;  // record of the overhead icon
     const SpeedCapKeys& runSpeedCap;
     const SpeedCapKeys& spellCastSpeedCap;
     const SpeedCapKeys& attackSpeedCap;
@@ -38,15 +38,15 @@ struct MonsterProfile {
     unsigned rampageSoundChance, fleeSoundChance, fleeAnimChance, waitingAnimChance;
     int rampageSoundDelay, waitingAnimDelay;
     float minAmbientMs, maxAmbientMs;  // between two ambient sounds; 0: none is heard
-    std::string music;                 // of a boss; a record
+    std::string music;                 // record of the boss music
     float musicRadiusSquared;
 
-    bool showStatusWidget;  // as a pet
+    bool showStatusWidget;  // while it is a pet
     std::string statusIcon, statusIconRed;
     float deathFromEnemyRange, deathFromEnemyDelay;  // metres, seconds: an enemy that close kills it
     std::vector<std::string> meshes, baseTextures, bumpTextures;
     std::vector<PerPlayerItemDrop> perPlayerDrops;
-    int lifetime;  // 0: without end
+    int lifetime;  // 0: unlimited
     std::string treasureProxy;
     int ambushDissolveTime;
     std::string ambushDissolveTexture;

@@ -1,4 +1,4 @@
-// A monster on other machines, and in the state of its level.
+// Replicating a monster to other machines, and saving it in its level's state.
 #include <algorithm>
 #include <cmath>
 
@@ -140,7 +140,7 @@ void Monster::SaveState(BinaryWriter& writer) {
     SaveQuestAnimation(writer, GetLoopingQuestAnimation());
 }
 
-// Until its controller's first update, a restored monster has the animation in its animation data alone.
+// Until its controller's first update, a restored monster has the animation only in its animation data.
 AnimationSet_Type Monster::GetLoopingQuestAnimation() const {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId());
     if (!controller || !controller->HasStates()) {

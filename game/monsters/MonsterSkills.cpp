@@ -12,7 +12,7 @@ namespace GAME {
 
 namespace {
 
-// The words stand for 1, 2 and 3, any other one for 0.
+// The words map to 1, 2 and 3; any other word maps to 0.
 template <class Choice>
 Choice FindChoice(const std::string& word, std::initializer_list<const char*> words) {
     const auto found = std::ranges::find(words, word);
@@ -44,7 +44,7 @@ unsigned Monster::FindSkill(const LoadTable& record, RecordKey key) const {
     return name.empty() ? 0 : GetSkillManager().FindSkillId(name.c_str());
 }
 
-// A role without a skill keeps what it had.
+// A role for which the record names no skill keeps its current one.
 void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster* controller, unsigned defaultSkillId) {
     if (!controller) return;
     controller->SetDefaultAttackSkill(defaultSkillId);

@@ -1,4 +1,4 @@
-// How the game's balance acts on a monster, and how it makes way for others.
+// Game balance, speed caps and crowd avoidance of monsters.
 #include <algorithm>
 
 #include "engine/core/Engine.h"
@@ -41,7 +41,7 @@ void Monster::BalanceHasChanged() {
     GetBio().Update(*this, 0);
 }
 
-// Calls `contribute` with what balance gives to monsters, and with the ramp once that has begun.
+// Calls `contribute` with the monsters' balance attributes, and with those of the difficulty ramp once that has begun.
 template <class Contribute>
 void Monster::ContributeBalance(Contribute contribute) const {
     if (!gGameEngine) return;
@@ -78,7 +78,8 @@ void Monster::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumula
 float Monster::GetDefenseAttributeCap() const { return GetOfDifficulty("monsterDefenseCap"); }
 float Monster::GetSleepAggressionFalloffRate() const { return GetOfDifficulty("monsterSleepAggressionFalloffRate"); }
 
-// Around its speed with all modifiers, so that the caps hold only slows and charges. Without both limits there is none.
+// The caps are relative to the speed with all modifiers, so they only limit slows and charges. No cap applies unless
+// both limits are set.
 float Monster::CapSpeed(float speed, CharAttributeType type, const SpeedCapKeys& keys) const {
     const float min = GetOfDifficulty(keys.min), max = GetOfDifficulty(keys.max);
     if (min <= 0 || max <= 0) return speed;
@@ -96,7 +97,7 @@ float Monster::CapAttackSpeed(float speed) const {
     return CapSpeed(speed, CharAttributeType::AttackSpeed, m_traits->attackSpeedCap);
 }
 
-// Only a blow that takes a good part of the life stuns.
+// Only a hit that takes a large enough share of the life stuns.
 float Monster::CalculateStun(float damage, float maxLife, float resistance, float threshold) const {
     if (maxLife <= 0) return 0;
     const float share = 1 - resistance / 100;
@@ -131,7 +132,7 @@ void Monster::CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CROW
     SetAvoidance(params, GetFaction() != FactionType::Player && GetFactionPack().GetValue(FactionType::Player) < 0);
 }
 
-// Whoever is neutral follows what the player has earned.
+// A monster that is neutral to players counts as an enemy if the main player's standing with its faction is negative.
 void Monster::CrowdAgentUpdate(CROWD::CrowdAgentParams& params) {
     Character::CrowdAgentUpdate(params);
     const Player* player = gGameEngine ? gGameEngine->GetMainPlayer() : nullptr;

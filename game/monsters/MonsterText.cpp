@@ -1,4 +1,4 @@
-// How a monster is called and described.
+// A monster's name and description texts.
 #include "engine/data/LocalizationManager.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "game/combat/CharAttributeAccumulator.h"
@@ -37,9 +37,9 @@ void Monster::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     }
 }
 
-// --- The pet that a skill calls --------------------------------------------------------------------------------------
+// --- Summary of a summoned pet ---------------------------------------------------------------------------------------
 
-// A pet with its player's strength has no figures of its own.
+// A player-scaling pet has no statistics of its own to show.
 void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bool isNextLevel,
                                std::vector<GameTextLine>& lines) const {
     const bool scalesWithPlayer = DynamicCast<PetPlayerScaling>(this) != nullptr;

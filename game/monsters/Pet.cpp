@@ -24,7 +24,7 @@ void Pet::InitialUpdate() {
     if (GetLeader() != 0) JoinMe(GetLeader(), -1, false, IsQuestPet());
 }
 
-// --- What the leader gives -------------------------------------------------------------------------------------------
+// --- Bonuses from the leader -----------------------------------------------------------------------------------------
 
 void Pet::ContributeMiscCharAttributes(CharAttributeAccumulator& out) const {
     Character::ContributeMiscCharAttributes(out);
@@ -52,7 +52,7 @@ void Pet::ContributeMiscRetaliationAttributes(CombatAttributeAccumulator& out) c
     if (TakesPetBonuses()) gGameEngine->ContributePetBonusRetaliationAttributes(GetLeader(), m_petTypeNames, out);
 }
 
-// --- What the game gives to all pets ---------------------------------------------------------------------------------
+// --- Game balance for all pets ---------------------------------------------------------------------------------------
 
 void Pet::ContributeGameBalanceCharAttributes(CharAttributeAccumulator& out) const {
     if (TakesGameBalance()) gGameEngine->GetPetAttributePak()->GetCharAttributes(out, GetGameBalanceLevel());
@@ -78,7 +78,7 @@ void Pet::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&
 // --- Hirelings -------------------------------------------------------------------------------------------------------
 
 void Hireling::OnAddToWorld() {
-    // On a client this is a copy of somebody's hireling, and has come with its leader.
+    // On a client the hireling is a replica that already has its leader.
     Player* player = gEngine->IsNetworkClient() ? nullptr : gGameEngine->GetMainPlayer();
     const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
     if (player && !isKnown) {

@@ -9,7 +9,7 @@ namespace GAME {
 
 class Character;
 
-// Writes how the text of a skill describes the creature that it calls, line by line.
+// Writes the lines of a skill's text that describe the pet it summons.
 class PetSummary {
 public:
     PetSummary(const Character& pet, GameTextClass style, bool isNextLevel, std::vector<GameTextLine>& lines)
@@ -28,7 +28,7 @@ public:
 private:
     const Character& m_pet;
     GameTextClass m_style;
-    bool m_isNextLevel;  // of the skill: without colours
+    bool m_isNextLevel;  // for the skill's next level: without colours
     std::vector<GameTextLine>& m_lines;
 };
 

@@ -31,7 +31,7 @@ private:
 
     AnimationSingle m_startAnimation, m_idleAnimation, m_endAnimation;
     int m_fadeInMs = 0, m_fadeOutMs = 0;
-    int m_fadeMs = 0;  // left of the fade that runs
+    int m_fadeMs = 0;  // remaining time of the running fade
     bool m_isFadingIn = false;
     State m_state = State::None;
 };

@@ -138,7 +138,7 @@ void AchievementFaction::LoadFromDatabase(const LoadTable& record) {
     m_standing = record.GetInt("factionValue");
 }
 
-// One that needs no faction doesn't wait for the next check.
+// An achievement that needs no faction is unlocked at once rather than at the next check.
 void AchievementFaction::Sync() {
     if (m_numNeeded <= 0 && !IsUnlocked()) Update();
 }

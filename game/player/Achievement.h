@@ -9,17 +9,17 @@ class LoadTable;
 enum class FactionType : int;
 struct AchievementStatistic;
 
-// Something to be reached, which the player's platform keeps once it is unlocked. Its record says what it takes; the
-// kinds differ in what they listen to. Owned by the achievement manager, which tells only those that are still locked.
+// An achievement, which the platform stores once it is unlocked. Its record gives the requirements; the subclasses
+// differ in the events they handle. Owned by the achievement manager, which notifies only those that are still locked.
 class Achievement {
 public:
     virtual ~Achievement() = default;
 
     virtual void LoadFromDatabase(const LoadTable&);
-    virtual void Update() {}  // now and then
+    virtual void Update() {}  // called periodically
     virtual void Sync() {}    // once, after loading
 
-    const std::string& GetId() const { return m_id; }        // the platform's
+    const std::string& GetId() const { return m_id; }        // its id on the platform
     const std::string& GetTitle() const { return m_title; }  // a tag
     const std::string& GetDescription() const { return m_description; }
     const std::string& GetLockedIcon() const { return m_lockedIcon; }
@@ -27,7 +27,7 @@ public:
     bool GetHidden() const { return m_hidden; }
 
     bool IsUnlocked() const;  // here or on the platform
-    void Unlock();            // shows it, too
+    void Unlock();            // also shows the notification
 
 private:
     std::string m_id, m_title, m_description, m_lockedIcon, m_unlockedIcon;
@@ -71,7 +71,7 @@ private:
     int m_threshold = 0;
 };
 
-// Enough factions like the main player, or hate it, that much.
+// Unlocked when the main player's standing with enough factions reaches a threshold.
 class AchievementFaction final : public Achievement {
 public:
     void LoadFromDatabase(const LoadTable&) override;

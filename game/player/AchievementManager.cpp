@@ -14,7 +14,7 @@ namespace GAME {
 
 namespace {
 
-// By index: whoever hears of an unlocked achievement may cause an event that shortens the list meanwhile.
+// Iterates by index: a listener to the unlock may cause an event that shortens the list meanwhile.
 template <class Kind, class Tell>
 void TellPending(std::vector<Kind*>& pending, Tell tell) {
     for (size_t i = 0; i < pending.size();) {
@@ -105,7 +105,7 @@ void AchievementManager::Update(int elapsedMs) {
     }
 }
 
-// What players have unlocked under other rules doesn't count.
+// Achievements unlocked under another version of the rules are reset.
 void AchievementManager::CheckStatsVersion() {
     constexpr int kVersion = 2;
     if (!Steamworks::StatsAreAvailable()) return;
@@ -117,7 +117,7 @@ void AchievementManager::CheckStatsVersion() {
     Steamworks::StatsCommit();
 }
 
-// A pet kills for its master.
+// A pet's kill counts for its master.
 void AchievementManager::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     if (m_pendingKills.empty()) return;
     const Character* killer = ObjectManager::GetObject<Character>(event.killerId);

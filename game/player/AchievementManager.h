@@ -10,7 +10,7 @@
 
 namespace GAME {
 
-// All achievements of the game, and who tells the locked ones what happens. Owned by the game engine, which loads the
+// Holds all achievements of the game and forwards events to the locked ones. Owned by the game engine, which loads the
 // groups that its record names.
 class AchievementManager {
 public:
@@ -24,10 +24,10 @@ public:
     // By the `type` of a record; any unknown one gives an `AchievementUnlock`.
     static std::unique_ptr<Achievement> CreateAchievement(const std::string& type);
     void LoadGroups(const std::vector<std::string>& groupRecords);
-    void Update(int elapsedMs);  // looks at what is locked, every 3 seconds
-    void CheckStatsVersion();    // resets what the platform has of another version
+    void Update(int elapsedMs);  // checks the locked achievements every 3 seconds
+    void CheckStatsVersion();    // resets the platform's data if it is from another version
     void Unlock(const std::string& id);
-    static void Reset();                                              // locks all on the platform
+    static void Reset();                                              // locks all achievements on the platform
     const std::vector<Group>& GetGroups() const { return m_groups; }  // in loading order
 
 private:
@@ -36,11 +36,11 @@ private:
     void OnTokenEvent(const GameEvent_TokenReceived&);
 
     std::unordered_map<std::string, std::unique_ptr<Achievement>> m_achievements;  // by id
-    // These wait for events. An unlocked one leaves its list at the next event.
+    // The achievements that wait for events. An unlocked one is removed from its list at the next event.
     std::vector<AchievementKill*> m_pendingKills;
     std::vector<AchievementToken*> m_pendingTokens;
     std::vector<Group> m_groups;
-    int m_checkMs = 0;  // until the next look
+    int m_checkMs = 0;  // until the next check
     bool m_isVersionChecked = false;
     EventHandler<AchievementManager, GameEvent_CreatureDeath> m_deaths{this, &AchievementManager::OnCreatureDeath};
     EventHandler<AchievementManager, GameEvent_TokenReceived> m_tokens{this, &AchievementManager::OnTokenEvent};

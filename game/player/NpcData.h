@@ -2,7 +2,7 @@
 
 #include <string>
 
-// What NPCs have for one player alone. They fill and read it; the player keeps it while it lives.
+// Per-player data of NPCs. The NPCs write and read it; the `Player` object stores it for its lifetime.
 
 namespace GAME {
 
@@ -10,7 +10,7 @@ namespace GAME {
 struct BoatMasterData {
     std::string npcName;  // a record, like the next two
     std::string text;
-    int x = 0, y = 0, z = 0;  // of the world
+    int x = 0, y = 0, z = 0;  // world coordinates
 };
 
 struct NpcDialogData {

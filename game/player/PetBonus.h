@@ -16,7 +16,7 @@ struct GameTextLine;
 class PetBonus {
 public:
     void Load(const std::string& recordName, unsigned seed, float scale = 0);
-    void Install(Character&, unsigned level) const;  // this and the next: where the character is controlled
+    void Install(Character&, unsigned level) const;  // this and the next act only where the character is controlled
     void Uninstall(Character&, unsigned level) const;
 
     const std::string& GetRecordName() const { return m_recordName; }
@@ -25,13 +25,14 @@ public:
     int GetCost() const { return m_cost; }
     float GetMarketAdjustmentPercent() const { return m_marketAdjustmentPercent; }
     const AttributePak& GetAttributes() const { return m_attributes; }
-    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // none: all pets
-    bool IsFor(const std::vector<std::string>& petTypes) const;  // one of these, or the bonus is for all pets
+    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // empty: all pets
+    bool IsFor(const std::vector<std::string>& petTypes) const;  // true if a type matches or the bonus is for all pets
 
-    // Takes the attributes out of another one, if any pet could have both. False: nothing was taken.
+    // Moves the other bonus's attributes into this one, if a pet could get both. Returns false, and changes nothing,
+    // otherwise.
     bool Merge(PetBonus& other);
 
-    // Without append, a separator comes first.
+    // Unless `append` is set, a blank line comes first.
     void GetUIDisplayText(GameTextClass, std::vector<GameTextLine>&, unsigned level, bool strip, bool append) const;
     void GetUINextDisplayText(std::vector<GameTextLine>&, unsigned level, unsigned nextLevel) const;
 

@@ -33,7 +33,7 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
     Character* pet = ObjectManager::GetObject<Character>(petId);
     if (!pet) return;
     if (type == PetPen_ReleaseType::Die) {
-        if (pet->IsInWorld()) pet->RunInitialUpdate();  // a pet spawned in this frame has its controller attached there
+        if (pet->IsInWorld()) pet->RunInitialUpdate();  // attaches the controller of a pet spawned in this frame
         auto* controller = ObjectManager::GetObject<ControllerCombat>(pet->GetControllerId());
         if (controller) controller->KillMe(pet->GetDismissBehavior());
         return;
@@ -46,7 +46,7 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
 }
 
 void PetPen::ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType type) {
-    // By index: what a release starts may call further pets.
+    // Iterates by index: a release may cause further pets to be summoned.
     for (size_t i = 0; i < m_pets.size(); ++i) {
         if (m_pets[i].ownerId != ownerId || m_pets[i].released) continue;
         m_pets[i].released = true;

@@ -11,14 +11,14 @@ enum class PetPen_ReleaseType : int {
     KeepFaction = 2,
 };
 
-// The pets that a character has called, oldest first, and who called each: a skill, or the main player for a hireling.
-// The character owns two, for ordinary pets and for those of quests.
+// The pets that a character has summoned, oldest first, and the owner of each: a skill, or the main player for a
+// hireling. The character owns two, for ordinary pets and for those of quests.
 class PetPen {
 public:
     struct Entry {
         unsigned petId, ownerId, skillReference;
         bool released = false;
-        int lingerMs = 60000;  // that it is remembered after its release
+        int lingerMs = 60000;  // how long the entry is kept after the pet's release
     };
 
     virtual ~PetPen() = default;
@@ -31,7 +31,7 @@ public:
     bool IsEmpty() const { return m_pets.empty(); }
     const std::vector<Entry>& GetPets() const { return m_pets; }
 
-    static void ReleasePet(unsigned petId, PetPen_ReleaseType);  // also one that is in no pen
+    static void ReleasePet(unsigned petId, PetPen_ReleaseType);  // also works for a pet that is in no pen
     void ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType);
     void ReleaseFirstPetOfOwner(unsigned ownerId, PetPen_ReleaseType);
 

@@ -53,11 +53,11 @@ enum class PlayStatsDamageReductionType : int {
     Resisted = 7,
 };
 
-// What gave life back.
+// The source of healing.
 enum class PlayStatsLifeType : int { Unknown = 0, Potion = 1, Skill = 2, Regeneration = 3, Shrine = 4 };
 constexpr int kNumPlayStatsLifeTypes = 5;
 
-// What a character has done and suffered so far. Owned by the character; whoever lets something happen counts it here.
+// What a character has done and suffered so far. Owned by the character; the code that causes an event counts it here.
 // Kills and hits by name are kept for each difficulty.
 class PlayStats final : public EquationAlgebraResolver {
 public:
@@ -73,7 +73,7 @@ public:
     void ResetDeaths() { m_deaths = 0; }
     void IncrementKills(unsigned experience, unsigned hits, MonsterClassification);
     void IncrementLevel() { ++m_maxLevel; }
-    void IncrementPotion(const OneShot*);  // other things than potions don't count
+    void IncrementPotion(const OneShot*);  // ignores items that aren't potions
     void ICrafted() { ++m_itemsCrafted; }
     void ICraftedRelic(ItemArtifactClass);
     void UnlockedDevotionShrine() { ++m_shrinesRestored; }
@@ -112,7 +112,7 @@ public:
     unsigned GetNumberOfBossKills() const { return OfDifficulty().bossKills; }  // at the present difficulty
     unsigned GetNumberOfBossKills(int difficulty) const;
     unsigned GetNumberOfItemsCrafted() const { return m_itemsCrafted; }
-    unsigned GetNumberOfRelicsCrafted() const { return m_relicsCrafted; }  // the next two among them
+    unsigned GetNumberOfRelicsCrafted() const { return m_relicsCrafted; }  // includes the next two
     unsigned GetNumberOfTranscendentRelicsCrafted() const { return m_transcendentRelicsCrafted; }
     unsigned GetNumberOfMythicalRelicsCrafted() const { return m_mythicalRelicsCrafted; }
     unsigned GetNumberOfShrinesRestored() const { return m_shrinesRestored; }
@@ -134,14 +134,15 @@ public:
     unsigned GetGreatestMonsterKilledLevel() const { return OfDifficulty().greatestKilledLevel; }
     unsigned GetGreatestMonsterKilledLifeAndMana() const { return OfDifficulty().greatestKilledLifeAndMana; }
 
-    // The formulas of the score. Unless one of these two is called, the game's record is loaded at the first score.
+    // The score formulas. If neither of these two is called, the game's record is loaded when the first score is
+    // computed.
     void OnPreRun(const GameEvent_PreRun&);  // loads the game's record
-    void Load(const LoadTable&);             // an empty text keeps the formula that is held
-    int GetScore() const;                    // by the formula for this mode of the game; 0 without one
+    void Load(const LoadTable&);             // an empty text keeps the current formula
+    int GetScore() const;                    // by the game mode's formula; 0 without one
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
-    // A report in two parts: what matters while playing, then everything. It is written anew at most once after each
-    // `Update`, when somebody asks for it; lines that were added to it last until then.
+    // A report in two parts: the real-time figures, then everything. It is rebuilt on demand, at most once after each
+    // `Update`; lines that were added to it last until the rebuild.
     void UpdateStrings();
     [[gnu::format(printf, 2, 3)]] void AddRealTimeString(const char* format, ...);
     [[gnu::format(printf, 2, 3)]] void AddLogString(const char* format, ...);
@@ -151,8 +152,8 @@ public:
     void Display();  // the first part to the statistics overlay, for this frame
 
     void WriteProperties(CheckedWriter&) const;
-    void ReadProperties(CheckedReader&, unsigned version);  // what an older version hasn't got stays as it is
-    void StreamProperties(IOStream&);                       // under names, for hosts
+    void ReadProperties(CheckedReader&, unsigned version);  // fields that an older version lacks keep their values
+    void StreamProperties(IOStream&);                       // as named values, for hosts
 
 private:
     struct Difficulty {
@@ -179,7 +180,7 @@ private:
         std::vector<std::string> realTimeLines, logLines;
     };
 
-    // Only players have formulas and a report, so other characters don't carry them.
+    // Only players need formulas and a report, so these parts are created on first use.
     template <class T>
     static T& GetOrCreate(std::unique_ptr<T>& part) {
         if (!part) part = std::make_unique<T>();
@@ -207,7 +208,7 @@ private:
 
     static const EquationVariables<PlayStats> s_variables;
 
-    int m_playTimeRest = 0;   // ms that aren't a second yet
+    int m_playTimeRest = 0;   // remainder in ms, below one second
     unsigned m_playTime = 0;  // seconds
     std::array<float, kNumPlayStatsLifeTypes> m_lifeGained{};
     unsigned m_deaths = 0;
@@ -224,12 +225,12 @@ private:
     unsigned m_playerMisses = 0, m_monsterMisses = 0;  // attacks of this character, and on it
     float m_lastHitValue = 0, m_lastHitByValue = 0;
     unsigned m_experienceGained = 0;
-    int m_experienceLost = 0;  // counts down
+    int m_experienceLost = 0;  // 0 or negative
     float m_manaUsed = 0;
     bool m_showsShield = false;
     bool m_isReportStale = true;
     float m_shieldBlockChance = 0;
-    mutable std::vector<Difficulty> m_difficulties;  // none before something is kept
+    mutable std::vector<Difficulty> m_difficulties;  // empty until first used
     std::vector<DamageOfSecond> m_recentDamage;      // of the last seconds, oldest first
     std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;
     std::map<PlayStatsDamageReductionType, float> m_damageReduction;

@@ -56,7 +56,7 @@ void PlayStats::AddLogString(const char* format, ...) {
     va_end(arguments);
 }
 
-// One line for each kind, with a share of its sum. Gives the sum of all.
+// Writes one line for each kind, with its sum multiplied by `factor`. Returns the total of all sums.
 template <class Map, class GetName>
 float PlayStats::AddLogKinds(const Map& sums, float factor, GetName getName) {
     float total = 0;
@@ -75,7 +75,7 @@ void PlayStats::UpdateStrings() {
 }
 
 void PlayStats::AddRealTimeLines() {
-    constexpr float kPerSecond = 0.2f;  // of the last five seconds
+    constexpr float kPerSecond = 0.2f;  // averaged over the last five seconds
     float recentDamage = 0, lifeGained = 0;
     for (const DamageOfSecond& damage : m_recentDamage) recentDamage += IsRecent(damage) ? damage.amount : 0;
     for (const float gained : m_lifeGained) lifeGained += gained;
@@ -97,7 +97,7 @@ void PlayStats::AddRealTimeLines() {
     if (m_showsShield) AddRealTimeString("    Shield block chance    : %.2f", m_shieldBlockChance);
 }
 
-// In the first second the shares of a second are infinite or no numbers.
+// During the first second of play, the per-second rates are infinite or NaN.
 void PlayStats::AddLogLines() {
     const float perSecond = 1 / static_cast<float>(m_playTime), kills = static_cast<float>(m_kills);
     const auto gained = static_cast<float>(m_experienceGained), lost = static_cast<float>(m_experienceLost);

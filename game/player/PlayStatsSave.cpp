@@ -11,12 +11,12 @@ namespace {
 
 constexpr unsigned kPlayStatsVersion = 7;
 
-// Texts of old saves, which nobody needs any more.
+// A text field of old saves that is read and discarded.
 struct WideText {};
 
 }  // namespace
 
-// The fields in their order, which has grown with the versions.
+// The saved fields in file order; each version has added some.
 template <class Stats, class Visit>
 void PlayStats::VisitSaved(Stats& stats, unsigned version, Visit visit) {
     const auto visitAll = [&visit](auto&... fields) { (visit(fields), ...); };

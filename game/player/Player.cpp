@@ -82,7 +82,7 @@ void Player::LoadSkillTrees(const LoadTable& record) {
     for (int i = 1; i <= kNumMasteries; ++i) load("skillTree" + std::to_string(i));
     load("devotionTree", true);
 
-    // What quests and potions give is no part of the skill window.
+    // Skills from quests and potions aren't shown in the skill window.
     skills.SetHideSkillsFromUI(true);
     skills.SetAsStaticSkills(true);
     load("questTree");
@@ -141,7 +141,7 @@ void Player::OnDestroy() {
 
 bool Player::DeleteOnEnteringUnloadedLevel() const { return !gEngine->IsNetworkServer(); }
 
-// --- Its controller --------------------------------------------------------------------------------------------------
+// --- The controller --------------------------------------------------------------------------------------------------
 
 void Player::SetIsControllingCharacter(bool controlling) {
     Character::SetIsControllingCharacter(controlling);
@@ -153,7 +153,7 @@ void Player::SetMainPlayer(bool isMain) {
     if (isMain || IsMainPlayer()) gGameEngine->GetPlayerManagerClient()->SetMainPlayer(isMain ? GetObjectId() : 0);
 }
 
-// A controller holds the bags and the slots, so the one that is there already stays.
+// The controller holds the bags and the hot slots, so an existing controller of the same record is kept.
 void Player::UseController(const char* record) {
     const Object* present = ObjectManager::GetObject(GetControllerId());
     if (present && PathStringEqualsNoCase(present->GetObjectName(), record)) return;
@@ -267,7 +267,7 @@ void Player::UpdateSaving(int elapsedMs) {
     if (m_autoSaveMs <= 0) AutoSave();
 }
 
-// While saving is disabled the request waits for the next turn.
+// While saving is disabled, the request is kept for the next auto-save.
 void Player::AutoSave() {
     const bool isSavedHere = !gEngine->IsEditor() && IsControllingCharacter() && IsMainPlayer();
     m_autoSaveMs = kAutoSaveMs;
@@ -287,7 +287,7 @@ bool Player::LoadQuestStatesFromFile(const std::string& path) {
     return m_parts->questStates.LoadFromFile(path.c_str());
 }
 
-// --- Who it is -------------------------------------------------------------------------------------------------------
+// --- Identity --------------------------------------------------------------------------------------------------------
 
 std::string Player::GetPlayerNameInChar() const {
     constexpr size_t kMostBytes = 1024;
@@ -349,7 +349,7 @@ void Player::PickNewTexture(unsigned index) {
     ResetPlayerTexture();
 }
 
-// What it carries is lit by its own light alone, like itself.
+// Attached objects use the player's own light, as the player does.
 void Player::Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) {
     Character::Attach(child, offset, attachPoint, keepScale, upright);
     if (Actor* actor = DynamicCast<Actor>(child)) actor->GetMeshInstance()->SetLight(m_lightId);
@@ -384,7 +384,7 @@ void Player::RegisterMonsterMusic(unsigned bossId, const std::string& music) {
     gEngine->GetJukebox()->SetTrackedPlayer(GetObjectId());
 }
 
-// Bosses register in every frame: the music ends with the first one in which none has.
+// Bosses register their music every frame; it ends in the first frame in which none has.
 void Player::BossMusicStateUpdate() {
     if (!IsMainPlayer() || !IsAlive()) return;
     Jukebox& jukebox = *gEngine->GetJukebox();

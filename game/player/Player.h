@@ -46,8 +46,8 @@ struct SkillAttackInfo;
 
 enum class PlayerCharacterClassType : int { None = -1, Warrior = 0, Archer = 1, Sorceress = 2 };
 
-// The character of somebody who plays: the one of this machine, whom the game engine calls the main player, or the copy
-// of another one. It keeps what the character save holds, and the copies of itself that the interface shows.
+// A player's character: either this machine's, which the game engine calls the main player, or the replica of a remote
+// one. It holds the data of the character save, and the copies of itself that the interface shows.
 class Player : public Character {
     GAME_CLASS(Player)
 public:
@@ -63,18 +63,18 @@ public:
     bool DeleteOnEnteringUnloadedLevel() const override;
     void Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright) override;
     void Detach(Entity* child) override;
-    void SetIsControllingCharacter(bool) override;  // gives it the controller that goes with it
+    void SetIsControllingCharacter(bool) override;  // also installs the matching controller
     void SetMainPlayer(bool isMain);                // tells the client's player manager, which `IsMainPlayer` asks
     void SetGameInterface(PlayerGameInterface* interface) { m_interface = interface; }  // may be null
     virtual bool IsPlayer() const { return true; }
     bool AllocateAllAnimSets() const override { return true; }
     void ClearTarget();
 
-    // --- Who it is --------------------------------------------------------------------------------------------------
+    // --- Identity ----------------------------------------------------------------------------------------------------
     const std::wstring& GetPlayerName() const { return m_name; }
     std::string GetPlayerNameInChar() const;
     void SetPlayerName(const std::wstring& name) { m_name = name; }
-    unsigned GetVersion() const { return 0; }  // of the character; there is only one, and saves have their own
+    unsigned GetVersion() const { return 0; }  // always 0; saves have their own version
     const UniqueId& GetUniqueSaveId() const { return m_uniqueSaveId; }
     std::string GetClassTag() const;     // of the first two masteries; empty without any
     std::wstring GetClassNameA() const;  // in the form for its gender
@@ -87,21 +87,21 @@ public:
     void SetPlayerCharacterClass(const std::string& name);
     void DumpExperienceLevels() const;
 
-    // --- Its game ---------------------------------------------------------------------------------------------------
-    int GetGreatestDifficultyCompleted() const {  // 0 also before the first
+    // --- Game mode and difficulty ------------------------------------------------------------------------------------
+    int GetGreatestDifficultyCompleted() const {  // also 0 if none is completed
         return m_greatestDifficultyCompleted == kNoDifficulty ? 0 : m_greatestDifficultyCompleted;
     }
     void SetGreatestDifficultyCompleted(int difficulty) { m_greatestDifficultyCompleted = difficulty; }
     int GetLastDifficultyPlayed() const { return std::min(m_lastDifficulty & 0xF, kNoDifficulty - 1); }
     int GetLastChallengeDifficulty() const { return m_lastDifficulty >> 4; }
-    bool IsHardcore() const { return m_isHardcore; }  // dies once
+    bool IsHardcore() const { return m_isHardcore; }  // death is permanent
     void SetIsHardcore(bool hardcore) { m_isHardcore = hardcore; }
     bool GetHasBeenInGame() const { return m_hasBeenInGame; }
     void SetHasBeenInGame(bool hasBeen) { m_hasBeenInGame = hasBeen; }
     bool IsInMainQuest() const { return m_isInMainQuest; }
     void SetIsInMainQuest(bool isIn) { m_isInMainQuest = isIn; }
 
-    // --- What the interface remembers with it -----------------------------------------------------------------------
+    // --- Interface settings saved with the character -----------------------------------------------------------------
     int GetCurrentCompassState() const { return m_compassState; }
     void SetCompassState(int state) { m_compassState = state; }
     int GetLootMode() const { return m_lootMode; }
@@ -111,7 +111,7 @@ public:
     float GetDefaultCameraZoom() const { return m_defaultCameraZoom; }  // metres; 0: none was saved
     PlayerHotSlotCtrl& GetPlayerHotSlotCtrl();
     const PlayerHotSlotCtrl& GetPlayerHotSlotCtrl() const;
-    void GetUISettings(PlayerSave_UISetting&) const;  // the defaults: the interface keeps its own
+    void GetUISettings(PlayerSave_UISetting&) const;  // always the defaults: the interface keeps its own
     void RestoreUISettings(const PlayerSave_UISetting&);
     void SetDebugSphereRadius(float metres) { m_debugSphereRadius = metres; }  // 0: none is drawn
 
@@ -123,23 +123,25 @@ public:
 
     // --- Look, light and music --------------------------------------------------------------------------------------
     const std::string& GetPlayerTexture() const { return m_texture; }
-    void SetPlayerTexture(const std::string& name, bool markForSave);  // an empty name: nothing
-    void ResetPlayerTexture() { SetPlayerTexture(m_texture, false); }  // the one that was chosen for the bare body
+    void SetPlayerTexture(const std::string& name, bool markForSave);  // an empty name is ignored
+    void ResetPlayerTexture() { SetPlayerTexture(m_texture, false); }  // back to the chosen body texture
     void PickNewTexture(unsigned index);                               // of those that its record offers
     void RemoveLight();
     const Color& GetTeleportColor() const { return m_teleportColor; }
     const std::string& GetTeleportEffectName() const { return m_teleportEffect; }
-    void RegisterMonsterMusic(unsigned bossId, const std::string& music);  // by the boss, every frame
-    void BossMusicStateUpdate();                                           // plays or ends it, for the main player
+    void RegisterMonsterMusic(unsigned bossId, const std::string& music);  // called by the boss every frame
+    void BossMusicStateUpdate();  // starts or ends the main player's boss music
 
     // --- Saving -----------------------------------------------------------------------------------------------------
     void RequestSave() { m_isSaveRequested = true; }  // within a minute
     void ForceSave();                                 // in the next frame
-    // The entry of the character list. What was read until the end or the first damage stands in the out values.
+    // The header shown in the character list. After a failed read, the out values hold what was read before the
+    // failure.
     void WriteNewFormatHeader(CheckedWriter&) const;
     static bool ReadNewFormatHeader(CheckedReader&, std::wstring& name, bool& isMale, std::string& classTag,
                                     unsigned& level, bool& isHardcore);
-    // The character itself. Reading is for a new player, before it enters the world; false: damaged, to be thrown away.
+    // The character's data. Read it only into a new player, before that enters the world; on false the save is damaged
+    // and the player must be discarded.
     void SaveNewFormatData(CheckedWriter&) const;
     bool LoadNewFormatData(CheckedReader&);
     QuestStateFile& GetQuestStateFile();
@@ -149,15 +151,15 @@ public:
     ConversationStore& GetConversationStore();  // the speeches that it has heard
     const ConversationStore& GetConversationStore() const;
 
-    // --- What it has found: at the present difficulty, in the order of finding --------------------------------------
-    const std::vector<TriggerToken>& GetTokens() const;  // what quests have noted about it
+    // --- Discoveries at the current difficulty, in the order found ---------------------------------------------------
+    const std::vector<TriggerToken>& GetTokens() const;  // flags set by quests
     bool HasToken(const std::string& name) const;
-    void BestowToken(const TriggerToken&);  // a second time: nothing
+    void BestowToken(const TriggerToken&);  // a duplicate is ignored
     void BestowTokenNow(const std::string& name);
     void RemoveToken(const TriggerToken&);
     void RemoveTokenNow(const std::string& name);
     void ClearTokens();
-    void RestoreToken(const TriggerToken&);  // from a save: nobody is told
+    void RestoreToken(const TriggerToken&);  // from a save; sends no event
 
     void AddTeleportUID(const UniqueId&);
     bool IsTeleportUIDKnown(const UniqueId&) const;
@@ -165,7 +167,7 @@ public:
     void AddMarkerUID(const UniqueId&);
     bool IsMarkerUIDKnown(const UniqueId&) const;
     const std::vector<UniqueId>& GetMarkerUIDs() const;
-    void AddShrineUID(const UniqueId&);  // restored ones
+    void AddShrineUID(const UniqueId&);  // a shrine that the player has restored
     bool IsShrineUIDKnown(const UniqueId&) const;
     const std::vector<UniqueId>& GetShrineUIDs() const;
     void AddDiscoveredShrineUID(const UniqueId&);
@@ -174,17 +176,17 @@ public:
     void AddRespawnUID(const UniqueId&);  // it becomes the current one
     bool IsRespawnUIDKnown(const UniqueId&) const;
     bool IsCurrentRespawnPoint(const UniqueId&) const;
-    WorldCoords GetClosestRespawnPoint() const;  // the current one; its own place without any
+    WorldCoords GetClosestRespawnPoint() const;  // the current respawn point, or else the player's position
     void DumpRespawnIds() const;
     void DumpTeleportIds() const;
 
-    // Both ends of the passages that it has taken, for as long as it lives.
+    // Both ends of the dungeon passages that the player has used, kept for the lifetime of this object.
     void AddDungeonEntranceUID(const UniqueId& entrance, const UniqueId& exit);
     bool HasDungeonEntranceUID(const UniqueId&) const;
     UniqueId GetDungeonExitForEntranceUID(const UniqueId&) const;  // zero: unknown
 
-    // What NPCs have for it alone, by their records.
-    void AddBoatMaster(const BoatMasterData&);  // the first one of a name counts; of the others the last
+    // Per-player data of NPCs, by NPC record.
+    void AddBoatMaster(const BoatMasterData&);  // keeps an existing entry; the other Add functions replace it
     bool IsBoatMaster(const std::string& npc) const;
     void GetBoatMaster(const std::string& npc, BoatMasterData& out) const;
     void AddNpcDialog(const NpcDialogData&);
@@ -196,28 +198,28 @@ public:
     bool IsNpcIllumination(const std::string& npc) const;
     void GetNpcIllumination(const std::string& npc, NpcIlluminationData& out) const;
 
-    const std::vector<unsigned>& GetLoreCodex() const;  // the notes that it has read, which it owns
+    const std::vector<unsigned>& GetLoreCodex() const;  // the notes read so far; the player owns them
     bool AddItemToLoreCodex(ItemNote*);
     unsigned GetItemInLoreCodex(const std::string& record) const;  // 0: none
     void CleanLoreCodex(const std::vector<unsigned>& keep);        // destroys the others
 
-    // --- Its stash: holds copies of what is put into it -------------------------------------------------------------
+    // --- The private stash, which holds copies of the items put into it ----------------------------------------------
     InventorySack& GetPrivateStash();
     const InventorySack& GetPrivateStash() const;
     bool AddItemToPrivateStash(const Vec2& position, unsigned itemId, bool silent);
     bool AddItemToPrivateStash(unsigned itemId, bool silent);
-    bool RemoveItemFromPrivateStash(unsigned itemId);  // the item itself stays
+    bool RemoveItemFromPrivateStash(unsigned itemId);  // doesn't destroy the item
     int TakeItemFromPrivateStash(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroyTaken);
     int TakeItemFromPrivateStash(const std::string& record, int count, bool byStack, bool byRelicLevel,
                                  bool destroyTaken);
     void GetCompatibleStash(unsigned itemId, std::vector<unsigned>& out) const;  // what can be combined with the item
-    void GetCompatibleItems(unsigned itemId, std::vector<unsigned>& out) const;  // also what it carries and wears
+    void GetCompatibleItems(unsigned itemId, std::vector<unsigned>& out) const;  // also searches bags and equipment
     int GetItemCountInStashes(const std::string& record, const std::vector<std::string>& prefixes,
                               const std::vector<std::string>& suffixes, std::vector<unsigned>& ids, bool onlyComplete,
                               bool ignoreAffixes) const override;
 
     // --- Items and equipment ----------------------------------------------------------------------------------------
-    // What finds no place falls to the ground beside it.
+    // An item that doesn't fit is dropped beside the player.
     void GiveItemToCharacter(Item*, bool quiet) override;
     void GiveArtifactToCharacter(Item*) override;
     void GiveRecoveredItemToCharacter(Item*) override;
@@ -225,22 +227,22 @@ public:
     void GiveDismantledBonusItemToCharacter(Item*) override;
     void GiveTinkeredItemToCharacter(Item*) override;
     void NotifyControllerItemRemovedFromInventory(unsigned itemId, bool wholeStack) override;
-    void NotifyControllerItemNotUsed(unsigned itemId);  // it goes back into the bags, if it left them for the use
+    void NotifyControllerItemNotUsed(unsigned itemId);  // returns the item to the bags if the use took it out
     void LogInventory() const override;
     virtual bool IsInventorySpaceAvailable(const Item*) const;
     virtual bool CanItemBeAutoEquipped(const Item*) const;
-    virtual void GiveInitialEquipment();  // to a new character; the same name gets the same things
+    virtual void GiveInitialEquipment();  // for a new character; the same name gives the same items
     void AttachItemAction(unsigned itemId, EquipLocations) override;
     void DetachItemAction(unsigned itemId) override;
 
-    // --- Its copies in the interface --------------------------------------------------------------------------------
+    // --- The player's copies in the interface ------------------------------------------------------------------------
     void CreatePaperDoll(bool withEquipment);
     void CreateDisplayPlayer();
-    void ResetDisplayPlayer() const;   // to what the player is now; it keeps its equipment
-    Player* GetPaperDoll() const;      // the one that stands in the character window; null: none
-    Player* GetDisplayPlayer() const;  // the one whose figures are shown; null: none
+    void ResetDisplayPlayer() const;   // updates it from the player, except for its equipment
+    Player* GetPaperDoll() const;      // the copy shown in the character window; null: none
+    Player* GetDisplayPlayer() const;  // the copy whose statistics are shown; null: none
     Region* GetPaperDollRegion() const;
-    // A further copy in the region of the paper doll, or of the display player, which owns it. Null without that
+    // Creates another copy in the paper doll's region, or the display player's; the region owns it. Null without that
     // region.
     Player* CreateCopy() const;
     Player* DisplayPlayerCopy() const;
@@ -249,7 +251,7 @@ public:
     std::map<unsigned, unsigned> GetPaperDollItemMap() const;
     std::map<unsigned, unsigned> GetDisplayPlayerItemMap() const;
 
-    // --- Figures of the character window: calculated first, then read -----------------------------------------------
+    // --- Statistics for the character window: calculate first, then read ---------------------------------------------
     void CalculateDamageValues(bool useChance);
     void CollectDamageValues(CombatAttributeType, float duration, float& leftMin, float& leftMax, float& rightMin,
                              float& rightMax) const;
@@ -265,16 +267,17 @@ public:
     void CalculatePetCharAttributeBonus(float& out, CharAttributeType) const;
     float CalculateAttackSpeed() const;   // percent
     float GetUnarmedAnimSpeed() const;    // of the attack with bare hands
-    void CalculateDps(float& out) const;  // of the display player; without one nothing changes
+    void CalculateDps(float& out) const;  // uses the display player; without one `out` is unchanged
     void CalculateSkillDps(unsigned skillId, std::string& nameTag, SkillAttackInfo&, float& dps,
                            CombatAttributeAccumulator& first, CombatAttributeAccumulator& second) const;
-    // How the damage per second would change in each hand, also without relics and enchantments.
+    // How the damage per second would change with the item in each hand. The "bare" results leave out relics and
+    // enchantments.
     void CompareItems(unsigned itemId, float& right, float& rightBare, float& left, float& leftBare,
                       bool& isLeftComparable) const;
     unsigned GetItemLevel() const;  // the average of what it wears
     unsigned GetPointsSpent(CharAttributeType) const;
 
-    // --- Limits, and what the game gives to every player to keep the balance ----------------------------------------
+    // --- Limits and game-balance attributes --------------------------------------------------------------------------
     float GetDefenseAttributeCap() const override;
     float CapRunSpeed(float speed) const override;
     float CapSpellCastSpeed(float speed) const override;
@@ -297,31 +300,31 @@ public:
     virtual void CancelAcceleratedLifeRegen(float ms, unsigned);
     float CalculateStun(float damage, float maxLife, float resistance, float threshold) const override;
     bool ShouldUseDistressCall() const override { return true; }
-    float RegisterCombatTextHit(float damage) override;  // how large its text is, against the others
+    float RegisterCombatTextHit(float damage) override;  // returns the scale of the hit's combat text
     float RegisterCombatTextCrit(float damage) override;
     void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;  // 0: none
     void PostPetSpawn(const WorldVec3& position, unsigned petId, unsigned skillId, unsigned skillReference) override;
-    // Which of their controllers the pets get that a skill summons from now on.
+    // Sets which controller the pets that the skill summons from now on will use.
     void SetPetControllerType(unsigned skillId, MonsterControllerType);
     MonsterControllerType GetPetControllerType(unsigned skillId) const;
 
-    // --- What it hears and feels ------------------------------------------------------------------------------------
+    // --- Sounds and feedback -----------------------------------------------------------------------------------------
     void PlayInventoryFullSound();
     void PlayLockedChestVox();
     void PlayLockedShrineVox();
     void PlayLockedDoorVox();
     void PlayLockedQuestObjectVox();
-    // Not again and again about the same skill or item.
+    // Warnings aren't repeated at once for the same skill or item.
     void PlayNotEnoughManaVox(unsigned skillId);
     void PlayInvalidEquipmentVox(unsigned itemId);
     void PlaySkillCooldownVox(unsigned skillId);
     void PlayItemCooldownVox(unsigned itemId);
-    void ResetSkillVox() {}  // the pauses between warnings run out by themselves
+    void ResetSkillVox() {}  // the pauses between warnings expire by themselves
     bool GetSkillCooldownText() const { return m_showsSkillCooldownText; }
     void SetSkillCooldownText(bool show) { m_showsSkillCooldownText = show; }
     int GetSkillCooldownTextTime() const { return 2000; }  // ms
     void SendCameraShakeEvent(int durationMs, float amplitude) override;
-    void CreateFxPak(const std::string& record) override;  // where it stands
+    void CreateFxPak(const std::string& record) override;  // at the player's position
 
     // --- Moving -----------------------------------------------------------------------------------------------------
     bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const override;
@@ -337,13 +340,13 @@ public:
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
     void UpdateReplicationData() override;
-    void SetEquipmentReplication(bool on) { m_replicatesEquipment = on; }  // off: it keeps its own when data is applied
+    void SetEquipmentReplication(bool on) { m_replicatesEquipment = on; }  // off: a replica's equipment is ignored
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
     void GetPlayerNetBasicInfo(PlayerNetBasicInfo&) const;
 
 private:
     friend class PlayerSave;
-    friend struct PlayerParts;  // hands events on
+    friend struct PlayerParts;  // forwards events
 
     static constexpr int kNoDifficulty = 3;
     static constexpr int kAutoSaveMs = 60000;
@@ -395,7 +398,7 @@ private:
     std::unique_ptr<PlayerReplicaInfo> CreateReplica() const;
     void RestoreFromReplica(const PlayerReplicaInfo&);
 
-    // Figures
+    // Statistics
     void CalculateHand(CombatDisplayAccumulator& hand, const Weapon*, const Weapon* offhand, float scale) const;
     float CapSpeed(float speed, CharAttributeType, const char* minKey, const char* maxKey) const;
     float GetOwnAttribute(CharAttributeType) const;
@@ -429,11 +432,11 @@ private:
 
     bool m_isSaveRequested = false;
     int m_autoSaveMs = kAutoSaveMs;
-    int m_pickUpMs = 50;  // until it looks around again
+    int m_pickUpMs = 50;  // until the next automatic pick-up
 
     bool m_hasSuperDamage = false;
     bool m_replicatesEquipment = true;
-    float m_maxMoveToRatio = 0;  // how much longer than the straight line its ways may be; 0: any
+    float m_maxMoveToRatio = 0;  // the longest path, as a multiple of the straight line; 0: any
     int m_spawnPointIndex = 0;
 };
 

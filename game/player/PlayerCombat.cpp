@@ -1,4 +1,4 @@
-// What fighting does to a player beside what it does to every character, and what the player hears of it.
+// The combat rules that are specific to players, and the player's combat sounds.
 #include <algorithm>
 #include <cmath>
 
@@ -24,7 +24,7 @@ namespace GAME {
 
 // --- Dying -----------------------------------------------------------------------------------------------------------
 
-// Never below the experience at which the present level began.
+// The death penalty never takes experience below the start of the current level.
 void Player::CharacterIsDying() {
     if (IsDyingAnnounced()) return;
     Character::CharacterIsDying();
@@ -45,7 +45,7 @@ void Player::CharacterIsDying() {
 
 // --- Killing ---------------------------------------------------------------------------------------------------------
 
-// What its pets kill counts for the main player.
+// Kills by the main player's pets count for the main player.
 void Player::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     const unsigned mainPlayer = gGameEngine->GetPlayerId();
     const Character* dead = ObjectManager::GetObject<Character>(event.deadId);
@@ -86,7 +86,7 @@ void Player::OnAttack(Entity* target) {
 void Player::OnDurationDamage() { CancelAcceleratedLifeRegen(static_cast<float>(gGameEngine->GetCombatIdleTime()), 0); }
 void Player::CancelAcceleratedLifeRegen(float ms, unsigned) { SetUnderAttack(BoundMs(ms)); }
 
-// From a share of the life on a blow stuns for a second. Resistance and threshold are percentages.
+// A hit that takes a large enough share of the life stuns for about a second. Resistance and threshold are percentages.
 float Player::CalculateStun(float damage, float maxLife, float resistance, float threshold) const {
     constexpr float kLeastPercent = 15;
     if (!(maxLife > 0)) return 0;
@@ -136,7 +136,7 @@ Monster::ControllerType Player::GetPetControllerType(unsigned skillId) const {
     return type == m_parts->petControllerTypes.end() ? Monster::ControllerType::Default : type->second;
 }
 
-// --- What it hears and feels -----------------------------------------------------------------------------------------
+// --- Sounds and feedback ---------------------------------------------------------------------------------------------
 
 void Player::PlayInventoryFullSound() { m_parts->voice.Play(PlayerSound::InventoryFull); }
 

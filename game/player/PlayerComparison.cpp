@@ -48,7 +48,7 @@ void Player::CalculateDps(float& out) const {
 
 namespace {
 
-// The damages of one hand in a blow with a skill.
+// The damages of one hand in an attack with a skill.
 struct SkillHand {
     explicit SkillHand(RandomUniform& generator) : attack(generator) {}
 
@@ -152,7 +152,7 @@ void Strip(Item* item) {
     ObjectManager::DestroyObject(equipment->RemoveEnchantment());
 }
 
-// Tries copies of items on at the display player, which gets back what it held afterwards.
+// Equips copies of items on the display player for a measurement, and restores its equipment afterwards.
 class WeaponTrial {
 public:
     WeaponTrial(const Player& player, Player& figure)
@@ -224,7 +224,7 @@ void Player::CompareItems(unsigned itemId, float& right, float& rightBare, float
     if (hasLeftWeapon) isLeftComparable = true;
     const float now = trial.Measure();
 
-    // What is held now, without relics and enchantments.
+    // The baseline for the bare results: the current weapons without relics and enchantments.
     const bool freesLeft = NeedsTwoHands(candidate) && heldLeft;
     if (HoldsSomething(heldRight)) trial.Hold(RightHand, *heldRight, true);
     if (freesLeft && !NeedsTwoHands(heldLeft) && HoldsSomething(heldLeft)) trial.Hold(LeftHand, *heldLeft, true);

@@ -20,9 +20,9 @@ Region* Player::GetPaperDollRegion() const { return m_parts->paperDoll.region.ge
 std::map<unsigned, unsigned> Player::GetPaperDollItemMap() const { return m_parts->paperDoll.items; }
 std::map<unsigned, unsigned> Player::GetDisplayPlayerItemMap() const { return m_parts->displayPlayer.items; }
 
-// --- Making them -----------------------------------------------------------------------------------------------------
+// --- Creating copies -------------------------------------------------------------------------------------------------
 
-// It holds the player's replica, which `PlaceCopy` applies.
+// The new copy holds the player's replica, which `PlaceCopy` applies.
 Player* Player::CreateCopyFor(Region* region) const {
     Player* copy = region ? ObjectManager::CreateObjectFromFile<Player>(GetObjectName()) : nullptr;
     if (!copy) return nullptr;
@@ -104,7 +104,7 @@ void Player::ResetDisplayPlayer() const {
     copy->GetBio().InitialUpdate(*copy);
 }
 
-// --- Dressing them ---------------------------------------------------------------------------------------------------
+// --- Equipping copies ------------------------------------------------------------------------------------------------
 
 void Player::AttachItemAction(unsigned itemId, EquipLocations location) {
     Character::AttachItemAction(itemId, location);

@@ -7,11 +7,11 @@
 
 namespace GAME {
 
-// A copy of a player that only the interface knows. It stands in a region of its own, which destroys it.
+// A copy of a player that only the interface knows. It lives in a region of its own, which owns it.
 struct PlayerFigure {
     std::unique_ptr<Region> region;
     unsigned playerId = 0;
-    std::map<unsigned, unsigned> items;  // its items, by the worn ones that they stand for
+    std::map<unsigned, unsigned> items;  // maps the id of each worn item to the id of its copy
 };
 
 }  // namespace GAME

@@ -17,9 +17,9 @@
 
 namespace GAME {
 
-// --- Gifts -----------------------------------------------------------------------------------------------------------
+// --- Receiving items -------------------------------------------------------------------------------------------------
 
-// The controller's function finds a place for the item, by its id. True: it did.
+// `place` is the controller's function that finds room for the item, by its id. Returns whether it found any.
 template <class Place>
 bool Player::ReceiveItem(Item* item, Place place) {
     constexpr unsigned kFullInventoryPage = 33;
@@ -47,7 +47,7 @@ void Player::GiveItemToCharacter(Item* item, bool quiet) {
 }
 void Player::GiveArtifactToCharacter(Item* item) {
     ReceiveItem(item, &ControllerPlayer::GiveArtifactToPlayer);
-    if (IsMainPlayer()) gGameEngine->SaveTransferStash();  // what it was made of may have come out of there
+    if (IsMainPlayer()) gGameEngine->SaveTransferStash();  // the reagents may have come from the transfer stash
 }
 void Player::GiveRecoveredItemToCharacter(Item* item) {
     ReceiveItem(item, &ControllerPlayer::GiveRecoveredItemToPlayer);

@@ -1,4 +1,4 @@
-// How a player finds its ways.
+// A player's pathfinding.
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
@@ -13,7 +13,7 @@ bool Player::CanMoveTo(const WorldVec3& target, float tolerance, float* distance
            PathResult::Found;
 }
 
-// With a gamepad the way has to end in the very place.
+// With a gamepad the path must end exactly at the target.
 PathResult Player::FindPath(const WorldVec3& target, float range, WorldVec3& end) const {
     constexpr float kTolerance = 10;
     const float limit = IsMainPlayer() && gGameEngine->GetInputMode() != 0 ? 0.0f : -1.0f;

@@ -29,9 +29,9 @@ struct KnownPlaces {
     UniqueId currentRespawnPoint;
 };
 
-// Whether a damage is a large one for this player.
+// Rates how large a damage is for this player, to scale its combat text.
 struct CombatTextTally {
-    float Register(float damage);  // the scale of its text
+    float Register(float damage);  // returns the scale of the text
 
     float sum = 0;
     float count = 0;
@@ -55,7 +55,7 @@ struct PlayerParts {
     std::vector<unsigned> loreCodex;
 
     InventorySack stash;
-    std::vector<unsigned> unplacedItems;  // of a save whose stash was too full for them
+    std::vector<unsigned> unplacedItems;  // from a save, but didn't fit into the stash
     PlayerHotSlotCtrl hotSlots;
     ConversationStore conversations;
     QuestStateFile questStates;

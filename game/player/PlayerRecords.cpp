@@ -23,7 +23,7 @@ void LogPlace(const char* label, const UniqueId& id) {
                  FindPlace(id) ? "eData Found" : "eData Not Found");
 }
 
-// Lists of what NPCs have for the player; their names are records.
+// Helpers for the lists of per-player NPC data, which are keyed by the NPC's record name.
 template <class List>
 auto FindNpc(List& list, const std::string& npc) {
     return std::ranges::find_if(list, [&npc](const auto& data) { return PathStringEqualsNoCase(data.npcName, npc); });
@@ -68,7 +68,7 @@ void Player::BestowToken(const TriggerToken& token) {
 }
 
 void Player::RemoveToken(const TriggerToken& token) {
-    const std::string name = token.GetName();  // the token may be the one that goes
+    const std::string name = token.GetName();  // a copy: `token` may be the element that is erased
     std::vector<TriggerToken>& tokens = GetPlaces().tokens;
     const auto found = std::ranges::find(tokens, token);
     if (found != tokens.end()) tokens.erase(found);

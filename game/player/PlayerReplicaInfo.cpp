@@ -21,7 +21,7 @@ constexpr unsigned kSmallestTransfer = 38;
 constexpr unsigned kSmallestBaseName = 5;
 constexpr unsigned kSmallestCarriedItem = 10;
 
-// Life, mana and attributes are whole numbers that travel as floats.
+// Life, mana and attributes are whole numbers that are sent as floats.
 template <class Visitor>
 void VisitAsFloat(Visitor& v, unsigned& number) {
     float value = static_cast<float>(number);

@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// A player as it travels to other machines, and from which the interface's copies are made.
+// A player's data as it is sent to other machines. The interface's copies are also made from it.
 struct PlayerReplicaInfo {
     void Write(NetPacketOutBuffer&);
     void Read(NetPacketInBuffer&);

@@ -1,4 +1,4 @@
-// A player on other machines.
+// Replication of a player to other machines.
 #include <algorithm>
 
 #include "engine/core/Engine.h"
@@ -64,7 +64,8 @@ void Player::WriteReplicationData(NetPacketOutBuffer& buffer) const { CreateRepl
 void Player::ReadReplicationData(NetPacketInBuffer& buffer) {
     m_parts->replica = std::make_unique<PlayerReplicaInfo>();
     m_parts->replica->Read(buffer);
-    // What a client's player brings to the server was made on that client. Any other id belongs to somebody else.
+    // The items of a joining client's player must have been created on that client; any other id belongs to somebody
+    // else.
     const auto isForeign = [this](const InventoryReplica& carried) {
         return GetHostOfObject(carried.item.itemId) != GetHostOfObject(GetObjectId());
     };
@@ -95,13 +96,13 @@ void Player::UpdateReplicationData() {
     const std::unique_ptr<PlayerReplicaInfo> info = std::move(m_parts->replica);
     if (!info) return;
     GetSkillManager().RemoveSkillBuffs();
-    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the new ones would come on top of them
+    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's would be added on top
     RestoreFromReplica(*info);
     GetSkillManager().SetItemSkillReplica(info->itemSkills);
 }
 
 void Player::RestoreFromReplica(const PlayerReplicaInfo& info) {
-    SetCharLevel(info.level);  // the level's formulas first: the base values that have come replace theirs
+    SetCharLevel(info.level);  // first, because the received base values must override the level's formulas
     GetBio().RestoreCurrentBioStats(info.bio, true);
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.durationDamages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);

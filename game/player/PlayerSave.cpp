@@ -107,7 +107,7 @@ bool PlayerSave::Read(Player& player, CheckedReader& reader) {
         block.read(player, reader, reader.ReadUInt32());
         if (!reader.EndBlock(true)) return false;
     }
-    if (fileVersion >= kFirstVersionWithQuestFiles) {  // a new character has none yet
+    if (fileVersion >= kFirstVersionWithQuestFiles) {  // a new character has no quest files yet
         player.m_parts->questStates.LoadQuests();
         player.m_parts->questStates.LoadConversations();
     }
@@ -138,7 +138,7 @@ void PlayerSave::ReadFlags(Player& player, CheckedReader& reader, uint32_t versi
     if (version >= 3) player.m_lastDifficulty = reader.ReadByte();
     player.m_greatestDifficultyCompleted = std::min<int>(reader.ReadByte(), Player::kNoDifficulty);
     player.SetCurrentMoney(0);
-    player.AddMoney(reader.ReadUInt32());  // which knows the most that a purse holds
+    player.AddMoney(reader.ReadUInt32());  // AddMoney applies the upper limit
     player.m_compassState = reader.ReadByte();
     if (version >= 2) player.m_lootMode = static_cast<int>(reader.ReadUInt32());
     player.m_skillWindowShowsHelp = reader.ReadBool();
@@ -157,7 +157,7 @@ void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
 
 void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t version) {
     player.GetExperienceControl().ReadProperties(reader, version);
-    player.SetCharLevel(player.GetCharLevel());  // the level's formulas first: the stored base values replace theirs
+    player.SetCharLevel(player.GetCharLevel());  // first: the stored base values override the level's formulas
     player.GetBio().ReadProperties(reader);
 }
 
@@ -197,7 +197,7 @@ void PlayerSave::WriteItems(const Player& player, CheckedWriter& writer) {
 void PlayerSave::ReadItems(Player& player, CheckedReader& reader, uint32_t version) {
     auto* controller = player.GetControllerAs<ControllerPlayer>();
     if (!reader.ReadBool()) return;
-    if (!controller) {  // the next save would hold no items
+    if (!controller) {  // without a controller, the next save would lose the items
         gEngine->Log(kLogFailure, "Unable to load the items of a save: the player is not the controlling character.");
         return reader.SetFailed();
     }
@@ -343,13 +343,13 @@ void PlayerSave_UISetting::ReadProperties(CheckedReader& reader) {
     }
 }
 
-// --- What older files hold besides -----------------------------------------------------------------------------------
+// --- Blocks that only older files have -------------------------------------------------------------------------------
 
 void PlayerSave::ReadConversations(Player& player, CheckedReader& reader, uint32_t) {
     player.GetConversationStore().ReadProperties(reader);
 }
 
-// The oldest know one difficulty.
+// Version 1 has tokens for one difficulty only.
 void PlayerSave::ReadTokens(Player& player, CheckedReader& reader, uint32_t version) {
     const size_t numLists = version >= 2 ? player.m_parts->places.size() : 1;
     for (size_t i = 0; i < numLists; ++i) {
@@ -366,7 +366,7 @@ void PlayerSave::ReadQuests(Player&, CheckedReader& reader, uint32_t version) {
     GetQuestRepository().ReadProperties(reader, version);
 }
 
-// --- The player's side -----------------------------------------------------------------------------------------------
+// --- The save operations of Player -----------------------------------------------------------------------------------
 
 void Player::SaveNewFormatData(CheckedWriter& writer) const { PlayerSave::Write(*this, writer); }
 bool Player::LoadNewFormatData(CheckedReader& reader) { return PlayerSave::Read(*this, reader); }

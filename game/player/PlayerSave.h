@@ -9,7 +9,7 @@ class CheckedReader;
 class CheckedWriter;
 class Player;
 
-// What the host's windows remember in a character's save. The game only carries it.
+// The interface settings that the host stores in a character's save. The game only carries them.
 struct PlayerSave_UISetting {
     struct Entry {
         std::string first, second;
@@ -25,8 +25,8 @@ struct PlayerSave_UISetting {
     bool lastFlag = false;
 };
 
-// The data of a character's save, block by block. Saves come from outside: whatever they hold, reading ends, and
-// nothing that can't be gets into the player.
+// Reads and writes a character's save, block by block. Saves are untrusted: reading always terminates, and invalid
+// values never reach the player.
 class PlayerSave {
 public:
     PlayerSave() = delete;
@@ -35,7 +35,7 @@ public:
     static bool Read(Player&, CheckedReader&);  // false: damaged, or of another version
 
 private:
-    // A block, the files that have it, and the version of its contents that is written.
+    // A block, the file versions that have it, and the version of its contents that is written.
     struct Block {
         uint32_t id;
         uint32_t version;
@@ -74,7 +74,7 @@ private:
     static void WriteStatistics(const Player&, CheckedWriter&);
     static void ReadStatistics(Player&, CheckedReader&, uint32_t version);
 
-    // Of older files; the player's quest files hold it now.
+    // Only older files have this block; conversations are now in the player's quest files.
     static void ReadConversations(Player&, CheckedReader&, uint32_t version);
     static void ReadTokens(Player&, CheckedReader&, uint32_t version);
     static void ReadQuests(Player&, CheckedReader&, uint32_t version);

@@ -1,4 +1,4 @@
-// The figures of the character window, and the limits and gifts that keep players in balance.
+// The statistics of the character window, and the limits and game-balance attributes of players.
 #include <algorithm>
 #include <cmath>
 
@@ -63,8 +63,8 @@ void Player::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulat
 
 float Player::GetDefenseAttributeCap() const { return GetLimit("playerDefenseCap"); }
 
-// The limits are percentages of the player's own speed. Without both of them there is none; where they cross, the upper
-// one counts.
+// The limits are percentages of the player's base speed. No cap applies unless both are set; if they cross, the maximum
+// wins.
 float Player::CapSpeed(float speed, CharAttributeType type, const char* minKey, const char* maxKey) const {
     const float min = GetLimit(minKey), max = GetLimit(maxKey);
     if (!(min > 0 && max > 0)) return speed;
@@ -99,7 +99,7 @@ void Player::CalculateDamageValues(bool useChance) {
     if (right || !leftStrikes) CalculateHand(m_parts->rightHand, right, leftHelps ? left : nullptr, scale);
 }
 
-// Without a weapon it is the bare hand.
+// A null weapon means the bare hand.
 void Player::CalculateHand(CombatDisplayAccumulator& hand, const Weapon* weapon, const Weapon* offhand,
                            float scale) const {
     const SkillManager& skills = GetSkillManager();
@@ -187,7 +187,7 @@ void Player::CalculatePetDamageBonus(float& out, bool useChance) const {
         bonuses.GetTotalDamageModifierType(this, CombatAttributeType::TotalDamageModifier, CombatDamageType::Absolute);
 }
 
-// The modifiers of the abilities are values of their own; of everything else only the percentage is shown.
+// The two ability modifiers are stored as values; for every other statistic the percentage modifier is shown.
 void Player::CalculatePetCharAttributeBonus(float& out, CharAttributeType type) const {
     CharAttributeAccumulator bonuses;
     gGameEngine->ContributePetBonusCharAttributes(GetObjectId(), {}, bonuses);
@@ -209,7 +209,7 @@ float Player::GetUnarmedAnimSpeed() const {
     return animations ? animations->GetAnimSpeed(AnimationSet_Type::Attack) : 1;
 }
 
-// Clips for other weapons have speeds of their own, which mustn't show.
+// The attack animations of each weapon style have their own speed, which must not show in the result.
 float Player::CalculateAttackSpeed() const {
     const float speed = GetAttackSpeed() / GetOwnAttribute(CharAttributeType::AttackSpeed) * 100;
     const AnimationSet* animations = GetAnimationSet();

@@ -22,8 +22,8 @@ enum class PlayerSound : int {
 };
 constexpr int kNumPlayerSounds = 10;
 
-// What a player tells whoever plays it: that something is locked, or why something can't be done. It says nothing twice
-// in a short time.
+// The player's spoken warnings: that something is locked, or why something can't be done. A warning isn't repeated
+// within a short time.
 class PlayerVoice {
 public:
     PlayerVoice() = default;
@@ -37,16 +37,16 @@ public:
 
     void Play(PlayerSound);
     void PlayLocked(PlayerSound);
-    void Warn(PlayerSound, unsigned id);  // of the skill or the item that it is about
+    void Warn(PlayerSound, unsigned id);  // `id`: the skill or item concerned
 
 private:
     SoundPak* Get(PlayerSound sound) const { return m_sounds[static_cast<int>(sound)]; }
 
     std::array<SoundPak*, kNumPlayerSounds> m_sounds{};     // null where the record names none
     std::array<int, kNumPlayerSounds> m_lockedMs{};         // until it may be heard again
-    std::array<unsigned, kNumPlayerSounds> m_lastWarned{};  // ids
+    std::array<unsigned, kNumPlayerSounds> m_lastWarned{};  // the id of the last warning of each kind
     int m_repeatMs = 0;                                     // until the same warning may come again
-    int m_pauseMs = 0;                                      // until any may
+    int m_pauseMs = 0;                                      // until any warning may come
 };
 
 }  // namespace GAME

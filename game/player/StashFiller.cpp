@@ -43,13 +43,13 @@ void StashFiller::Split(const ItemReplicaInfo& info, unsigned rest) {
         Item* further = Item::CreateItem(info);
         if (!further) break;
         m_furtherStacks.push_back(further->GetObjectId());
-        const unsigned others = rest - 1;  // the new item is one of them
+        const unsigned others = rest - 1;  // the new item already counts as one
         if (others == 0 || !further->IncrementStack(others, rest)) rest = others;
     }
     m_numLeftOut += rest;
 }
 
-// A search that finds nothing has tried every cell, and is the last one.
+// A failed search has tried every cell, so no further search is made.
 void StashFiller::PlaceAnywhere(Item& item) {
     const size_t numItems = m_stash.GetInventory().size() + 1, cost = numItems * numItems;
     if (item.GetBitmap() && cost <= m_searchBudget) {

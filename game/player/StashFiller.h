@@ -11,8 +11,8 @@ class Item;
 struct ItemReplicaInfo;
 struct Vec2;
 
-// Puts the stash entries of one character save into the stash. A save comes from outside, so the work of all entries
-// together is bounded. Made by `PlayerSave` for one load.
+// Puts the stash entries of one character save into the stash. A save is untrusted, so the total work for all entries
+// is bounded. Made by `PlayerSave` for one load.
 class StashFiller {
 public:
     static constexpr uint32_t kMostCells = 256;  // in each direction
@@ -22,9 +22,10 @@ public:
     StashFiller(InventorySack& stash, std::vector<unsigned>& unplacedItems)
         : m_stash(stash), m_unplacedItems(unplacedItems) {}
 
-    // The position is in pixels. Old files count a stack beside its item; what exceeds one stack becomes further ones.
+    // The position is in pixels. Old files store the stack count separately from the item; what exceeds one stack is
+    // split into further stacks.
     void AddEntry(const ItemReplicaInfo&, const Vec2& position, uint32_t addedToStack);
-    void Finish();  // places the further stacks, which so take the cells of no entry
+    void Finish();  // places the further stacks last, so that they take no entry's cells
 
 private:
     static constexpr size_t kMostFurtherStacks = 256;

@@ -6,8 +6,8 @@
 
 namespace GAME {
 
-// Calls `call` for each id that names a T, in order. What is gone or of another class is passed over; the list may grow
-// meanwhile.
+// Calls `call` for each id that names a T, in order. Ids of missing objects or of other classes are skipped; the list
+// may grow during the calls.
 template <class T, class Call>
 void ForEachSkill(const std::vector<unsigned>& ids, Call&& call) {
     for (size_t i = 0; i < ids.size(); ++i) {

@@ -50,7 +50,7 @@ void Skill::Install(Character*) {
         const SkillServicesBase* services = GetManager().GetSkillServices();
         if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId())) {
             GetManager().RegisterAutoCastSkill(this, autoCast, m_extras.Get().autoCastController, false);
-            // Registering adds controllers on the authority only.
+            // Registering adds a controller only on the server or in single player, so a client adds its own.
             if (m_autoCastSkill != m_ownAutoCastSkill && !gGameEngine->IsServerOrSingle()) AddControllerOfLink();
         }
     }
@@ -96,10 +96,10 @@ void Skill::Update(Character& character, int elapsedMs) {
 void Skill::AddToFootprint(Footprint& footprint) const {
     footprint.AddMembers(*this, m_cooldownTotal);
     if (m_activeState.active && m_costBasis) footprint.Add(m_costBasis.get(), sizeof(CostBasis));
-    footprint.Add(this + 1, kCacheLine);  // the first members of its own class
+    footprint.Add(this + 1, kCacheLine);  // the first members of the derived class
 }
 
-// The main player looks at a copy of its character, whose skills have to know whether they are ready.
+// Whether the skill belongs to the main player's display copy, whose skills have to know whether they are ready.
 bool Skill::IsShownAsMainPlayers() const {
     const Player* player = gGameEngine->GetMainPlayer();
     return player && player->GetDisplayPlayer() && player->GetDisplayPlayer() == GetManager().GetParent();
@@ -137,7 +137,8 @@ void Skill::SetSkillLevel(unsigned level) {
     SkillLevelChange();
 }
 
-// Only the skills on the active list work their reason out, and only at their next update.
+// Sets m_reason after a change of level. Otherwise only skills on the active list recompute it, and only at their next
+// update.
 void Skill::UpdateReasonForLevel() {
     if (m_state.level < 1 && GetCurrentLevel() == 0)
         m_reason = Skill_UseQuery::NoLevel;
@@ -168,7 +169,7 @@ bool Skill::DecrementSkillLevel() {
     return true;
 }
 
-// What a manager made for a purpose of its own is raised by nothing else.
+// Skills that the manager made for a special operation, such as devotion skills, get no level bonuses.
 void Skill::IncrementAugmentedSkillLevel(unsigned amount) {
     if (m_operation == Skill_Operation::None) ChangeAugmentedLevel(int64_t{m_augmentedLevel} + amount);
 }
@@ -190,7 +191,8 @@ void Skill::SkillLevelChange() {
     PreLoadPet();
 }
 
-// A devotion skill keeps its own level. Skills that players link can cast each other in a ring, which ends here.
+// A devotion skill keeps its own level. Skills that players link can auto-cast each other in a cycle;
+// m_isPassingLevelOn stops the recursion.
 void Skill::PassLevelOn(Skill& autoCastSkill, unsigned level) {
     autoCastSkill.SetManager(m_manager);
     if (autoCastSkill.GetSkillOperation() == Skill_Operation::Effect) return;
@@ -223,7 +225,7 @@ void Skill::AddExperience(unsigned amount) {
 
 void Skill::ClampExperience() { m_state.devotionExperience = GetRequiredExperience(GetDevotionMaxLevel()); }
 
-// --- What the record says --------------------------------------------------------------------------------------------
+// --- Values from the record ------------------------------------------------------------------------------------------
 
 const std::string& Skill::GetDisplayNameTag() const { return GetSkillProfile().GetDisplayNameTag(); }
 

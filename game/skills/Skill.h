@@ -70,8 +70,9 @@ public:
     void OnDestroy() override;
     virtual void Install(Character*);
     virtual void UnInstall(Character*);
-    // Ends what only its updates would have ended: bolts, beams, waves, walls, blows to come. Called when no update
-    // follows, because it is uninstalled or destroyed or its character is dead. Overrides don't use the manager.
+    // Ends the effects that only further updates would have ended: bolts, beams, waves, walls, pending hits. Called
+    // when no update will follow, because the skill is uninstalled or destroyed or its character is dead. Overrides
+    // must not use the manager.
     virtual void EndRunningEffects() {}
     virtual int GetSkillGroup() const { return 0; }  // 1: weapon attacks
 
@@ -114,7 +115,7 @@ public:
 
     virtual void OnHitActivation(Character&, const ParametersCombat&) {}
     virtual void OnMoved() {}
-    virtual unsigned GetCurrentLevel() const;  // 0 while nothing is learned, whatever adds to it
+    virtual unsigned GetCurrentLevel() const;  // 0 while unlearned, whatever the level bonuses
     virtual unsigned GetChanceWeight(bool) const { return 0; }
     virtual bool IsSkillOnHitActive() const { return false; }
     virtual bool IsTrackable(unsigned /*viewerId*/) const { return false; }
@@ -126,15 +127,15 @@ public:
 
     virtual Skill_RangeProfile GetRangeProfile() const { return m_rangeProfile; }
     virtual float GetRange() const;                                      // metres
-    virtual void EndCooldown(int ms);                                    // 0 and less: the whole of it
-    virtual void ReplaceCooldownTime(float remainingMs, float totalMs);  // never shortens one
+    virtual void EndCooldown(int ms);                                    // 0 or less ends the whole cooldown
+    virtual void ReplaceCooldownTime(float remainingMs, float totalMs);  // never shortens a cooldown
     virtual void ApplyDisruptionCooldownTime(float ms);
     virtual bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown);
     virtual void SetDisabled();
     virtual float GetTotalSkillAttribute(SkillAttributeType, bool withChance) const;
 
-    // Add the numbers of the skill and of its modifiers; nothing below level 1. What an override adds may depend on
-    // levels, enabled flags and links only, or it raises the manager's change count.
+    // These add the numbers of the skill and of its modifiers; nothing below level 1. The sum is cached: an override
+    // that depends on more than levels, enabled flags and links must raise the manager's change count.
     virtual void GetSkillModifierData(SkillProfile_Modifiers&, int level, bool onlyIfEnabled) const;
     virtual void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const;
     virtual void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, int level, bool onlyIfEnabled) const;
@@ -163,7 +164,7 @@ public:
     virtual void CollectLocalRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
     virtual void CollectLocalRetaliationModifierAttributes(CombatAttributeAccumulator&, unsigned level) const;
 
-    // What it adds to its character while it acts: its record's share and its modifiers', as `GetContributions` has it.
+    // What the skill and its modifiers add to the character, as selected by `GetContributions`.
     virtual void CollectPassiveCharAttributes(CharAttributeAccumulator&) const;
     virtual void CollectPassiveSkillAttributes(SkillAttributeAccumulator&) const;
     virtual void CollectPassiveOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
@@ -174,7 +175,7 @@ public:
     virtual void CollectPassiveRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
     virtual void CollectPassiveRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
 
-    // What commands bring on every machine, and what projectiles report.
+    // Callbacks for the commands that arrive on every machine, and for the reports of projectiles.
     virtual void TargetInformation(const ProjectileInfo&, const WorldCoords&, const std::vector<unsigned>&) {}
     virtual void TargetFriendInformation(const ProjectileInfo&, const WorldCoords&, const std::vector<unsigned>&) {}
     virtual void TargetResult(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
@@ -212,30 +213,32 @@ public:
     virtual bool GetWarmUpWasActive() const { return false; }
     virtual void ClearHitIteration() { m_hitIteration = 0; }
     virtual void IncHitIteration() { ++m_hitIteration; }
-    virtual int GetHitIteration() const { return m_hitIteration; }  // 1 for the hit that pays
+    virtual int GetHitIteration() const { return m_hitIteration; }  // 1 for the hit that pays the cost
     virtual void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;
     virtual bool IsChanneled() const { return false; }
     virtual bool IsRunning() const { return false; }
     virtual bool IsPassive() const { return false; }
     virtual bool CanSkillBeQueued() const { return true; }
-    virtual void PreLoadPet();  // the preview pets of the present level replace those of the last one
+    virtual void PreLoadPet();  // replaces the preview pets with those of the current level
     virtual void SetAutocastSkill(Skill*, const std::string& controller, bool quiet);
     virtual void SetPetAutocast(Skill*, const std::string& controller);
     virtual float CalculateDPS(SkillAttackInfo&) const { return 0; }
     virtual void InitRagDollData(PhysicsMotion&, const WorldCoords& from, const WorldCoords& to) const;
-    virtual void PreLoadResources() {}  // at each change of level
+    virtual void PreLoadResources() {}  // called at each change of level
 
-    // --- Rest --------------------------------------------------------------------------------------------------------
-    // Most skills of a monster have nothing to do, so its manager lets them rest: it passes over them in `Update` and
-    // `Moved`. A skill is idle when these two would change nothing for as long as the manager's change count stays, the
-    // mana suffices and the character has no pets; whatever else gives it work calls the manager's `WakeSkills`.
+    // --- Idle skills -------------------------------------------------------------------------------------------------
+    // Most skills of a monster have nothing to do, so its manager lets them rest: it skips them in `Update` and
+    // `Moved`. A skill is idle if those two calls would change nothing as long as the manager's change count stays the
+    // same, the mana suffices and the character has no pets. Anything else that gives it work must call the manager's
+    // `WakeSkills`.
     //
-    // A class that overrides `Update`, `OnMoved` or `SetAvailability` never rests, unless it overrides this as well.
+    // A class that overrides `Update`, `OnMoved` or `SetAvailability` never rests, unless it overrides `IsIdle` as
+    // well.
     virtual bool IsIdle() const { return m_cooldownRemaining <= 0 && !m_isOutOfMana; }
     bool MayRest() const { return m_knowsWhenIdle && IsIdle(); }
     float GetNeededMana() const { return m_neededMana; }  // as of the last update
     template <class T>
-    void NoteClass() {  // by the class registry
+    void NoteClass() {  // called by the class registry
         if constexpr (requires { &T::IsIdle, &T::Update, &T::OnMoved, &T::SetAvailability; }) {
             m_knowsWhenIdle = IsDeclaredBelow(&T::IsIdle, &T::Update) && IsDeclaredBelow(&T::IsIdle, &T::OnMoved) &&
                               IsDeclaredBelow(&T::IsIdle, &T::SetAvailability);
@@ -253,9 +256,9 @@ public:
     const char* GetClassLabel() const { return m_classLabel; }
     void LoadOriginalSkillResource(const LoadTable&);
     void LoadSounds();
-    bool IsUninstalled() const { return m_isUninstalled; }  // since it was last installed: it starts nothing
+    bool IsUninstalled() const { return m_isUninstalled; }  // an uninstalled skill starts nothing
 
-    unsigned GetReferenceNumber() const { return m_referenceNumber; }  // its manager's, see there
+    unsigned GetReferenceNumber() const { return m_referenceNumber; }  // assigned by its manager
     void SetReferenceNumber(unsigned reference) { m_referenceNumber = reference; }
 
     // --- Levels ------------------------------------------------------------------------------------------------------
@@ -271,25 +274,25 @@ public:
     unsigned GetDevotionMaxLevel() const;
     unsigned GetDevotionExperience() const { return m_state.devotionExperience; }
     unsigned GetRequiredExperience(unsigned level) const;
-    unsigned GetDevotionParent() const { return m_devotionParent; }  // the skill that this devotion skill hangs on
+    unsigned GetDevotionParent() const { return m_devotionParent; }  // the skill that this devotion skill is bound to
     void SetDevotionParent(unsigned skillId) { m_devotionParent = skillId; }
 
     // --- Cost, cooldown, availability --------------------------------------------------------------------------------
-    SkillProfile_Modifiers GetModifierSum() const;  // GetSkillModifierData at the current level, kept between changes
-    void Charge();                                  // for one use: mana and cooldown
+    SkillProfile_Modifiers GetModifierSum() const;  // GetSkillModifierData at the current level, cached
+    void Charge();                                  // pays for one use: takes mana and starts the cooldown
     float GetManaCost() const;                      // rolls its chances at each call
     bool IsManaAvailable() const;
     void SubtractManaCost();
     float GetCooldownTime() const;  // ms; rolls its chances at each call
     int GetActiveDuration() const;  // ms
     void StartCooldown();
-    float GetCooldownCompletion() const;                              // 1: ready; can be more
+    float GetCooldownCompletion() const;                              // 1 or more: ready
     int GetCooldownRemaining() const { return m_cooldownRemaining; }  // ms; none when not above 0
     int GetCooldownTotal() const { return m_cooldownTotal; }
     Skill_UseQuery GetReason() const { return m_reason; }
     bool UseDefaultWhenUnavailable() const;
     bool IsSkillEnabled() const;
-    void EnableProjectiles();  // those of a skill that isn't learned count as well, until it launches one itself
+    void EnableProjectiles();  // counts as enabled, even unlearned, until it launches a projectile itself
     void DisableProjectiles();
     bool QualifyingWeapon() const;
     static bool IsQualifyingWeapons(Weapon_Type, Weapon_Type, const std::vector<Weapon_Type>& qualifying);
@@ -308,7 +311,7 @@ public:
     const std::vector<unsigned>& GetSecondarySkills() const { return m_secondarySkills; }
     const std::vector<unsigned>& GetBaseSkills() const { return m_baseSkills; }
     void GetModifierInfo(unsigned index, std::string& recordName, unsigned& level) const;
-    bool IsBaseSkillEnabled() const;  // one of them has a level, or there is none
+    bool IsBaseSkillEnabled() const;  // a base skill has a level, or there are no base skills
     bool IsSkillTheMasterySkill() const;
     bool IsSkillModifier() const;
     std::wstring GetBaseNamesText() const;
@@ -333,7 +336,7 @@ public:
     void ActivateSecondarySkills(Character&, const Name& event, unsigned targetId, const std::vector<unsigned>& targets,
                                  const WorldVec3&);
 
-    // --- Skills that cast themselves ---------------------------------------------------------------------------------
+    // --- Auto-cast skills --------------------------------------------------------------------------------------------
     Skill* GetAutoCastSkill() const;  // the one that this skill casts; null: none
     const std::string& GetAutoCastControllerName() const { return m_extras.Get().autoCastController; }
     bool HasAutocastSkill() const { return GetAutoCastSkill() != nullptr; }
@@ -353,11 +356,11 @@ public:
 
     // --- Kind and purpose --------------------------------------------------------------------------------------------
     Skill_Type GetSkillType() const { return m_skillType; }
-    bool IsPrimary() const { return m_isPrimary; }  // whether it may lie on that attack button
+    bool IsPrimary() const { return m_isPrimary; }  // whether it may be put on that attack button
     bool IsSecondary() const { return m_isSecondary; }
     bool ShouldWpUseParentResources() const { return m_wpUsesParentResources; }
     bool IsDefaultSkill() const { return m_isDefaultSkill; }
-    bool IsSkillA(const RTTI_ClassInfo*) const;  // whether it counts as one, by its templates
+    bool IsSkillA(const RTTI_ClassInfo*) const;  // whether its templates make it count as that class
     bool IsSkillBlackListed(const std::string& recordName) const;
     Skill_Operation GetSkillOperation() const { return m_operation; }
     void SetSkillOperation(Skill_Operation);
@@ -392,7 +395,7 @@ public:
 
     // --- Pets --------------------------------------------------------------------------------------------------------
     bool IsPetDisplayable() const;
-    float GetPetExtents() const;  // metres, with room around it
+    float GetPetExtents() const;  // metres, including a margin
     void InstallPetBonus();
     void RemovePetBonus();
     void CreateUIPetText(Character& pet, unsigned level, GameTextClass, std::vector<GameTextLine>&) const;
@@ -408,7 +411,7 @@ public:
                               float radius) const;
     static Entity* ResolveValidateTarget(unsigned id);  // in the world and attackable, else null
 
-    // Of everything that rolls in an attack or a projectile. A seed that would stand still counts as 1 everywhere.
+    // The generator for all rolls of an attack or a projectile. A seed that would freeze it is replaced by 1.
     static RandomUniform MakeGenerator(unsigned attackSeed);
 
     // --- Weapon damage for texts -------------------------------------------------------------------------------------
@@ -438,63 +441,65 @@ public:
     const std::string& GetBuffOtherCharFxPakName() const;
     static WorldCoords GetCoordsFromCallback(const Character&, const Name& event);
     static void GetWeaponIdsForCallback(const SkillManagerBase& owner, const Name& event, unsigned& weapon1,
-                                        unsigned& weapon2);  // that strike at an event of a clip; 0: none
+                                        unsigned& weapon2);  // the weapons that strike at an animation event; 0: none
 
 protected:
-    // Whoever changes the answer calls `NoteChange`, unless a new active state does it.
+    // Code that changes the result must call `NoteChange`, unless the change comes with a new active state.
     virtual SkillContribution GetContributions() const { return SkillContribution::None; }
-    void NoteChange();  // what it adds to its character isn't what it was
+    void NoteChange();  // call when the skill's contribution to its character changes
 
-    // Has every machine, this one too, switch the skill on or off. Nothing where its character isn't decided about.
+    // Tells every machine, including this one, to switch the skill on or off. Does nothing without skill services.
     void SendActivity(bool active, bool transition = false) const;
     void SwitchOffAtOnce(Character*);  // on this machine, if it is active
-    void GiveBonus(Character&) const;  // the life and mana of its level
+    void GiveBonus(Character&) const;  // gives the life and mana bonus of the current level
     void GiveBonus(Character&, PlayStatsLifeType) const;
     SkillBuffTransfer MakeBuff(const Character& caster, const std::string& buffName, int timeToLive, bool aura) const;
-    void LoadBuffResources(const LoadTable& ownRecord);    // for what only puts a buff on others: it is all in there
-    void AddOwnProjectileModifier(ProjectileBase&) const;  // whether it's enabled or not
+    void LoadBuffResources(const LoadTable& ownRecord);    // for skills that only apply a buff: uses the buff's record
+    void AddOwnProjectileModifier(ProjectileBase&) const;  // whether or not the skill is enabled
     void AddSkillLevel(unsigned amount);
     void SubtractSkillLevel(unsigned amount);
 
-    Character* GetPreloadedPet() const;           // the pet of the present level, for texts; null: none
-    Character* GetNextLevelPreloadedPet() const;  // null when it is the same kind
+    Character* GetPreloadedPet() const;           // the current level's pet, for texts; null: none
+    Character* GetNextLevelPreloadedPet() const;  // null if it is the same as the current level's
     PetBonus* GetPetBonus() const { return m_petBonus.get(); }
     SoundPak* GetSound(SkillSound) const;                 // null: none
-    GameTextClass GetNextTextStyle(GameTextClass) const;  // the default means that of the next level's lines
+    GameTextClass GetNextTextStyle(GameTextClass) const;  // Default selects the style of next-level lines
 
-    // How a blow of `StrikeTargets` goes.
+    // The parameters of `StrikeTargets`.
     struct Strike {
         ParametersCombatStyle style;
         WorldCoords origin;
-        unsigned weapon1 = 0, weapon2 = 0;          // whose damage counts
-        unsigned usedWeapon1 = 0, usedWeapon2 = 0;  // that the attacker strikes with
+        unsigned weapon1 = 0, weapon2 = 0;          // the weapons whose damage counts
+        unsigned usedWeapon1 = 0, usedWeapon2 = 0;  // the weapons that the attacker strikes with
         unsigned seed = 0;
         float damagePercent = 0;
         bool fumbled = false;
         bool suppressCritEffects = false;
-        bool atCentreOfMass = false;  // targets are thrown from there
+        bool atCentreOfMass = false;  // targets are thrown from the attacker's centre of mass
         bool effectOnlyOnHit = false;
-        bool withoutEffect = false;  // the skill shows it by itself, or has none
-        bool withoutThrow = false;   // the motion of the attack stays as it is built
+        bool withoutEffect = false;  // no hit effect: the skill shows its own, or has none
+        bool withoutThrow = false;   // leaves the attack's physics motion unchanged
 
-        static Strike From(const AttackInfo&, ParametersCombatStyle);  // with its origin, weapons and seed
+        static Strike From(const AttackInfo&, ParametersCombatStyle);  // copies the origin, weapons and seed
     };
     using OnHit = std::function<void(Entity& target, const ParametersCombat&)>;
-    // Strikes each entity that can be struck, in order and from one seed: combat parameters, throw, effect, attack.
-    // Calls `onHit` for each that was hit and returns their number.
+    // Attacks each valid target, in order and from one seed: collects the combat parameters, sets the throw, shows the
+    // effect and sends the attack. Calls `onHit` for each target that was hit and returns their number.
     int StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike&, const OnHit& = {});
 
-    // Announces whom a projectile of the skill has hit, if whoever launched it is still there. That is paid already.
+    // Sends the targets that a projectile of the skill has hit, if its owner still exists. The hit costs nothing: the
+    // launch has paid.
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);
 
     void StopWeaponTrails() const;
 
-    // All that a record says of a level, below its heading. Its attributes may stand in an order of their own.
+    // The lines of a level's text below its heading. The attributes are shown at `attributeLevel`, which may differ
+    // from the skill's level.
     void CreateUILevelText(std::vector<GameTextLine>&, GameTextClass, unsigned attributeLevel) const;
     void CreateUINextLevelText(std::vector<GameTextLine>&, unsigned attributeLevel, unsigned nextAttributeLevel) const;
 
     // --- What the constructors of subclasses set ---------------------------------------------------------------------
-    void SetAsDefaultSkill();  // which starts available
+    void SetAsDefaultSkill();  // a default skill is available from the start
     const char* m_classLabel = "^r--- Invalid Type ----";
     Skill_Type m_skillType = Skill_Type::Aimed;
     bool m_isPrimary = false, m_isSecondary = false;
@@ -506,20 +511,20 @@ protected:
     bool m_ignoresMana = false;
 
     // --- What subclasses read and write ------------------------------------------------------------------------------
-    Name m_resourceName;          // the record whose profile it has
-    std::string m_buffSkillName;  // that record, for skills that take their resources from a buff's
+    Name m_resourceName;          // the record that its profile comes from
+    std::string m_buffSkillName;  // the buff's record, for skills that load their resources from one
     Skill_RangeProfile m_rangeProfile = Skill_RangeProfile::Melee;
-    // From here to the cooldown stands together what every frame asks for.
+    // The members from here to the cooldown are read every frame, so they are kept together.
     Skill_UseQuery m_reason = Skill_UseQuery::NoLevel;
     SkillState m_state;
     SkillActiveState m_activeState;
     const SkillProfile* m_profile = nullptr;
 
 private:
-    // What cost and cooldown are worked out from. It holds until the manager's change count moves.
+    // The cached inputs of cost and cooldown, valid until the manager's change count changes.
     struct CostBasis;
 
-    // What few skills have, and hardly any of a monster.
+    // Members that few skills need, and hardly any skill of a monster.
     struct Extras {
         std::wstring autoActivationText;
         std::string autoCastController, templateAutoCast;
@@ -527,8 +532,8 @@ private:
         std::vector<std::string> skillBlackList;
         AffinityList affinityDependencies, affinityBonus;
         std::vector<std::string> constellationDependencies;
-        std::string endBuffOtherFxPak;  // placed when the buff on another ends
-        std::string clipRagDollEffect;  // of the animation that strikes
+        std::string endBuffOtherFxPak;  // placed when the buff on another character ends
+        std::string clipRagDollEffect;  // the ragdoll effect named by the attack animation
     };
     template <class T>
     void SetExtra(T Extras::*member, const std::type_identity_t<T>& value) {
@@ -540,7 +545,7 @@ private:
         unsigned id = 0;
         bool isMade = false;
     };
-    // Whether the first member belongs to the class of the second, or to one derived from that.
+    // Whether the class that declares the first member is the class that declares the second, or derives from it.
     template <class A, class Lower, class B, class Upper>
     static constexpr bool IsDeclaredBelow(A Lower::*, B Upper::*) {
         return std::is_base_of_v<Upper, Lower>;
@@ -565,20 +570,21 @@ private:
     Prop* GetProp(int index) const;
     Character* GetPreviewPet(OnDemand&, const std::string& record) const;
     const CostBasis& GetCostBasis() const;
-    unsigned GetManagersChangeCount() const;  // 0: nobody counts
+    unsigned GetManagersChangeCount() const;  // 0: the manager keeps no count
     float GetCertainManaCost() const;
     void WorkOutNeeds();
     bool IsShownAsMainPlayers() const;
 
     RacialBonus_Damage GetRacialBonusDamage(const Character& striker, const Entity* target, unsigned weapon1,
                                             unsigned weapon2) const;
-    float ModifyAndConvert(const Character& striker, CombatAttributeAccumulator&) const;  // gives what crits gain
+    // Returns the crit damage bonus.
+    float ModifyAndConvert(const Character& striker, CombatAttributeAccumulator&) const;
     const SkillActivated* GetStrikingSkill() const;
 
     void PlaySound(SkillSound, const WorldVec3&) const;
     void ApplyBuffEffects(bool on, const std::string& (Skill::*getFxPakName)() const);
 
-    // Texts. The writer knows whether they are about the present level or about what the next one changes.
+    // Texts. The writer knows whether they describe the current level or what the next level changes.
     struct AttributeTexts;
     std::wstring GetShownName() const;
     bool IsInItemText() const { return m_isItemSkill && !m_isHotBarView; }
@@ -592,12 +598,12 @@ private:
     void AppendAutoCastText(std::vector<GameTextLine>&) const;
 
     SkillManagerBase* m_manager = nullptr;
-    unsigned m_needsChangeCount = 0;  // of the manager, when the needs were worked out; 0: never
-    float m_neededMana = 0;           // without what rolls
+    unsigned m_needsChangeCount = 0;  // the manager's count at the last WorkOutNeeds; 0: never
+    float m_neededMana = 0;           // without chance-based reductions
     bool m_hasLevel = false;
     bool m_knowsWhenIdle = false;
     bool m_isWeaponWrong = false, m_isHandStateWrong = false;
-    bool m_isOutOfMana = false, m_isCoolingDown = false;  // at the last look
+    bool m_isOutOfMana = false, m_isCoolingDown = false;  // as of the last SetAvailability
     int m_cooldownRemaining = 0, m_cooldownTotal = 0;     // ms
 
     mutable std::unique_ptr<CostBasis> m_costBasis;
@@ -606,7 +612,7 @@ private:
 
     unsigned m_masteryId = 0;
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
-    std::vector<unsigned> m_paidProjectileModifiers;  // that were enabled when it last paid
+    std::vector<unsigned> m_paidProjectileModifiers;  // those enabled when the cost was last paid
     unsigned m_devotionParent = 0;
     int m_hitIteration = 0;
     bool m_projectilesEnabled = false;
@@ -626,22 +632,22 @@ private:
     Seldom<Extras> m_extras;
     int m_chanceOnRun = 0;
     unsigned m_autoCastSkill = 0;
-    unsigned m_ownAutoCastSkill = 0;  // the one of its record, which it destroys
+    unsigned m_ownAutoCastSkill = 0;  // the auto-cast skill from its record; owned
 
     std::unique_ptr<PetBonus> m_petBonus;
-    unsigned m_petBonusLevel = 0;  // for which it is installed
+    unsigned m_petBonusLevel = 0;  // the level at which the pet bonus is installed
 
     mutable OnDemand m_sounds[kNumSkillSounds];
     mutable OnDemand m_props[2];
     mutable OnDemand m_preloadedPet, m_nextLevelPreloadedPet;
     std::vector<std::string> m_cachedResources;
 
-    // Effects that run on the character; 0: none.
+    // Ids of the particle effects on the character; 0: none.
     unsigned m_particleEffects[3] = {};
     unsigned m_warmUpEffect = 0;
     unsigned m_castEffect = 0;
     unsigned m_activatedAura = 0;
-    unsigned m_worldAura = 0;  // an entity
+    unsigned m_worldAura = 0;  // an entity id
 };
 
 }  // namespace GAME

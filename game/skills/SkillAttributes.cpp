@@ -17,7 +17,7 @@ std::unique_ptr<SkillAttribute> Make() {
     return std::make_unique<Attribute>();
 }
 
-// In the order of their rows, in which stores load.
+// In the order of kSkillAttributeRows, which is the loading order.
 constexpr std::unique_ptr<SkillAttribute> (*kMakers[])() = {
     &Make<SkillAttributeVal_CooldownReduction>,       &Make<SkillAttributeVal_ManaCostReduction>,
     &Make<SkillAttributeVal_ProjectileSpeedModifier>, &Make<SkillAttributeMod_CooldownReduction>,

@@ -10,8 +10,8 @@
 #include "game/attributes/AttributeNumbers.h"
 #include "game/skills/SkillTypes.h"
 
-// What changes skills themselves: shorter cooldowns, lower mana costs, faster projectiles. Skill records, items and
-// characters each keep theirs in a store; the stores add them up in an accumulator.
+// Attributes that change skills themselves: shorter cooldowns, lower mana costs, faster projectiles. Skill records,
+// items and characters each keep theirs in a store; the stores add them up in an accumulator.
 
 namespace GAME {
 
@@ -25,15 +25,15 @@ struct CostInfo_SkillAttributes {
     int bonusCount = 0;
 };
 
-// What tells one class of attributes from another.
+// The data that distinguishes one attribute class from another.
 struct SkillAttributeRow {
     SkillAttributeType type;
     RecordKey valueKey, chanceKey;
     const char* displayTag;
 };
 
-// One attribute: a value a level, with its chance in percent (0 or none: always), and what an item's prefix, suffix and
-// modifier add.
+// One attribute: a value per level, with its chance in percent (0 or none: always), and what an item's prefix, suffix
+// and modifier add.
 class SkillAttribute {
 public:
     virtual ~SkillAttribute() = default;
@@ -62,19 +62,19 @@ public:
     float GetModifierValue() const { return m_modifier.value; }
     float GetModifierChance() const { return m_modifier.chance; }
 
-    // Adds what always counts to the first total and what won its roll to the second.
+    // Adds the values without a chance to `certain`, and those that win their roll to `byChance`.
     void GetTotalValue(float& certain, float& byChance, RandomUniform&, unsigned level) const;
     float GetCertainValue(unsigned level) const;
-    bool HasChance(unsigned level) const;  // whether anything of it rolls
+    bool HasChance(unsigned level) const;  // whether any of its values has a chance
 
     void CreateText(unsigned level, std::vector<std::wstring>& lines, bool omitSame) const;
     void CreateNextText(unsigned level, unsigned nextLevel, std::vector<std::wstring>& lines) const;
     void CreateRangeText(const SkillAttribute* maximum, unsigned level, std::vector<std::wstring>& lines) const;
 
-    void AddJitter(float percent, RandomUniform*);  // of the values a level
-    void ScaleAttribute(float percent);             // of all values
+    void AddJitter(float percent, RandomUniform*);  // jitters the per-level values
+    void ScaleAttribute(float percent);             // scales all values
 
-    // Takes in what the other has with the same chances; true when nothing of it is left.
+    // Merges in the other's values that have the same chances. Returns true if all of them were merged.
     bool MergeAttribute(SkillAttribute& other);
     bool IsOfSameClass(const SkillAttribute& other) const { return m_row == other.m_row; }
 
@@ -165,13 +165,13 @@ public:
 
     void SetSeed(unsigned seed) { m_random = RandomUniform(seed); }
     RandomUniform& GetRandomGen() { return m_random; }
-    void Clear();  // the sums; the generator goes on
+    void Clear();  // clears the sums, but doesn't reseed the generator
 
-    // Sums only what always counts: nothing rolls.
+    // From now on, values with a chance are left out and no roll is made.
     void LeaveChancesOut() { m_leavesChancesOut = true; }
     bool LeavesChancesOut() const { return m_leavesChancesOut; }
     void NoteChance() { m_hasChances = true; }
-    bool HasChances() const { return m_hasChances; }  // something rolled, or would have
+    bool HasChances() const { return m_hasChances; }  // an added value had a chance, rolled or not
 
     void AddValue(SkillAttributeType type, float amount) { Add(&Sums::value, type, amount); }
     void AddChanceValue(SkillAttributeType type, float amount) { Add(&Sums::chanceValue, type, amount); }
@@ -243,7 +243,7 @@ public:
     }
 };
 
-// The least and the most that an item can roll.
+// The _Min and _Max stores hold the lowest and highest values that an item can roll.
 class SkillAttributeStore_Min : public SkillAttributeStore {
 public:
     void Load(const LoadTable& record) { LoadRecords(record); }

@@ -23,7 +23,7 @@
 
 namespace GAME {
 
-// --- What the skill itself deals: its record's and its modifiers' ----------------------------------------------------
+// --- The damage of the skill's own record and of its modifiers -------------------------------------------------------
 
 void Skill::CollectLocalOffensiveDamageAttributes(CombatAttributeAccumulator& sum, unsigned level) const {
     GetSkillProfile().GetOffensiveDamageAttributes(sum, level, 1);
@@ -67,7 +67,7 @@ void Skill::CollectWeaponDamageFromModifiers(unsigned, float& percent) const {
 
 namespace {
 
-// A pet that grows with its player strikes as the player does.
+// The character whose statistics an attack uses: for a player-scaling pet, its player.
 const Character& GetStriker(const Character& attacker) {
     if (!DynamicCast<PetPlayerScaling>(&attacker)) return attacker;
     const Player* leader = ObjectManager::GetObject<Player>(attacker.GetLeader());
@@ -109,7 +109,7 @@ void Skill::CollectCombatParameters(const Character& attacker, const Entity* tar
     CollectLocalOffensiveModifierAttributes(damage, level);
     attack.critDamageBonus += GetCritDamage(damage, striker);
 
-    // What weakens the attacker's blows weakens a skill only as far as it strikes with the weapons.
+    // The attacker's damage reductions apply to a skill only in proportion to its weapon damage.
     float weaponPercent = 0, reduction = 0;
     CollectLocalWeaponDamage(weaponPercent, damage.IsUsedForDisplay());
     if (weaponPercent > 0) {
@@ -144,7 +144,7 @@ RacialBonus_Damage Skill::GetRacialBonusDamage(const Character& striker, const E
     return bonus;
 }
 
-// The skill's own modifiers and conversions come first, and what it has converted stays as it is.
+// The skill's own modifiers and conversions come first, and damage that they convert isn't converted again.
 float Skill::ModifyAndConvert(const Character& striker, CombatAttributeAccumulator& damage) const {
     damage.MergePhysicalDamage();
     damage.ModifyDamage();
@@ -222,7 +222,7 @@ void Skill::CollectWeaponParameters(Character* character, unsigned weapon1, unsi
     damage.ProcessDamage(*character, {}, 0, 0);
 }
 
-// The skill whose clip tells which hands strike.
+// The skill whose animation decides which hands strike.
 const SkillActivated* Skill::GetStrikingSkill() const {
     if (DynamicCast<Skill_WeaponPool_ChargedLinear>(this)) {
         const unsigned strikeId = GetManager().GetDefaultSkillId(DefaultSkill::WeaponPoolAttack);
@@ -246,12 +246,12 @@ void Skill::CollectWeaponDamage(float& min1, float& max1, float& min2, float& ma
 
     unsigned weapon1 = 0, weapon2 = 0, length = 0, frameRate = 0;
     Name event;
-    striking->GetHitCallbackPoint(*player, event, length, frameRate);  // no event of one hand: both hands strike
+    striking->GetHitCallbackPoint(*player, event, length, frameRate);  // without a one-handed event, both hands strike
     player->GetWeaponIdsForCallback(event, weapon1, weapon2);
     const Weapon* second = ObjectManager::GetObject<Weapon>(weapon2);
     const Weapon_Type secondType = second ? second->GetWeaponType() : Weapon_Type::Unknown;
 
-    // A weapon in the left hand strikes on its own. What else it may hold helps the other hand.
+    // A weapon in the left hand strikes separately. Any other off-hand item adds to the main hand's damage.
     CombatDisplayAccumulator mainHand, offHand;
     if (DynamicCast<SkillActivatedWeapon>(striking) || DynamicCast<SkillActivatedWeaponPool>(striking)) {
         if (secondType == Weapon_Type::Offhand) {

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// --- What it adds to its character -----------------------------------------------------------------------------------
+// --- What the skill adds to its character ----------------------------------------------------------------------------
 
 bool Skill::Contributes(SkillContribution what) const { return (GetContributions() & what) != SkillContribution::None; }
 
@@ -61,7 +61,7 @@ void Skill::CollectPassiveRacialBonusDefense(const std::vector<std::string>& rac
     AddModifierRacialBonusDefense(races, sum);
 }
 
-// --- What it gives at once -------------------------------------------------------------------------------------------
+// --- Instant bonuses -------------------------------------------------------------------------------------------------
 
 void Skill::GiveBonus(Character& character) const { GiveBonus(character, PlayStatsLifeType::Skill); }
 

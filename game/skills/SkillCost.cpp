@@ -34,7 +34,7 @@ float Skill::GetManaCost() const {
                           GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, true));
 }
 
-// Without what rolls: a skill doesn't flicker while its character stands still.
+// Leaves out chance-based reductions, so that the skill's availability doesn't flicker from frame to frame.
 float Skill::GetCertainManaCost() const {
     return ReduceManaCost(GetCostBasis().numbers.manaCost,
                           GetTotalSkillAttribute(SkillAttributeType::ManaCostReduction, false));
@@ -87,7 +87,7 @@ float Skill::GetCooldownCompletion() const {
 
 // --- Availability ----------------------------------------------------------------------------------------------------
 
-// Asked in every frame. All but mana and cooldown holds until the manager's change count moves.
+// Called every frame. Everything but mana and cooldown is cached until the manager's change count changes.
 bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
     const unsigned changeCount = GetManagersChangeCount();
     if (changeCount == 0 || m_needsChangeCount != changeCount) WorkOutNeeds();
@@ -116,7 +116,7 @@ void Skill::SetDisabled() {
 
 void Skill::WorkOutNeeds() {
     m_needsChangeCount = GetManagersChangeCount();
-    const bool wasUsed = m_costBasis != nullptr;  // most skills of a monster never are
+    const bool wasUsed = m_costBasis != nullptr;  // most skills of a monster are never used
     m_neededMana = GetCertainManaCost();
     if (!wasUsed) m_costBasis.reset();
     m_hasLevel = GetCurrentLevel() != 0;
@@ -188,7 +188,7 @@ float Skill::GetRange() const {
     return 1;
 }
 
-// --- What it's worked out from ---------------------------------------------------------------------------------------
+// --- The cost basis --------------------------------------------------------------------------------------------------
 
 const Skill::CostBasis& Skill::GetCostBasis() const {
     const unsigned changeCount = GetManagersChangeCount();

@@ -5,11 +5,11 @@
 
 namespace GAME {
 
-// What costs and cooldown are worked out from. A skill is asked every frame whether it can be used; only a change
-// anywhere in its manager makes this anew.
+// The cached inputs of a skill's costs and cooldown. Availability is checked every frame, but this is rebuilt only when
+// the manager's change count changes.
 struct Skill::CostBasis {
-    unsigned changeCount = 0;              // of the manager, when it was made; 0: never
-    SkillAttributeAccumulator attributes;  // without what rolls
+    unsigned changeCount = 0;              // the manager's count when this was built; 0: never
+    SkillAttributeAccumulator attributes;  // without chance-based values
     SkillProfile_Modifiers numbers;
 };
 

@@ -59,7 +59,7 @@ std::string Skill::GetBaseNameText() const {
 
 // --- What modifiers add ----------------------------------------------------------------------------------------------
 
-// Has each linked skill of a class add its share: `collect` is its operation, with these arguments.
+// Calls the member function `collect` with `args` on each linked skill of class T.
 template <class T, class Collector, class... Args>
 static void CollectFrom(const std::vector<unsigned>& skills, Collector collect, Args&... args) {
     ForEachSkill<T>(skills, [&](T& skill) { (skill.*collect)(args...); });
@@ -117,7 +117,7 @@ void Skill::AddPetPassiveOffensiveModifierAttributes(CombatAttributeAccumulator&
     });
 }
 
-// --- Numbers a level -------------------------------------------------------------------------------------------------
+// --- Numbers per level -----------------------------------------------------------------------------------------------
 
 void Skill::GetSkillModifierData(SkillProfile_Modifiers& numbers, int level, bool) const {
     if (level < 1) return;
@@ -153,7 +153,7 @@ void Skill::AddOwnProjectileModifier(ProjectileBase& projectile) const {
                                       .fragmentsMin = own.fragmentsLaunchNumberMin,
                                       .fragmentsMax = own.fragmentsLaunchNumberMax,
                                       .piercingChance = own.piercingChance + numbers.projectilePiercing});
-    // A modifier that the cast has paid for counts for all its projectiles, also when that took the last mana.
+    // A modifier that the cast has paid for counts for all its projectiles, even if the cast took the last mana.
     ForEachSkill<Skill_ProjectileModifier>(m_modifiers, [&](const Skill& modifier) {
         const bool isPaid = projectile.IsFromCast() && modifier.GetCurrentLevel() != 0 &&
                             std::ranges::count(m_paidProjectileModifiers, modifier.GetObjectId()) != 0;
@@ -181,7 +181,7 @@ void Skill::ActivateSecondarySkills(Character& caster, const Name& event, unsign
 
 // --- Pet bonus -------------------------------------------------------------------------------------------------------
 
-// Others may see a character grow without controlling it: the level is noted all the same.
+// The level is recorded even on machines that don't control the character.
 void Skill::InstallPetBonus() {
     Character* parent = GetManager().GetParent();
     const unsigned level = GetCurrentLevel();

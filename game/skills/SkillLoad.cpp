@@ -78,12 +78,12 @@ void Skill::LoadAutoCastSkill(const LoadTable& record) {
 
     Skill* skill = ObjectManager::CreateObjectFromFile<Skill>(skillName);
     if (!skill) return;
-    ObjectManager::DestroyObject(m_ownAutoCastSkill);  // a buff's record replaces what the skill's own has named
+    ObjectManager::DestroyObject(m_ownAutoCastSkill);  // the buff's record overrides the skill's own auto-cast skill
     m_autoCastSkill = m_ownAutoCastSkill = skill->GetObjectId();
     skill->SetAsAutoCastOf(m_extras.Get().autoCastController);
 }
 
-// Marks it as cast by others and says when, for its texts.
+// Marks the skill as auto-cast and stores the controller's trigger, for the skill's texts.
 void Skill::SetAsAutoCastOf(const std::string& controller) {
     SetAsGrantedSkillAuto();
     std::string tag;
@@ -94,7 +94,7 @@ void Skill::SetAsAutoCastOf(const std::string& controller) {
     SetChanceOnRun(chance);
 }
 
-// The classes that the skill counts as are those of other skills' records.
+// Each template is another skill's record; the skill counts as the class that this record names.
 void Skill::LoadTemplateClasses(const LoadTable& record) {
     std::vector<std::string> templates;
     record.GetStringArray("skillTemplates", templates);
@@ -165,7 +165,7 @@ void Skill::PreLoadPet() {
     Destroy(m_nextLevelPreloadedPet);
 }
 
-// It never enters the world: it's there to be described and measured.
+// A preview pet never enters the world: it exists only to be described and measured.
 Character* Skill::GetPreviewPet(OnDemand& pet, const std::string& record) const {
     if (GetManager().IsPreview()) return nullptr;
     const bool isNew = !pet.isMade;
@@ -195,7 +195,7 @@ float Skill::GetPetExtents() const {
     return pet ? pet->GetExtents() + kRoom : kRoom;
 }
 
-// --- Skills that cast themselves -------------------------------------------------------------------------------------
+// --- Auto-cast skills ------------------------------------------------------------------------------------------------
 
 Skill* Skill::GetAutoCastSkill() const { return ObjectManager::GetObject<Skill>(m_autoCastSkill); }
 
@@ -216,7 +216,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
     if (!quiet) AddControllerOfLink();
 }
 
-// What a player has linked is watched on the machine that controls the character.
+// The controller of an auto-cast skill that a player has linked runs on the machine that controls the character.
 void Skill::AddControllerOfLink() {
     if (!IsControllingSkill()) return;
     GetManager().GetSkillServices()->AddAutoCastController(m_autoCastSkill, m_extras.Get().autoCastController,
@@ -224,7 +224,7 @@ void Skill::AddControllerOfLink() {
                                                            /*keep=*/false);
 }
 
-// The manager holds it by pointer, and it is destroyed with this skill.
+// The manager holds the auto-cast skill by pointer, and that skill is destroyed with this one.
 void Skill::TakeOwnAutoCastSkillOffLists() {
     Skill* own = ObjectManager::GetObject<Skill>(m_ownAutoCastSkill);
     if (!own || !own->HasManager()) return;
@@ -232,7 +232,7 @@ void Skill::TakeOwnAutoCastSkillOffLists() {
     own->GetManager().RemoveFromActiveList(own);
 }
 
-// Pets that are out already get the new choice.
+// Pets that are already summoned get the new auto-cast skill too.
 void Skill::SetPetAutocast(Skill* skill, const std::string& controller) {
     Character* owner = GetManager().GetParent();
     if (!owner || (!skill && !HasAutocastSkill())) return;

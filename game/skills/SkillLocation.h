@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Marks a place in a level for skills and scripts, which follow it by events. Only the editor shows it.
+// Marks a place in a level for skills and scripts, which learn of it through game events. Only the editor shows it.
 class SkillLocation : public Actor {
     GAME_CLASS(SkillLocation)
 

@@ -15,7 +15,7 @@ template <class Block, class Number>
 struct Field {
     RecordKey key;
     Number Block::*member;
-    const CountLimit* limit = nullptr;  // of a count, either way: modifiers take away too
+    const CountLimit* limit = nullptr;  // bounds a count on both sides: modifiers may be negative
 };
 
 using Numbers = SkillProfile_Modifiers;
@@ -93,7 +93,7 @@ constexpr SkillTextRow kSpeedAcceleration{kPositive, kPositive, "SkillSecondForm
 constexpr SkillTextRow kPiercingChanceOfBlock{kPositive, kNotZero, "ProjectilePiercingChance"};
 constexpr SkillTextRow kExplosionRadiusOfBlock{kPositive, kNotZero, "SkillDistanceFormat", "ExplosionRadius"};
 
-// One projectile is nothing to tell of, unless the next level brings the number down to it.
+// A single projectile gets no line, unless the next level reduces the number to 1.
 void WriteLaunchNumber(SkillTextWriter& writer, const Skill& owner, int number, int present) {
     if (owner.IsSkillModifier())
         writer.AddRow(kLaunchNumberOfModifier, number, present);
@@ -101,7 +101,7 @@ void WriteLaunchNumber(SkillTextWriter& writer, const Skill& owner, int number, 
         writer.Add("ProjectileLaunchNumber", number);
 }
 
-// `present` counts in the next level's text only.
+// `present` is used only for the next level's text.
 void WriteText(SkillTextWriter writer, const Skill& owner, const Numbers& numbers, const Numbers& present,
                const std::vector<std::wstring>& extraLines) {
     const bool paysAgainAndAgain = numbers.costInterval != 0;

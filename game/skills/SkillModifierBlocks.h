@@ -14,8 +14,8 @@ struct GameTextLine;
 // skills to its own.
 struct SkillProfile_Modifiers {
     float manaCost = 0;
-    float activeLifeCost = 0;  // a second
-    float activeManaCost = 0;  // a second
+    float activeLifeCost = 0;  // per second
+    float activeManaCost = 0;  // per second
     float activeDuration = 0;  // seconds
     float targetInterval = 0;
     float targetRadius = 0;
@@ -32,16 +32,16 @@ struct SkillProfile_Modifiers {
     float waveEndWidth = 0;
     float waveDistance = 0;
 
-    float costInterval = 0;  // seconds, of skills that charge their mana again and again; in no record and never added
+    float costInterval = 0;  // seconds between mana charges, for skills that pay repeatedly; not loaded or summed
 
     void Load(const LoadTable&, unsigned index);     // entry `index` of each list
     static unsigned CountEntries(const LoadTable&);  // of the longest list
     SkillProfile_Modifiers& operator+=(const SkillProfile_Modifiers&);
 
-    // The lines of a skill's text. The extra ones, of the skill's penalties, stand after the costs.
+    // Writes the lines of a skill's text. `extraLines`, the skill's penalties, come after the costs.
     void CreateText(const Skill& owner, GameTextClass, const std::vector<std::wstring>& extraLines,
                     std::vector<GameTextLine>&) const;
-    // On the next level's numbers: what differs from the current ones.
+    // Called on the next level's numbers: writes the lines that differ from `current`.
     void CreateNextText(const Skill& owner, GameTextClass, const SkillProfile_Modifiers& current,
                         const std::vector<std::wstring>& extraLines, std::vector<GameTextLine>&) const;
 };
@@ -57,7 +57,7 @@ struct SkillProfile_ProjectileModifiers {
 
     void Load(const LoadTable&, unsigned index);
     static unsigned CountEntries(const LoadTable&);
-    // The last override that isn't empty wins; the fragments' name stays.
+    // The last non-empty override wins; the fragment name isn't changed.
     SkillProfile_ProjectileModifiers& operator+=(const SkillProfile_ProjectileModifiers&);
 
     void CreateText(GameTextClass, std::vector<GameTextLine>&) const;

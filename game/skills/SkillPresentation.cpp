@@ -47,7 +47,7 @@ void Skill::PlayWeaponSwipeSound(Character& character, const Name& event) const 
     if (SoundPak* unarmed = character.GetSwipeSound()) unarmed->Play(character.GetCoords());
 }
 
-// --- The clip and its events -----------------------------------------------------------------------------------------
+// --- The animation and its events ------------------------------------------------------------------------------------
 
 bool Skill::StartSpecialAnimation(Character& character, float speed, bool loop) {
     const Name& clip = GetSkillProfile().GetSpecialAnimationName();
@@ -78,11 +78,11 @@ void Skill::GetWeaponIdsForCallback(const SkillManagerBase& owner, const Name& e
     static const Name kRightHit = "RightHandHit", kLeftHit = "LeftHandHit";
     weapon1 = event == kLeftHit ? 0 : owner.GetRightHandWeapon();
     weapon2 = owner.GetLeftHandWeapon();
-    // What is no weapon helps the other hand.
+    // An off-hand item that isn't a weapon adds to the right hand's hit.
     if (event == kRightHit && !ObjectManager::GetObject<WeaponArmor_Offhand>(weapon2)) weapon2 = 0;
 }
 
-// --- How a blow throws its target ------------------------------------------------------------------------------------
+// --- How a hit throws its target -------------------------------------------------------------------------------------
 
 void Skill::CaptureAnimationRagDollInfo(const Character& character) {
     if (const GraphicsAnim* clip = character.GetCurrentAnimation())
@@ -113,7 +113,7 @@ void Skill::InitRagDollData(PhysicsMotion& motion, const WorldCoords& from, cons
 
 // --- Particle effects on the character -------------------------------------------------------------------------------
 
-// One that was stopped is kept for the next time.
+// A stopped effect is kept for reuse.
 static void SwitchEffect(Character& character, unsigned& effectId, const std::string& name,
                          const std::string& attachPoint, bool start) {
     if (!start) {
@@ -155,7 +155,7 @@ void Skill::ApplyCastVisualEffects(Character& character, bool on) {
     character.EnableBuffEffect(GetSkillProfile().GetCharBuffFxType(), on);
 }
 
-// --- What shows that it is on ----------------------------------------------------------------------------------------
+// --- Effects while the skill is active -------------------------------------------------------------------------------
 
 void Skill::ApplyActivatedVisualEffects(Character& character, bool on) {
     character.RemoveAura(m_activatedAura);
@@ -165,7 +165,7 @@ void Skill::ApplyActivatedVisualEffects(Character& character, bool on) {
     ForEachSkill<Skill_Modifier>(m_modifiers, [&](Skill& modifier) { modifier.ApplyBuffSelfEffects(character, on); });
 }
 
-// The aura stands in the world where the character was.
+// The aura is placed in the world at the character's position and doesn't follow it.
 void Skill::ApplyActiveWorldVisualEffects(Character& character, bool on) {
     World& world = *gEngine->GetWorld();
     Entity* aura = ObjectManager::GetObject<Entity>(m_worldAura);
@@ -237,7 +237,7 @@ void Skill::CreateEndBuffSelfFx(const WorldCoords& place) {
     ForEachSkill<Skill_Modifier>(m_modifiers, [&](Skill& modifier) { modifier.CreateEndBuffSelfFx(place); });
 }
 
-// Once for each buff.
+// The effect's name is cleared on use, so it is shown only once per buff.
 void Skill::CreateEndBuffOtherFx(const WorldCoords& place) {
     if (m_extras.IsSet()) GetManager().CreateFxPak(std::exchange(m_extras.Edit().endBuffOtherFxPak, {}), place, false);
     ForEachSkill<Skill_Modifier>(m_modifiers, [&](Skill& modifier) { modifier.CreateEndBuffOtherFx(place); });

@@ -27,7 +27,7 @@ void Read(const LoadTable& record, RecordKey key, std::vector<std::string>& valu
 }
 void Read(const LoadTable& record, RecordKey key, std::vector<float>& values) { record.GetFloatArray(key, values); }
 
-// What a number of the record counts. Times are kept as milliseconds, angles as radians.
+// The unit of a number in the record. Times are stored as milliseconds, angles as radians.
 enum class Unit { Plain, Seconds, Degrees, Projectiles, Actors };
 
 void Read(const LoadTable& record, RecordKey key, std::vector<float>& values, Unit unit) {
@@ -51,7 +51,7 @@ void Read(const LoadTable& record, RecordKey key, std::vector<int>& values, Unit
     for (int& count : values) count = BoundCount(std::max(count, -limit.most), limit, record.GetName());
 }
 
-// --- What a skill asks of weapons and damage -------------------------------------------------------------------------
+// --- Weapon and damage requirements ----------------------------------------------------------------------------------
 
 struct WeaponKey {
     RecordKey key;
@@ -79,7 +79,7 @@ constexpr HandsKey kHandsKeys[] = {
 struct DamageKey {
     RecordKey key;
     const char* tag;
-    CombatAttributeType types[3];  // Unknown: no more
+    CombatAttributeType types[3];  // Unknown ends the list
 };
 constexpr DamageKey kDamageKeys[] = {
     {"physicalDamageQualifier", "tagQualifyingDamagePhysical", {CombatAttributeType::Physical}},
@@ -144,7 +144,7 @@ void SkillProfile::LoadLevels(const LoadTable& record) {
     record.GetIntArray("skillExperienceLevels", m_experienceLevels);
     m_devotionMaxLevel = m_experienceLevels.size() > 1 ? static_cast<unsigned>(m_experienceLevels.size()) : 0;
 
-    // Levels past the longest list have the last entries, so blocks of their own would say the same.
+    // Levels past the longest list use the last entries, so they need no blocks of their own.
     const unsigned count = std::max(m_ultimateLevel, m_devotionMaxLevel);
     m_modifiers.resize(std::min(count, SkillProfile_Modifiers::CountEntries(record)));
     for (unsigned i = 0; i < m_modifiers.size(); ++i) m_modifiers[i].Load(record, i);

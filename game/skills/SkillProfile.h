@@ -39,8 +39,8 @@ struct RacialBonus_Defense;
 
 using SkillProfileListener = EventHandler<SkillProfile, GameEvent_GenericEntityInitialUpdate>;
 
-// What a skill's record says. Loaded once a record, owned by the game engine and read by every skill made from that
-// record, on any thread. Levels count from 1.
+// The contents of a skill's record. Loaded once per record, owned by the game engine and read by every skill made from
+// that record, on any thread. Levels count from 1.
 class SkillProfile {
 public:
     using TargetingMode = SkillTargetingMode;
@@ -51,7 +51,7 @@ public:
     SkillProfile(const SkillProfile&) = delete;
     SkillProfile& operator=(const SkillProfile&) = delete;
 
-    void LoadProfile(const LoadTable&);  // once
+    void LoadProfile(const LoadTable&);  // call only once
 
     // --- Values as the record has them -------------------------------------------------------------------------------
     template <class T>
@@ -71,7 +71,7 @@ public:
     SKILL_PROFILE_NUMBERS(SKILL_PROFILE_GETTER)
 #undef SKILL_PROFILE_GETTER
 
-    // --- Values that are worked out ----------------------------------------------------------------------------------
+    // --- Derived values ----------------------------------------------------------------------------------------------
     const std::string& GetDisplayNameTag() const { return m_displayNameTag; }
     const std::string& GetBaseDescriptionTag() const { return m_baseDescriptionTag; }
     unsigned GetMaxLevel() const { return m_maxLevel; }
@@ -79,13 +79,13 @@ public:
     unsigned GetMasteryLevelRequirement() const { return m_masteryLevelRequirement; }
     unsigned GetDevotionMaxLevel() const { return m_devotionMaxLevel; }
     int GetRequiredExperience(unsigned level) const;
-    const std::vector<std::string>& GetSkillDependancies(bool& all) const;  // all of them, or one
+    const std::vector<std::string>& GetSkillDependancies(bool& all) const;  // `all`: every one is needed, else any
 
-    const std::vector<Weapon_Type>& GetQualifyingWeapons() const { return m_qualifyingWeapons; }  // none: any
+    const std::vector<Weapon_Type>& GetQualifyingWeapons() const { return m_qualifyingWeapons; }  // empty: any weapon
     EquipmentHandTypes GetQualifyingDualWeapons() const { return m_qualifyingDualWeapons; }
     const std::vector<std::string>& GetQualifyingDamageTags() const { return m_qualifyingDamageTags; }
     bool IsQualifyingDamage(CombatAttributeType) const;
-    bool IsQualifyingDamage(const std::vector<CombatAttributeType>&) const;  // one of them is enough
+    bool IsQualifyingDamage(const std::vector<CombatAttributeType>&) const;  // one matching type is enough
 
     DamageType GetUseDamageType() const { return m_weaponDamagePcts.empty() ? DamageType::Own : DamageType::Weapon; }
     int GetActorScaleTime() const { return m_actorScaleTime; }  // ms
@@ -96,12 +96,12 @@ public:
     bool IncludeRacialDamage() const { return !m_excludeRacialDamage; }
     TargetingMode GetTargetingMode() const { return m_targetingMode; }
     static int ResolveEnum_TargetingMode(const std::string& name);
-    unsigned GetAlternateSourceLocationId() const { return m_alternateSourceLocationId; }  // 0 until it appears
+    unsigned GetAlternateSourceLocationId() const { return m_alternateSourceLocationId; }  // 0 until the entity appears
 
     const SkillProfile_Modifiers& GetSkillModifierData(unsigned level) const;
     const SkillProfile_ProjectileModifiers& GetSkillProjectileModifierData(unsigned level) const;
 
-    // Appends the records that are read ahead of the skill's use.
+    // Appends the records to preload before the skill is used.
     void GetCacheableResources(std::vector<std::string>&) const;
 
     // --- Attributes --------------------------------------------------------------------------------------------------

@@ -29,7 +29,7 @@ SkillProfile::SkillProfile()
 SkillProfile::~SkillProfile() = default;
 
 void SkillProfile::LoadStores(const LoadTable& record) {
-    constexpr float kNoJitter = 0;  // a skill gives everybody the same
+    constexpr float kNoJitter = 0;  // skill values are never jittered
     m_stores->statistics.Load(record, kNoJitter);
     m_stores->penalties.Load(record);
     m_stores->penaltyReductions.Load(record);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The keys of a skill's record that a profile only keeps and hands out. A row is the whole story of a key: its type,
-// its member, its getter and its name. `SkillProfile` makes members, getters and loading from these rows.
+// The keys of a skill's record that a profile only stores and returns. Each row gives a key's type, member, getter and
+// name; `SkillProfile` generates its members, getters and loading from these rows.
 
 // clang-format off
 
@@ -56,7 +56,7 @@
     VALUE(bool,                     m_notDispelable,                   GetNotDispelSetting,                "notDispelable")                   \
     VALUE(bool,                     m_exclusiveSkill,                  IsExclusiveSkill,                   "exclusiveSkill")
 
-// A text a level; empty for level 0.
+// A string per level; empty for level 0.
 #define SKILL_PROFILE_NAMES(NAME) \
     NAME(m_projectileNames,         GetProjectileName,         "skillProjectileName")    \
     NAME(m_weaponEnchantments,      GetWeaponEnchantment,      "weaponEnchantment")      \
@@ -70,8 +70,8 @@
     NAME(m_endBuffOtherFxPakNames,  GetEndBuffOtherFxPakName,  "endBuffOtherNames")      \
     NAME(m_spawnObjects,            GetSpawnObject,            "spawnObjects")
 
-// A number a level, with what level 0 and a missing list give. Seconds become milliseconds and degrees radians;
-// counts of projectiles and actors are cut to their limits.
+// A number per level, with the default for level 0 and for a missing list. Seconds become milliseconds and degrees
+// radians; counts of projectiles and actors are clamped to their limits.
 #define SKILL_PROFILE_NUMBERS(NUMBER) \
     NUMBER(int,   m_projectileNumbers,         GetNumberOfProjectiles,       "skillProjectileNumber",         1,          Projectiles) \
     NUMBER(float, m_projectileAngles,          GetProjectileAngle,           "skillProjectileAngle",          0.7853982f, Degrees)     \

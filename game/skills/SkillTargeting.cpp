@@ -14,14 +14,14 @@
 
 namespace GAME {
 
-// --- Who counts as one -----------------------------------------------------------------------------------------------
+// --- Valid enemies and friends ---------------------------------------------------------------------------------------
 
 Entity* Skill::ResolveValidateTarget(unsigned id) {
     Entity* entity = ObjectManager::GetObject<Entity>(id);
     return entity && entity->IsInWorld() && GameEngine::IsAttackableClass(entity) ? entity : nullptr;
 }
 
-// Whoever was won over by players keeps its faction for them.
+// For a player, a converted character still counts by its original faction.
 bool Skill::ValidateEnemy(const Character& user, unsigned id) const {
     const Object* object = ObjectManager::GetObject(id);
     if (DynamicCast<Destructible>(object)) return true;
@@ -37,9 +37,9 @@ bool Skill::ValidateEnemy(const Character& user, unsigned id) const {
     return gGameEngine->GetFactionManager()->IsFoe(user.GetFactionPack(), faction, target->GetFactionPack());
 }
 
-// --- Searches: a target that is given counts; without one, whoever stands near ---------------------------------------
+// --- Searches: use the given target, or else find one nearby ---------------------------------------------------------
 
-// A skill without a target.
+// By default a skill needs no target.
 bool Skill::GetValidTarget(const Character&, unsigned& targetId, const WorldVec3&, bool, float) const {
     targetId = 0;
     return true;
@@ -86,7 +86,7 @@ bool Skill::GetValidFriendTarget(const Character& user, unsigned& targetId, cons
         return false;
     }
     if (!(radius > 0)) return false;
-    // The user itself only when nobody else is there.
+    // Pick the user itself only if no other friend is near.
     for (const unsigned id : FindNear(user, useOwnPosition ? user.GetCoords() : place, radius, true)) {
         targetId = id;
         if (id != user.GetObjectId()) break;
@@ -118,7 +118,8 @@ bool Skill::IsTargetInLOS(const Character& user, unsigned targetId) const {
     return target && IsTargetInLOS(user, target->GetCoords().TransformPoint(target->GetCenterOfMass()));
 }
 
-// The last one takes the place of each that is out of sight: random picks index into what is left.
+// Each target that is out of sight is replaced by the last one. The resulting order matters: random picks index into
+// it.
 void Skill::FilterTargetsInLOS(const Character& user, std::vector<unsigned>& ids) const {
     for (size_t i = 0; i < ids.size();) {
         if (IsTargetInLOS(user, ids[i])) {
@@ -130,7 +131,7 @@ void Skill::FilterTargetsInLOS(const Character& user, std::vector<unsigned>& ids
     }
 }
 
-// --- What the skill counts as ----------------------------------------------------------------------------------------
+// --- Template classes ------------------------------------------------------------------------------------------------
 
 bool Skill::IsSkillA(const RTTI_ClassInfo* classInfo) const {
     return std::ranges::find(m_extras.Get().templateClasses, classInfo) != m_extras.Get().templateClasses.end();

@@ -6,7 +6,7 @@
 #include "game/character/Character.h"
 #include "game/skills/Skill.h"
 
-// Whom skills of this folder reach.
+// Helpers with which skills find their targets.
 
 namespace GAME {
 
@@ -15,7 +15,7 @@ std::vector<unsigned> FindAround(const Character& centre, float radius, bool fri
 std::vector<unsigned> FindAround(const Character& seeker, const WorldVec3& centre, float radius, bool friends,
                                  unsigned exceptId = 0);
 
-// Calls `call` for each that is a character in the world.
+// Calls `call` for each id that names a character in the world.
 template <class Call>
 void ForEachCharacter(const std::vector<unsigned>& ids, Call&& call) {
     for (const unsigned id : ids) {
@@ -23,7 +23,7 @@ void ForEachCharacter(const std::vector<unsigned>& ids, Call&& call) {
     }
 }
 
-// Those that are characters in the world: the skills that use it leave barrels and doors alone.
+// The ids that name characters in the world, for skills that must not affect barrels and doors.
 std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids);
 
 }  // namespace GAME

@@ -95,7 +95,7 @@ struct Skill::AttributeTexts {
     unsigned level;
     unsigned nextLevel = 0;        // 0: the lines of `level`
     bool isPlain = false;          // without colours
-    bool showsDealtDamage = true;  // as the main player would deal it; else as the record has it
+    bool showsDealtDamage = true;  // as the main player would deal it; else the record's values
 
     void Append(const TextList& texts) {
         isPlain ? AppendStrippedGameTextLines(texts, style, lines) : AppendGameTextLines(texts, style, lines);
@@ -147,7 +147,7 @@ struct Skill::AttributeTexts {
         AppendBlankGameTextLine(lines);
     }
 
-    // What the skill reserves stands among its costs.
+    // The lines for what the skill reserves, which are shown among its costs.
     TextList GetPenalties() const {
         const CharAttributeStore& penalties = skill.GetSkillProfile().GetCharAttrStorePenalty();
         TextList unshown, texts;
@@ -157,7 +157,7 @@ struct Skill::AttributeTexts {
     }
 };
 
-// --- A level ---------------------------------------------------------------------------------------------------------
+// --- The text of one level -------------------------------------------------------------------------------------------
 
 void Skill::CreateUIParameterText(std::vector<GameTextLine>& lines, GameTextClass style) const {
     const unsigned level = GetCurrentLevel();
@@ -212,7 +212,7 @@ void Skill::CreateUINextLevelText(std::vector<GameTextLine>& lines, unsigned att
     attributes.AddAll(true);
 }
 
-// Skills that players have linked can cast each other in a ring.
+// Skills that players have linked can auto-cast each other in a cycle; m_isBeingDescribed stops the recursion.
 void Skill::AppendAutoCastText(std::vector<GameTextLine>& lines) const {
     const Skill* autoCast = GetAutoCastSkill();
     const bool wasBeingDescribed = std::exchange(m_isBeingDescribed, true);
@@ -246,7 +246,7 @@ void Skill::CreateUIShortSummaryText(GameTextClass style, std::vector<GameTextLi
     if (attributes.level != 0) attributes.AddAll(false);
 }
 
-// The pet has the skill at its next level already.
+// The preview pet already has the skill at its next level, so the comparison starts from one level lower.
 void Skill::CreateUINextShortSummaryText(GameTextClass style, std::vector<GameTextLine>& lines, bool full) const {
     const bool isNext = style == GameTextClass::SkillStatsNext || style == GameTextClass::PetSkillStatsNext;
     const GameTextClass statsStyle = isNext ? GameTextClass::PetSkillStatsNext : GameTextClass::PetSkillStatsCurrent;

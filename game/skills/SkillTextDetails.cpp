@@ -25,7 +25,7 @@ constexpr SkillTextRow kAbsorptionPercent{kPositive, kPositive, "SkillDamageAbso
 constexpr SkillTextRow kPetLimit{kSeveral, kSeveral, "SkillPetLimit"};
 constexpr SkillTextRow kEnhancement{kNotZero, kNotZero, "SkillEnhancement"};
 
-// A number that has two parts and one line.
+// A bonus with an absolute and a percentage part, shown in one line.
 struct Bonus {
     float absolute, percent;
     bool operator==(const Bonus&) const = default;
@@ -67,7 +67,7 @@ void WriteCharges(SkillTextWriter& writer, const SkillProfile& profile, int char
 
 }  // namespace
 
-// --- What stands before and after the costs --------------------------------------------------------------------------
+// --- The lines before and after the costs ----------------------------------------------------------------------------
 
 void Skill::WriteChances(SkillTextWriter writer, unsigned level, unsigned presentLevel) const {
     const SkillProfile& profile = GetSkillProfile();
@@ -139,7 +139,7 @@ void Skill::CreateUINextSpecializedText2(std::vector<GameTextLine>& lines, int l
 
 // --- Costs, times, targets, projectiles ------------------------------------------------------------------------------
 
-// What both blocks know of explosions and piercing stands in one line.
+// The skill's and its projectiles' explosion radius are summed into one line, as are their piercing chances.
 void Skill::CreateUIModifierText(GameTextClass style, std::vector<GameTextLine>& lines,
                                  const std::vector<std::wstring>& extraLines) const {
     SkillProfile_Modifiers numbers;
@@ -169,7 +169,7 @@ void Skill::CreateUINextModifierText(std::vector<GameTextLine>& lines, const std
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
 
-// The preview has the levels that the character's pets would have.
+// Gives the preview pet's skills the levels that the character's real pets would have.
 void Skill::PreparePreview(Character& pet) const {
     ForEachSkill<SkillSecondary_PetModifier>(m_secondarySkills, [&](const SkillSecondary_PetModifier& modifier) {
         const unsigned skillId = pet.GetSkillManager().FindSkillId(modifier.GetPetSkillName().c_str());
@@ -181,7 +181,7 @@ void Skill::PreparePreview(Character& pet) const {
     });
 }
 
-// Items tell of a pet only what can change.
+// In an item's text, the pet's heading is left out unless the pet scales with the player or has a time to live.
 void Skill::WritePet(SkillTextWriter& writer, Character& pet, unsigned level) const {
     PreparePreview(pet);
     writer.AddBlank();

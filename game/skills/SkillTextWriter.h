@@ -8,12 +8,12 @@
 
 namespace GAME {
 
-// When a number gets a line. Several: one of something isn't worth telling.
+// The condition under which a number gets a line. Several: only if it is more than 1.
 enum class NumberTest { NotZero, Positive, Several };
 inline constexpr NumberTest kNotZero = NumberTest::NotZero, kPositive = NumberTest::Positive;
 
-// A line of a skill's text that shows one number. In the text of the present level it stands when `now` holds of the
-// number; in that of the next level, when `next` holds of what the number gains.
+// A line of a skill's text that shows one number. The current level's text has the line if the number passes `now`; the
+// next level's text, if the number's increase passes `next`.
 struct SkillTextRow {
     NumberTest now;
     NumberTest next;

@@ -27,21 +27,21 @@ enum class Skill_UseQuery : int {
     Available = 0,
     CoolingDown = 1,
     NotEnoughMana = 2,
-    WrongWeapon = 4,  // or hand state
+    WrongWeapon = 4,  // or wrong hand state
     NoLevel = 5,      // or disabled
     NothingToActOn = 6,
 };
 
-// What the interface shows of a skill that is on.
+// How the interface tracks an active skill.
 enum class TrackType : int { Time = 0, Charges = 1, ChargedFinale = 2, Toggled = 3, Shield = 4 };
 
 // Which of the game's ranges a skill has.
 enum class Skill_RangeProfile : int { Melee = 0, Short = 1, Moderate = 2, Long = 3, Maximum = 4, Boss = 5 };
 
-// What a manager made a skill for. Effects are the devotion skills.
+// The purpose for which a manager made a skill. Effect means a devotion skill.
 enum class Skill_Operation : int { None = 0, Skill = 1, Passive = 2, Effect = 3 };
 
-// In place of a reference number: a skill that the lists of its manager don't hold.
+// The reference number of a skill that is in none of its manager's lists.
 constexpr unsigned kNoSkillReference = ~0u;
 
 // The skills that every character has.
@@ -50,7 +50,8 @@ constexpr int kNumDefaultSkills = 5;
 
 enum class SkillTargetingMode : int { Default = 0, Point = 1, Object = 2, Target = 3 };
 
-// How a projectile circles its owner. The projectile finds it in place of a target id; the skill resolves Alternate.
+// How a projectile circles its owner. It is passed to the projectile instead of a target id; the skill resolves
+// Alternate.
 enum class OrbitDirection : unsigned { Clockwise = 0, Counterclockwise = 1, Alternate = 2, Randomize = 3 };
 
 enum class SkillDamageType : int { Own = 0, Weapon = 1 };
@@ -59,13 +60,13 @@ enum class SkillDamageType : int { Own = 0, Weapon = 1 };
 enum class SkillSound : int { WarmUp, Swipe, Hit, Activated, Deactivated, Cast, UnCast, Sound1, Sound2 };
 constexpr int kNumSkillSounds = 9;
 
-// What a skill adds to its character while it acts. Bits.
+// Bit flags for what an active skill adds to its character.
 enum class SkillContribution : int {
     None = 0,
     Statistics = 0x001,
-    Penalties = 0x002,                // statistics that it takes
-    SkillAttributes = 0x004,          // its own, of what all skills have: costs, cooldowns, projectile speed
-    ModifierSkillAttributes = 0x008,  // those of its modifier skills
+    Penalties = 0x002,                // statistics that the skill takes away
+    SkillAttributes = 0x004,          // the skill's own cost, cooldown and projectile-speed attributes
+    ModifierSkillAttributes = 0x008,  // the same attributes of its modifier skills
     Damage = 0x010,
     DamageModifiers = 0x020,
     RacialDamage = 0x040,
@@ -90,7 +91,7 @@ constexpr SkillContribution operator~(SkillContribution a) {
 
 enum class AffinityType : int {};  // numbered by the devotion records
 
-// What a character has learned of a skill. Sent as it lies in memory, so the filler is part of it.
+// What a character has learned of a skill. Sent as raw bytes, so the filler is part of the format.
 struct SkillState {
     int level = 0;
     bool enabled = false;
@@ -104,7 +105,7 @@ struct SkillState {
 };
 static_assert(sizeof(SkillState) == 16);
 
-// What a skill is doing. Sent as it lies in memory.
+// What a skill is doing. Sent as raw bytes.
 struct SkillActiveState {
     int subLevel = 0;  // charges, for the skills that gather them
     bool active = false;
@@ -117,16 +118,16 @@ struct SkillActiveState {
 };
 static_assert(sizeof(SkillActiveState) == 8);
 
-// What goes with a list of struck targets.
+// The data that is sent along with a list of targets that were hit.
 struct AttackInfo {
     WorldCoords origin;    // of the attacker, or of the projectile that hit
-    unsigned weapon1 = 0;  // some skills carry target ids and codes of their own here: only they interpret them
+    unsigned weapon1 = 0;  // some skills store target ids or private codes here instead
     unsigned weapon2 = 0;
-    unsigned seed = 0;   // of every draw that the blows need
-    bool melee = false;  // auras mark their activation with it
+    unsigned seed = 0;   // for all random draws of the hits
+    bool melee = false;  // auras use it to mark their activation
     bool fumbled = false;
     bool suppressCritEffects = false;  // not sent
-    bool followUp = false;             // a blow that follows from another starts no further ones
+    bool followUp = false;             // a follow-up hit, which causes no further ones
 };
 
 // How to aim at a moving target.
@@ -134,8 +135,8 @@ struct TargetLeadingData {
     bool leading = false;
     unsigned shooterId = 0;
     unsigned targetId = 0;
-    unsigned weaponId = 0;  // whose projectile flies
-    unsigned skillId = 0;   // or, without a weapon, whose
+    unsigned weaponId = 0;  // the weapon whose projectile is fired
+    unsigned skillId = 0;   // without a weapon: the skill whose projectile is fired
 };
 
 // Damage per second as the skill window shows it.
@@ -156,19 +157,19 @@ struct SkillNameAndLevel {
     bool operator==(const SkillNameAndLevel&) const = default;
 };
 
-// A buff on its way from its caster to its bearer. With level 0 it is taken off.
+// A buff as it is sent from its caster to its bearer. Level 0 removes the buff.
 struct SkillBuffTransfer {
     std::string buffName;
     unsigned level = 0;
     unsigned devotionLevel = 0;
     SkillNameAndLevel modifiers[3];
-    int timeToLive = 0;  // ms, 0 without end
+    int timeToLive = 0;  // ms; 0: unlimited
     unsigned casterId = 0;
     std::string parentSkillName;  // the caster's skill that made it
     bool aura = true;
     unsigned seed = 0;
 
-    bool operator==(const SkillBuffTransfer&) const;  // whatever the seed
+    bool operator==(const SkillBuffTransfer&) const;  // ignores the seed
 };
 
 // A skill in the replica of a character.
@@ -186,7 +187,7 @@ struct SkillBuffReplica {
     unsigned casterId = 0;
     bool aura = false;
     std::string parentSkillName;
-    unsigned seed = 0;  // of the attacks of debuffs
+    unsigned seed = 0;  // for the attacks of a debuff
 };
 
 }  // namespace GAME

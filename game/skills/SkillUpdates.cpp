@@ -44,7 +44,7 @@ SkillBuffTransfer Skill::MakeBuff(const Character& caster, const std::string& bu
     return buff;
 }
 
-// Services alone don't tell: the server has some for a client's player as soon as one of its skills casts itself.
+// Having services isn't enough: the server also has them for a client's player once that player has an auto-cast skill.
 bool Skill::IsControllingSkill() const {
     const Character* parent = GetManager().GetParent();
     if (!parent || !GetManager().GetSkillServices()) return false;

@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// What a skill makes of the lists that `SkillSpawnObject` brings, which may come from another machine: no ids that no
-// object can have, and no more than the skill could have sent. Each id has a place.
+// The validated form of the lists passed to `SkillSpawnObject`, which may come from another machine: invalid ids are
+// dropped, and the count is limited to what the skill could have sent. Each id has a place.
 struct SpawnList {
     SpawnList(const WorldCoords& origin, const std::vector<WorldCoords>& sentPlaces,
               const std::vector<unsigned>& sentIds, int most = kActorLimit.most);

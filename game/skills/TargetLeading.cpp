@@ -14,8 +14,8 @@
 namespace GAME {
 namespace {
 
-// Seconds until somebody who flies at `speed` from the origin meets what moves from `start`. The offset is
-// added only where there are two meeting points to choose from.
+// Seconds until a projectile that leaves the origin at `speed` meets a target that moves from `start`. The offset is
+// added only if the equation has two solutions.
 std::optional<float> GetMeetingTime(const Vec3& start, const Vec3& velocity, float speed, float offset) {
     constexpr float kSameSpeed = 0.0001f;
     const float a = velocity.LengthSquared() - speed * speed;
@@ -30,7 +30,7 @@ std::optional<float> GetMeetingTime(const Vec3& start, const Vec3& velocity, flo
     return discriminant > 0 ? time + offset : time;
 }
 
-// What flies, and how far it may.
+// A projectile record and its range.
 struct Shot {
     std::string projectile;
     float range = 0;  // metres, 0: any
@@ -48,7 +48,7 @@ float GetSpeed(const Shot& shot) {
 }
 
 Vec3 GetVelocity(const Character& target) {
-    constexpr float kShare = 0.7f;  // it may stop or turn
+    constexpr float kShare = 0.7f;  // lead by less than the full speed: the target may stop or turn
     const WorldVec3 destination = target.GetPathTarget();
     if (target.GetActionState() != ActionState::Move || !destination.GetRegion()) return {};
     const Vec3 velocity = World::GetDirection(target.GetCoords(), destination) * (target.GetSpeed() * kShare);

@@ -14,7 +14,7 @@ void CostInfo_DamageAttributes::Add(float CostInfo_DamageAttributes::*sum, float
     ++count;
 }
 
-// --- Ranges a level --------------------------------------------------------------------------------------------------
+// --- Ranges per level ------------------------------------------------------------------------------------------------
 
 void LevelRanges::Load(const LoadTable& record, RecordKey minimaKey, RecordKey maximaKey) {
     std::vector<float> minima, maxima;

@@ -9,8 +9,8 @@
 
 #include "engine/data/LoadTable.h"
 
-// What items, affixes and skills add to the attacks of those who use them: damage at once and over time, effects on the
-// defender, and what strengthens them. The retaliation attributes are built from the same families.
+// The attributes that items, affixes and skills add to their user's attacks: instant damage, damage over time, effects
+// on the defender, and modifiers of these. The retaliation attributes are built from the same families.
 
 namespace GAME {
 
@@ -30,21 +30,21 @@ struct CostInfo_DamageAttributes {
     float modDur = 0;
     unsigned count = 0;
 
-    void Add(float CostInfo_DamageAttributes::*sum, float worth);  // nothing, unless it is worth anything
+    void Add(float CostInfo_DamageAttributes::*sum, float worth);  // ignores a worth that isn't above 0
 };
 
-// What tells one class of attributes from another. Everything that concerns all classes walks the tables of these rows,
-// and an attribute refers to its own.
+// The data that distinguishes one attribute class from another. Code that concerns all classes walks the tables of
+// these rows, and each attribute points to its own row.
 struct DamageRow {
     CombatAttributeType type;
     const char* displayTag;
     RecordKey chance, isGlobal, isExclusive;
     RecordKey value, valueMax;        // a modifier has no maximum
-    RecordKey duration, durationMax;  // seconds; of a modifier percent
+    RecordKey duration, durationMax;  // seconds; for a modifier, percent
     const char* chanceTag = "tagChanceOf";
-    const char* lengthenedTag = nullptr;  // names what only lasts longer
+    const char* lengthenedTag = nullptr;  // text for a modifier that only extends the duration
 
-    // The keys of each family begin alike and end in their own way.
+    // The record keys of a row are a common stem plus endings that depend on the family.
     static constexpr DamageRow Absolute(CombatAttributeType type, std::string_view stem, const char* displayTag) {
         return Make(type, displayTag, stem, "Chance", "Min", "Max", "", "");
     }
@@ -63,7 +63,7 @@ private:
     static constexpr DamageRow Make(CombatAttributeType type, const char* displayTag, std::string_view stem,
                                     std::string_view chance, std::string_view value, std::string_view valueMax,
                                     std::string_view duration, std::string_view durationMax) {
-        // Where a family has no such value the key stays unfinished, as in no record.
+        // A family that lacks a value passes an empty ending. That leaves the bare stem, which no record has as a key.
         const auto key = [stem](std::string_view end) {
             char text[80] = {};  // the rows are made at compile time, so a longer key doesn't compile
             const char* textEnd = std::copy(end.begin(), end.end(), std::copy(stem.begin(), stem.end(), text));
@@ -74,35 +74,34 @@ private:
     }
 };
 
-// From the least to the most.
 struct ValueRange {
     float min = 0, max = 0;
     bool operator==(const ValueRange&) const = default;
 };
 
-// A range for each level. Levels past the end have those of the last one, level 0 has 0.
+// A value range per level. Levels past the end use the last range; level 0 gives 0.
 class LevelRanges {
 public:
     // A level without a maximum has the last one given, but never less than its minimum.
     void Load(const LoadTable& record, RecordKey minima, RecordKey maxima);
 
-    ValueRange Get(unsigned level, bool onlyIfChanged = false) const;  // 0 for what is the same a level below
+    ValueRange Get(unsigned level, bool onlyIfChanged = false) const;  // the flag: 0 if the level below has the same
     bool IsEmpty() const { return m_numbers.empty(); }
     bool HasOneLevel() const { return m_numbers.size() == 2; }
     bool operator==(const LevelRanges&) const = default;
 
     void AddFirst(const LevelRanges& other);
-    void Scale(float percent);  // by as much as the minimum grows
+    void Scale(float percent);  // scales the minimum and keeps the spread
     std::vector<float>& GetNumbers() { return m_numbers; }
 
 private:
     ValueRange GetEntry(size_t index) const;
 
-    std::vector<float> m_numbers;  // minimum and spread of each level in turn, as jitter draws for them
+    std::vector<float> m_numbers;  // minimum and spread of each level in turn, the order in which jitter draws
 };
 
-// One attribute: values a level, each with its chance in percent (0 or none: always). A loader makes it from a record,
-// and a `DamageAttributeStore` owns it.
+// One damage attribute: per-level values, each with a chance in percent (0 or missing: always). A loader makes it from
+// a record, and a `DamageAttributeStore` owns it.
 class DamageAttribute {
 public:
     using TextList = std::vector<std::wstring>;
@@ -112,12 +111,13 @@ public:
     CombatAttributeType GetType() const { return m_row->type; }
     const DamageRow& GetRow() const { return *m_row; }
     float GetChance(unsigned level) const;
-    bool HasGlobalChance() const { return m_isGlobal; }  // its record counts it to the group of the store
+    bool HasGlobalChance() const { return m_isGlobal; }  // whether it belongs to the store's global-chance group
     virtual bool JoinsGlobalGroup() const { return m_isGlobal; }
 
     // --- Loading ----------------------------------------------------------------------------------------------------
-    virtual bool LoadFromTable(const LoadTable& record) = 0;  // false: the record has none
-    // Into the list that the flags of its record ask for. One without values for its levels is added nowhere.
+    virtual bool LoadFromTable(const LoadTable& record) = 0;  // false if the record lacks this attribute
+    // Adds the attribute to the store's plain, XOR or AND list, as the record's flags say. An attribute without
+    // per-level values is discarded.
     static void AddToStore(std::unique_ptr<DamageAttribute>, DamageAttributeStore&, const LoadTable& record);
     void SetSource(unsigned objectId) { m_sourceId = objectId; }
     void AddJitter(float percent, RandomUniform* generator);
@@ -125,7 +125,7 @@ public:
     void MaxJitter(float percent);
     virtual void ScaleAttribute(float percent) = 0;
 
-    // Takes in an attribute of the same type that has the same chance, if both have but one level. False: it didn't.
+    // Merges in an attribute of the same type and chance, if both have a single level. Returns whether it did.
     virtual bool MergeDamage(const DamageAttribute&) { return false; }
     virtual bool IsOfSameClass(const DamageAttribute& other) const { return m_row == other.m_row; }
     virtual const LevelRanges& GetValueV() const;
@@ -138,7 +138,7 @@ public:
     virtual void GetCostInfo(CostInfo_DamageAttributes&) const = 0;
 
     // --- Combat: what it adds to an attack --------------------------------------------------------------------------
-    // Forced, its own chance isn't asked: that of its group has been.
+    // `force` skips the attribute's own chance roll, because its group has already rolled.
     virtual void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned /*level*/, bool /*force*/,
                                         float /*scale*/) const {}
     virtual void AddModifierToAccumulator(CombatAttributeAccumulator&, unsigned /*level*/, bool /*force*/,
@@ -152,16 +152,16 @@ public:
     virtual void CreateRangeText(const DamageAttribute& maximum, TextList& first, TextList& second,
                                  unsigned level) const;
 
-    // In a group that has a chance as a whole a line begins with an indent in place of its own chance.
+    // In a global-chance group, a line begins with an indent instead of the attribute's own chance.
     void SetHideChanceIndentLine(bool hide) { m_hidesChance = hide; }
 
-    // What modified texts show: the values after all that modifies them, and the type that they are converted to.
+    // What texts show when `modified` is set: the values after all modifiers, and the type after conversion.
     void SetModifiedMinMax(float min, float max) { m_modified = {min, max}; }
     void SetNextModifiedMinMax(float min, float max) { m_nextModified = {min, max}; }
     void SetModifiedType(CombatAttributeType type);
     virtual std::string GetTag(CombatAttributeType /*converted*/) const {
         return {};
-    }  // of its line after a conversion
+    }  // the text tag after a damage conversion
 
 protected:
     explicit DamageAttribute(const DamageRow& row) : m_row(&row) {}
@@ -169,9 +169,9 @@ protected:
     void LoadChance(const LoadTable& record);
     void LoadGlobalFlag(const LoadTable& record);
     virtual bool HasLevelValues() const { return false; }
-    bool CanMerge(const DamageAttribute& other) const;  // by type, chance and group
+    bool CanMerge(const DamageAttribute& other) const;  // same type and chance, and not in the global group
 
-    // The lists that jitter changes, in the order of its draws. Null: no further one.
+    // The lists that jitter changes, in the order of its draws. Unused entries are null.
     using JitteredLists = std::array<std::vector<float>*, 2>;
     virtual JitteredLists GetJitteredLists() = 0;
 
@@ -180,20 +180,20 @@ protected:
     virtual std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const = 0;
     virtual std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const = 0;
     virtual bool IsBaseDamage() const { return false; }
-    virtual float GetShownPierceRatio(unsigned level) const { return GetPierceRatio(level); }  // in a line of its own
+    virtual float GetShownPierceRatio(unsigned level) const { return GetPierceRatio(level); }  // shown on its own line
     std::wstring GetPrefix(unsigned level) const;  // the indent or the chance
     std::string GetRangeTag() const;
 
     const DamageRow* m_row;
     std::vector<float> m_chances;
     ValueRange m_modified, m_nextModified;
-    CombatAttributeType m_modifiedType{};  // 0: its own
+    CombatAttributeType m_modifiedType{};  // 0: not converted
     unsigned m_sourceId = 0;
     bool m_hidesChance = false;
     bool m_isGlobal = false;
 };
 
-// --- Damage at once --------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
 // How the numbers of a text are written.
 struct DamageFormats {
@@ -221,7 +221,7 @@ public:
 protected:
     bool HasLevelValues() const override { return !m_values.IsEmpty(); }
 
-    // False: its chance failed, and nothing was drawn for the value.
+    // Returns false if the chance roll failed; the value is then not drawn.
     bool Roll(CombatAttributeAccumulator&, unsigned level, bool force, float scale, DamageValues& rolled) const;
     virtual void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const;
     float GetAverageDamage() const;
@@ -230,7 +230,7 @@ protected:
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
-    // What follows the chance, for a level and for the next one.
+    // The part of the line after the chance, used for both the current and the next level.
     virtual std::wstring Describe(const ValueRange& damage, bool modified) const;
     virtual std::wstring DescribeNext(const ValueRange& damage, bool modified) const {
         return Describe(damage, modified);
@@ -251,7 +251,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// A part of what a weapon deals by itself. It isn't jittered.
+// Part of a weapon's base damage. It isn't jittered.
 class DamageAttributeAbsBase : public DamageAttributeAbs {
 public:
     using DamageAttributeAbs::DamageAttributeAbs;
@@ -270,7 +270,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// Crowd control, for so many seconds.
+// Crowd control; the value is the duration in seconds.
 class DamageAttributeReflex : public DamageAttributeAbsBonus {
 public:
     explicit DamageAttributeReflex(const DamageRow& row, const DamageFormats& formats = kTimeFormats)
@@ -281,7 +281,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// What changes how the defender behaves, for so many seconds.
+// An effect on the defender's behaviour; the value is the duration in seconds.
 class DamageAttributeInfluence : public DamageAttributeAbsBonus {
 public:
     explicit DamageAttributeInfluence(const DamageRow& row, const DamageFormats& formats = kTimeFormats)
@@ -324,7 +324,7 @@ protected:
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
     virtual std::wstring Describe(const ValueRange& damage, const ValueRange& duration) const;
-    virtual std::wstring GetAmountText(const ValueRange& damage, const ValueRange& duration) const;  // its sum
+    virtual std::wstring GetAmountText(const ValueRange& damage, const ValueRange& duration) const;  // the total
 
     LevelRanges m_values;
     LevelRanges m_durations;  // seconds
@@ -341,7 +341,7 @@ protected:
 };
 using DamageAttributeDurBonusElemental = DamageAttributeDurBaseElemental;
 
-// One whose texts show the values of its record, also where modified values are asked for.
+// An attribute whose texts show the record's values even when modified values are asked for.
 template <class Base>
 class DamageAttributeShownUnmodified : public Base {
 public:
@@ -395,7 +395,7 @@ private:
 using DamageAttributeAbsModBase = DamageAttributeAbsMod;
 using DamageAttributeAbsModBonus = DamageAttributeAbsMod;
 
-// Of what acts over time, and of how long it does.
+// Modifies a damage over time and its duration.
 class DamageAttributeDurMod : public DamageAttribute {
 public:
     explicit DamageAttributeDurMod(const DamageRow& row) : DamageAttribute(row) {}

@@ -13,13 +13,13 @@ using AttributeNumbers::GetValue;
 
 namespace {
 
-// Two numbers that are not both above 0 aren't halved: a range from 0 counts with its maximum.
+// The midpoint of a range. If either bound isn't above 0 the sum isn't halved, so a range from 0 counts as its maximum.
 float GetAverage(const ValueRange& bounds) {
     const float sum = bounds.min + bounds.max;
     return bounds.min > 0 && bounds.max > 0 ? sum * 0.5f : sum;
 }
 
-// What a chance leaves of a worth. 0 stands for always.
+// A chance in percent as a factor on an attribute's worth. A chance of 0 means always.
 float GetShare(float chance) { return chance > 0 ? chance * 0.01f : 1; }
 
 DamageValues RollBetween(const ValueRange& bounds, RandomUniform& generator) {
@@ -38,7 +38,7 @@ bool AddFirst(std::vector<float>& values, const std::vector<float>& other) {
 
 }  // namespace
 
-// --- Damage at once --------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
 bool DamageAttributeAbs::LoadFromTable(const LoadTable& record) {
     LoadChance(record);
@@ -203,7 +203,7 @@ void DamageAttributeDurMod::ScaleAttribute(float percent) {
 }
 
 bool DamageAttributeDurMod::MergeDamage(const DamageAttribute& other) {
-    // What strengthens isn't taken in when what lengthens would be lost.
+    // Refuse the merge if it would lose the other attribute's duration modifier.
     const std::vector<float>& lengthens = other.GetDurationModifier();
     const bool keepsDuration = lengthens.empty() || (lengthens.size() == 1 && m_durationModifiers.size() == 1);
     if (!CanMerge(other) || !keepsDuration || !AddFirst(m_modifiers, other.GetValueModifier())) return false;

@@ -114,7 +114,7 @@ void DamageAttributeStore::Contribute(Contribution contribute, CombatAttributeAc
     if (!m_oneOfGroup.empty()) (PickOne(generator, level).*contribute)(attack, level, true, groupScale);
 }
 
-// By the weight of its own chance.
+// Picks one attribute of the XOR group, weighted by the attributes' own chances.
 const DamageAttribute& DamageAttributeStore::PickOne(RandomUniform& generator, unsigned level) const {
     float total = 0;
     for (const auto& attribute : m_oneOfGroup) total += attribute->GetChance(level);

@@ -26,20 +26,20 @@ public:
     DamageAttributeStore(const DamageAttributeStore&) = delete;
     DamageAttributeStore& operator=(const DamageAttributeStore&) = delete;
 
-    // Lent and named by the owner before it loads. The order of draws decides what a saved item is.
+    // The owner sets the generator and the parent before loading. Saved items depend on the order of the draws.
     void SetRandomGen(RandomUniform* generator) { m_generator = generator; }
     RandomUniform* GetRandomGen() const { return m_generator; }
-    void SetParent(unsigned objectId) { m_parentId = objectId; }  // whose the damage over time is
+    void SetParent(unsigned objectId) { m_parentId = objectId; }  // the source of its damage over time
     unsigned GetParent() const { return m_parentId; }
 
-    virtual void AddGlobalXorAttribute(std::unique_ptr<DamageAttribute>);  // one of these
-    virtual void AddGlobalAndAttribute(std::unique_ptr<DamageAttribute>);  // all of these
-    virtual void AddAttribute(std::unique_ptr<DamageAttribute>);           // by its own chance
-    void Clear();                                                          // the chances of the group stay
-    const AttributeList& GetAttributes() const { return m_attributes; }    // outside the group
+    virtual void AddGlobalXorAttribute(std::unique_ptr<DamageAttribute>);  // one of this group applies
+    virtual void AddGlobalAndAttribute(std::unique_ptr<DamageAttribute>);  // all of this group apply
+    virtual void AddAttribute(std::unique_ptr<DamageAttribute>);           // applies by its own chance
+    void Clear();                                                          // keeps the global chances
+    const AttributeList& GetAttributes() const { return m_attributes; }    // those outside the global groups
 
-    void MergePhysical();                          // into the first physical damage
-    void MergeStore(DamageAttributeStore& other);  // takes all but the other's group
+    void MergePhysical();                          // merges physical damages into the first one
+    void MergeStore(DamageAttributeStore& other);  // takes the other's attributes, except its global groups
     virtual void ScaleAttributes(float percent);
     virtual void GetCostInfo(CostInfo_DamageAttributes&) const;
 
@@ -51,12 +51,13 @@ public:
     virtual void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
                                 bool modified) const;
 
-    // Works out what modified texts show: what the main player would deal with the skill. Next level 0: this level.
+    // Computes the values for modified texts: what the main player would deal with the skill. A `nextLevel` of 0 means
+    // the current level's text.
     virtual void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const;
 
 protected:
-    // The chance of the group: a list by level, or for an item what the last of its affixes says. The list of the first
-    // load stays.
+    // Loads the global group's chance: a per-level list from `base`, overridden for an item by the last affix that has
+    // one. A list that is already loaded is kept.
     void SetGlobalChance(RecordKey key, const LoadTable& base, const LoadTable* prefix = nullptr,
                          const LoadTable* suffix = nullptr, const LoadTable* modifier = nullptr);
     float GetGlobalChance(unsigned level) const;
@@ -93,7 +94,7 @@ public:
     virtual void Load(const LoadTable& record, float jitter);
 };
 
-// The least and the most that an affix can roll.
+// The _Min and _Max stores hold the lowest and highest values that an affix can roll.
 class DamageAttributeStore_Min : public DamageAttributeStore {
 public:
     virtual void Load(const LoadTable& record);

@@ -19,7 +19,7 @@ namespace {
 
 using TextList = DamageAttributeStore::TextList;
 
-// The lines of a group stand below one that tells its chance.
+// Writes a group's lines under a heading that gives the group's chance.
 template <class Write>
 void WriteGroup(TextList& lines, const DamageAttributeStore::AttributeList& group, float chance, const char* chanceTag,
                 const char* alwaysTag, Write write) {
@@ -73,7 +73,7 @@ void ShowPart(const ShownAttack::Part& part, bool isNextLevel) {
     }
 }
 
-// Only what is converted as a whole is shown as another damage.
+// Damage is shown as another type only if 100 percent of it is converted.
 void Convert(ShownAttack& shown, const ConversionData& conversion, CombatAttribute*& damage) {
     if (damage->GetConverted()) return;
     if (!CombatAttributeAccumulator::IsConversionCompatibleType(damage->GetType(), conversion.inputType)) return;
@@ -163,7 +163,7 @@ void DamageAttributeStore::ProcessText(unsigned skillId, unsigned level, unsigne
         for (const auto& attribute : *list) AddPart(shown, *attribute);
     }
 
-    // What the attributes deal counts in full, what modifies them by its chance.
+    // The attributes' damage counts in full; modifiers are weighted by their chance.
     shown.attack.SetModifyProcs(true);
     shown.attack.SetIncludeProcs(false);
     modify(shown);

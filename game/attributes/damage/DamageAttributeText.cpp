@@ -29,7 +29,7 @@ std::wstring GetRange(float least, float most, std::string_view tag, std::string
     return least != most ? Localize(rangeTag, least, most) : Localize(tag, least);
 }
 
-// What an affix can roll of the physical damage of a weapon, or of what counts as such.
+// The roll range of an affix's base physical damage, as "(lowest)-(highest)".
 std::wstring GetPhysicalRangeText(const ValueRange& least, const ValueRange& most) {
     if (least == ValueRange{} && most == ValueRange{}) return L"";
     return L"(" + GetNumberText(least, kAmountFormats) + L")-(" + GetNumberText(most, kAmountFormats) + L")" +
@@ -77,7 +77,7 @@ std::wstring DamageAttribute::GetPrefix(unsigned level) const {
 
 std::string DamageAttribute::GetRangeTag() const { return std::string(m_row->displayTag) + 'R'; }
 
-// --- Damage at once --------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
 std::string DamageAttributeAbs::GetTag(CombatAttributeType converted) const {
     switch (converted) {
@@ -108,7 +108,7 @@ std::string DamageAttributeAbs::GetTag(CombatAttributeType converted) const {
     }
 }
 
-// One piece for the number and one around it.
+// The number is localized first and then inserted into the localized text of the damage type.
 std::wstring DamageAttributeAbs::Describe(const ValueRange& damage, bool modified) const {
     const bool isConverted = modified && m_modifiedType != CombatAttributeType::Unknown;
     return Localize(isConverted ? GetTag(m_modifiedType) : m_row->displayTag, GetNumberText(damage, *m_formats));
@@ -240,7 +240,7 @@ std::wstring DamageAttributeDurMod::GetRangeText(const DamageAttribute& maximum,
     return text;
 }
 
-// --- Classes with words of their own ---------------------------------------------------------------------------------
+// --- Classes with their own texts ------------------------------------------------------------------------------------
 
 std::wstring DamageAttribute_BasePhysical::GetText(unsigned, bool, bool) const {
     if (!(m_damage.min > 0 || m_damage.max > m_damage.min)) return L"";

@@ -18,7 +18,7 @@ constexpr DamageRow kBasePhysical = DamageRow::Absolute(Unknown, "offensivePhysi
 
 constexpr float kThird = 0.33333334f;
 
-// The damage and what pierces of it count as one.
+// Damage and pierce ratio count as one contribution.
 void AddCost(CostInfo_DamageAttributes& cost, float CostInfo_DamageAttributes::*sum, float average, float pierceRatio) {
     if (!(average > 0 || pierceRatio > 0)) return;
     cost.*sum += average;
@@ -90,7 +90,7 @@ void DamageAttributePhysical::AddDamageToAccumulator(CombatAttributeAccumulator&
                                                                           rolled.min, rolled.max));
 }
 
-// --- At once ---------------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
 template <class Damage>
 void DamageAttributeThirds<Damage>::AddDamage(CombatAttributeAccumulator& attack, const DamageValues& rolled) const {

@@ -4,8 +4,8 @@
 
 #include "game/attributes/damage/DamageAttribute.h"
 
-// Damage attributes that take part in an attack in a way of their own. Scaling an attack leaves some of them as they
-// are, and others it only weakens.
+// Damage attributes with special behaviour in an attack. Some ignore the attack's scale, and some only follow a scale
+// below 1.
 
 namespace GAME {
 
@@ -21,13 +21,13 @@ class DamageAttributeStore;
 
 // --- Physical damage -------------------------------------------------------------------------------------------------
 
-// What a weapon deals by itself, or any equipment but armour. It is the same at every level, it always takes part, and
-// nothing rolls, merges or scales it.
+// The base damage of a weapon, or of any equipment but armour. It is the same at every level, always applies, and is
+// never jittered, merged or scaled.
 class DamageAttribute_BasePhysical : public DamageAttribute {
 public:
     DamageAttribute_BasePhysical();
 
-    // An item has it even if its record tells of no damage.
+    // Adds the attribute even if the item's record has no damage.
     static void Create_BasePhysical(DamageAttributeStore&, const LoadTable& record);
 
     bool LoadFromTable(const LoadTable& record) override;
@@ -56,7 +56,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// Physical damage of which a part pierces armour. It also takes in bonus physical damage.
+// Physical damage of which a part pierces armour. Bonus physical damage can merge into it.
 class DamageAttributePhysical : public DamageAttributeAbsBonus {
 public:
     using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
@@ -77,9 +77,9 @@ private:
     std::vector<float> m_pierceRatios;  // percent
 };
 
-// --- At once ---------------------------------------------------------------------------------------------------------
+// --- Instant damage --------------------------------------------------------------------------------------------------
 
-// Cold, fire and lightning, a third of it each.
+// Deals a third of its value each as cold, fire and lightning.
 template <class Damage>
 class DamageAttributeThirds : public DamageAttributeAbsBonus {
 public:
@@ -90,7 +90,7 @@ protected:
 };
 using DamageAttributeElemental = DamageAttributeThirds<CombatAttributeAbsDamageElemental>;
 
-// Scaling changes the range that is shown, never the damage.
+// The attack's scale changes the displayed range, never the damage dealt.
 template <class Base, class Damage>
 class DamageAttributeUnscaled : public Base {
 public:
@@ -102,7 +102,7 @@ using DamageAttributePercentLife =
 using DamageAttributeDisruption =
     DamageAttributeUnscaled<DamageAttributeInfluence, CombatAttributeAbsDamage_Disruption>;
 
-// Scaling can only weaken it.
+// An attribute that follows the attack's scale only below 1, and ignores `ScaleAttribute`.
 template <class Base>
 class DamageAttributeLimited : public Base {
 public:
@@ -123,7 +123,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled) const override;
 };
 
-// Burns mana, and deals a part of that as damage. It stands outside the group of its store whatever the record says.
+// Burns mana, and deals a part of that as damage. It never joins the store's global group, whatever the record says.
 class DamageAttributeManaBurn : public DamageAttributeAbsBonus {
 public:
     using DamageAttributeAbsBonus::DamageAttributeAbsBonus;
@@ -155,7 +155,7 @@ public:
 using DamageAttributeConvert = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Convert>;
 using DamageAttributeFear = DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Fear>;
 
-// Its value is a threat, not a time, and no text tells how much.
+// The value of a taunt is an amount of threat, not a duration, and texts don't show it.
 class DamageAttributeTaunt
     : public DamageAttributeShownUnmodified<DamageAttributeInfluenceBy<CombatAttributeInfluenceDamage_Taunt>> {
 public:
@@ -178,7 +178,7 @@ protected:
 
 // --- Modifiers -------------------------------------------------------------------------------------------------------
 
-// Of cold, fire and lightning.
+// Modifies cold, fire and lightning damage.
 class DamageAttributeElementalMod : public DamageAttributeAbsModBonus {
 public:
     using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
@@ -187,19 +187,19 @@ protected:
     void AddModifier(CombatAttributeAccumulator&, float percent) const override;
 };
 
-// Of every damage.
+// Modifies all damage types.
 class DamageAttributeTotalMod : public DamageAttributeAbsModBonus {
 public:
     using DamageAttributeAbsModBonus::DamageAttributeAbsModBonus;
 
 protected:
     void AddModifier(CombatAttributeAccumulator&, float percent) const override;
-    // The same for all that acts over time, and for these damages at once.
+    // Adds the percentage for every damage over time, and for the instant damage types in `atOnce`.
     void AddModifiers(CombatAttributeAccumulator&, float percent,
                       std::initializer_list<CombatAttributeType> atOnce) const;
 };
 
-// One that scaling an attack doesn't change.
+// A modifier that ignores the attack's scale.
 template <class Modifier>
 class DamageAttributeUnscaledMod : public DamageAttributeAbsModBonus {
 public:

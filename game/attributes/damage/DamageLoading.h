@@ -11,20 +11,20 @@ namespace GAME {
 class DamageAttributeStore;
 class ItemRecords;
 
-// One class of a table: that of the damage attributes, or of the retaliation attributes.
+// One row of the table of damage attributes or of retaliation attributes.
 struct DamageClassRow : DamageRow {
     std::unique_ptr<DamageAttribute> (*create)();
 };
 
-// With these a record mentions a class.
+// A record mentions a class if it has a value for one of these keys.
 inline constexpr std::initializer_list<RecordKey DamageClassRow::*> kDamageValueKeys = {&DamageClassRow::value,
                                                                                         &DamageClassRow::duration};
 
-// How the values of a record change: at random, or to the least or the most that they can roll.
+// How a record's values are jittered: at random, or to the lowest or highest possible roll.
 enum class DamageRoll { Random, Least, Most };
 
-// Adds what the records have of some classes of a table, in its order: those from `first` on, as many as there are
-// rows. Attributes of one class are merged where they can be. The percentage is that of an item's own record.
+// Loads the classes in `rows`, in order, from the records into the store; `first` is the index of rows[0] in its table.
+// Attributes of one class are merged where possible. `jitterPercent` applies to the item's own record.
 void LoadDamageClasses(DamageAttributeStore& store, const ItemRecords& records, std::span<const DamageClassRow> rows,
                        float jitterPercent, DamageRoll roll, size_t first = 0);
 

@@ -12,7 +12,7 @@ constexpr auto kDur = &DamageRow::OverTime;
 constexpr auto kAbsMod = &DamageRow::Modifier;
 constexpr auto kDurMod = &DamageRow::OverTimeModifier;
 
-// Some classes have another name than their type.
+// Aliases for the classes that are named differently from their combat attribute type.
 using enum CombatAttributeType;
 constexpr CombatAttributeType BonusPhysical = Physical;
 constexpr CombatAttributeType ElementalDamage = ElementalGroup;

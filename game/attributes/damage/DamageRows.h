@@ -6,8 +6,8 @@
 #include "game/attributes/damage/DamageClasses.h"
 #include "game/attributes/damage/DamageLoading.h"
 
-// Every class of damage attribute, from one table. Its order is that in which all stores load them, and so decides
-// which of them a seed jitters by how much. Only the damage that a weapon deals by itself stands outside.
+// The table of all damage attribute classes, except a weapon's base damage. Every store loads in this order, so the
+// order decides which jitter a seed gives to which attribute.
 
 namespace GAME {
 

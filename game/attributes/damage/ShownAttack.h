@@ -10,18 +10,18 @@ class DamageAttribute;
 class Player;
 class Skill;
 
-// An attack that nobody makes: what the main player would deal with a skill, for the numbers of its tooltip. The damage
-// attributes have added themselves in full; whatever modifies them comes next.
+// A simulated attack that gives a skill's tooltip its numbers: what the main player would deal with the skill. The
+// damage attributes are added in full first, then the modifiers.
 struct ShownAttack {
     struct Part {
         DamageAttribute* attribute;
-        std::vector<CombatAttribute*> damages;  // which it has added
+        std::vector<CombatAttribute*> damages;  // the damages that the attribute added
     };
 
     Skill& skill;
     Player& player;
     unsigned level;
-    bool isOfPet;  // pets' bonuses act on it in place of the player's
+    bool isOfPet;  // pet bonuses apply instead of the player's
     CombatDisplayAccumulator attack{false};
     std::vector<Part> parts;
 };

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-// What protects whoever wears, knows or is it: resistances and what changes them, shorter effects, limits, block,
-// reflection and armour.
+// The defensive attributes of items, skills and characters: resistances and their modifiers, duration reductions,
+// resistance caps, block, reflection and armour.
 
 namespace GAME {
 
@@ -26,19 +26,19 @@ struct CostInfo_DefenseAttributes {
     float modDuration = 0;
     int count = 0;  // of all contributions to the sums
 
-    void Add(float CostInfo_DefenseAttributes::*sum, float worth);  // nothing, unless it is worth anything
+    void Add(float CostInfo_DefenseAttributes::*sum, float worth);  // ignores a worth that isn't above 0
 };
 
-// One defence, with its values a level. A loader makes it from a record, and a `DefenseAttributeStore` owns it.
+// One defence, with per-level values. A loader makes it from a record, and a `DefenseAttributeStore` owns it.
 class DefenseAttribute {
 public:
     using TextList = std::vector<std::wstring>;
 
     virtual ~DefenseAttribute() = default;
 
-    // False: the record has none. One that is kept empty has the value 0 then.
+    // Returns false if the record lacks this attribute. With `keepEmpty`, the attribute then has the value 0.
     virtual bool LoadFromTable(const LoadTable& record, bool keepEmpty) = 0;
-    // One without values for its levels is added nowhere. That holds for armour, which the stores add by themselves.
+    // An attribute without per-level values is discarded. That includes armour, which the stores add themselves.
     static void AddToStore(std::unique_ptr<DefenseAttribute>, DefenseAttributeStore&);
 
     CombatAttributeType GetType() const;
@@ -52,7 +52,7 @@ public:
     virtual void CreateRangeText(const DefenseAttribute& maximum, unsigned level, TextList& first,
                                  TextList& second) const = 0;
 
-    // What it adds to the defences of a character under attack. Forced, its chance isn't asked.
+    // Adds the attribute to the defences of a character under attack. `force` skips the chance roll.
     virtual void AddToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force) const = 0;
     virtual void GetCostInfo(CostInfo_DefenseAttributes&) const = 0;
 
@@ -61,9 +61,9 @@ public:
     virtual void MinJitter(float percent) = 0;
     virtual void MaxJitter(float percent) = 0;
 
-    // Takes in an attribute of the same type that has one value and the same chance. False: it didn't.
+    // Merges in an attribute of the same type and chance that has a single value. Returns whether it did.
     virtual bool MergeDefense(const DefenseAttribute& /*other*/) { return false; }
-    virtual void SetRegion(CombatAttributeRegion) {}  // which armour covers
+    virtual void SetRegion(CombatAttributeRegion) {}  // the body region that armour covers
 
 protected:
     explicit DefenseAttribute(const DefenseAttributeRow& row) : m_row(&row) {}
@@ -72,8 +72,8 @@ protected:
     const DefenseAttributeRow* m_row;
 };
 
-// All but armour: one value a level, with a chance. The families differ in what they add to the defences, and the
-// classes of each in their rows; both stand in DefenseRows.h.
+// Base of every defence but armour: one value per level, with a chance. The families differ in what they add to the
+// defences, and the classes of a family in their rows; both are in DefenseRows.h.
 class DefenseAttribute_Typical : public DefenseAttribute {
 public:
     bool LoadFromTable(const LoadTable& record, bool keepEmpty) override;

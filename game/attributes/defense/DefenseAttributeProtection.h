@@ -7,13 +7,13 @@
 
 namespace GAME {
 
-// The armour of an item: what its own record and those of its affixes protect, for the region of the body that it
-// covers. Every store has one, even if it protects nothing. The share of a blow that armour takes is the game's.
+// The armour of an item: the protection from its own record and its affixes, for the body region that it covers. Every
+// store has one, even with no protection. The absorption percentage comes from the game engine.
 class DefenseAttribute_BaseProtectionAbsorption : public DefenseAttribute {
 public:
     DefenseAttribute_BaseProtectionAbsorption();
 
-    // Of an item, with what its affixes add jittered.
+    // Creates an item's armour, with the affixes' contributions jittered.
     static std::unique_ptr<DefenseAttribute> Create_BaseAbsorptionProtection(const ItemRecords& records,
                                                                              float jitterPercent,
                                                                              RandomUniform* generator,
@@ -49,12 +49,12 @@ private:
     void JitterAffixes(float percent, Change change);
 
     float m_absorption = 0;                              // percent
-    std::vector<float> m_protection, m_bonusProtection;  // one a level
+    std::vector<float> m_protection, m_bonusProtection;  // per level
     AffixValues m_affixProtection{}, m_affixBonusProtection{};
     CombatAttributeRegion m_region{};
 };
 
-// The same of a skill or an affix, which shows it as something added.
+// The armour of a skill or an affix, which texts show as a bonus.
 class DefenseAttribute_SkillProtectionAbsorption : public DefenseAttribute_BaseProtectionAbsorption {
 public:
     void CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const override;

@@ -21,8 +21,8 @@ const RecordRows& GetTable() {
     return table;
 }
 
-// Adds what the records have of the given classes. Limits of an item's own record are never jittered. `jitter` changes
-// the values of one attribute by a percentage.
+// Adds what the records have of the given classes. Resistance caps in an item's own record are never jittered. `jitter`
+// changes the values of one attribute by a percentage.
 template <class Jitter>
 void LoadClasses(DefenseAttributeStore& store, const ItemRecords& records,
                  std::span<const DefenseAttributeClasses> classes, float jitterPercent, Jitter jitter) {

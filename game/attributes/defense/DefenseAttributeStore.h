@@ -7,9 +7,9 @@
 
 namespace GAME {
 
-// The defences that one record or item gives, in loading order: that of tooltip lines, and that in which their chances
-// draw in an attack. The kinds differ in which records and classes they read, and in how their values are jittered. A
-// store belongs to whatever it was loaded for.
+// The defences of one record or item, in loading order, which is also the order of tooltip lines and of chance rolls in
+// an attack. The subclasses differ in which records and classes they read, and in how they jitter. A store is owned by
+// the object that it was loaded for.
 class DefenseAttributeStore {
 public:
     using AttributeList = std::vector<std::unique_ptr<DefenseAttribute>>;
@@ -26,10 +26,10 @@ public:
     virtual void AddToAccumulator(CombatAttributeAccumulator&, unsigned level) const;
     virtual void ScaleAttributes(float percent);
     void GetCostInfo(CostInfo_DefenseAttributes&) const;
-    void SetCombatRegion(CombatAttributeRegion) const;  // which armour covers
+    void SetCombatRegion(CombatAttributeRegion) const;  // the body region that armour covers
     void Clear() { m_attributes.clear(); }
 
-    // Leaves the other store empty. What it has goes into attributes of the same class, or else to the end.
+    // Merges the other store's attributes into those of the same class, appends the rest, and leaves it empty.
     void MergeStore(DefenseAttributeStore& other);
 
     // Lent by the owner while it loads. Without one nothing is jittered at random.
@@ -55,13 +55,14 @@ public:
     virtual void Load(const LoadTable& record, float jitterPercent);
 };
 
-// The resistances that a character has by nature, of a fixed set of kinds; what the record doesn't name is 0.
+// A character's innate resistances, for a fixed set of types; those missing from the record are 0.
 class DefenseAttributeStore_Character : public DefenseAttributeStore {
 public:
     virtual void Load(const LoadTable& record);
 };
 
-// The least and the most that an affix can roll. From one record both have the same classes at the same places.
+// The _Min and _Max stores hold the lowest and highest values that an affix can roll. Loaded from one record, both have
+// the same classes at the same indices.
 class DefenseAttributeStore_Min : public DefenseAttributeStore {
 public:
     virtual void Load(const LoadTable& affix);

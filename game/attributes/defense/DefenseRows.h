@@ -7,12 +7,12 @@
 #include "game/attributes/AttributeClass.h"
 #include "game/attributes/defense/DefenseAttribute.h"
 
-// Every class of defence but armour, from one table. Its order is that in which items load them, and so decides which
-// of them a seed jitters by how much.
+// The table of all defence classes but armour. Items load in this order, so the order decides which jitter a seed gives
+// to which attribute.
 
 namespace GAME {
 
-// What tells one class from another. An attribute points to its own.
+// The data that distinguishes one defence class from another. Each attribute points to its own row.
 struct DefenseAttributeRow {
     CombatAttributeType type;
     RecordKey key, chanceKey;
@@ -51,7 +51,7 @@ protected:
     void AddDefense(CombatAttributeAccumulator&, float percent) const override;
 };
 
-// Shortens what acts over time.
+// Shortens the duration of effects over time.
 class DefenseAttributeDur : public DefenseAttribute_Typical {
 public:
     void GetCostInfo(CostInfo_DefenseAttributes& cost) const override {
@@ -74,7 +74,7 @@ protected:
     void AddDefense(CombatAttributeAccumulator&, float percent) const override;
 };
 
-// Moves the limit of a resistance. It has no chance and no price.
+// Changes the cap of a resistance. It has no chance and no price.
 class DefenseAttributeDefenseCap : public DefenseAttribute_Typical {
 public:
     void GetCostInfo(CostInfo_DefenseAttributes&) const override {}
@@ -93,7 +93,7 @@ protected:
 
 // --- Families of few classes -----------------------------------------------------------------------------------------
 
-// One that makes its owner more vulnerable says so in another text.
+// Uses a different text when the value makes its owner more vulnerable.
 class DefenseAttributeAbsIncapacity : public DefenseAttributeAbsRestricted {
 protected:
     using DefenseAttributeAbsRestricted::DefenseAttributeAbsRestricted;
@@ -118,7 +118,7 @@ protected:
     void AddDefense(CombatAttributeAccumulator&, float percent) const override;
 };
 
-// Of the restricted family, yet it adds a plain resistance.
+// Belongs to the restricted family, but adds a plain resistance.
 class DefenseAttributeAbsReflection : public DefenseAttributeAbsRestricted {
 protected:
     using DefenseAttributeAbsRestricted::DefenseAttributeAbsRestricted;
@@ -127,14 +127,14 @@ protected:
     }
 };
 
-// Of every kind of damage; crowd control keeps its own limits.
+// Changes the cap of every damage type, but not the caps of crowd control.
 class DefenseAttributeDefenseCapAll : public DefenseAttributeDefenseCap {
 protected:
     using DefenseAttributeDefenseCap::DefenseAttributeDefenseCap;
     void AddDefense(CombatAttributeAccumulator&, float amount) const override;
 };
 
-// Shares the chance of the block modifier in its text and its price, but always counts.
+// Uses the block modifier's chance in its text and price, but always applies in combat.
 class DefenseAttributeMiscBlockAmount : public DefenseAttributeMisc {
 public:
     void AddToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force) const override;
@@ -258,7 +258,7 @@ inline const DefenseAttributeRow& GetRow(DefenseAttributeClass number) {
 DEFENSE_ATTRIBUTES(DEFENSE_ATTRIBUTE)
 #undef DEFENSE_ATTRIBUTE
 
-// --- Which of them the stores load -----------------------------------------------------------------------------------
+// --- Which classes the stores load -----------------------------------------------------------------------------------
 
 struct DefenseAttributeClasses {
     DefenseAttributeClass first, last;

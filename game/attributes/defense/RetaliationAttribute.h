@@ -2,8 +2,8 @@
 
 #include "game/attributes/damage/DamageClasses.h"
 
-// What strikes back at whoever hits a character in melee. These are damage attributes with record keys and texts of
-// their own, and what they deal never grows with the character: none of its damage formulas acts on it.
+// Retaliation: the damage dealt back to a melee attacker. These are damage attributes with their own record keys and
+// texts. The character's damage formulas don't apply to them.
 
 namespace GAME {
 
@@ -43,7 +43,7 @@ protected:
     void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const override;
 };
 
-// It acts on leeched life too.
+// Also modifies life leech.
 class RetaliationAttributeTotalMod : public DamageAttributeTotalMod {
 public:
     using DamageAttributeTotalMod::DamageAttributeTotalMod;

@@ -19,7 +19,7 @@ ItemRecords Read(const LoadTable& own, const LoadTable* prefix = nullptr, const 
     return {table, own, prefix, suffix, modifier};
 }
 
-// Everything that the player strikes back with adds its modifiers.
+// Adds the retaliation modifiers from all of the player's sources.
 void ModifyRetaliation(ShownAttack& shown) {
     shown.player.GetEquipRetaliationAttributes(shown.attack);
     shown.player.ContributeMiscRetaliationAttributes(shown.attack);

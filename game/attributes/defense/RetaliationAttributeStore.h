@@ -4,14 +4,16 @@
 
 namespace GAME {
 
-// What an item, a skill or an attribute pack strikes back with. A damage store in all but its keys and its classes.
+// The retaliation attributes of an item, a skill or an attribute pack. It differs from a damage store only in its keys
+// and classes.
 class RetaliationAttributeStore : public DamageAttributeStore {
 public:
     // The chance of the group. Prefix, suffix and modifier may be null.
     void SetGlobalChance(const LoadTable& own, const LoadTable* prefix = nullptr, const LoadTable* suffix = nullptr,
                          const LoadTable* modifier = nullptr);
 
-    // What modified texts show: how the main player would strike back with the skill. Next level 0: this level.
+    // Computes the values for modified texts: the main player's retaliation with the skill. A `nextLevel` of 0 means
+    // the current level's text.
     void ProcessText(unsigned skillId, unsigned level, unsigned nextLevel) const override;
 };
 
@@ -26,7 +28,8 @@ public:
     virtual void Load(const LoadTable& record, float jitterPercent);
 };
 
-// The least and the most that an affix can roll. From one record both have the same classes at the same places.
+// The _Min and _Max stores hold the lowest and highest values that an affix can roll. Loaded from one record, both have
+// the same classes at the same indices.
 class RetaliationAttributeStore_Min : public RetaliationAttributeStore {
 public:
     virtual void Load(const LoadTable& affix);

@@ -6,8 +6,8 @@
 #include "game/attributes/damage/DamageLoading.h"
 #include "game/attributes/defense/RetaliationAttribute.h"
 
-// Every class of retaliation, from one table. Its order is that in which all stores load them, and so decides which of
-// them a seed jitters by how much.
+// The table of all retaliation classes. Every store loads in this order, so the order decides which jitter a seed gives
+// to which attribute.
 
 namespace GAME {
 

@@ -9,9 +9,9 @@ namespace GAME {
 
 namespace {
 
-constexpr int kMaxLength = std::numeric_limits<int>::max() / 100;  // so far the milliseconds fit
+constexpr int kMaxLength = std::numeric_limits<int>::max() / 100;  // keeps the length in ms within an int
 
-// The weaker a contribution is among those of its tenth, the less of it counts.
+// Applies the stacking rule: the weaker a contribution ranks within its tenth of a second, the less of it counts.
 void Stack(std::vector<DurationDamageEntry>& strongestFirst, const std::vector<float>& magnitudes) {
     size_t place = 0;
     for (DurationDamageEntry& entry : strongestFirst) {
@@ -82,14 +82,14 @@ void DamageTimeline::JoinEqualRuns() {
 
 // --- All contributions of a record -----------------------------------------------------------------------------------
 
-// Calls visit(length, entries) for each stretch of the next tenths in which no contribution changes. The entries come
-// with the strongest first; equal ones keep the order in which they came.
+// Calls visit(length, entries) for each stretch of the next `count` tenths in which no contribution changes. The
+// entries are sorted strongest first; equal ones keep their order of arrival.
 template <class Visit>
 void DurationDamageRecord::ForEachStretch(int count, Visit visit) const {
     struct Place {
         const DurationDamageRun* run;
         const DurationDamageRun* end;
-        int left;  // of the run
+        int left;  // tenths left in the run
     };
     std::vector<Place> places;
     places.reserve(m_timelines.size());
@@ -147,7 +147,7 @@ bool DurationDamageRecord::EndAttack() {
     return true;
 }
 
-// A contribution that is there already keeps the higher value of each tenth, and may last longer.
+// An existing contribution from the same source keeps the higher value in each tenth, and may be extended.
 void DurationDamageRecord::AddNow(const DurationDamageRun& added) {
     if (added.length <= 0) return;
     if (m_hasSettled) {
@@ -245,7 +245,7 @@ unsigned DurationDamageRecord::CalculateAllocatedMemory() const {
     return static_cast<unsigned>(size);
 }
 
-// --- Fixed values: a single timeline, whoever adds to it -------------------------------------------------------------
+// --- Fixed values: one timeline for all sources ----------------------------------------------------------------------
 
 float FixedDurationDamageRecord::GetCurrentValue() const {
     return m_timelines.empty() ? 0 : m_timelines[0].GetRuns()[0].entry.effective;

@@ -24,7 +24,7 @@ namespace {
 
 constexpr uint64_t GetBit(CombatAttributeType type) { return uint64_t{1} << static_cast<int>(type); }
 
-// Other machines may send anything.
+// Validates data from other machines, which may send anything.
 bool IsPossible(const DurationDamageInfo& info) {
     return info.base > 0 && std::isfinite(info.base) && info.effective >= 0 && std::isfinite(info.effective) &&
            info.duration >= 1 && std::isfinite(info.duration);
@@ -128,7 +128,7 @@ void DurationDamageManager::Drop() {
     RenewFixedValues();
 }
 
-// --- What holds now --------------------------------------------------------------------------------------------------
+// --- Current values --------------------------------------------------------------------------------------------------
 
 void DurationDamageManager::RenewFixedValues() {
     m_fixedValues.fill(0);
@@ -203,8 +203,8 @@ void DurationDamageManager::ProcessDamage(int) {
     m_runSpeedChanged = renew(m_runSlow, CombatAttributeType::RunSpeed);
 }
 
-// A tick may kill, and whatever that starts may add records or drop them all, so none is held while it deals its
-// damage.
+// A tick may kill the character, and its death may add records or drop them all, so no reference to a record is held
+// while damage is dealt.
 float DurationDamageManager::ExecuteDamage(float& maxModifier) {
     float total = 0;
     bool isHurt = false;
@@ -227,7 +227,7 @@ float DurationDamageManager::ExecuteDamage(float& maxModifier) {
 
 bool DurationDamageManager::DealDamage(CombatAttributeType type, unsigned attackerId, float damage,
                                        const std::vector<unsigned>& skillIds) {
-    // The last attacker gets the kill, so ticks after the killing one leave it as it is.
+    // The last attacker gets the kill, so ticks after the killing one don't change the last attacker.
     const float life = m_character->GetCurrentLife();
     if (life > 0) m_character->SetLastAttacker(attackerId, gEngine->GetFrameNumber());
     if (type == CombatAttributeType::ManaLeach) {
@@ -269,7 +269,7 @@ void DurationDamageManager::Consume() {
     if (consume(m_fixed)) RenewFixedValues();
 }
 
-// --- What is seen of it, and what the character can't help -----------------------------------------------------------
+// --- Visual and involuntary effects ----------------------------------------------------------------------------------
 
 void DurationDamageManager::UpdateFxAndInfluence() {
     UpdateInvoluntaryEffect();
@@ -290,7 +290,7 @@ void DurationDamageManager::UpdateInvoluntaryEffect() {
     m_character->StartInvoluntaryEffect(effect);
 }
 
-// The character is told how long it lasts, and ends it by itself.
+// Starts fear or confusion. The character is given the duration and ends the effect itself.
 void DurationDamageManager::UpdateInfluence() {
     using enum CombatAttributeType;
     if (m_involuntaryEffect != Unknown) return;
@@ -324,7 +324,7 @@ void DurationDamageManager::AddDamageEffect(CombatAttributeType type) {
     m_character->StartDamageEffect(type);
 }
 
-// --- Other machines --------------------------------------------------------------------------------------------------
+// --- Replication -----------------------------------------------------------------------------------------------------
 
 void DurationDamageManager::GetDamageReplica(std::vector<DurationDamageReplication>& out) const {
     for (const DurationDamageRecord& record : m_damages) {

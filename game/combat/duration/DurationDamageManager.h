@@ -15,12 +15,12 @@ class DurationDamageRecord;
 class Footprint;
 class FixedDurationDamageRecord;
 
-// What goes on acting on a character after an attack: damage over time, and fixed values such as slows, stuns and
-// reductions. Owned by the character's combat manager, which lets it act once a frame. Time passes in tenths of a
+// The lasting effects of attacks on a character: damage over time, and fixed values such as slows, stuns and
+// reductions. Owned by the character's combat manager, which updates it once a frame. Time passes in tenths of a
 // second.
 class DurationDamageManager {
 public:
-    // For whoever shows what acts on a character.
+    // A summary of one damage over time, for display.
     struct DamageData {
         unsigned type = 0;
         float total = 0;   // still to come
@@ -33,7 +33,7 @@ public:
     DurationDamageManager& operator=(const DurationDamageManager&) = delete;
 
     void AssignParents(Character*, CombatManager*);
-    void SetAttacker(unsigned id) { m_attackerId = id; }  // whose the damage is that is added from now on
+    void SetAttacker(unsigned id) { m_attackerId = id; }  // the source of damage added from now on
     unsigned GetAttacker() const { return m_attackerId; }
     void Update(int elapsedMs) {
         if (!m_isQuiet) return UpdateDamages(elapsedMs);
@@ -41,31 +41,31 @@ public:
         if (m_textMs >= kTextPauseMs) m_textMs = 0;
     }
 
-    // Each attack or debuff begins, adds and ends; what it has added acts from its end on. An attack that isn't an
-    // answer to another one wakes the character.
+    // Each attack or debuff calls BeginNewAttack, then the Add functions, then EndAttack, from which its additions take
+    // effect. Any attack but retaliation, reflection or a debuff wakes a sleeping character.
     void BeginNewAttack(ParametersCombatStyle);
     void AddDamage(CombatAttributeType, float damagePerSecond, float seconds, unsigned sourceId, unsigned skillId,
                    float modifier);
     void AddFixedDamage(CombatAttributeType, float value, float seconds, unsigned sourceId, unsigned skillId);
-    void AddDamageEffect(CombatAttributeType);  // starts it on the character, unless it is started
+    void AddDamageEffect(CombatAttributeType);  // starts the type's visual effect, unless it is running
     void EndAttack();
-    void RemoveDamages(CombatAttributeType);  // fixed values of that type
+    void RemoveDamages(CombatAttributeType);  // removes the fixed values of that type
     void RemoveAllDamages();
     void ImDead();
 
     float GetFixedDamage(CombatAttributeType type) const { return m_fixedValues[static_cast<unsigned>(type)]; }
     int GetFixedDamageDuration(CombatAttributeType) const;  // ms
     bool IsPoisoned() const;
-    void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update works out the speeds anew
-    bool IsQuiet() const;                                               // nothing acts, and nothing is left to be ended
+    void SetSpeedDirty() { m_isSpeedDirty = true, m_isQuiet = false; }  // the next update recomputes the speeds
+    bool IsQuiet() const;                                               // no effect is active or waiting to be ended
     bool GetSpeedUpdate() const { return m_attackSpeedChanged || m_runSpeedChanged; }
-    bool IsSpeedUpdateDue() const;      // the speeds are marked, or a slow has changed since the last update
-    void ProcessDamage(int elapsedMs);  // looks only whether slows have changed
+    bool IsSpeedUpdateDue() const;      // the speeds are dirty, or a slow has changed since the last update
+    void ProcessDamage(int elapsedMs);  // only checks whether the slows have changed
     void GetDamageData(std::vector<DamageData>& out) const;
     void AddToFootprint(Footprint&) const;
     unsigned CalculateAllocatedMemory() const;
 
-    // For other machines. What is set comes on top of what acts already.
+    // Replication to other machines. Setting a replica adds to the effects that are already active.
     void GetDamageReplica(std::vector<DurationDamageReplication>& out) const;
     void GetFixedDamageReplica(std::vector<FixedDurationDamageReplication>& out) const;
     void SetDamageReplica(const std::vector<DurationDamageReplication>&);
@@ -76,7 +76,7 @@ public:
 private:
     static constexpr int kTextPauseMs = 1000;
 
-    // Adds are ignored for whoever is dead or can't be hurt.
+    // Whether an addition is accepted: value and time must be positive, and the character alive and not invincible.
     bool Takes(float value, float seconds) const;
     float ModifyDuration(CombatAttributeType, float seconds) const;
     DurationDamageRecord& GetRecord(CombatAttributeType, unsigned attackerId);
@@ -94,8 +94,8 @@ private:
     void UpdateDamageEffects();
     void Drop();
 
-    int m_textMs = 0;       // since the last text
-    bool m_isQuiet = true;  // nothing acts, and nothing is left to be ended
+    int m_textMs = 0;       // since the last damage text
+    bool m_isQuiet = true;  // no effect is active or waiting to be ended
     bool m_isSpeedDirty = false;
     unsigned m_attackerId = 0;
     Character* m_character = nullptr;
@@ -103,17 +103,17 @@ private:
 
     bool m_attackSpeedChanged = false, m_runSpeedChanged = false;
     float m_attackSlow = 0, m_runSlow = 0;  // as of the last update
-    float m_textDamage = 0;                 // since the last text, and the highest modifier in it
+    float m_textDamage = 0;                 // summed since the last damage text
     float m_textModifier = 0;
 
-    CombatAttributeType m_involuntaryEffect{};  // that is started; this and the next: 0 for none
+    CombatAttributeType m_involuntaryEffect{};  // the running effect; 0 for none, here and in the next
     CombatAttributeType m_influence{};
-    uint64_t m_damageEffects = 0;  // those that are started: a bit for each type
+    uint64_t m_damageEffects = 0;  // running visual effects, one bit per type
 
     std::vector<DurationDamageRecord> m_damages;                  // one for each type and attacker
     std::vector<FixedDurationDamageRecord> m_fixed;               // one for each type
-    unsigned m_numDrops = 0;                                      // so often all of them were dropped
-    std::array<float, kNumCombatAttributeTypes> m_fixedValues{};  // that hold now, by type
+    unsigned m_numDrops = 0;                                      // how often all records have been dropped
+    std::array<float, kNumCombatAttributeTypes> m_fixedValues{};  // current values, by type
 };
 
 }  // namespace GAME

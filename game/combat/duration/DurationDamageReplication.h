@@ -7,10 +7,10 @@ namespace GAME {
 class NetPacketInBuffer;
 class NetPacketOutBuffer;
 
-// Some time in which one contribution to a damage over time keeps its values.
+// A span of time in which one contribution to a damage over time has constant values.
 struct DurationDamageInfo {
-    float base = 0;       // damage a tenth of a second, or the fixed value
-    float effective = 0;  // what is left of it beside stronger ones
+    float base = 0;       // damage per tenth of a second, or the fixed value
+    float effective = 0;  // the part of `base` that counts after stacking
     float duration = 0;   // tenths of a second, a whole number
     float modifier = 0;   // isn't sent
     unsigned sourceId = 0;
@@ -20,7 +20,8 @@ struct DurationDamageInfo {
 // Each group belongs to one contribution and is in order of time.
 using DurationDamageGroups = std::vector<std::vector<DurationDamageInfo>>;
 
-// What acts on a character, as it travels to other machines. The caller writes and reads the number of records.
+// One damage over time on a character, as it is sent to other machines. The caller writes and reads the number of
+// records.
 struct DurationDamageReplication {
     void Write(NetPacketOutBuffer&) const;
     void Read(NetPacketInBuffer&);

@@ -40,7 +40,7 @@ void WakeWarrior(const Monster* monster) {
     if (controller) controller->Wake();
 }
 
-// Each is a monster, or a proxy that has placed some.
+// Each id names a monster, or a proxy that has placed monsters.
 void WakeWarriors(const std::vector<UniqueId>& warriors) {
     for (const UniqueId& id : warriors) {
         const Entity* entity = UniqueIdMap::Get()->GetEntity(id);
@@ -53,7 +53,7 @@ void WakeWarriors(const std::vector<UniqueId>& warriors) {
 
 }  // namespace
 
-// Of several arenas a placed boss takes the first, a spawned one the last.
+// If the boss belongs to several arenas, a placed boss takes the first and a spawned one the last.
 void ControllerBandari::PostParentAttached() {
     ControllerMonster::PostParentAttached();
     const Monster* monster = GetMonster();
@@ -91,7 +91,7 @@ bool ControllerBandari::MayHop() const {
     return monster && monster->IsAlive();
 }
 
-// Three points cut its life into four slices.
+// N teleport points divide the boss's life into N + 1 equal slices.
 bool ControllerBandari::IsHopDueByLife(const Monster& monster) const {
     const auto numLeft = static_cast<float>(m_teleportPoints.size() - m_nextPoint);
     const auto numSlices = static_cast<float>(m_teleportPoints.size() + 1);

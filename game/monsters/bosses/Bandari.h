@@ -30,11 +30,11 @@ private:
 
     std::vector<UniqueId> m_teleportPoints;
     size_t m_nextPoint = 0;
-    bool m_isHopAllowed = true;  // not between a hop and its teleport
+    bool m_isHopAllowed = true;  // false between a hop and its teleport
     float m_startingLife = 0;
 };
 
-// Where it hops to. Only the editor shows it.
+// A point that the boss teleports to. Only the editor shows it.
 class BandariTeleportPoint : public Actor {
     GAME_CLASS(BandariTeleportPoint)
 public:
@@ -44,7 +44,7 @@ public:
     void InitialUpdate() override;
 };
 
-// Reads nothing of its record: it behaves as a controller does that was never loaded.
+// Ignores its record and keeps the defaults of an unloaded controller.
 class ControllerAktaios : public ControllerMonster {
     GAME_CLASS(ControllerAktaios)
 public:

@@ -13,7 +13,7 @@ class Cerberus : public Monster {
 public:
     void Load(const LoadTable&) override;
 
-    int GetRoarChance() const { return m_roarChance; }  // of 1000, in each update of an attack
+    int GetRoarChance() const { return m_roarChance; }  // out of 1000, in each update of an attack
     unsigned GetFirstRoarSkill() const { return m_firstRoarSkill; }
     unsigned GetSecondRoarSkill() const { return m_secondRoarSkill; }
 
@@ -27,7 +27,7 @@ class ControllerCerberus : public ControllerMonster {
 public:
     void RegisterStates() override;
 
-    // A roar that is broken off is never done, so no other one follows it.
+    // An interrupted roar never calls RoarDone, so no further roar follows it.
     bool IsRoaring() const { return m_isRoaring; }
     void StartRoar() { m_isRoaring = true; }
     void RoarDone() { m_isRoaring = false; }
@@ -47,7 +47,7 @@ protected:
 class ControllerCerberusStateRoar : public ControllerMonsterState<ControllerCerberus, Cerberus> {
 public:
     using ControllerMonsterState::ControllerMonsterState;
-    bool MayBePutAside() const override { return false; }  // it would begin again
+    bool MayBePutAside() const override { return false; }  // the roar would restart afterwards
 
 protected:
     void Begin(Monster&) override;

@@ -34,7 +34,8 @@ void ControllerGraeae::AddToList() {
     s_vGraeaes.push_back(this);
 }
 
-// Its memory lasts to the end of the frame, in which it could still be given the eye.
+// Leaves the list at once: the controller's memory stays valid until the end of the frame, and it could still be given
+// the eye.
 void ControllerGraeae::OnDestroy() {
     RemoveFromList();
     ControllerMonster::OnDestroy();
@@ -81,7 +82,7 @@ void ControllerGraeae::SaveSkills() {
     UseSpecialAttacks();
 }
 
-// A dead sister has no updates, so the living see to an eye that she still holds.
+// A dead sister gets no updates, so the living ones take over an eye that she still holds.
 void ControllerGraeae::Update(int elapsedMs) {
     ControllerMonster::Update(elapsedMs);
     if (IsDestroyed() || IsKilled()) return;

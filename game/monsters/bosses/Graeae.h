@@ -8,8 +8,8 @@
 #include "game/monsters/states/CombatStates.h"
 #include "game/monsters/states/ReactionStates.h"
 
-// Sisters with one eye between them. Whoever holds it has other attacks and other chances; she hands it on after a
-// while, and when she dies.
+// Sisters with one eye between them. The sister who holds it has different attacks and chances; she passes it on after
+// a while, and when she dies.
 
 namespace GAME {
 
@@ -19,7 +19,7 @@ class Graeae : public Monster {
     GAME_CLASS(Graeae)
 };
 
-// All of these controllers in the game are one group.
+// All controllers of this class in the game form one group.
 class ControllerGraeae : public ControllerMonster {
     GAME_CLASS(ControllerGraeae)
 public:
@@ -36,17 +36,18 @@ public:
     bool HasEye() const { return m_hasEye; }
     void GetEye();
     void LoseEye(bool);
-    void GiveEye(bool);                       // to another living sister; without one she keeps it
-    ControllerGraeae* GetNextGraeae() const;  // a random one of those; null: none
-    // Pauses, and casts the eye skill unless that is on or off already as asked, or forced.
+    void GiveEye(bool);                       // to another living sister; if there is none she keeps it
+    ControllerGraeae* GetNextGraeae() const;  // a random other living sister; null: none
+    // Pauses and casts the eye skill. Unless `force` is set, the cast is skipped if the skill is already in the
+    // requested state.
     void ToggleEyeSkill(bool on, bool force);
-    void Dead();  // the eye skill stops acting
+    void Dead();  // ends the eye skill's effect
 
     void AddToList();  // the first in the list begins a new group
     void RemoveFromList() { std::erase(s_vGraeaes, this); }
 
     static std::vector<ControllerGraeae*> s_vGraeaes;  // in the order of their construction
-    static bool s_bFirstFire;                          // nobody of this group has cast the eye skill yet
+    static bool s_bFirstFire;                          // no sister has cast the eye skill yet
 
 private:
     // What the special attacks of the monster's record are for.
@@ -54,20 +55,20 @@ private:
 
     struct Chances {
         unsigned flee = 0, dodge = 0, randomReposition = 0;  // percent
-        float lead = 0;                                      // share of 1, at the current difficulty
+        float lead = 0;                                      // 0 to 1, at the current difficulty
     };
 
     bool IsKilled() const;
     void SaveSkills();
     void UpdateEyeTime(int elapsedMs);
-    void UseSpecialAttacks();  // those for a sister with the eye or without it
+    void UseSpecialAttacks();  // selects the attacks for having the eye or not
     void UseChances(const Chances&);
-    static unsigned MakeReady(Character&, Skill&);  // its reference number
+    static unsigned MakeReady(Character&, Skill&);  // returns the skill's reference number
 
     float m_minEyeSeconds = 0, m_maxEyeSeconds = 0;
     Chances m_eyeChances;
 
-    // As its first update found them.
+    // The skills as they were at the first update.
     bool m_hasSavedSkills = false;
     unsigned m_plainAttackSkill = 0;
     std::array<SpecialAttackSkill, kNumSpecialAttacks> m_savedAttacks;

@@ -24,7 +24,7 @@ void ControllerHades::InitialUpdate() {
     if (surplus > 0) hades->SubtractLife(surplus, {PlayStatsDamageType::kNone}, /*force=*/true, /*mayGib=*/false);
 }
 
-// However hard the last blow was, the second stage gets a full half.
+// However much damage the last hit did, the second stage starts with a full half.
 void ControllerHades::Update(int elapsedMs) {
     constexpr float kHalf = 0.5f;
     ControllerMonster::Update(elapsedMs);

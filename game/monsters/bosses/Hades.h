@@ -19,7 +19,7 @@ public:
     void InitialUpdate() override;
     void Update(int elapsedMs) override;
 
-    static int m_nPrevHealth;  // what the last first stage left; 0: none has given up yet
+    static int m_nPrevHealth;  // the life that the last first stage had left; 0: none has given up
 
 private:
     enum class Stage : int { First = 1, Second = 2 };  // with any other number it is an ordinary monster

@@ -30,7 +30,7 @@ void Ormenos::SaveState(BinaryWriter& writer) {
     writer.WriteBool(m_isSickleGone);
 }
 
-// What he wore is made anew from its seed, the sickle too.
+// A restore rolls his equipment again from its seed, including the sickle, so a lost sickle is removed again.
 void Ormenos::RestoreState(BinaryReader& reader, Restoration pass) {
     Monster::RestoreState(reader, pass);
     if (pass != kAfterLoad) return;

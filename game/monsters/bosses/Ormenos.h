@@ -9,7 +9,7 @@
 namespace GAME {
 
 // A boss who fights with telekinesis and a sickle, until his own chain laser makes him lose the sickle for good. When
-// he dies, the things that lie around for him to throw explode.
+// he dies, the loose objects that he could throw explode.
 class Ormenos : public Monster {
     GAME_CLASS(Ormenos)
 public:

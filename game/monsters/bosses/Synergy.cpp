@@ -32,7 +32,7 @@ WorldVec3 GetBeamAnchor(const Monster& monster) {
     return monster.GetAttachedCoords(kTarget);
 }
 
-// The enemy that most of them fight, and of equals the one with the lowest id. 0: none of them fights.
+// The enemy that most candidates are fighting; on a tie, the one with the lowest id. 0 if none is fighting.
 unsigned VoteForTarget(const std::vector<Monster*>& candidates) {
     std::map<unsigned, int> votes;
     for (const Monster* candidate : candidates) {
@@ -41,7 +41,7 @@ unsigned VoteForTarget(const std::vector<Monster*>& candidates) {
     return votes.empty() ? 0 : std::ranges::max_element(votes, {}, [](const auto& vote) { return vote.second; })->first;
 }
 
-// The first of equals.
+// On a tie, the first candidate.
 const Monster& FindNearestTo(const Vec3& regionPosition, const std::vector<Monster*>& candidates) {
     return **std::ranges::min_element(candidates, {}, [&](const Monster* candidate) {
         return (candidate->GetCoords().GetRegionPosition() - regionPosition).Length();
@@ -79,13 +79,14 @@ void ControllerMonsterSynergy::InitialUpdate() {
     TakeSuperSkill();
 }
 
-// A leader knows its members by their monsters, so it would never release the risen one.
+// Leaves the team: a leader tracks its members by monster id, so it would never release the monster that replaced the
+// dead one.
 void ControllerMonsterSynergy::SkillsWereReplaced() {
     SetIdle();
     TakeSuperSkill();
 }
 
-// Out of its slot, the super skill is never chosen for an ordinary attack.
+// Removes the super skill from its slot, so that it is never chosen for an ordinary attack.
 void ControllerMonsterSynergy::TakeSuperSkill() {
     m_superSkill = GetSpecialAttackSkillInfo(0);
     SetSpecialAttackSkill(0, {});
@@ -148,12 +149,12 @@ void ControllerMonsterSynergy::Disband() {
         }
         if (ControllerMonsterSynergy* controller = GetSynergyController(member)) controller->SetIdle();
     }
-    if (m_mode == SynergonMode::Leader) SetIdle();  // its monster is gone
+    if (m_mode == SynergonMode::Leader) SetIdle();  // the leader's monster no longer exists
 }
 
 // --- The search ------------------------------------------------------------------------------------------------------
 
-// Twice as many as needed leave enough for a second team.
+// With at least twice the needed candidates, only the nearest are taken, which leaves enough for a second team.
 void ControllerMonsterSynergy::SearchForTeam(const Monster& monster) {
     const auto teamSize = static_cast<size_t>(m_teamSize);
     std::vector<Monster*> candidates = FindCandidates(monster);
@@ -169,7 +170,7 @@ void ControllerMonsterSynergy::SearchForTeam(const Monster& monster) {
     FormTeam(monster, leader, nearest, targetId);
 }
 
-// The monster is one of them.
+// The result includes the monster itself.
 std::vector<unsigned> ControllerMonsterSynergy::FindFriends(const Monster& monster) const {
     std::vector<unsigned> ids;
     gGameEngine->GetTargetsInRadius(monster.GetFactionPack(), monster.GetCoords(), m_radius, ids, 0, /*friends=*/true,

@@ -35,11 +35,11 @@ public:
 
     static int PickTeam() { return ++m_sTeamPool; }
     void SetIdle();
-    void SetLeader(int team);  // the charge begins
+    void SetLeader(int team);  // starts charging
     void SetSlave(int team);
     void AddComrade(const Comrade& comrade) { m_comrades.push_back(comrade); }
-    void Disband();     // only a leader's call ends the team
-    void ResetTimer();  // until the next search
+    void Disband();     // ends the team only when called on the leader
+    void ResetTimer();  // the timer for the next search
 
     static int m_sTeamPool;  // the number of the last team
 
@@ -67,7 +67,7 @@ private:
     void UpdateBeams(const Monster&, float progress) const;
 
     float m_radius = 10;  // metres
-    int m_teamSize = 6;   // at least
+    int m_teamSize = 6;   // the minimum
     int m_chargeTimeMs = 1000;
     int m_minSearchMs = 1000, m_maxSearchMs = 2000;
     std::string m_beamRecord;
@@ -78,14 +78,14 @@ private:
     int m_team = 0;
     int m_searchMs = 0, m_chargeMs = 0;
     Bounds m_teamBounds;              // of the last team that it found
-    std::vector<Comrade> m_comrades;  // of a leader, which is one of them
+    std::vector<Comrade> m_comrades;  // the leader's team, including itself
     bool m_hasStartedSuperAttack = false;
 };
 
 class ControllerMonsterSynergyStateSuperAttack : public ControllerMonsterState<ControllerMonsterSynergy, Monster> {
 public:
     using ControllerMonsterState::ControllerMonsterState;
-    bool MayBePutAside() const override { return false; }  // it would strike again
+    bool MayBePutAside() const override { return false; }  // the attack would be repeated afterwards
 
 protected:
     void Begin(Monster&) override;

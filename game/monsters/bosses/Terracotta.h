@@ -17,14 +17,15 @@ public:
     void Wake();
     void GiveUpStance() { SetState("Return"); }
 
-    // Metres along its own forward axis, however far to the side. 0 for somebody behind it, and for no character.
+    // The enemy's distance in metres along the soldier's forward axis, ignoring any sideways offset. 0 if the enemy is
+    // behind it or isn't a character.
     float GetDistanceAhead(unsigned enemyId) const;
-    float GetAttackRange() const { return m_attackRange; }  // both are distances ahead
+    float GetAttackRange() const { return m_attackRange; }  // both ranges are measured along the forward axis
     float GetMarchRange() const { return m_marchRange; }
 
 private:
     float m_attackRange = 2, m_marchRange = 0;
-    bool m_wasWokenEarly = false;  // before it had its states
+    bool m_wasWokenEarly = false;  // before its states were registered
 };
 
 class ControllerTerracottaStateStartup : public ControllerMonsterState<ControllerTerracotta, Monster> {

@@ -20,7 +20,7 @@ REGISTER_CLASS(ControllerTyphonChained, ControllerMonster)
 
 namespace {
 
-// The actor stays in the world, unseen.
+// The actor stays in the world, invisible.
 void DissolveActor(Actor& actor, const DissolveSettings& dissolve) {
     actor.GetMeshInstance()->BeginDissolve(dissolve.red, dissolve.green, dissolve.blue, dissolve.time, dissolve.texture,
                                            true);
@@ -106,7 +106,7 @@ void ControllerTyphonChainedStateChained::QuestCommandPlayAnimation(const std::s
     SetState("BreakingTheChains");
 }
 
-// Its record names that animation as the one for a chat.
+// The boss's record stores the chain-breaking animation as its chat animation.
 void ControllerTyphonChainedStateBreakingTheChains::Begin(Monster&) { Play(AnimationSet_Type::Chat); }
 
 void ControllerTyphonChainedStateBreakingTheChains::ClipEnded(Monster& monster) {

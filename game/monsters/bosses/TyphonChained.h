@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// What holds the boss, attached to it.
+// The chains that hold the boss, attached to it.
 class TyphonChains : public Actor {
     GAME_CLASS(TyphonChains)
 public:
@@ -48,11 +48,10 @@ public:
     void RegisterStates() override;
 };
 
-// --- States, in their order
-// --------------------------------------------------------------------------------------------- The orders that begin
-// them leave no tags, so those of earlier orders are reported.
+// --- States of the scene ---------------------------------------------------------------------------------------------
+// The commands that begin these states store no tags, so the tags of earlier commands are reported.
 
-// An emote would swallow the quest's order, or repeat a step.
+// An emote would swallow the quest's command, or repeat a step.
 class TyphonSceneState : public ControllerMonsterState<ControllerTyphonChained, Monster> {
 public:
     using ControllerMonsterState::ControllerMonsterState;

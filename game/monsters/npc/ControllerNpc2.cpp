@@ -63,7 +63,8 @@ bool ControllerNpc2::IsOnQuestOrder() const {
     return IsInState("QuestMove") || IsInState("QuestWalk") || IsInState("QuestPlayAnimation");
 }
 
-// These states wait for the end of a path or keep an animation going, and the chat action has replaced both.
+// These states wait for the end of a path or keep an animation going. The chat action has interrupted that, so they
+// begin again.
 void ControllerNpc2::ResumeAfterConversation() {
     if (IsInState("Wander") || IsOnQuestOrder()) GetExecutingState()->OnBegin();
 }

@@ -27,9 +27,9 @@ public:
     void RegisterStates() override;
     void InitializeStates() override;
 
-    void Unloading();                // before the NPC's state is saved: whatever it does ends
+    void Unloading();                // ends the current state before the NPC is saved
     bool IsOnQuestOrder() const;     // a move, walk or animation, which is reported when it ends
-    void ResumeAfterConversation();  // takes up the walk or animation that the local player's conversation stopped
+    void ResumeAfterConversation();  // resumes the walk or animation that the local player's conversation stopped
 
     int GetIdleTimeMin() const { return m_minIdleMs; }
     int GetIdleTimeMax() const { return m_maxIdleMs; }

@@ -11,17 +11,17 @@
 
 namespace GAME {
 
-// The animals of one record, and the NPC who herds them. Its name is that record's, compared byte for byte.
+// The animals of one record, and the NPC who herds them. The herd's name is the record's name, compared byte for byte.
 class NpcHerd {
 public:
     explicit NpcHerd(const std::string& name) : m_name(name) {}
 
-    // The first member keeps the controller that it was loaded with; the others and the herder get those of a herd.
+    // The first member keeps the controller that it was loaded with; the others and the herder get herd controllers.
     void AddMember(unsigned npcId);
     void SetHerder(unsigned npcId);
 
     std::string GetName() const { return m_name; }
-    const std::vector<unsigned>& GetMembers() const { return m_members; }  // also those that are gone
+    const std::vector<unsigned>& GetMembers() const { return m_members; }  // includes destroyed ones
     unsigned GetHerder() const { return m_herderId; }                      // 0: none
 
 private:
@@ -30,7 +30,7 @@ private:
     unsigned m_herderId = 0;
 };
 
-// All herds of the process, across levels and games. NPCs enter themselves in their first update.
+// All herds of the process, across levels and games. NPCs register themselves in their first update.
 class NpcHerdRegistry {
 public:
     static NpcHerdRegistry* Get();
@@ -86,7 +86,7 @@ public:
     void _MoveToPersonalHerdLocation() {}  // an animal's place in the herd is where it stands
 };
 
-// Temporary: one idle animation, for whoever asks for "Wiggle".
+// A temporary state, registered as "Wiggle", that plays one idle animation.
 class ControllerNpcAnimalStateWiggle final : public ControllerHerdState<ControllerNpcHerdAnimal, Npc> {
 public:
     using ControllerHerdState::ControllerHerdState;

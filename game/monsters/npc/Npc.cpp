@@ -78,7 +78,7 @@ void Npc::LoadBehavior(const LoadTable& record) {
     m_idlesBetweenWaypoints = record.GetBool("idleBetweenWaypoints");
 }
 
-// Only the machine that decides rolls what an NPC wears; clients are sent its seed.
+// Only the authoritative machine rolls what an NPC wears; clients are sent its seed.
 bool Npc::ShouldLoadLoot() const { return !gEngine->IsNetworkClient(); }
 
 bool Npc::PreLoad(bool wait) {
@@ -231,8 +231,8 @@ void Npc::ApplyReplicationData() {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
-// The report of a quest order would be dropped with the NPC. Scripts answer it, so it can't wait for SaveState: what
-// they add to the level or take from it must be saved as well.
+// Ends a running quest command now; its report would otherwise be lost with the NPC. Scripts respond to the report, so
+// this can't wait for SaveState: what they add to or remove from the level must be saved as well.
 void Npc::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     if (IsDestroyed() || GetRegion() != event.region) return;
     const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
@@ -247,8 +247,8 @@ void Npc::SaveState(BinaryWriter& writer) {
     SaveQuestAnimation(writer, std::exchange(m_animationToSave, AnimationSet_Type::None));
 }
 
-// Pauses and turns loop as well, but only an animation that a quest ordered comes back. Until the controller has its
-// first state, the animation is the restored one that waits for it.
+// Pauses and turns loop as well, but only an animation that a quest ordered is saved. Until the controller has its
+// first state, the animation data holds a restored animation that hasn't started yet.
 void Npc::UnloadController() {
     auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
     if (!controller) return;

@@ -19,7 +19,7 @@ struct BoatMasterData;
 struct NpcDialogData;
 
 // Somebody to talk to, who neither fights nor can be hurt: townspeople, quest givers, boat masters, herd animals. A
-// player's `EngageNpcAction` calls `OnPlayerInteract` on every machine; windows open on that player's own alone.
+// player's `EngageNpcAction` calls `OnPlayerInteract` on every machine; windows open only on that player's machine.
 class Npc : public Character {
     GAME_CLASS(Npc)
 public:
@@ -37,7 +37,7 @@ public:
     void RestoreState(BinaryReader&, Restoration) override;
     void SetVisibility(Visibility) override;
     void SetVisibility(bool) override;
-    bool UseExistingObjectForRestore() const override { return true; }  // a placed NPC keeps its state all the same
+    bool UseExistingObjectForRestore() const override { return true; }  // a placed NPC's state is restored into it
     void BillboardPunctuation() override;
     void UpdateSelf(int elapsedMs) override;
     bool ShouldLoadLoot() const override;
@@ -45,7 +45,7 @@ public:
     float GetMaxRotationSpeed() const override;
     bool IsOfInterest() const override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual void LoadController();
     virtual void OnPlayerInteract(unsigned playerId, bool, bool);
     virtual std::wstring GetRolloverDescription() const;  // name and profession
@@ -53,24 +53,25 @@ public:
     virtual void SetChatEnable(bool enable) { m_chatEnable = enable; }
     virtual bool GetChatEnable() const { return m_chatEnable; }
     virtual void Converse(unsigned playerId);
-    virtual void SayHello();  // this and the next: only an NPC without a conversation
+    virtual void SayHello();  // this and the next speak only without a conversation
     virtual void SayGoodbye();
-    // Social targets are the players of other machines who are engaged with it, each once. It talks to the first and is
-    // busy for everybody else. A client's host program calls DeleteSocialTarget when its player is done.
+    // Social targets are the players of other machines who are engaged with the NPC, each listed once. The NPC talks to
+    // the first and is busy for everybody else. A client's host program calls DeleteSocialTarget when its player is
+    // done.
     virtual unsigned GetSocialTarget() const { return m_socialTargets.empty() ? 0 : m_socialTargets.front(); }
     virtual void AddSocialTarget(unsigned playerId);
     virtual void DeleteSocialTarget(unsigned playerId);
     virtual void UpdateSocialTargetList();  // a server forgets the players who have left
     virtual bool IsChatting() const { return !m_socialTargets.empty(); }
 
-    void SetController(const std::string& record);  // not in the editor
+    void SetController(const std::string& record);  // does nothing in the editor
 
     // --- Talking -----------------------------------------------------------------------------------------------------
     bool IsChattingWithPlayer(unsigned playerId) const;
     void OnConversationEnd(unsigned playerId);
     bool IsAvailableForConversations() const;
     bool HasConversation() const { return GetConversation() != nullptr; }
-    // It drops one at each interaction of that player; an empty name ends that.
+    // The NPC drops this item at each interaction with that player; an empty name stops that.
     void SetDispenseItem(unsigned playerId, const std::string& itemRecord) { m_dispenseItems[playerId] = itemRecord; }
 
     // --- Boat masters: the local player remembers who offers which trip ----------------------------------------------
@@ -94,7 +95,7 @@ public:
     const std::string& GetAIType() const { return m_aiType; }
     bool IncludeInMap() const { return m_includeInMap && IsVisible(); }
     float GetDistanceToPlayer() const;  // metres; 0 without a local player
-    float GetDialogFade() const;        // opacity of what it says, 0 to 1
+    float GetDialogFade() const;        // opacity of its dialog text, 0 to 1
     bool IsAlerted() const { return false; }
     void OnDebugRenderClick() { m_debugRenderClicked = !m_debugRenderClicked; }
     bool IsDebugRenderClicked() const { return m_debugRenderClicked; }
@@ -132,14 +133,14 @@ private:
     std::map<unsigned, std::string> m_dispenseItems;  // by player id
     int m_conversationCooldownMs = 0;
     int m_ignoreAttractionMs = 0;
-    bool m_isStoppedByConversation = false;  // that of the local player
+    bool m_isStoppedByConversation = false;  // by the local player's conversation
     bool m_chatEnable = true;
     bool m_isModified = false;
     bool m_debugRenderClicked = false;
     std::string m_pendingController;  // a record, from Load to LoadController
     std::optional<LootStruct> m_receivedLoot;
     EventHandler<Npc, GameEvent_LevelUnloading> m_unloadingHandler;
-    AnimationSet_Type m_animationToSave{};  // a quest's looping one, from UnloadController to SaveState
+    AnimationSet_Type m_animationToSave{};  // a quest's looping animation, from UnloadController to SaveState
 
     // From its record.
     DialogPak m_voice;

@@ -126,7 +126,7 @@ void Npc::UpdateSocialTargetList() {
     }
 }
 
-// --- What the local player remembers of it ---------------------------------------------------------------------------
+// --- NPC data stored with the local player ---------------------------------------------------------------------------
 
 void Npc::SetBoatMaster(bool, const std::string& text, int x, int y, int z) {
     Player* player = gGameEngine->GetMainPlayer();

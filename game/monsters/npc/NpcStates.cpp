@@ -23,7 +23,7 @@ int DrawIdleWait(const ControllerNpc2& controller) {
     return RandomInRange(controller.GetIdleTimeMin(), controller.GetIdleTimeMax());
 }
 
-// The first that exists, from the current one on and once round the list.
+// The first wander point that exists, searching from the current one once round the list.
 const NpcWanderPoint* FindWanderPoint(const ControllerNpc2& controller) {
     const std::vector<UniqueId>& ids = controller.GetWanderPoints();
     for (size_t i = 0; i < ids.size(); ++i) {
@@ -42,7 +42,7 @@ WorldVec3 PickSpotAround(const NpcWanderPoint& point) {
     return spot;
 }
 
-// An attractor that wanders can find itself.
+// A wandering NPC that is an attractor may find itself.
 Npc* FindAttractor(const Npc& wanderer) {
     constexpr float kRange = 5;
     if (!wanderer.CanBeAttracted()) return nullptr;
@@ -102,7 +102,7 @@ void ControllerNpcStateBase::DefaultQuestCommandWalkResponse(unsigned, const Wor
     SetState("QuestWalk");
 }
 
-// The tag is stored last, so that an animation which this one replaces is reported under its own.
+// The tag is stored last, so that the animation being replaced is still reported under its own tag.
 void ControllerNpcStateBase::DefaultQuestCommandPlayAnimationResponse(const std::string& idTag, AnimationSet_Type type,
                                                                       bool looping) {
     m_controller.SetQuestAnimation(type, looping);
@@ -175,7 +175,7 @@ void ControllerNpcStateAlert::Update(Npc&, int) {
 void ControllerNpcStateWander::Begin(Npc& npc) {
     constexpr int kFirstCheckMs = 10000;
     m_attractionCheckMs = kFirstCheckMs;
-    GiveUpAttractor(npc);  // it may have been on its way to one when a conversation stopped it
+    GiveUpAttractor(npc);  // a conversation may have stopped it while walking to one
     ControllerNpc2& controller = *GetController();
     if (!npc.CanWalk() || controller.GetWanderPoints().empty()) return SetState("Idle");
     const int closest = GetClosest(controller.GetWanderPoints());
@@ -255,7 +255,7 @@ void ControllerNpcStateWatchAttraction::End(Npc& npc) { LeaveAttractor(npc, GetC
 
 // --- Quest orders ----------------------------------------------------------------------------------------------------
 
-// The quest must go on, so an NPC that finds no path is put there.
+// The quest must go on, so an NPC that finds no path is put at the destination.
 void ControllerNpcStateQuestTravel::Begin(Npc& npc) {
     const WorldVec3 destination = m_controller.GetMoveTerrainPoint();
     if (npc.CanMoveTo(destination)) return SetOut(npc, destination);

@@ -66,7 +66,7 @@ public:
     }
 };
 
-// --- Left to itself --------------------------------------------------------------------------------------------------
+// --- Without commands ------------------------------------------------------------------------------------------------
 
 class ControllerNpcStateStartup final : public ControllerNpcStateBase {
 public:
@@ -112,7 +112,7 @@ private:
     void Update(Npc&, int) override;
 };
 
-// Goes round the wander points, beginning with the nearest, until an attractor catches the NPC's eye.
+// Goes round the wander points, beginning with the nearest, until the NPC notices an attractor.
 class ControllerNpcStateWander final : public ControllerNpcStateObedient {
 public:
     using ControllerNpcStateObedient::ControllerNpcStateObedient;
@@ -133,7 +133,7 @@ private:
 
     int m_attractionCheckMs = 0;  // until it looks for an attractor again
     unsigned m_attractorId = 0;   // 0: none
-    bool m_isPausing = false;     // at a point, for the length of an animation
+    bool m_isPausing = false;     // at a wander point, for the length of an animation
 };
 
 // The attractor is the ally of the state's data.

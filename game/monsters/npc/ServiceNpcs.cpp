@@ -53,7 +53,7 @@ void NpcMerchant::OnRemoveFromLevel(Level* level) {
     if (gGameEngine) gGameEngine->DestroyMarketClient(GetObjectId());
 }
 
-// What it has to say comes before business.
+// An available conversation comes before trading.
 void NpcMerchant::Converse(unsigned playerId) {
     if (HasAvailableSpeech()) return Npc::Converse(playerId);
     SayHello();

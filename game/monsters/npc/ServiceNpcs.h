@@ -21,7 +21,7 @@ protected:
     explicit ServiceNpc(MinimapGameNugget::Kind mapKind) : m_mapKind(mapKind) {}
 
 private:
-    virtual bool DisplayWindow() { return false; }  // for the local player; true: it is shown
+    virtual bool DisplayWindow() { return false; }  // for the local player; returns whether it is shown
 
     MinimapGameNugget::Kind m_mapKind;
 };

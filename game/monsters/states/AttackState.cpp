@@ -1,4 +1,4 @@
-// The blow of a monster, and what it does after it.
+// A monster's attack, and what it does afterwards.
 #include "engine/core/Random.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -26,7 +26,7 @@ void ControllerMonsterStateAttack::Begin(Monster&) {
     Idle();
 }
 
-// It waits out the pause since its last blow.
+// The monster waits for its swing timer before it attacks.
 void ControllerMonsterStateAttack::Update(Monster& monster, int elapsedMs) {
     if (!GetController()->IsEnemyValid(GetCurrentEnemy())) return SetState("Return");
     m_stateMs -= elapsedMs;
@@ -59,7 +59,7 @@ void ControllerMonsterStateAttack::AttackEnemyOrReturn(const Monster& monster) {
 
 WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monster, const Entity& enemy,
                                                            const Skill& skill, const TargetLeadingData& leading) const {
-    constexpr float kLaunch = 0.3f;  // the share of the clip after which the shot leaves
+    constexpr float kLaunch = 0.3f;  // the share of the animation at which the shot is launched
     const float speed = GetProjectileSpeed(leading);
     if (speed == 0) return {};
     float delay = 0;
@@ -81,7 +81,7 @@ WorldVec3 ControllerMonsterStateAttack::FindInterceptPoint(const Monster& monste
     return place;
 }
 
-// --- After the blow --------------------------------------------------------------------------------------------------
+// --- After the attack ------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateAttack::ClipEnded(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
@@ -123,13 +123,13 @@ bool ControllerMonsterStateAttack::UseChainedSkill(const Monster& monster, unsig
     return true;
 }
 
-// Nobody strikes at a barrier for its own sake.
+// A barrier is attacked only while it blocks the path to the real enemy.
 bool ControllerMonsterStateAttack::HasBarrierOpened(unsigned enemyId) const {
     const auto* barrier = ObjectManager::GetObject<DynamicBarrier>(enemyId);
     return barrier && IsBarrierBlocking(GetController()->GetEnemyIgnoringMostHated()) != barrier;
 }
 
-// --- Meanwhile -------------------------------------------------------------------------------------------------------
+// --- Events during the attack ----------------------------------------------------------------------------------------
 
 void ControllerMonsterStateAttack::Attacked(unsigned attackerId) {
     const ControllerMonster& controller = *GetController();
@@ -144,7 +144,7 @@ void ControllerMonsterStateAttack::RequestMove(unsigned requesterId, const World
     if (requesterId != GetCurrentEnemy()) DefaultRequestMoveResponse(requesterId, place);
 }
 
-// Its shot has hit something in between.
+// The monster's shot has hit an obstacle, so it may reposition.
 void ControllerMonsterStateAttack::ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {
     m_repositions = RollPercent(GetController()->GetRepositionChance()) && GetController()->CanMove();
 }

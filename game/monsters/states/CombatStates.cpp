@@ -95,7 +95,7 @@ namespace {
 
 constexpr int kSkillCheckMs = 200;
 
-// Where a monster has to stand to use a skill on somebody. No place: there is no room.
+// Where a monster has to stand to use a skill on an enemy. The result has no region if there is no room.
 WorldVec3 GetAttackPoint(Monster& monster, unsigned enemyId, unsigned skillId) {
     const auto* enemy = ObjectManager::GetObject<Entity>(enemyId);
     return enemy ? monster.GetMoveToPoint(enemyId, skillId, enemy->GetCoords()) : WorldVec3();
@@ -120,7 +120,7 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     m_skillMs = kSkillCheckMs;
 }
 
-// The last steps may be slow ones.
+// Within its walk distance the monster walks instead of running.
 void ControllerMonsterStatePursue::Approach(const Monster& monster, const WorldVec3& place) {
     const float walkDistance = monster.GetWalkDistance();
     m_isWalking = walkDistance > 0 && World::GetDistance(monster.GetCoords(), place) <= walkDistance;
@@ -221,7 +221,6 @@ void ControllerMonsterStateNavigateObstacle::Begin(Monster& monster) {
     SetState("Idle");
 }
 
-// It goes on to where it was sent.
 void ControllerMonsterStateNavigateObstacle::Update(Monster&, int) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
     if (!AttackIfClose(enemyId, skillId)) Fight("Pursue", enemyId, skillId);
@@ -242,7 +241,7 @@ void ControllerMonsterStateRepositionForAttack::Update(Monster& monster, int) {
     TryToAttack();
 }
 
-// After a team's super attack it has no skill until it pursues again.
+// After a team's super attack the monster has no current skill until it pursues again.
 bool ControllerMonsterStateRepositionForAttack::TryToAttack() {
     return GetCurrentSkillID() != 0 && AttackIfClose(GetCurrentEnemy(), GetCurrentSkillID());
 }
@@ -293,7 +292,7 @@ bool ControllerMonsterStateWaitToAttack::StartRoaming(const Monster& monster) {
     return false;
 }
 
-// Whoever stands too close goes around the enemy to its other side.
+// A monster that stands too close goes around the enemy to the other side.
 void ControllerMonsterStateWaitToAttack::ChooseLoiterCircle(const Monster& monster, const Entity& enemy) {
     constexpr float kClose = 4;
     const Vec3 way = enemy.GetCoords() - monster.GetCoords();

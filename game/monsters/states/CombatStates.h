@@ -2,7 +2,7 @@
 
 #include "game/monsters/ControllerMonsterState.h"
 
-// From the appearance of a monster to its blows. The usual round is Idle, Pursue, Attack; Return ends a pursuit.
+// The monster states from spawning to attacking. The usual cycle is Idle, Pursue, Attack; Return ends a pursuit.
 
 namespace GAME {
 
@@ -44,7 +44,7 @@ private:
     int m_roamMs = 0;
 };
 
-// What a monster that has an enemy makes of others.
+// Base of the states in which a monster has an enemy: how it then reacts to other characters.
 class MonsterFightState : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -53,7 +53,7 @@ public:
 
 protected:
     unsigned GetNotices() const override { return kEverything; }
-    bool AttackIfClose(unsigned enemyId, unsigned skillId);  // whether it does
+    bool AttackIfClose(unsigned enemyId, unsigned skillId);  // true if it attacks
 };
 
 // Goes to where it can use its skill on the enemy.
@@ -76,11 +76,11 @@ private:
     void LeavePlaceAtEnemy();
 
     int m_pursuitMs = 0, m_skillMs = 0;
-    int m_numPathFailures = 0;  // without an update in between
+    int m_numPathFailures = 0;  // in a row, without an update in between
     bool m_isWalking = false;
 };
 
-// Steps aside where the straight way to the enemy is barred, and pursues again.
+// Steps aside when the straight path to the enemy is blocked, and then pursues again.
 class ControllerMonsterStateNavigateObstacle : public ControllerMonsterStatePursue {
 public:
     using ControllerMonsterStatePursue::ControllerMonsterStatePursue;
@@ -90,7 +90,7 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 };
 
-// One blow, and then it decides what comes next.
+// Makes one attack and then chooses the next state.
 class ControllerMonsterStateAttack : public MonsterFightState {
 public:
     using MonsterFightState::MonsterFightState;
@@ -107,12 +107,12 @@ protected:
 
 private:
     void AttackEnemyOrReturn(const Monster&);
-    // Where a shot will meet the enemy. No place: it flies straight at it, or nothing flies.
+    // Where a shot will meet the enemy. The result has no region if the shot isn't led or there is no projectile.
     WorldVec3 FindInterceptPoint(const Monster&, const Entity& enemy, const Skill&, const TargetLeadingData&) const;
     bool UseChainedSkill(const Monster&, unsigned enemyId, unsigned skillId);
     bool HasBarrierOpened(unsigned enemyId) const;
 
-    int m_stateMs = 0;  // until it gives up
+    int m_stateMs = 0;  // until the state times out
     bool m_repositions = false, m_hasSwung = false;
 };
 
@@ -129,10 +129,10 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 
 private:
-    bool TryToAttack();  // whether it does
+    bool TryToAttack();  // true if it attacks
 };
 
-// There is no room at the enemy: it loiters around it until there is.
+// The enemy has no free attack slot: the monster loiters around it until there is one.
 class ControllerMonsterStateWaitToAttack : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -147,10 +147,10 @@ protected:
     void ClipEnded(Monster&) override;
 
 private:
-    bool EmoteOrRoam(const Monster&);  // both false when it can't go anywhere
+    bool EmoteOrRoam(const Monster&);  // this and the next: false if it can't go anywhere
     bool StartRoaming(const Monster&);
     void ChooseLoiterCircle(const Monster&, const Entity& enemy);
-    bool LookForRoom(Monster&);  // whether the state has changed
+    bool LookForRoom(Monster&);  // true if the state has changed
 
     int m_lookMs = 0, m_waitingMs = 0, m_loiterMs = 0;
     WorldVec3 m_loiterCentre;

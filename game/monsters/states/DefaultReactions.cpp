@@ -1,4 +1,4 @@
-// What monsters do about enemies, friends, orders and projectiles, unless their state knows better.
+// The default reactions of monsters to enemies, friends, commands and projectiles, which states may override.
 #include <algorithm>
 
 #include "engine/world/World.h"
@@ -90,7 +90,7 @@ void ControllerMonsterStateBase::DefaultConfusedResponse(int ms) {
 void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned allyId, unsigned attackerId) {
     constexpr float kAnger = 100;
     ControllerMonster& controller = GetMonsterController();
-    const unsigned enemyId = GetCurrentEnemy();  // a heal has none
+    const unsigned enemyId = GetCurrentEnemy();  // 0 during a heal
     const bool heals = HealAllyWhenAttacked(allyId);
     if (!RollPercent(controller.GetChanceToRespondToDistressCall()) || attackerId == enemyId ||
         !controller.IsEnemyValid(attackerId) || !controller.ShouldCareAboutDistressCall(allyId)) {
@@ -165,7 +165,8 @@ void ControllerMonsterStateBase::CallForFollowers() {
     }
 }
 
-// Nobody has to leave a leader who is gone: the monster sees that by itself, and a player's pet goes with its master.
+// Leader 0 is ignored: a monster notices by itself that its leader is gone, and a player's pet is removed with its
+// master.
 void ControllerMonsterStateBase::JoinLeader(unsigned leaderId) {
     Monster* monster = GetMonster();
     if (monster && leaderId != 0 && monster->GetLeader() != leaderId) monster->JoinMe(leaderId, -1, false, false);

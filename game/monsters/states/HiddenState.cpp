@@ -19,7 +19,7 @@ void ControllerMonsterStateHidden::Begin(Monster& monster) {
     LongIdle();
 }
 
-// It sees nobody who is far from the place where it was put.
+// Enemies beyond the view distance from the monster's spawn point are ignored.
 void ControllerMonsterStateHidden::Update(Monster& monster, int) {
     if (m_targetId != 0) return;
     const float appearDistance = GetController()->GetAppearDistance();

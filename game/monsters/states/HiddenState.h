@@ -20,7 +20,7 @@ protected:
 private:
     void PopOut(Monster&);
 
-    unsigned m_targetId = 0;  // whom it ambushes; 0: nobody yet
+    unsigned m_targetId = 0;  // the enemy being ambushed; 0: none yet
 };
 
 }  // namespace GAME

@@ -2,11 +2,11 @@
 
 #include "game/monsters/ControllerMonsterState.h"
 
-// Where monsters go when they don't fight: around their home, along their patrol, after their leader, away.
+// The states in which monsters move without fighting: roaming, patrolling, following a leader, fleeing.
 
 namespace GAME {
 
-// Around its spawn point.
+// Roams around the spawn point.
 class ControllerMonsterStateRoam : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -32,7 +32,7 @@ protected:
     unsigned GetNotices() const override { return kEverything; }
     void Begin(Monster&) override;
     void Update(Monster& monster, int) override { CheckLeaderAndWanderDistance(monster); }
-    bool CheckLeaderAndWanderDistance(const Monster&);  // whether the state has changed
+    bool CheckLeaderAndWanderDistance(const Monster&);  // true if the state has changed
 };
 
 class ControllerMonsterStateWanderPause : public ControllerMonsterStateWander {
@@ -47,7 +47,7 @@ private:
     int m_pauseMs = 0;
 };
 
-// Back to its leader, to whom it hates, or home at a walk.
+// Returns to the leader, to the most hated enemy, or home at a walk.
 class ControllerMonsterStateReturn : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -86,13 +86,13 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 
 private:
-    bool MoveToCurrentPatrolPoint();  // or to the first one after it that it can go to; false: none
+    bool MoveToCurrentPatrolPoint();  // or to the next reachable one; false: none
     void MoveToNextPatrolPoint();
 
     int m_pauseMs = 0;
 };
 
-// What a state does that serves a leader, its ally.
+// Base of the states that serve a leader, which is the ally of the state's data.
 class MonsterFollowState : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -100,10 +100,10 @@ public:
 
 protected:
     unsigned GetNotices() const override { return kEverything & ~kAllyAttacked; }
-    WorldVec3 GetPlaceAtLeader(Monster&) const;  // no place: it is gone, or there is no room
+    WorldVec3 GetPlaceAtLeader(Monster&) const;  // without a region if the leader is gone or has no room
 };
 
-// To its place next to the leader.
+// Moves to the monster's slot next to the leader.
 class ControllerMonsterStateFollowLeader : public MonsterFollowState {
 public:
     using MonsterFollowState::MonsterFollowState;
@@ -116,7 +116,7 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 };
 
-// Stands by the leader until that goes on.
+// Stands by the leader until the leader moves on.
 class ControllerMonsterStateDefendLeader : public MonsterFollowState {
 public:
     using MonsterFollowState::MonsterFollowState;
@@ -131,7 +131,7 @@ private:
     int m_distanceMs = 0, m_wanderMs = 0;
 };
 
-// To where its leader sends it.
+// Moves to where the leader sends the monster.
 class ControllerMonsterStateMove : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -143,7 +143,7 @@ protected:
     void Begin(Monster&) override;
 };
 
-// Away from the enemy for a while.
+// Runs away from the enemy for a while.
 class ControllerMonsterStateFlee : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -160,7 +160,7 @@ protected:
 private:
     void DoFlee(const Monster&);
     bool PickFleePoint(const Monster&, WorldVec3& out) const;
-    // Behind the first friend that doesn't stand towards the enemy; false: there is none.
+    // A point behind the first ally that isn't in the enemy's direction. Returns false if there is none.
     bool FindPointBehindAlly(const Monster&, const Vec3& away, WorldVec3& out) const;
 
     int m_fleeMs = 0;

@@ -24,7 +24,7 @@ unsigned DrawSeed() { return static_cast<unsigned>(GameRand()); }
 
 }  // namespace
 
-// --- Orders ----------------------------------------------------------------------------------------------------------
+// --- Quest commands --------------------------------------------------------------------------------------------------
 
 unsigned ControllerMonsterStateQuestMove::GetNotices() const {
     return m_controller.GetAllowQuestInterruptions() ? kEverything : kNothing;
@@ -97,7 +97,7 @@ void ControllerMonsterStateQuestUseSkill::Begin(Monster& monster) {
     UseSkillIfReady(monster);
 }
 
-// While it waits, the animation that ends is the idle one.
+// While the state waits for the skill, the animation that ends is the idle one.
 void ControllerMonsterStateQuestUseSkill::ClipEnded(Monster&) {
     if (!m_isWaiting) SetState("Idle");
 }
@@ -120,7 +120,7 @@ void ControllerMonsterStateUseSkillOnAlly::Begin(Monster&) {
     UseSkill(allyId, ally->GetCoords(), skillId, DrawSeed(), {});
 }
 
-// The next blow doesn't wait for it.
+// The next attack needn't wait for the swing timer.
 void ControllerMonsterStateUseSkillOnAlly::End(Monster&) { GetController()->ZeroSwingTimer(); }
 
 void ControllerMonsterStateUseSkillOnPoint::Begin(Monster&) {

@@ -5,11 +5,11 @@
 
 #include "game/monsters/ControllerMonsterState.h"
 
-// Orders of quests, and short acts that a monster puts before whatever else it is about.
+// The states for quest commands, and the temporary states that briefly interrupt whatever a monster is doing.
 
 namespace GAME {
 
-// --- Orders: the quest is told when the state is left, for whatever reason -------------------------------------------
+// --- Quest commands: the quest is told when the state is left, for whatever reason -----------------------------------
 
 class ControllerMonsterStateQuestMove : public MonsterState {
 public:
@@ -34,7 +34,8 @@ private:
     void OpenOrder();
     void CloseOrder();
 
-    // Of the order that isn't reported yet. The controller's tag is that of the next order by the time this one ends.
+    // The tag of the command that hasn't been reported yet. By the time this state ends, the controller may already
+    // hold the next command's tag.
     std::optional<std::string> m_tag;
 };
 
@@ -75,7 +76,7 @@ private:
 
 // --- Temporary states ------------------------------------------------------------------------------------------------
 
-// Also on itself.
+// The ally may be the monster itself.
 class ControllerMonsterStateUseSkillOnAlly : public MonsterState {
 public:
     using MonsterState::MonsterState;

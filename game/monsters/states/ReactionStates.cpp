@@ -28,7 +28,7 @@ void ControllerMonsterStateDodgeAttack::Begin(Monster& monster) {
 
 // --- Fear ------------------------------------------------------------------------------------------------------------
 
-// The farther away the terror is, the shorter; from 25 metres on it begins again.
+// The paralysis lasts 4 seconds at distance 0 and shortens with distance; the pattern repeats every 25 metres.
 void ControllerMonsterStateParalyze::Begin(Monster& monster) {
     constexpr int kStep = 25;
     Play(AnimationSet_Type::Stun, true);
@@ -196,13 +196,14 @@ void ControllerMonsterStateSleep::Update(Monster& monster, int elapsedMs) {
     }
 }
 
-// The command for the other machines comes too late here if the next state acts at once.
+// Released here directly, because the command that tells the other machines runs too late if the next state acts at
+// once.
 void ControllerMonsterStateKnockedDown::End(Monster& monster) {
     if (monster.IsAlive()) monster.ReleaseKnockdown();
     m_controller.RemoveKnockdown();
 }
 
-// It rises from where its body has come to rest.
+// The monster gets up from the pose in which its ragdoll has come to rest.
 void ControllerMonsterStateGettingUp::Update(Monster& monster, int) {
     if (m_hasStarted || monster.PhysicsIsSimulated()) return;
     m_hasStarted = true;
@@ -225,7 +226,7 @@ void ControllerMonsterStateDying::Begin(Monster& monster) {
     GetController()->SetNeedsDeathUpdate(true);
 }
 
-// A body that was dead when it came has given its treasure already.
+// A monster that was loaded dead has already placed its treasure.
 void ControllerMonsterStateDead::Begin(Monster&) {
     if (GetController()->WasUpdated()) GetController()->PlaceTreasureProxy();
 }

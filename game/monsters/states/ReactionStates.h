@@ -2,11 +2,11 @@
 
 #include "game/monsters/ControllerMonsterState.h"
 
-// What happens to a monster against its will. Its body does what it must; the state waits until that is over.
+// The states that are forced on a monster. The character plays out the effect; the state waits until it is over.
 
 namespace GAME {
 
-// Out of the way of a projectile.
+// Dodges a projectile.
 class ControllerMonsterStateDodgeAttack : public MonsterState {
 public:
     using MonsterState::MonsterState;
@@ -42,7 +42,7 @@ protected:
     void Begin(Monster&) override;
 
 private:
-    bool RunAway(const Monster&);  // false: there is nobody to fear, or no way
+    bool RunAway(const Monster&);  // false: no enemy to flee from, or no path
 };
 
 // Runs from whoever scared it, and hides when it can't.
@@ -95,7 +95,7 @@ public:
     bool MayBePutAside() const override { return false; }
 };
 
-// The body is trapped, immobilized or off its feet, and stays so if the state is left early.
+// The monster is trapped, immobilized or knocked down, and stays so if the state is left early.
 class MonsterHeldState : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
@@ -111,7 +111,7 @@ protected:
     void Begin(Monster&) override;
 };
 
-// It still strikes at whoever comes within reach.
+// A trapped monster still attacks enemies that come within reach.
 class ControllerMonsterStateTrapped : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
@@ -153,7 +153,7 @@ protected:
     void Begin(Monster&) override { TakeHit(); }
 };
 
-// In its sleep it forgives.
+// A sleeping monster's anger at players decays.
 class ControllerMonsterStateSleep : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
@@ -164,7 +164,7 @@ protected:
     void Update(Monster&, int elapsedMs) override;
 };
 
-// Nothing more can happen to it until it has got up.
+// No further crowd control affects the monster until it has got up.
 class ControllerMonsterStateKnockedDown : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
@@ -193,7 +193,7 @@ private:
 
 // --- Killed ----------------------------------------------------------------------------------------------------------
 
-// Nothing brings a killed monster back to its feet.
+// No event takes a killed monster out of these states.
 class MonsterKilledState : public MonsterDisabledState {
 public:
     using MonsterDisabledState::MonsterDisabledState;
@@ -210,7 +210,7 @@ protected:
     void Suffer(const char*) override {}
 };
 
-// Its last deeds: loot and a skill.
+// Drops the loot and uses the dying skill.
 class ControllerMonsterStateDying : public MonsterKilledState {
 public:
     using MonsterKilledState::MonsterKilledState;
@@ -219,7 +219,7 @@ protected:
     void Begin(Monster&) override;
 };
 
-// Its treasure stands where it lies.
+// Places the monster's treasure at its corpse.
 class ControllerMonsterStateDead : public MonsterKilledState {
 public:
     using MonsterKilledState::MonsterKilledState;

@@ -35,7 +35,7 @@ enum class CharacterActionType : int {
 };
 
 // What all actions of characters share. Controllers make them, the character's action handler runs and destroys them.
-// One that ends by itself calls its own Finish; the handler calls it again when the next action takes its place.
+// An action that ends by itself calls its own Finish; the handler calls Finish again when the next action replaces it.
 class CharacterActionBase : public CharacterAction {
 public:
     void Execute() override {}
@@ -44,12 +44,12 @@ public:
     void PendingActionAborted() override {}
     bool IsActive() const override { return m_active; }
     NetPacket* GetNetPacket() override { return nullptr; }
-    // The character goes there first, running.
+    // Makes the character run to the destination before the action starts.
     void SetPreMoveData(const WorldVec3& destination, unsigned targetId, unsigned skillReference, float speed) override;
     void LoadPreMoveData(CharacterActionPacket&) override;
     bool SupportsNetwork() const override { return m_type != CharacterActionType::None; }
     int GetType() const override { return static_cast<int>(m_type); }
-    CharacterAction* GetPreAction() override;  // a new move for the caller, or null
+    CharacterAction* GetPreAction() override;  // a new move action, owned by the caller, or null
     float GetBlendTime() const override { return m_blendTime; }
     void SetBlendTime(float ms) { m_blendTime = ms; }
     unsigned GetParentId() const override { return m_ownerId; }

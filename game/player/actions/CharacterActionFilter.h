@@ -12,7 +12,7 @@ public:
     virtual bool operator()(const T*) = 0;
 };
 
-// Which actions a character may take, for a host that restricts them. These let everything pass.
+// Which actions a character may take, for a host that restricts them. These default filters allow everything.
 class FilterCharacterAction : public FilterFunction<CharacterAction> {
 public:
     bool operator()(const CharacterAction*) override { return true; }

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// One call into the running action. The last one to return frees what ended meanwhile.
+// A scope guard for one call into the running action. The outermost one frees the actions that ended meanwhile.
 class CharacterActionHandler::Call {
 public:
     explicit Call(CharacterActionHandler& handler) : m_handler(handler) { ++m_handler.m_numCalls; }

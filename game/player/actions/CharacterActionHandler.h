@@ -11,13 +11,14 @@ namespace GAME {
 
 class Footprint;
 
-// Runs the one action that its character is about. Owned by the character; the controller hands it the next action.
+// Runs a character's current action. Owned by the character; the controller hands it the next action.
 //
-// Actions may start and stop others from their own start, callback and end. One that was replaced is freed when the
-// outermost call of the handler returns, and a start that was asked for during a start waits for its turn.
+// Actions may start and stop others from their own start, callback and end. A replaced action is freed when the
+// outermost call of the handler returns, and a start that is requested during another start is deferred until that one
+// has finished.
 class CharacterActionHandler {
 public:
-    static constexpr int kMaxStarts = 100;  // in one call, so that a chain of actions ends
+    static constexpr int kMaxStarts = 100;  // per call, to end an endless chain of actions
 
     CharacterActionHandler() = default;
     CharacterActionHandler(const CharacterActionHandler&) = delete;
@@ -42,7 +43,7 @@ private:
 
     std::unique_ptr<CharacterAction> m_current;
     std::unique_ptr<FilterFunction<CharacterAction>> m_filter;
-    std::vector<std::unique_ptr<CharacterAction>> m_deferred;  // starts that wait for the running one
+    std::vector<std::unique_ptr<CharacterAction>> m_deferred;  // requested during another start
     std::vector<std::unique_ptr<CharacterAction>> m_ended;     // may still have calls on the stack
     int m_numCalls = 0;
     bool m_isStarting = false;

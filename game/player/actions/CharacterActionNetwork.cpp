@@ -1,4 +1,4 @@
-// What other machines are told of each action.
+// The packets that tell other machines about each action.
 #include "game/character/Character.h"
 #include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
@@ -7,7 +7,7 @@ namespace GAME {
 
 namespace {
 
-// With what the character does first.
+// Creates an action's packet, including the move that precedes the action.
 template <class Packet>
 Packet* MakePacket(CharacterActionBase& action) {
     auto* packet = new Packet;
@@ -97,7 +97,7 @@ NetPacket* ChatAction::GetNetPacket() { return MakeTargetPacket<ChatActionPacket
 NetPacket* LookAtAction::GetNetPacket() { return MakeTargetPacket<LookAtActionPacket>(*this, m_targetId); }
 NetPacket* EngageNpcAction::GetNetPacket() { return MakeTargetPacket<EngageNpcPacket>(*this, m_npcId); }
 
-// The name stays here: peers pick by type and iteration.
+// The animation's name isn't sent: peers pick it by type and iteration.
 NetPacket* PlayAnimationAction::GetNetPacket() {
     auto* packet = MakePacket<PlayAnimationActionPacket>(*this);
     packet->m_animation = static_cast<int>(m_animation);

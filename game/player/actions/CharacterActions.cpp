@@ -110,7 +110,7 @@ void IdleAction::Execute() {
     character->PlayClip(AnimationSet_Type::AttackIdle, 1, false);
 }
 
-// A clip that isn't there ends in the next frame: it would be asked for in every one.
+// A missing animation sends "End" in the next frame, so without the check it would be restarted every frame.
 void IdleAction::AnimationCallback(const Name& event) {
     Character* character = event == kEnd ? GetCharacter() : nullptr;
     if (!character || !character->CanPlayAnimation(AnimationSet_Type::AttackIdle)) return;
@@ -235,7 +235,7 @@ void PlayAnimationAction::Execute() {
     character->SetAnimationData(m_animation, m_name, m_speed, m_loop, m_iteration);
 }
 
-// --- Going somewhere -------------------------------------------------------------------------------------------------
+// --- Moving ----------------------------------------------------------------------------------------------------------
 
 void TravelAction::SetOut(Character& character, unsigned skillReference) const {
     constexpr float kFarOff = 10;
@@ -287,7 +287,7 @@ void WalkAction::Execute() {
     character->WalkTo(m_destination, GetBlendTime());
 }
 
-// --- Things ----------------------------------------------------------------------------------------------------------
+// --- Items and objects -----------------------------------------------------------------------------------------------
 
 void PickUpAction::Execute() {
     Character* character = GetLivingCharacter();
@@ -323,7 +323,7 @@ void UseAction::Execute() {
     Finish();
 }
 
-// --- Coming and going ------------------------------------------------------------------------------------------------
+// --- Dying and spawning ----------------------------------------------------------------------------------------------
 
 void DieAction::Execute() {
     Character* character = GetCharacter();
@@ -341,7 +341,7 @@ void DieAction::AnimationCallback(const Name& event) {
 }
 
 void DieAction::Finish() {
-    // A character that rises again replaces this action, and isn't dead any more.
+    // A respawn replaces this action too, and then the character must not be marked as dead.
     Character* character = GetCharacter();
     if (character && character->GetLifeState() == LifeState::Dying) character->ImDead();
     CharacterActionBase::Finish();

@@ -8,8 +8,8 @@
 #include "game/player/actions/CharacterActionBase.h"
 #include "game/skills/SkillTypes.h"
 
-// Everything that a character can be about. An action goes on until another one takes its place, unless it says when it
-// ends; without a living character it ends at once.
+// All character actions. An action runs until another one replaces it, unless its comment says when it ends; without a
+// living character it ends at once.
 
 namespace GAME {
 
@@ -27,13 +27,13 @@ public:
     NetPacket* GetNetPacket() override;
 };
 
-// What idling and talking share: a clip that loops for a time of chance length.
+// Base of idling and chatting: an animation that loops for a random time.
 class LoungingAction : public CharacterActionBase {
 protected:
     using CharacterActionBase::CharacterActionBase;
-    static bool Play(Character&, AnimationSet_Type, bool loop);  // without such a clip the running one goes on
+    static bool Play(Character&, AnimationSet_Type, bool loop);  // if it is missing, the running animation continues
     void DrawDuration();
-    bool StartLongIdle(Character&);  // for a new time; false without such a clip
+    bool StartLongIdle(Character&);  // draws a new duration; false if the animation is missing
     bool IsTimeUp() const { return m_timer.GetTotalTime() >= m_durationMs; }
 
 private:
@@ -41,7 +41,7 @@ private:
     int m_durationMs = 0;
 };
 
-// Idling with a fidget now and then. Ends when there is no clip for it.
+// Idling with a fidget now and then. Ends if the character has no such animation.
 class LongIdleAction final : public LoungingAction {
 public:
     explicit LongIdleAction(unsigned ownerId) : LoungingAction(ownerId, CharacterActionType::LongIdle) {}
@@ -88,7 +88,7 @@ private:
     unsigned m_targetId;
 };
 
-// Begins to talk to an NPC, which ends it. Without one it goes on.
+// Starts talking to an NPC and then ends. If the NPC doesn't exist, the action keeps running.
 class EngageNpcAction final : public CharacterActionBase {
 public:
     EngageNpcAction(unsigned ownerId, unsigned npcId, bool first, bool second)
@@ -105,7 +105,7 @@ private:
     bool m_first, m_second;  // handed on to the NPC
 };
 
-// A clip that a script or a state asked for.
+// Plays an animation that a script or a state asked for.
 class PlayAnimationAction final : public CharacterActionBase {
 public:
     PlayAnimationAction(unsigned ownerId, AnimationSet_Type type, const Name& name, float speed, bool loop,
@@ -128,7 +128,7 @@ private:
     unsigned m_iteration;
 };
 
-// --- Going somewhere: the movement tells the controller where the way ends -------------------------------------------
+// --- Moving: the movement manager tells the controller when the path ends --------------------------------------------
 
 class TravelAction : public CharacterActionBase {
 public:
@@ -138,14 +138,14 @@ protected:
     TravelAction(unsigned ownerId, CharacterActionType type, const WorldVec3& start, const WorldVec3& destination,
                  unsigned targetId)
         : CharacterActionBase(ownerId, type), m_start(start), m_destination(destination), m_targetId(targetId) {}
-    // Sets out for the target, to use the skill there. The character is put where the way began if it is far off.
+    // Sets the target and the skill to use on arrival. A character that is far from the move's start is put there.
     void SetOut(Character&, unsigned skillReference) const;
 
     WorldVec3 m_start, m_destination;
     unsigned m_targetId;
 };
 
-// On the way a skill may warm up.
+// A skill may warm up during the move.
 class MoveToAction final : public TravelAction {
 public:
     MoveToAction(unsigned ownerId, const WorldVec3& start, const WorldVec3& destination, unsigned targetId,
@@ -174,9 +174,10 @@ public:
     NetPacket* GetNetPacket() override;
 };
 
-// --- Things ----------------------------------------------------------------------------------------------------------
+// --- Items and objects -----------------------------------------------------------------------------------------------
 
-// Takes an item from the ground, or what a body has to give. Ends with its clip, which says when the hand is there.
+// Takes an item from the ground, or the loot of a corpse. An animation event triggers the pick-up, and the action ends
+// with the animation.
 class PickUpAction final : public CharacterActionBase {
 public:
     PickUpAction(unsigned ownerId, unsigned itemId)
@@ -205,7 +206,7 @@ private:
 
 // --- Fighting --------------------------------------------------------------------------------------------------------
 
-// Uses a skill. Ends with the skill's clip, or at once when the skill doesn't start.
+// Uses a skill. Ends with the skill's animation, or at once when the skill doesn't start.
 class AttackAction final : public CharacterActionBase {
 public:
     // Without a target it aims at the position.
@@ -230,10 +231,11 @@ private:
     unsigned m_skillReference;
     unsigned m_seed;
     TargetLeadingData m_leading;
-    bool m_allowsInterrupt = false;  // the clip says from when on
+    bool m_allowsInterrupt = false;  // set by the animation's "AllowInterrupt" event
 };
 
-// What others do to a character. Only the trap ends at once: it marks the character and leaves it free to act.
+// Base of the actions that are forced on a character. Only the trap ends at once: it marks the character as trapped and
+// leaves it free to act.
 class SufferAction : public CharacterActionBase {
 public:
     void Execute() override;
@@ -268,12 +270,12 @@ public:
     explicit TakeTrapAction(unsigned ownerId) : SufferAction(ownerId, CharacterActionType::TakeTrap) {}
 };
 
-// --- Coming and going ------------------------------------------------------------------------------------------------
+// --- Dying and spawning ----------------------------------------------------------------------------------------------
 
 // Carries a character through its death: its death handlers do the work, and at the end it is dead.
 class DieAction final : public CharacterActionBase {
 public:
-    // The ids are for what the death handlers make, so that all machines make it under the same ones.
+    // `handlerIds` are the ids of the objects that the death handlers create, so that all machines use the same ones.
     DieAction(unsigned ownerId, std::vector<unsigned> handlerIds, bool overkilled)
         : CharacterActionBase(ownerId, CharacterActionType::Die),
           m_handlerIds(std::move(handlerIds)),
@@ -289,7 +291,7 @@ private:
     bool m_overkilled;
 };
 
-// Ends with its clip.
+// Ends with its animation.
 class SpawnAction final : public CharacterActionBase {
 public:
     explicit SpawnAction(unsigned ownerId) : CharacterActionBase(ownerId, CharacterActionType::Spawn) {}
@@ -299,7 +301,7 @@ public:
     NetPacket* GetNetPacket() override;
 };
 
-// The character is alive again when the clip ends.
+// The character is alive again when the animation ends.
 class RespawnAction final : public CharacterActionBase {
 public:
     RespawnAction(unsigned ownerId, const WorldCoords& coords)

@@ -44,15 +44,15 @@ void AttackAction::Execute() {
     if (!character || !IsTargetValid()) return Finish();
     character->SetRotateTowardsTarget(!character->GetNoRotation());
     if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) {
-        character->SetActionState(ActionState::Unknown);  // a missing clip has ended the one before, too
+        character->SetActionState(ActionState::Unknown);  // a missing animation also ended the previous one
         return Finish();
     }
-    if (!m_active) return;  // the skill itself has stopped it
+    if (!m_active) return;  // the skill has already stopped this action
     character->SetActionState(ActionState::Attack);
     character->SetCurrentAttackTarget(m_targetId, m_position, m_skillReference);
 }
 
-// One that didn't start still gets the events of the clip before it.
+// An action that failed to start still receives the previous animation's events, and must ignore them.
 void AttackAction::AnimationCallback(const Name& event) {
     static const Name kTurnStart("TurnStart"), kTurnEnd("TurnEnd"), kAllowInterrupt("AllowInterrupt");
     Character* character = m_active ? GetCharacter() : nullptr;
@@ -88,7 +88,7 @@ const Skill* AttackAction::FindSkill(unsigned reference) const {
     return ObjectManager::GetObject<Skill>(character->GetSkillManager().GetSkillIdFromReference(reference));
 }
 
-// The same skill goes on instead of starting anew, and only one attack waits.
+// A new attack with the same skill is refused, so that the running one continues. Only one attack can be queued.
 CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) {
     const auto* attack = dynamic_cast<const AttackAction*>(newAction);
     const Skill* skill = FindSkill(m_skillReference);
@@ -111,21 +111,21 @@ CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* n
     return CharacterActionPermission::Interrupt;
 }
 
-// The rest of the swing can't be saved by breaking it off.
+// Delays the player's next attack by the rest of the swing, so that cancelling a swing saves no time.
 void AttackAction::DelayPlayersAttack() const {
     const Character* character = GetCharacter();
     auto* controller = character ? ObjectManager::GetObject<ControllerPlayer>(character->GetControllerId()) : nullptr;
     if (controller) controller->SetAttackDelay(character->GetRemainingAnimationTime());
 }
 
-// --- What others do to it --------------------------------------------------------------------------------------------
+// --- Forced actions --------------------------------------------------------------------------------------------------
 
 namespace {
 
 struct Suffering {
     void (Character::*begin)();
     NetPacket* (*makePacket)(unsigned characterId);
-    bool hurts = false;  // to be heard
+    bool hurts = false;  // plays the character's stun sound
     bool lasts = true;
 };
 
@@ -136,7 +136,7 @@ NetPacket* MakePacket(unsigned characterId) {
     return packet;
 }
 
-// By the type of the action, from the stun on.
+// Indexed by action type, starting at the stun.
 constexpr Suffering kSufferings[] = {
     {&Character::ExecuteStun, MakePacket<TakeStunPacket>, true},
     {&Character::ExecuteKnockdown, MakePacket<TakeKnockdownPacket>},

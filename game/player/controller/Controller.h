@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Drives one character: it decides what that does, and orders it as character actions. Made from a record, destroyed
-// with its character, which is looked up by id at each use.
+// Drives one character: it decides what the character does and issues the character actions. Made from a record,
+// destroyed with its character, which is looked up by id at each use.
 class Controller : public Object {
     GAME_CLASS(Controller)
 public:

@@ -17,12 +17,13 @@ REGISTER_CLASS(ControllerAI, ControllerCombat)
 
 namespace {
 
-// From construction to the first state: what quests ask for by then is asked for again later.
+// The state from construction until the first real state. It stores quest commands, which are repeated later.
 class ControllerAIStatePreStart final : public ControllerAIStateT<ControllerAI, Character> {
 public:
     using ControllerAIStateT::ControllerAIStateT;
 
-    // Only when a temporary state has ended before there was a first state: nothing would ever drive the character.
+    // Reached only if a temporary state ends before there is a first state. Nothing would ever drive the character, so
+    // it dies.
     void OnBegin() override {
         const Character* character = GetCharacter();
         if (character && character->IsAlive()) Die(false);
@@ -97,7 +98,7 @@ void ControllerAI::AddToFootprint(Footprint& footprint) const {
     character->AddToFootprint(footprint);
     character->GetFactionPack().AddToFootprint(footprint);
     footprint.Add(ObjectManager::GetTableEntry(GetCurrentSkillID()), 1);
-    footprint.Add(ObjectManager::GetObject(GetCurrentSkillID()), 2 * kCacheLine);  // as far as its range
+    footprint.Add(ObjectManager::GetObject(GetCurrentSkillID()), 2 * kCacheLine);  // up to the skill's range field
 }
 
 void ControllerAI::DebugRender() {
@@ -141,14 +142,14 @@ void ControllerAI::FreeReplacedStates() {
 
 ControllerAIState* ControllerAI::GetState(std::string_view name) const { return Find(m_states, name).state; }
 
-// A state may set another one when it ends. Then that one counts.
+// A state may set another state in its OnEnd; that state then wins.
 void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& newData) {
     const NamedState next = Find(m_states, name);
     if (!next.state) {
         gEngine->Log(kLogInvalid, "State %s is trying to be set, but not found.", std::string(name).c_str());
         return;
     }
-    const ControllerAIStateData data = newData;  // it may belong to the state that ends
+    const ControllerAIStateData data = newData;  // a copy: it may belong to the state that ends
     if (m_temporaryStates.empty()) {
         const unsigned numStateChanges = m_numStateChanges;
         m_currentState.state->OnEnd();
@@ -185,7 +186,8 @@ void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAISt
     if (isFirst) BeginExecutingState();
 }
 
-// A state that was cut off while it was done would otherwise end at once when it runs again.
+// Clears the done flag of a temporary state; one that was cut off while done would otherwise end at once when it runs
+// again.
 void ControllerAI::BeginExecutingState() {
     ControllerAIState& state = *GetExecutingState();
     if (!m_temporaryStates.empty()) state.SetDone(false);
@@ -199,7 +201,7 @@ void ControllerAI::EndTemporaryState() {
     ended.state->SetDone(false);
     const bool isStillFirst = !m_temporaryStates.empty() && m_temporaryStates.front().number == ended.number;
     if (isStillFirst) m_temporaryStates.erase(m_temporaryStates.begin());
-    // If the state has changed the queue, what came after that has begun already.
+    // If OnEnd has changed the queue, the next state has already begun.
     if (isStillFirst || (m_temporaryStates.empty() && m_numStateChanges == numStateChanges)) BeginExecutingState();
 }
 
@@ -212,7 +214,7 @@ void ControllerAI::LeaveAlly() {
 
 const char* ControllerAI::GetExecutingStateName() const {
     const std::string_view name = GetExecuting().name;
-    return name.empty() ? nullptr : name.data();  // interned texts end with a zero
+    return name.empty() ? nullptr : name.data();  // interned strings are null-terminated
 }
 
 bool ControllerAI::HasTemporaryState(std::string_view name) const {
@@ -227,7 +229,7 @@ const ControllerAIStateData& ControllerAI::GetCurrentStateData() const {
     return m_currentStateData;
 }
 
-// --- Handed on to the state ------------------------------------------------------------------------------------------
+// --- Forwarded to the state ------------------------------------------------------------------------------------------
 
 void ControllerAI::HandleEvent(const Name& event) {
     ControllerCombat::HandleEvent(event);
@@ -308,7 +310,7 @@ void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsi
     GetExecutingState()->ChatCommandUseSkill(skillId, targetId, otherId);
 }
 
-// Of each kind the last command counts. What still comes too early is kept for the next update.
+// Only the last command of each kind is repeated. One that is still too early is kept for the next update.
 void ControllerAI::RepeatQuestCommands() {
     const std::vector<PreloadQuestAction> commands = std::exchange(m_preloadQuestActions, {});
     for (auto command = commands.begin(); command != commands.end(); ++command) {

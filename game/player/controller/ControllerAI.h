@@ -13,9 +13,9 @@ namespace GAME {
 
 struct TargetLeadingData;
 
-// Base of the controllers that think. One of its states is current and gets everything that happens to the character;
-// temporary states can run before it, one after the other, and then it begins again. It also issues the actions that
-// states ask for.
+// Base of the controllers that are state machines. The current state receives everything that happens to the character.
+// Temporary states can interrupt it, one after the other, and afterwards it begins again. The controller also issues
+// the actions that states ask for.
 class ControllerAI : public ControllerCombat {
     GAME_CLASS(ControllerAI)
 public:
@@ -27,7 +27,7 @@ public:
     void AddToFootprint(Footprint&) const override;
     void DebugRender() override;
 
-    // --- Handed on to the state --------------------------------------------------------------------------------------
+    // --- Forwarded to the state --------------------------------------------------------------------------------------
     void HandleEvent(const Name& animationEvent) override;
     void LowHealth() override;
     void EndOfPathReached() override;
@@ -49,7 +49,7 @@ public:
     void NotifySidelineDialogThread();
     void NotifySidelineConversationEnd();
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     using ControllerCombat::KnockMeDown;
     virtual void KnockMeDown();
     virtual void Panic(unsigned attackerId);
@@ -69,16 +69,18 @@ public:
     virtual void InitializeStates() {}
 
     // --- States ------------------------------------------------------------------------------------------------------
-    // Registering takes ownership. A state that is replaced may be running, so it is kept until the controller goes;
-    // a temporary one until an update in which it neither runs nor waits.
+    // Registering takes ownership. A replaced state may still be running, so it is kept until the controller is
+    // destroyed; a replaced temporary state, until an update in which it is neither running nor queued.
     void AddState(std::string_view name, ControllerAIState*);
     void AddTemporaryState(std::string_view name, ControllerAIState*);
-    void AddTemporaryState(std::string_view name, std::nullptr_t) = delete;  // {} would mean this one, not empty data
+    void AddTemporaryState(std::string_view name, std::nullptr_t) = delete;  // `{}` would select this one
     ControllerAIState* GetState(std::string_view name) const;                // null: not registered
 
-    // Ends the current state and begins that one. While temporary states run it only becomes the current one.
+    // Ends the current state and begins the named one. While temporary states run, the new state becomes current but
+    // doesn't begin yet.
     void SetState(std::string_view name, const ControllerAIStateData& = {});
-    // Ends the current state, which begins again after it. While another one runs, it waits.
+    // Ends the current state, which begins again after the temporary one. If another temporary state is running, the
+    // new one is queued.
     void AddTemporaryState(std::string_view name, const ControllerAIStateData& = {});
     void ClearTemporaryStates() { m_temporaryStates.clear(); }  // without ending them
     void GoToIdleState() { SetState("Idle"); }
@@ -86,13 +88,13 @@ public:
     ControllerAIState* GetExecutingState() const { return GetExecuting().state; }
     const char* GetExecutingStateName() const;  // null before the first state
     bool HasStates() const { return GetCurrentState() != m_preStartState.get(); }
-    // Neither a temporary state counts, nor one that has been replaced while it runs.
+    // False for a temporary state, and for a state that was replaced by AddState while it runs.
     bool IsInState(std::string_view name) const {
         return m_currentState.name == name && GetState(name) == GetExecutingState();
     }
-    bool HasTemporaryState(std::string_view name) const;                         // running or waiting
-    ControllerAIState* GetCurrentState() const { return m_currentState.state; }  // also behind temporary ones
-    bool IsPuttingStateAside() const { return m_isPuttingStateAside; }  // it ends for a temporary state, not for good
+    bool HasTemporaryState(std::string_view name) const;                         // running or queued
+    ControllerAIState* GetCurrentState() const { return m_currentState.state; }  // even while temporary states run
+    bool IsPuttingStateAside() const { return m_isPuttingStateAside; }           // ended only for a temporary state
 
     const ControllerAIStateData& GetCurrentStateData() const;
     unsigned GetCurrentEnemy() const { return GetCurrentStateData().GetEnemyID(); }
@@ -127,14 +129,13 @@ public:
     void SetInvincible(bool);
     void SetFaction(int faction);
 
-    // --- Whom to choose: null for none. With a buff's name, NPCs and whoever has that buff don't count.
-    // ---------------
+    // --- Choosing a character: null for none. With a buff name, NPCs and bearers of that buff are skipped ------------
     Character* FindClosest(const std::vector<Character*>&) const;
     Character* FindClosest(const std::vector<Character*>&, const std::string& buffName) const;
     Character* FindStrongest(const std::vector<Character*>&, const std::string& buffName) const;  // by life
     Character* FindWeakest(const std::vector<Character*>&, const std::string& buffName) const;    // by share of life
 
-    // --- What it knows -----------------------------------------------------------------------------------------------
+    // --- Perception --------------------------------------------------------------------------------------------------
     Character* GetAI() const { return GetCharacter(); }
     bool IsMoving() const;
     float GetViewDistance() const { return m_viewDistance; }  // metres
@@ -142,7 +143,7 @@ public:
     void SetConversationDisinterest(int ms) { m_conversationDisinterestMs = ms; }
 
     // --- Quest commands ----------------------------------------------------------------------------------------------
-    // One that came before the controller had begun. It is given again in the next update.
+    // A quest command that arrived before the controller had started. It is repeated in the next update.
     struct PreloadQuestAction {
         enum class Kind : int { Move = 0, Walk = 1, PlayAnimation = 2, UseSkill = 3, Orient = 4 };
 
@@ -174,7 +175,7 @@ public:
     const std::string& GetQuestAnimationIdTag() const { return m_questAnimationIdTag; }
 
 private:
-    // A monster has forty states, so their names are interned, and they stand in a plain list.
+    // A monster has forty states, so their names are interned, and they are kept in a plain list.
     struct RegisteredState {
         std::string_view name;
         std::unique_ptr<ControllerAIState> state;
@@ -193,7 +194,7 @@ private:
     void Act(const Arguments&...);
 
     static NamedState Find(const StateList&, std::string_view name);  // a null state: not registered
-    // Gives the state that had the name before; null: none.
+    // Returns the state that had the name before, or null.
     static std::unique_ptr<ControllerAIState> Register(StateList&, std::string_view name, ControllerAIState*);
     const NamedState& GetExecuting() const {
         return m_temporaryStates.empty() ? m_currentState : m_temporaryStates.front();
@@ -201,13 +202,13 @@ private:
     void BeginExecutingState();
     void EndTemporaryState();
     void FreeReplacedStates();
-    void LeaveEnemy();  // both give back the place around it
+    void LeaveEnemy();  // this and the next release the slot at that character
     void LeaveAlly();
     ControllerAIState* GetQuestCommandReceiver() const;
     void RepeatQuestCommands();
     void RepeatQuestCommand(const PreloadQuestAction&);
 
-    // What every update looks at lies together.
+    // The members that every update reads are kept together.
     NamedState m_currentState;
     std::vector<TemporaryState> m_temporaryStates;  // the first one runs
     std::vector<std::unique_ptr<ControllerAIState>> m_replacedTemporaryStates;
@@ -217,7 +218,7 @@ private:
 
     StateList m_states, m_temporaryStateKinds;
     std::vector<std::unique_ptr<ControllerAIState>> m_replacedStates;
-    unsigned m_numTemporaryStates = 0;  // so far
+    unsigned m_numTemporaryStates = 0;  // number added so far
     unsigned m_numStateChanges = 0;
     bool m_isPuttingStateAside = false;
     std::unique_ptr<ControllerAIState> m_preStartState;  // keeps the quest commands that come too early

@@ -1,4 +1,4 @@
-// What a thinking controller makes its character do, and whom it chooses.
+// The actions and commands that an AI controller issues, and its choice of characters.
 #include <limits>
 
 #include "engine/world/World.h"
@@ -70,11 +70,11 @@ void ControllerAI::SetFaction(int faction) {
     SendCommand<SetFactionConfigCmd>(GetParentId(), static_cast<FactionType>(faction));
 }
 
-// --- Whom to choose --------------------------------------------------------------------------------------------------
+// --- Choosing a character --------------------------------------------------------------------------------------------
 
 namespace {
 
-// The first one with the least `rate`, which has to be below the limit.
+// The first character with the lowest `rate`, which must be below the limit.
 template <class Rate>
 Character* FindLeast(const std::vector<Character*>& characters, float limit, Rate rate) {
     Character* chosen = nullptr;

@@ -12,7 +12,7 @@ enum class ItemSource : int;
 struct CollisionData;
 struct ProjectileInfo;
 
-// What a change of state is about. Some states put other numbers into the fields, such as the length of a stun.
+// The parameters of a state change. Some states put other numbers into the fields, such as the length of a stun.
 class ControllerAIStateData {
 public:
     ControllerAIStateData() = default;
@@ -32,8 +32,9 @@ private:
     WorldVec3 m_pointOfInterest;
 };
 
-// What a thinking controller is about at the moment, and how it answers to what happens meanwhile. The controller owns
-// its states, begins and ends them, and hands them all that it is told. What a state doesn't override leaves it cold.
+// One state of an AI controller: what the character is doing, and how it responds to events meanwhile. The controller
+// owns its states, begins and ends them, and forwards every event to them. Events that a state doesn't override are
+// ignored.
 class ControllerAIState {
 public:
     virtual ~ControllerAIState() = default;
@@ -74,7 +75,7 @@ public:
     virtual void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {}
     virtual void ChatCommandUseSkill(unsigned /*skillId*/, unsigned /*targetId*/, unsigned /*otherId*/) {}
 
-    // --- What others do to it ----------------------------------------------------------------------------------------
+    // --- Effects on the character ------------------------------------------------------------------------------------
     virtual void StunMe(int ms) = 0;
     virtual void KnockMeDown() = 0;
     virtual void Panic(unsigned /*attackerId*/) {}
@@ -97,8 +98,7 @@ public:
     virtual bool RespondsToFear() { return false; }
     virtual bool UsePathPositionAsHome() { return false; }
 
-    // --- What somebody at the controls asks for: whether it is done
-    // ------------------------------------------------------
+    // --- Player input: each returns whether it was handled -----------------------------------------------------------
     virtual bool SelectPrimaryAction(bool, bool, bool, const WorldVec3&, unsigned& /*targetId*/, bool) { return false; }
     virtual bool SelectSecondaryAction(bool, bool, const WorldVec3&, unsigned& /*targetId*/, bool) { return false; }
     virtual bool SelectJoystickAction(const WorldVec3&, bool) { return false; }
@@ -108,7 +108,7 @@ public:
     virtual bool RequestUseItemOn(unsigned /*itemId*/, unsigned /*targetId*/, ItemSource) { return false; }
 
     // --- The state itself --------------------------------------------------------------------------------------------
-    virtual bool Done() const = 0;  // a temporary state ends when it says so
+    virtual bool Done() const = 0;  // a temporary state ends when this is true
     virtual void SetDone(bool) = 0;
     virtual void OnBegin() = 0;
     virtual void OnEnd() = 0;  // may set the next state by itself
@@ -120,10 +120,10 @@ public:
     virtual float GetSkillUseTolerance(unsigned /*targetId*/) { return 0.5f; }  // metres beyond the skill's reach
 
     // --- As the current state ----------------------------------------------------------------------------------------
-    virtual bool MayBePutAside() const { return true; }  // for a temporary state that a timer asks for
-    // Only its own end sets the character free, so quest commands wait for that.
+    virtual bool MayBePutAside() const { return true; }  // whether a timer's temporary state may interrupt it
+    // True if only the state's own end frees the character; quest commands then wait for that.
     virtual bool HoldsCharacter() const { return false; }
-    // Behind temporary states the current state changes without `OnEnd` and `OnBegin`. These are called instead.
+    // While temporary states run, the current state changes without `OnEnd` and `OnBegin`. These are called instead.
     virtual void OnReplacedWhileAside() {}
     virtual void OnSetWhileAside() {}
 };

@@ -27,7 +27,7 @@ Character* ControllerAIStateBase::FindCharacter() const {
     return ObjectManager::GetObject<Character>(m_controller.GetParentId());
 }
 
-// --- To the controller -----------------------------------------------------------------------------------------------
+// --- Forwarded to the controller -------------------------------------------------------------------------------------
 
 void ControllerAIStateBase::Idle() { m_controller.Idle(); }
 void ControllerAIStateBase::LongIdle() { m_controller.LongIdle(); }
@@ -64,7 +64,7 @@ unsigned ControllerAIStateBase::GetCurrentSkillID() const { return m_controller.
 const WorldVec3& ControllerAIStateBase::GetPointOfInterest() const { return m_controller.GetCurrentPointOfInterest(); }
 float ControllerAIStateBase::GetViewDistance() const { return m_controller.GetViewDistance(); }
 
-// --- What happens to it ----------------------------------------------------------------------------------------------
+// --- Events ----------------------------------------------------------------------------------------------------------
 
 void ControllerAIStateBase::StunMe(int ms) {
     ClearTemporaryStates();
@@ -159,7 +159,7 @@ bool ControllerAIStateBase::IsAlive(unsigned characterId) {
     return character && character->IsAlive();
 }
 
-// The list of the last search is used again, so that looking around allocates nothing.
+// The search buffer is static, so that looking around allocates nothing.
 template <class Test>
 void ControllerAIStateBase::FindCharactersInSight(std::vector<Character*>& out, Test test) const {
     static std::vector<Entity*> s_lastNearby;

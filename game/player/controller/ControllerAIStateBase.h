@@ -17,8 +17,8 @@ class Skill;
 struct TargetLeadingData;
 struct UniqueId;
 
-// What all states share, whoever they drive: short ways to act and to change state, the use of a skill, and searches
-// around the character. States derive from `ControllerAIStateT`, which adds the classes that they drive.
+// What all states share, whatever character they drive: shortcuts for actions and state changes, the use of a skill,
+// and searches around the character. States derive from `ControllerAIStateT`, which adds the classes that they drive.
 class ControllerAIStateBase : public ControllerAIState {
 public:
     bool CloseEnoughToUseSkill(unsigned targetId, unsigned skillId) override;
@@ -47,7 +47,7 @@ protected:
     void PlayAnimation(AnimationSet_Type, const Name&, float speed, bool loop, unsigned iteration);
     void Die(bool overkilled);
     void KillMe(bool overkilled);
-    // Looks for another place when the skill needs to see its target and can't.
+    // Repositions the character instead if the skill needs a line of sight and has none.
     void UseSkill(unsigned targetId, const WorldVec3&, unsigned skillId, unsigned seed, const TargetLeadingData&);
 
     // --- States ------------------------------------------------------------------------------------------------------
@@ -61,16 +61,16 @@ protected:
 
     // --- Looking around ----------------------------------------------------------------------------------------------
     float GetViewDistance() const;
-    static Entity* ValidateObjectId(unsigned id, const std::string& context);  // null with a log line
+    static Entity* ValidateObjectId(unsigned id, const std::string& context);  // logs and returns null if invalid
     static bool IsAlive(unsigned characterId);
-    // As far as it sees, in the world's order. The list is emptied first.
+    // Searches within the view distance, in the world's order. The list is cleared first.
     void FindAlliesInSight(std::vector<Character*>& out) const;
     void FindAlliesOfType(std::vector<Character*>& out, const std::string& recordName) const;
     void FindEnemiesInSight(std::vector<Character*>& out) const;
     bool IsPathClear(unsigned /*targetId*/, Entity*& /*blocker*/) const { return true; }
     static bool BlocksPath(const Entity*);
-    DynamicBarrier* IsBarrierBlocking(unsigned targetId) const;  // the nearest hostile one on the way; null: none
-    int GetClosest(const std::vector<UniqueId>&) const;          // the index, -1 when none has a place
+    DynamicBarrier* IsBarrierBlocking(unsigned targetId) const;  // the nearest hostile one in the path, or null
+    int GetClosest(const std::vector<UniqueId>&) const;          // the index, or -1 if none has a position
 
     ControllerAI& m_controller;
 

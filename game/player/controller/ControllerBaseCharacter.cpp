@@ -26,7 +26,7 @@ namespace {
 bool IsOfType(const CharacterAction& action, CharacterActionType type) {
     return action.GetType() == static_cast<int>(type);
 }
-// Whether that is what the character did last, and may still do.
+// Whether the character's latest action, running or ended, is of that type.
 bool IsLastAction(const CharacterActionHandler& handler, CharacterActionType type) {
     return handler.GetActionType() == static_cast<int>(type);
 }
@@ -64,7 +64,7 @@ void ControllerBaseCharacter::RespawnMe() {
     HandleAction(new RespawnAction(GetParentId(), character->GetCoords()));
 }
 
-// --- May it start? ---------------------------------------------------------------------------------------------------
+// --- Permission to start ---------------------------------------------------------------------------------------------
 
 CharacterActionPermission ControllerBaseCharacter::CheckAction(CharacterAction* action) {
     const Character* character = GetCharacter();
@@ -73,7 +73,8 @@ CharacterActionPermission ControllerBaseCharacter::CheckAction(CharacterAction* 
                                           : CheckLifeState(*character, *action);
 }
 
-// An attack is asked of the last action even when that has ended: its skill may not start anew in the same frame.
+// An attack is checked against the last action even if that has ended, so that its skill can't restart in the same
+// frame.
 CharacterActionPermission ControllerBaseCharacter::CheckPlayerAction(const Character& player,
                                                                      CharacterAction& action) const {
     const CharacterActionHandler& handler = player.GetActionHandler();
@@ -158,7 +159,7 @@ void ControllerBaseCharacter::CharacterHandlerUpdate(int) {
 }
 
 void ControllerBaseCharacter::StartDefaultAction(Character& character) {
-    // With a short clip it is still new when that has ended.
+    // After a short spawn animation the character still counts as just spawned, and must not spawn twice.
     const bool hasAppeared = IsLastAction(character.GetActionHandler(), CharacterActionType::Spawn);
     if (character.JustSpawnedWithAnimation() && !hasAppeared) {
         Start(character, std::make_unique<SpawnAction>(GetParentId()));
@@ -179,7 +180,7 @@ bool ControllerBaseCharacter::MayRunningActionEnd(Character& character) const {
     return m_pendingAction && IsLastAction(handler, CharacterActionType::MoveTo) && !character.IsMoving();
 }
 
-// --- What waits ------------------------------------------------------------------------------------------------------
+// --- Pending and queued actions --------------------------------------------------------------------------------------
 
 void ControllerBaseCharacter::SetPendingAction(CharacterAction* action) { m_pendingAction.reset(action); }
 CharacterAction* ControllerBaseCharacter::GetPendingAction() { return m_pendingAction.release(); }

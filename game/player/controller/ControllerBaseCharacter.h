@@ -17,8 +17,8 @@ enum class CharacterActionPermission;
 struct CollisionData;
 struct ProjectileInfo;
 
-// The lowest layer that knows characters, and the only way to make them act: it decides whether an action may start at
-// once, waits or is refused, and gives it to the character's action handler. The character updates it in every frame
+// The lowest layer that knows characters, and the only means of making them act: it decides whether an action may start
+// at once, waits or is refused, and gives it to the character's action handler. The character updates it in every frame
 // and tells it what happens.
 class ControllerBaseCharacter : public Controller {
     GAME_CLASS(ControllerBaseCharacter)
@@ -27,7 +27,7 @@ public:
     ~ControllerBaseCharacter() override;
     void Load(const LoadTable&) override {}
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual void InitialUpdate();  // at the beginning of the first update
     virtual void Update(int elapsedMs);
     virtual void DebugRender();
@@ -45,15 +45,15 @@ public:
     virtual void ProjectileNotification(unsigned /*projectileId*/) {}
     virtual void ProjectileCollisionCallback(const ProjectileInfo&, const CollisionData&) {}
     virtual WorldVec3 GetClosestMovePoint(const WorldVec3& place) const { return place; }
-    virtual void CharacterHandlerUpdate(int elapsedMs);  // starts what is due
+    virtual void CharacterHandlerUpdate(int elapsedMs);  // starts the action that is due
     virtual CharacterActionPermission CheckAction(CharacterAction*);
 
     // Both take ownership. The second one doesn't tell other machines.
     void HandleAction(CharacterAction*);
     void LocalHandleAction(CharacterAction*);
 
-    // The action that waits for its character to arrive, and the one that waits for the running one. The setters take
-    // ownership and destroy the one before; the getters take the action out and hand it over.
+    // The pending action waits for its character to arrive; the queued action waits for the running one. The setters
+    // take ownership and destroy the previous action; the getters remove the action and pass ownership to the caller.
     void SetPendingAction(CharacterAction*);
     CharacterAction* GetPendingAction();
     void SetQueuedAction(CharacterAction*);
@@ -65,13 +65,13 @@ public:
     bool WasUpdated() const { return m_wasUpdated; }
     static unsigned FindClosestActor(const WorldVec3& place, const std::vector<unsigned>& ids);  // 0: none
 
-    void PushDebugRenderText(const std::string& line) { m_debugTexts.push_back(line); }  // over the character
+    void PushDebugRenderText(const std::string& line) { m_debugTexts.push_back(line); }  // drawn over the character
     void FlushDebugRender();
 
 protected:
     Character* GetCharacter() const;  // null when it is gone
-    void EnsureInitialUpdate();       // for whatever needs it earlier in the first update
-    // Players ask what they are about; everybody else only whether it is alive.
+    void EnsureInitialUpdate();       // for code that needs it earlier in the first update
+    // A player's new action is checked against its running action; for other characters only the life state is checked.
     CharacterActionPermission CheckPlayerAction(const Character&, CharacterAction&) const;
     static CharacterActionPermission CheckLifeState(const Character&, const CharacterAction&);
 

@@ -48,7 +48,7 @@ void ControllerCharacter::AddToFootprint(Footprint& footprint) const {
     footprint.AddMembers(m_refreshMs, m_wantsAlternate);
 }
 
-// A skill that has warmed up still strikes with the weapons that it began with.
+// Weapons can't change during an attack or after a warm-up: the skill must strike with the weapons that it began with.
 bool ControllerCharacter::MayChangeWeapons() const {
     const Character* character = GetCharacter();
     if (!character || character->GetActionState() == ActionState::Attack) return false;
@@ -84,7 +84,7 @@ void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
-// A copy falls to the ground, and the item itself goes.
+// A copy is dropped, and the original item is destroyed.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();
@@ -152,7 +152,7 @@ void ControllerCharacter::IncrementCharacterMana(int amount) {
 }
 void ControllerCharacter::DecrementCharacterMana() { SendCommand<DecrementBaseManaConfigCmd>(GetParentId()); }
 
-// --- Services of the towns -------------------------------------------------------------------------------------------
+// --- Town services ---------------------------------------------------------------------------------------------------
 
 void ControllerCharacter::SendCreateArtifactCmd(const CreateArtifactConfigInfo& info) {
     SendCommand<CreateArtifactConfigCmd>(GetParentId(), info);
@@ -185,7 +185,7 @@ void ControllerCharacter::SendCleanseShrineCmd(const CleanseShrineConfigInfo& in
 void ControllerCharacter::Teleport(const WorldCoords& coords) {
     WorldVec3 place = coords;
     if (!place.TranslateToFloor()) gEngine->Log(kLogInvalid, "Could Not Translate To Floor");
-    if (!place.GetRegion()) return;  // nobody may get lost, here or elsewhere
+    if (!place.GetRegion()) return;  // never teleport a character to an invalid position
 
     ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
     UpdatePositionPacket packet;

@@ -13,8 +13,8 @@ struct CleanseShrineConfigInfo;
 struct CreateArtifactConfigInfo;
 struct EnchanterTinkerConfigInfo;
 
-// Keeps what a character wears in step with what it may wear, and turns what is asked for it into commands, which count
-// on the machine that decides.
+// Keeps a character's equipment in line with the requirements that it meets, and turns requests for the character into
+// commands, which take effect on the authoritative machine.
 class ControllerCharacter : public ControllerBaseCharacter {
     GAME_CLASS(ControllerCharacter)
 public:
@@ -31,13 +31,13 @@ public:
     EquipmentCtrl& GetEquipmentCtrl() { return m_equipment; }
     void SetIgnoreEquipmentRequirements(bool ignore) { m_equipment.SetIgnoreRequirements(ignore); }
     void AllowDualWieldWeapons(bool allow);
-    // The second set of weapons comes to hand as soon as no attack runs.
+    // The weapon sets are switched as soon as no attack is running.
     void SetAlternateEquipment(bool alternate) { m_wantsAlternate = alternate; }
     bool GetAlternateEquipment() const { return m_equipment.GetIsAlternate(); }  // the set in hand
     void SendEquipAttachAction(unsigned itemId, EquipLocations);
     void SendEquipDetachAction(unsigned itemId);
 
-    // --- Inventory: nothing for item 0 -------------------------------------------------------------------------------
+    // --- Inventory: item 0 is ignored --------------------------------------------------------------------------------
     void SendAddItemToInventory(unsigned itemId);
     void SendRemoveItemFromInventory(unsigned itemId);
     void SendDropItemRandom(unsigned itemId);  // somewhere around the character
@@ -56,7 +56,7 @@ public:
     void IncrementCharacterMana(int amount);
     void DecrementCharacterMana();
 
-    // --- Services of the towns ---------------------------------------------------------------------------------------
+    // --- Town services -----------------------------------------------------------------------------------------------
     void SendCreateArtifactCmd(const CreateArtifactConfigInfo&);
     void SendEnchanterRecoveryCmd(unsigned itemId, unsigned recoveredId, bool recoverRelic, bool removeEnchantment);
     void SendEnchanterDismantleCmd(unsigned itemId, unsigned quantity, unsigned bonusItemId, unsigned cost);
@@ -64,7 +64,7 @@ public:
     void SendEnchanterTinkerCmd(unsigned itemId, const std::string& bonusTable, unsigned cost);
     void SendCleanseShrineCmd(const CleanseShrineConfigInfo&);
 
-    void SendPositionUpdate(int /*elapsedMs*/) {}  // the navigation of each machine moves the character
+    void SendPositionUpdate(int /*elapsedMs*/) {}  // each machine's navigation moves the character
 
 private:
     void SpendModifierPoint();
@@ -72,7 +72,7 @@ private:
     bool MayChangeWeapons() const;
 
     EquipmentCtrl m_equipment;
-    int m_refreshMs = 0;  // until the equipment is looked at again
+    int m_refreshMs = 0;  // until the equipment is next checked
     bool m_wantsAlternate = false;
 };
 

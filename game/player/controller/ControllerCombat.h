@@ -4,15 +4,15 @@
 
 namespace GAME {
 
-// Is told what combat does to its character, and lets it die when no life is left.
+// Receives the effects of combat on its character, and lets the character die when no life is left.
 class ControllerCombat : public ControllerCharacter {
     GAME_CLASS(ControllerCombat)
 public:
     void Update(int elapsedMs) override;
     void HandleEvent(const Name& animationEvent) override;  // "show" and "hide"
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
-    virtual bool NeedsDeathUpdate() const { return false; }  // it goes on when its character is dead
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
+    virtual bool NeedsDeathUpdate() const { return false; }  // whether it needs updates after its character's death
     virtual void DeathUpdate(int /*elapsedMs*/) {}
     virtual void StunMe(int /*ms*/) {}
     virtual void KnockMeDown(float) {}

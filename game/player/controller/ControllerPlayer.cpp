@@ -170,7 +170,7 @@ void ControllerPlayer::PopUserText() {
     if (!m_userTexts.empty()) m_userTexts.pop_front();
 }
 
-// --- Gifts: an open window comes first -------------------------------------------------------------------------------
+// --- Giving items: an open window gets them first --------------------------------------------------------------------
 
 bool ControllerPlayer::GiveItemToPlayer(unsigned itemId) {
     if (!GetLiveItem(itemId)) return false;
@@ -233,7 +233,7 @@ void ControllerPlayer::CharacterIsDying() {
                                                texts.GenderizeText(isMale, texts.Localize("tagGameOver")), true, false);
 }
 
-// Who dies for good leaves the game when the message is answered.
+// After a hardcore death, the game ends once the player has answered the game-over dialog.
 void ControllerPlayer::EndGameWhenAnswered() const {
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
     if (dialogs.GetNumResponsesFor(InterestedParty::HardcoreGameOver) == 0) return;

@@ -13,8 +13,8 @@ class HotSlotOption;
 class Player;
 class TriggerToken;
 
-// Does what the one who plays asks for. The host calls it with every click, stick direction and used item; the current
-// state decides what comes of it. The flag that the host hands along with a request beside "stand still" is kept for
+// Carries out the user's input. The host calls it with every click, stick direction and used item; the current state
+// decides what happens. The `second` flag that the host passes with a request, beside `standStill`, is only stored for
 // skills and states that may want it.
 class ControllerPlayer : public ControllerAI {
     GAME_CLASS(ControllerPlayer)
@@ -31,7 +31,7 @@ public:
     void RegisterStates() override;
     void InitializeStates() override;
 
-    // --- Handed on to the state --------------------------------------------------------------------------------------
+    // --- Forwarded to the state --------------------------------------------------------------------------------------
     void BeginStun() override { GetExecutingState()->BeginStun(); }
     void EndStun() override { GetExecutingState()->EndStun(); }
     void BeginKnockdown() override { GetExecutingState()->BeginKnockdown(); }
@@ -45,9 +45,8 @@ public:
     void BeginTrap() override { GetExecutingState()->BeginTrap(); }
     void EndTrap() override { GetExecutingState()->EndTrap(); }
 
-    // --- Input. The target is an object's id; it becomes the one that was chosen.
-    // ------------------------------------- True when the click was about the place or the thing there, false when it
-    // went to a skill or was refused.
+    // --- Input: `targetId` is the clicked object, and is set to the target that was chosen ---------------------------
+    // Returns true if the click was for the place or the object there, false if it went to a skill or was refused.
     bool HandleActionFromMouse(bool moveOnly, bool primary, bool standStill, bool second, const WorldVec3&,
                                unsigned& targetId, bool* handled = nullptr);
     bool HandleActionFromJoystick(const WorldVec3& place, bool standStill);
@@ -56,17 +55,17 @@ public:
     virtual bool UseItem(unsigned itemId, ItemSource, bool destroy);
     virtual bool UseItemOn(unsigned itemId, unsigned targetId, ItemSource);
     virtual bool ReleasePet(unsigned petId);
-    void SetPet(unsigned petId) { m_petId = petId; }  // which the next pet action is for
+    void SetPet(unsigned petId) { m_petId = petId; }  // the pet that the next pet action is for
     bool HandlePetAction(Character* player, bool, bool, const WorldVec3&, unsigned& targetId);
     void ChatWithNPC(unsigned npcId);
 
     // --- Targets -----------------------------------------------------------------------------------------------------
-    // Whom skills for enemies and for allies take.
+    // The targets for skills that are aimed at enemies and at allies.
     void SetCombatEnemy(unsigned id) { m_combatEnemy = id; }
     unsigned GetCombatEnemy() const { return m_combatEnemy; }
     void SetCombatAlly(unsigned id) { m_combatAlly = id; }
     unsigned GetCombatAlly() const { return m_combatAlly; }
-    // Where a skill is meant to act whose user has to walk first.
+    // The target point of a skill whose user has to walk into range first.
     void SetTargetPoint(const WorldVec3& place) { m_targetPoint = place; }
     const WorldVec3& GetTargetPoint() const { return m_targetPoint; }
     void ClearTarget();
@@ -86,7 +85,7 @@ public:
     void SetControllerDirection(const Vec3& direction) { m_controllerDirection = direction; }  // of the stick
     const Vec3& GetControllerDirection() const { return m_controllerDirection; }
 
-    // The pending hot slot, which is pending no more, or else that of the mouse button. Null: none.
+    // Returns and clears the pending hot slot or, without one, returns the mouse button's. Null: none.
     HotSlotOption* GetPrimarySlotOption() const;
     HotSlotOption* GetSecondarySlotOption() const;
 
@@ -96,8 +95,7 @@ public:
     void SetAllowWorldEvents(bool allow) { m_allowsWorldEvents = allow; }  // kept for the host
     bool GetAllowWorldEvents() const { return m_allowsWorldEvents; }
 
-    // --- Mailbox: what waits to be shown to the player. 0 and empty when nothing does.
-    // --------------------------------
+    // --- Mailbox: notices that wait to be shown to the player; 0 or empty if there are none --------------------------
     void AddMailboxItem(unsigned itemId) { m_mailboxItems.push_back(itemId); }
     unsigned GetMailboxItem() const { return m_mailboxItems.empty() ? 0 : m_mailboxItems.front(); }
     void PopMailboxItem();
@@ -113,7 +111,7 @@ public:
     PlayerInventoryCtrl& GetInventoryCtrl() { return m_inventory; }
     const PlayerInventoryCtrl& GetInventoryCtrl() const { return m_inventory; }
 
-    // Each finds a place for an item that the player carries already. False: there is none.
+    // Each finds room for an item that is already in the player's `Inventory`. Returns false if there is no room.
     bool GiveItemToPlayer(unsigned itemId);
     bool GiveArtifactToPlayer(unsigned itemId);
     bool GiveRecoveredItemToPlayer(unsigned itemId);
@@ -131,7 +129,7 @@ private:
     };
 
     Player* GetPlayer() const;                      // null when it is gone
-    ControllerPlayerState* GetPlayerState() const;  // null before the first one
+    ControllerPlayerState* GetPlayerState() const;  // null before the first state
     void EndGameWhenAnswered() const;
 
     int m_attackDelayMs = 0;
@@ -144,8 +142,8 @@ private:
     Vec3 m_controllerDirection;
     unsigned m_petId = 0;
 
-    int m_deathDelayMs = 0;      // between death and respawn, at least
-    int m_deathCountdownMs = 0;  // what is left of it
+    int m_deathDelayMs = 0;      // the minimum time between death and respawn
+    int m_deathCountdownMs = 0;  // what is left of that time
     unsigned m_respawnActivity = 0;
 
     PlayerInventoryCtrl m_inventory;

@@ -1,4 +1,4 @@
-// Where a player goes, and what it does with people, things and items there.
+// The default handling of a player's requests: moving, NPCs, objects and items.
 #include <algorithm>
 
 #include "engine/core/Engine.h"
@@ -22,7 +22,8 @@ namespace GAME {
 
 namespace {
 
-// Along the line of sight down to the height of the player: a click on a cliff or a roof means the ground behind it.
+// Moves a clicked point along the camera's line of sight down to the player's height: a click on a cliff or a roof
+// means the ground behind it.
 WorldVec3 LowerAlongSight(const WorldVec3& place, const WorldVec3& player) {
     const Vec3 sight = (place - gGameEngine->GetCamera()->GetCoords()).Normalized();
     if (sight.y >= 0) return place;
@@ -47,7 +48,7 @@ bool ControllerPlayerState::TryMoveTo(const Player& player, const WorldVec3& pla
 }
 
 void ControllerPlayerState::DefaultRequestMoveAction(bool standStill, WorldVec3 place) {
-    constexpr float kMinStep = 1, kMinStepOnTheWay = 0.5f;  // metres; a shorter one is no wish to move
+    constexpr float kMinStep = 1, kMinStepOnTheWay = 0.5f;  // metres; shorter moves are ignored
     constexpr float kThere = 0.025f;
     Player* player = GetCharacter();
     if (!player || standStill || !place.GetRegion()) return;
@@ -75,7 +76,7 @@ void ControllerPlayerState::DefaultRequestMoveAction(bool standStill, WorldVec3 
     }
 }
 
-// --- People and things -----------------------------------------------------------------------------------------------
+// --- NPCs and objects ------------------------------------------------------------------------------------------------
 
 void ControllerPlayerState::DefaultRequestNpcAction(bool standStill, const Npc& npc) {
     constexpr float kTalkingDistance = 3;  // metres between them
@@ -142,7 +143,7 @@ bool ControllerPlayerState::MoveAndPickUpItem(Player& player, const WorldVec3& p
     return true;
 }
 
-// Where it was dropped, when nobody can get to where it rolled.
+// The fallback for an item that has rolled out of reach: the player goes to where it was dropped.
 bool ControllerPlayerState::MoveAndPickUpItemAlternate(Player& player, const WorldVec3& place, const Item& item) {
     constexpr float kArm = 2, kFarFromPlace = 4;  // metres
     const unsigned itemId = item.GetObjectId();

@@ -45,7 +45,7 @@ bool ControllerPlayerState::RequestAction(Entity& target, bool standStill, bool 
     return true;
 }
 
-// Barrels and the like are kicked by who stands before them.
+// A player who stands in front of a barrel or a similar destructible kicks it.
 bool ControllerPlayerState::RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3& place,
                                         unsigned& targetId) {
     const auto* destructible = DynamicCast<Destructible>(&target);
@@ -133,7 +133,7 @@ SkillActivated* ControllerPlayerState::PrepareSkill(const Player& player, bool s
     switch (skill->GetTargetType()) {
         case SkillTargetType::Enemy:
             targetId = controller.GetCombatEnemy();
-            // Nobody strikes at air because a friend stands there.
+            // Clicking on a friend doesn't start an attack at the air.
             if (targetId == 0 && controller.GetCombatAlly() != 0 && (isTrapped || !skill->IsChanneled()))
                 return nullptr;
             break;
@@ -168,7 +168,7 @@ bool ControllerPlayerState::DefaultRequestSkillAction(bool standStill, unsigned 
         return true;
     }
 
-    // What can be struck is walked to and aimed at. Anything else that was clicked is only walked to.
+    // An attackable target is walked to and aimed at. Anything else that was clicked is only walked to.
     const auto* chosen = ObjectManager::GetObject<Entity>(chosenId);
     const auto* clicked = ObjectManager::GetObject<Entity>(clickedId);
     unsigned moveToId = 0;
@@ -198,7 +198,7 @@ void ControllerPlayerState::QuestCommandUseSkill(unsigned skillId, unsigned targ
     DefaultQuestCommandUseSkillAction(skillId, targetId, atRecord);
 }
 
-// The record stands for a place: what is made from it is only asked where it is.
+// `atRecord` names a position: an object is created from it only to read its coordinates.
 void ControllerPlayerState::DefaultQuestCommandUseSkillAction(unsigned skillId, unsigned targetId,
                                                               const std::string& atRecord) {
     Player* player = GetCharacter();

@@ -13,9 +13,10 @@ class Item;
 class Npc;
 class SkillActivated;
 
-// What a player is about. A state turns input into a change of state, an action or a command: the selection finds out
-// what a click is meant for, the requests answer it. A plain state refuses every request; others hand them to the
-// default handlers below, which all end quietly when something is missing, out of the way or out of the world.
+// One state of a player's controller. A state turns input into a change of state, an action or a command: the Select
+// operations work out what a click is meant for, and the Request operations carry it out. The base state refuses every
+// request; subclasses pass them to the default handlers below, which all return silently if their object is missing,
+// unreachable or not in the world.
 class ControllerPlayerState : public ControllerAIStateT<ControllerPlayer, Player> {
 public:
     using ControllerAIStateT::ControllerAIStateT;
@@ -65,17 +66,18 @@ protected:
     void PickupItem(unsigned itemId) { PickUp(itemId); }
     void EngageNpc(unsigned npcId, bool first, bool second);
 
-    // The requested skill with the target that it takes in place of the clicked one. Null: it can't be used now.
+    // Returns the requested skill and replaces `targetId` with the target that the skill takes. Null if it can't be
+    // used now.
     SkillActivated* PrepareSkill(const Player&, bool standStill, unsigned skillId, const WorldVec3&, unsigned& targetId,
                                  bool isTrapped) const;
-    // What a skill acts on stands in the place of the enemy and of the ally.
+    // The skill's target is stored as both the enemy and the ally of the state's data.
     void SetSkillState(const char* state, unsigned targetId, unsigned skillId, const WorldVec3&);
     void SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo = {});
     void ActivateAtOnce(Player&, unsigned skillId);
-    bool IsWarmingUp() const;  // the skill of this state
+    bool IsWarmingUp() const;  // refers to this state's skill
 
 private:
-    bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: it isn't for that
+    bool RequestAction(Entity& target, bool standStill, bool second, const WorldVec3&);  // false: no action fits
     bool RequestKick(const Entity& target, bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestSlotSkill(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
     bool RequestDefaultAttack(bool standStill, bool second, const WorldVec3&, unsigned& targetId);
@@ -84,7 +86,7 @@ private:
     bool MoveAndPickUpItemAlternate(Player&, const WorldVec3&, const Item&);
 };
 
-// Whoever lives can use items and let pets go, whatever holds him.
+// Base of the states in which the player is alive: it can use items and release pets even under crowd control.
 class ControllerPlayerStateLiving : public ControllerPlayerState {
 public:
     using ControllerPlayerState::ControllerPlayerState;
@@ -98,7 +100,7 @@ public:
     bool RequestReleasePet(unsigned petId) override { return DefaultRequestReleasePetAction(petId); }
 };
 
-// Nothing holds the player: it does what it is asked to, until something befalls it.
+// Base of the states without crowd control: the player obeys every request until something interrupts it.
 class ControllerPlayerStateFree : public ControllerPlayerStateLiving {
 public:
     using ControllerPlayerStateLiving::ControllerPlayerStateLiving;

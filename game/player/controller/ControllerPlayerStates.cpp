@@ -1,4 +1,4 @@
-// Everything that a player can be about, by the names under which the controller knows it.
+// All states of the player's controller, and their registration by name.
 #include "engine/core/Random.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
@@ -31,7 +31,7 @@ public:
     void OnBegin() override { SetState("LongIdle"); }
 };
 
-// On its guard, until nobody has attacked for a while.
+// The combat-ready idle state, which lasts until nobody has attacked for a while.
 class ControllerPlayerStateIdle final : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
@@ -64,9 +64,9 @@ public:
     void Attacked(unsigned) override { SetState("Idle"); }
 };
 
-// --- On the way ------------------------------------------------------------------------------------------------------
+// --- Moving ----------------------------------------------------------------------------------------------------------
 
-// A click straight ahead doesn't seek a new way at once, which would make a held button stutter.
+// A click straight ahead doesn't search for a new path at once, which would make a held button stutter.
 class ControllerPlayerStateMoveTo final : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
@@ -110,7 +110,7 @@ private:
     WorldVec3 m_next;
 };
 
-// Goes to the object that stands in the place of the ally.
+// Moves to the object that is stored as the ally of the state's data.
 class ControllerPlayerStateMoveToActorBase : public ControllerPlayerStateFree {
 public:
     using ControllerPlayerStateFree::ControllerPlayerStateFree;
@@ -197,7 +197,7 @@ public:
     void EndOfPathReached() override {
         SetSkillState("UseSkill", GetCurrentAlly(), GetCurrentSkillID(), GetController()->GetTargetPoint());
     }
-    // A charge that is held up strikes what is before the player.
+    // A blocked charge strikes whatever is in front of the player.
     void PathFailed() override {
         const Player* player = GetCharacter();
         auto* skill = ObjectManager::GetObject<Skill>(GetCurrentSkillID());
@@ -208,7 +208,7 @@ public:
     }
 };
 
-// --- People and things -----------------------------------------------------------------------------------------------
+// --- NPCs and objects ------------------------------------------------------------------------------------------------
 
 class ControllerPlayerStateTalkToNpc final : public ControllerPlayerStateFree {
 public:
@@ -298,7 +298,7 @@ private:
     bool m_isPending = false;
 };
 
-// --- Held: the state ends what holds the player on the machine that decides ------------------------------------------
+// --- Crowd control: the state ends the effect on the authoritative machine -------------------------------------------
 
 template <void (ControllerAI::*Suffer)(), class ReleaseCommand>
 class ControllerPlayerStateHeld : public ControllerPlayerStateLiving {
@@ -333,7 +333,8 @@ public:
     void EndSleep() override { SetState("Idle"); }
 };
 
-// The length stands in the place of the enemy. Without one, whoever stunned the player ends it.
+// The stun's length is stored as the enemy id of the state's data. If it is 0, the code that stunned the player ends
+// the stun.
 class ControllerPlayerStateStunned final
     : public ControllerPlayerStateHeld<&ControllerAI::TakeStun, ReleaseStunConfigCmd> {
 public:
@@ -354,7 +355,7 @@ private:
     int m_leftMs = 0;
 };
 
-// --- Trapped: skills work as far as they reach -----------------------------------------------------------------------
+// --- Trapped: skills work only on targets within range ---------------------------------------------------------------
 
 class TrappedSkills : public ControllerPlayerStateLiving {
 public:
@@ -419,7 +420,7 @@ public:
 
 // --- Death -----------------------------------------------------------------------------------------------------------
 
-// Only a respawn leads out of it.
+// Only a respawn leaves this state.
 class ControllerPlayerStateDying final : public ControllerPlayerState {
 public:
     using ControllerPlayerState::ControllerPlayerState;

@@ -54,7 +54,7 @@ void SkillActivated::CameraShake(Character& character) {
         character.SendCameraShakeEvent(SecondsToMs(m_cameraShakeDuration), m_cameraShakeAmplitude);
 }
 
-// Which hands strike in a clip.
+// The hit event of an animation, which tells which hands strike.
 static Name GetHitEvent(const GraphicsAnim& clip) {
     static const Name kRight = "RightHandHit", kLeft = "LeftHandHit", kBoth = "Both";
     const bool strikesLeft = clip.HasCallbackPoint(kLeft);
@@ -79,7 +79,7 @@ bool SkillActivated::GetHitCallbackPoint(const Character& character, Name& event
 
 // --- Finding targets -------------------------------------------------------------------------------------------------
 
-// Those that are found come first, the one that was aimed at last.
+// Targets found by the search come first, and the aimed target last.
 std::vector<unsigned> SkillActivated::FindMeleeTargets(const Character& character, unsigned targetId) const {
     constexpr float kStraightAhead = 10;  // degrees
     const float reach = gGameEngine->GetMeleeTargetDistance();
@@ -149,7 +149,7 @@ void SkillActivated::SendTargetInReach(const Character& character, unsigned targ
 
 namespace {
 
-// Where projectiles go that have no target of their own: beside the point that is aimed at.
+// The spread of projectiles that have no target of their own, to either side of the aimed point.
 struct Scatter {
     WorldVec3 centre;
     Vec3 side;
@@ -160,7 +160,7 @@ struct Scatter {
         const Vec3 way = target - launch;
         Vec3 direction = way.Normalized();
         float distance = way.Length();
-        // Nobody shoots backwards.
+        // Never shoot backwards.
         if (!(direction.Dot(launch.GetForward()) > 0)) {
             direction = launch.GetForward();
             distance = kStraightAhead;
@@ -181,7 +181,8 @@ struct Scatter {
 
 }  // namespace
 
-// The first one pays. Enemies right beside the target get a projectile each before the target does.
+// Only the first projectile pays the cost. Enemies right beside the target get one projectile each, before the target
+// does.
 bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords& launch, unsigned targetId,
                                          const WorldVec3& target, unsigned weapon1, unsigned weapon2) {
     constexpr float kBesideTarget = 1;  // metres
@@ -229,7 +230,7 @@ void SkillActivated::AddProjectileEffects(ProjectileBase* projectile) const {
         projectile->SetSkillFlightFx(m_additionalProjectileEffect);
 }
 
-// What the weapon shoots, from its muzzle.
+// Launches the weapon's projectile from its muzzle.
 void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
                                       const WorldVec3& aimPoint, unsigned weapon1, unsigned weapon2,
                                       unsigned projectileId, unsigned seed) {
@@ -308,7 +309,7 @@ void SkillActivated::Launch(ProjectileBase& projectile, ProjectileInfo& info, Ch
 
 // --- Damage ----------------------------------------------------------------------------------------------------------
 
-// The pulses of an area don't show each critical hit.
+// The pulses of an area effect suppress the effects of critical hits.
 void SkillActivated::SendSpellHits(const ProjectileInfo& projectile, const WorldCoords& hit,
                                    const std::vector<unsigned>& targets) {
     SendProjectileHits(projectile, targets,
@@ -355,7 +356,7 @@ void SkillActivated::ApplyRangedDamage(Character& attacker, const std::vector<un
     ApplyDamage(attacker, targets, info, ParametersCombatStyle::Ranged);
 }
 
-// Several targets share the damage. 0 would be all of it for each.
+// Several targets share the damage. The share is at least 1 percent, because 0 would mean full damage for each.
 void SkillActivated::ApplyMeleeDamageInherent(Character& attacker, const std::vector<unsigned>& targets,
                                               const WorldCoords& origin, unsigned seed) {
     PlayHitSound(attacker.GetCoords());

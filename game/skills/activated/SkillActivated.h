@@ -5,8 +5,8 @@
 namespace GAME {
 
 // A skill that a character performs through an action and its animation. `SkillManager::StartSkill` starts it; the
-// animation's events bring swipe and hit; the hit gathers its targets and announces them through the skill services;
-// and on every machine the announced result strikes them.
+// animation's events trigger the swipe and the hit; the hit gathers its targets and announces them through the skill
+// services; and on every machine the announced result strikes them.
 class SkillActivated : public Skill {
     GAME_CLASS(SkillActivated)
 
@@ -21,7 +21,7 @@ public:
     // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual float GetRunSpeedAcceleration() const { return 0; }
     virtual bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
-                             const TargetLeadingData&);  // false: nothing starts
+                             const TargetLeadingData&);  // false: the action doesn't start
     virtual void SwipeAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
     virtual void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
     virtual bool EndAction(Character&);
@@ -48,25 +48,25 @@ public:
                            bool debuff, bool aura);
 
 protected:
-    // The common start of an action: the skill is enabled, and its special animation plays or else that entry of the
-    // character's set.
+    // The common start of an action: if the skill is enabled, plays its special animation, or else the given type from
+    // the character's set.
     bool StartAnimation(Character&, AnimationSet_Type, float speed);
 
-    // Announces a blow at one target, if that can be struck and stands near enough.
+    // Announces a hit on one target, if it is attackable and near enough.
     void SendTargetInReach(const Character&, unsigned targetId);
 
-    // Announces whom a spell's projectile has hit, as struck from the place of the hit.
+    // Announces the targets that a spell's projectile has hit, with the point of impact as the origin.
     void SendSpellHits(const ProjectileInfo&, const WorldCoords& hit, const std::vector<unsigned>& targets);
 
-    // Launches the projectile of the skill's own record. The caller tells where from and whereto.
+    // Launches the projectile of the skill's own record. The caller fills in the launch point and the target.
     void CreateOwnProjectile(Character& owner, ProjectileInfo&, unsigned projectileId, unsigned seed);
     void CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
                              unsigned sourceId, unsigned alternateSourceId, unsigned projectileId, unsigned seed);
 
-    // The same, step by step. Null, and a line in the log: the record makes none.
+    // The steps of CreateOwnProjectile. MakeProjectile logs and returns null if the record makes no projectile.
     ProjectileBase* MakeProjectile(const std::string& record, unsigned projectileId) const;
     void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
-    void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;  // with its sound
+    void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;  // also plays its sound
 
     SkillTargetType m_targetType = SkillTargetType::None;
     AnimationSet_Type m_animationType{};

@@ -20,7 +20,7 @@ void GestureSkillBase::HitAction(Character& character, const Name& event, unsign
     ActivateNow(character, event, targetId, target);
 }
 
-// --- On oneself ------------------------------------------------------------------------------------------------------
+// --- Self buffs ------------------------------------------------------------------------------------------------------
 
 REGISTER_CLASS(SkillActivatedBuffSelf, SkillActivated)
 
@@ -53,7 +53,7 @@ void SkillActivatedBuffSelf::ApplyCost(bool activating) {
     if (activating != m_coolsDownWhenItEnds) StartCooldown();
 }
 
-// It never takes the last life, but it can't go on without mana.
+// The life cost never takes the last point of life, but running out of mana ends the buff.
 void SkillActivatedBuffSelf::ApplyActiveCosts(Character& character, int elapsedMs) {
     constexpr float kLeastLife = 1;
     const SkillProfile_Modifiers numbers = GetModifierSum();
@@ -70,7 +70,7 @@ void SkillActivatedBuffSelf::ApplyActiveCosts(Character& character, int elapsedM
     }
 }
 
-// --- On another ------------------------------------------------------------------------------------------------------
+// --- Buffs on others -------------------------------------------------------------------------------------------------
 
 SkillActivatedBuffOther::SkillActivatedBuffOther() : GestureSkillBase(AnimationSet_Type::BuffOther) {
     m_targetType = SkillTargetType::Friend;
@@ -85,7 +85,7 @@ bool SkillActivatedBuffOther::GetValidTarget(const Character& user, unsigned& ta
     return GetValidFriendTarget(user, targetId, place, useOwnPosition, radius);
 }
 
-// --- To the death ----------------------------------------------------------------------------------------------------
+// --- Suicide and death -----------------------------------------------------------------------------------------------
 
 REGISTER_CLASS(SkillActivated_Suicide, SkillActivated)
 REGISTER_CLASS(SkillOnDeath, Skill)
@@ -97,7 +97,7 @@ void SkillActivated_Suicide::ActivateNow(Character&, const Name&, unsigned, cons
         services->SendSkillActiveUpdate(this, {.active = true});
 }
 
-// The replica of a character brings each of its skills an inactive state.
+// Inactive states are ignored: applying a character's replica sends one to each of its skills.
 void SkillActivated_Suicide::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool) {
     if (!state.active) return;
     Bonus bonus;

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// What is cast with a gesture and acts at its hit.
+// Base of the skills that are cast with a gesture and take effect at its hit event.
 class GestureSkillBase : public SkillActivated {
 public:
     bool StartAction(Character&, unsigned targetId, const WorldVec3& target, unsigned seed,
@@ -18,7 +18,8 @@ private:
     AnimationSet_Type m_gesture;
 };
 
-// A buff that characters cast on themselves. It stays on the skill itself and can cost life and mana while it is on.
+// A buff that characters cast on themselves. Its state is kept by the skill itself, and can cost life and mana while it
+// is on.
 class SkillActivatedBuffSelf : public GestureSkillBase {
     GAME_CLASS(SkillActivatedBuffSelf)
 
@@ -32,11 +33,12 @@ public:
     void DispellSelfBuff(Character&) override;
 
 protected:
-    // For subclasses, which keep the buff: when it comes on and when it ends, and every frame meanwhile.
+    // For subclasses: call ApplyCost when the buff begins and when it ends, and ApplyActiveCosts every frame in
+    // between.
     void ApplyCost(bool activating);
     void ApplyActiveCosts(Character&, int elapsedMs);
 
-    bool m_coolsDownWhenItEnds = true;  // else as soon as it comes on
+    bool m_coolsDownWhenItEnds = true;  // false: the cooldown starts when the buff begins
 };
 
 // A buff that is cast on another character.
@@ -49,7 +51,7 @@ public:
                         float radius) const override;
 };
 
-// Kills whoever uses it, on every machine that hears of it.
+// Kills its user, on every machine that receives the activation.
 class SkillActivated_Suicide : public GestureSkillBase {
     GAME_CLASS(SkillActivated_Suicide)
 

@@ -80,7 +80,7 @@ void SkillActivatedSpell::TargetInformation(const ProjectileInfo& projectile, co
     SendSpellHits(projectile, hit, targets);
 }
 
-// A spell that deals weapon damage stands in for the weapons that its caster doesn't hold.
+// A spell that deals weapon damage uses its own id in place of each weapon that its caster doesn't hold.
 void SkillActivatedSpell::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                        const AttackInfo& info) {
     if (targets.empty()) return;
@@ -111,7 +111,7 @@ float SkillActivatedSpell::CalculateDPS(SkillAttackInfo& info) const {
     const float average = (info.min1 + info.max1) / 2;
     const float cooldown = (1 - info.cooldownReduction) * numbers.cooldownTime;
     if (!(cooldown > 0)) return RoundHalfUp(average * info.attacksPerSecond);
-    // What goes on for a time deals its damage each second of it.
+    // A spell with an active duration deals its damage once for each second of that duration.
     if (!(numbers.activeDuration > 0)) return RoundHalfUp(average / cooldown);
     if (numbers.cooldownTime > numbers.activeDuration) return RoundHalfUp(average * numbers.activeDuration / cooldown);
     return RoundHalfUp(average);

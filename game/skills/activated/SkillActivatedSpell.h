@@ -27,14 +27,14 @@ public:
     float CalculateDPS(SkillAttackInfo&) const override;
 
 protected:
-    // Strikes each target directly, with the weapons of the announcement, and lets each be heard.
+    // Strikes each target directly, with the weapons in the AttackInfo, and plays the hit sound for each.
     void StrikeAudibly(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&,
                        bool withoutEffect = false);
 
-    TargetLeadingData m_leading;  // of the action that runs
+    TargetLeadingData m_leading;  // for the running action
 
 private:
-    unsigned m_templateProjectile = 0;  // never flies: it keeps the resources of those that do
+    unsigned m_templateProjectile = 0;  // never launched: it keeps the projectile's resources loaded
 };
 
 }  // namespace GAME

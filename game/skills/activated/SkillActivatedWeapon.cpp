@@ -74,7 +74,7 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
     return true;
 }
 
-// Two weapons take turns.
+// Dual-wielded weapons alternate.
 float WeaponSkillBase::CalculateDPSOfHands(SkillAttackInfo& info) {
     constexpr float kShareOfEach = 0.75f;
     info.shownMin = info.min1 + info.min2;
@@ -133,7 +133,7 @@ bool SkillActivatedWeapon::EndAction(Character&) {
     return true;
 }
 
-// One that is run up to needs somebody to run to.
+// A skill with a warm-up run needs a real target to run to.
 bool SkillActivatedWeapon::GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3& place,
                                           bool useOwnPosition, float radius) const {
     return FindTarget(user, targetId, place, useOwnPosition, radius, GetSkillProfile().AllowsWarmUp());

@@ -4,27 +4,27 @@
 
 namespace GAME {
 
-// What all skills share that strike or shoot with the weapons in hand.
+// Base of the skills that strike or shoot with the wielded weapons.
 class WeaponSkillBase : public SkillActivated {
 public:
     WeaponSkillBase();
 
     int GetSkillGroup() const override { return 1; }
     void Update(Character&, int elapsedMs) override;
-    bool IsIdle() const override { return SkillActivated::IsIdle(); }  // other weapons raise the change count
+    bool IsIdle() const override { return SkillActivated::IsIdle(); }  // a change of weapons raises the change count
 
 protected:
     bool FindTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition, float radius,
                     bool targetRequired) const;
     void SendHits(const ProjectileInfo&, const std::vector<unsigned>& targets, bool fumbled);
-    // Strikes or shoots with the weapons that an event of the clip means. False: there was nobody to strike.
+    // Strikes or shoots with the weapons that the animation event selects. Returns false if there was no target.
     bool StrikeWithWeapons(Character&, const Name& event, unsigned targetId, const WorldVec3& target);
-    // Has a hit spread to those around, unless it came from another one. That is paid already.
+    // Spreads a hit to the enemies around its target, at no further cost. A follow-up hit doesn't spread again.
     bool StrikeAround(Character& attacker, const Entity& target, const AttackInfo& hit);
     static float CalculateDPSOfHands(SkillAttackInfo&);
 };
 
-// An attack with the wielded weapons. Players turn with it to whoever stands beside them.
+// An attack with the wielded weapons. Players use attack-turn animations to strike a target at their side.
 class SkillActivatedWeapon : public WeaponSkillBase {
     GAME_CLASS(SkillActivatedWeapon)
 

@@ -6,8 +6,8 @@ namespace GAME {
 
 class Skill_WPAttack;
 
-// An attack with the wielded weapons that draws one strike out of the character's pool each time it starts, and leaves
-// the whole action to that.
+// An attack with the wielded weapons that, each time it starts, draws one strike from the character's weapon pool and
+// delegates the whole action to it.
 class SkillActivatedWeaponPool : public WeaponSkillBase {
     GAME_CLASS(SkillActivatedWeaponPool)
 
@@ -26,15 +26,15 @@ public:
     void PlaySkillSound2(const WorldVec3&) const override;
     float CalculateDPS(SkillAttackInfo&) const override;
 
-    // --- Virtual operations of its own: around the damage of a strike ------------------------------------------------
+    // --- Virtual operations of its own, called before and after a strike's damage ------------------------------------
     virtual void WPPreAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
     virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
 
 protected:
-    void ForgetStrike() { m_strikeId = 0; }  // the pool's skill strikes itself
+    void ForgetStrike() { m_strikeId = 0; }  // the pool skill then strikes by itself
 
 private:
-    Skill_WPAttack* GetStrike() const;  // the one that was drawn last; null: none
+    Skill_WPAttack* GetStrike() const;  // the strike drawn last; null: none
 
     unsigned m_strikeId = 0;
     TargetLeadingData m_leading;

@@ -26,7 +26,7 @@ void SkillChanneled::Update(Character& character, int elapsedMs) {
     if (!IsRunning()) StopSkill(character);
 }
 
-// The question comes with each use.
+// Called on each use of the skill, so this is where the duration is renewed.
 bool SkillChanneled::GetValidTarget(const Character&, unsigned&, const WorldVec3&, bool, float) const {
     if (m_useResetsDuration && IsRunning()) m_timeLeft = m_duration;
     return true;

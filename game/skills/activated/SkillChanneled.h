@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// A spell that goes on while its caster channels it, for a time that using it again renews. Whoever starts the channel
-// sets the time.
+// A spell that lasts while its caster channels it, for a duration that each further use can renew. The subclass that
+// starts the channel sets the remaining time.
 class SkillChanneled : public SkillActivatedSpell {
     GAME_CLASS(SkillChanneled)
 

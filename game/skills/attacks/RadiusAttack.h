@@ -10,21 +10,22 @@ namespace GAME {
 class Character;
 class Skill;
 
-// The front of a radius attack. It runs out from a centre and reaches those who stood in its radius when it started.
+// The expanding front of a radius attack. It moves out from a centre and hits the targets that were within the radius
+// when it started.
 struct RadiusAttackState {
     int elapsed = 0;     // ms
-    int msPerMetre = 1;  // that the front takes; 0: it is everywhere at once
+    int msPerMetre = 1;  // 0: the front covers the whole radius at once
     float radius = 0;    // metres
     WorldCoords centre;
-    std::vector<unsigned> pendingTargets;  // that the front hasn't reached
+    std::vector<unsigned> pendingTargets;  // not yet reached by the front
 
-    // From the centre and with the radius and time of the skill's present level. Those whom an earlier front hasn't
-    // reached yet are hit by the new one.
+    // Starts a front at `from`, with the radius and time of the skill's current level. Targets that an earlier front
+    // hasn't reached yet are hit by the new one.
     void Start(const Skill&, const Character& caster, const WorldCoords& from);
-    std::vector<unsigned> Advance(int elapsedMs);  // whom it reaches now; who is gone is forgotten
+    std::vector<unsigned> Advance(int elapsedMs);  // returns the targets now reached; drops missing ones
 };
 
-// Its growing ring, and an effect at the centre: each if there is one.
+// Shows the attack's growing ring and the effect at its centre, each if the skill has one.
 void ShowRadiusAttack(const Skill&, const WorldCoords& centre, float radius, int msPerMetre, const std::string& effect,
                       bool fast);
 

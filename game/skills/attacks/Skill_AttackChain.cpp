@@ -17,7 +17,7 @@ namespace GAME {
 
 REGISTER_CLASS(Skill_AttackChain, SkillActivatedSpell)
 
-// Each jump that fails its chance is lost.
+// A jump that fails its chance roll still counts towards the maximum.
 void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3& point) {
     constexpr float kReachSquared = 1000;  // square metres
     SkillServicesBase* services = GetManager().GetSkillServices();
@@ -57,7 +57,7 @@ void Skill_AttackChain::Update(Character& caster, int elapsedMs) {
     GrowChain(caster);
 }
 
-// One step a call: a bolt is thrown or arrives. Without a bolt to show, the blow comes just the same.
+// Each call makes one step: a bolt is thrown or arrives. The target is struck even if no bolt could be created.
 void Skill_AttackChain::GrowChain(Character& caster) {
     if (m_links.empty()) return;
     const Link link = m_links.front();

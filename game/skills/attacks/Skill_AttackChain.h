@@ -5,7 +5,7 @@
 namespace GAME {
 
 // A bolt that jumps from one enemy to the next and strikes each as it arrives. There is one chain at a time; it ends
-// where the next target is gone.
+// early if the next target no longer exists.
 class Skill_AttackChain : public SpellAttack {
     GAME_CLASS(Skill_AttackChain)
 
@@ -20,7 +20,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
     void GrowChain(Character&);
-    unsigned CreateLightning(const WorldVec3& from, const WorldVec3& to) const;  // its id, 0: there is none
+    unsigned CreateLightning(const WorldVec3& from, const WorldVec3& to) const;  // the bolt's id, or 0
     void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                              const WorldVec3& sourcePoint, unsigned seed);
 
@@ -30,8 +30,8 @@ private:
         unsigned seed = 0;
     };
 
-    std::vector<Link> m_links;  // that are still to be struck
-    WorldVec3 m_from, m_to;     // of the first one's bolt
+    std::vector<Link> m_links;  // still to be struck
+    WorldVec3 m_from, m_to;     // the ends of the first link's bolt
     bool m_isBoltThrown = false;
     unsigned m_boltId = 0;
 };

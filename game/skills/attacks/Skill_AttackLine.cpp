@@ -20,7 +20,7 @@ REGISTER_CLASS(Skill_AttackLine, SkillActivatedSpell)
 
 // --- Resources -------------------------------------------------------------------------------------------------------
 
-// A line without a time strikes once, where it starts.
+// A line with a time of 0 strikes once, at its start.
 void Skill_AttackLine::Load(const LoadTable& record) {
     SpellAttack::Load(record);
     const float time = record.GetFloat("time");
@@ -38,7 +38,7 @@ void Skill_AttackLine::OnDestroy() {
     SpellAttack::OnDestroy();
 }
 
-// No line asks again for an effect that can't be made.
+// If the effect can't be created, its record name is cleared so that no line tries again.
 template <class T>
 void Skill_AttackLine::PreLoadEffect(unsigned& templateId, std::string& record) {
     if (record.empty()) return;
@@ -77,7 +77,7 @@ void Skill_AttackLine::ActivateNow(Character& caster, const Name&, unsigned targ
     PrimaryActivateSecondarySkills(caster, targetId, {}, caster.GetCoords());
 }
 
-// Without targets it is a launch, which pays.
+// A result without targets is the launch, which pays the cost.
 void Skill_AttackLine::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (!targets.empty()) {
         StrikeAudibly(caster, targets, info);
@@ -89,7 +89,7 @@ void Skill_AttackLine::TargetResult(Character& caster, const std::vector<unsigne
     if (m_startSound) m_startSound->Play(info.origin);
 }
 
-// --- On the way ------------------------------------------------------------------------------------------------------
+// --- Moving the lines ------------------------------------------------------------------------------------------------
 
 void Skill_AttackLine::Update(Character& caster, int elapsedMs) {
     SpellAttack::Update(caster, elapsedMs);

@@ -7,7 +7,7 @@ namespace GAME {
 
 class SoundPak;
 
-// A zone that runs straight ahead and strikes everybody near it again and again. Each cast sends another one.
+// A zone that moves straight ahead and repeatedly strikes the enemies near it. Each cast sends a new one.
 class Skill_AttackLine : public SpellAttack {
     GAME_CLASS(Skill_AttackLine)
 
@@ -27,13 +27,13 @@ public:
 
 private:
     struct Line {
-        WorldCoords frame;  // runs along its forward axis
+        WorldCoords frame;  // the line moves along its forward axis
         int timeLeft = 0;   // ms
         int timeToCheck = 0;
         TravellingEffects effects;
     };
 
-    bool Advance(const Character&, Line&, int elapsedMs);  // false: it has arrived
+    bool Advance(const Character&, Line&, int elapsedMs);  // false: the line has ended
     template <class T>
     void PreLoadEffect(unsigned& templateId, std::string& record);
 
@@ -43,7 +43,7 @@ private:
     float m_attackRadius = 0;
     TravellingEffects::Records m_records;
     SoundPak* m_startSound = nullptr;
-    unsigned m_templateTrail = 0, m_templateEntity = 0, m_templateSound = 0;  // they only keep resources
+    unsigned m_templateTrail = 0, m_templateEntity = 0, m_templateSound = 0;  // only keep resources loaded
 };
 
 }  // namespace GAME

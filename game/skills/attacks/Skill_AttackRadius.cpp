@@ -29,7 +29,7 @@ bool Skill_AttackRadius::GetValidTarget(const Character& user, unsigned& targetI
     return Skill::GetValidTarget(user, targetId, place, useOwnPosition, radius);
 }
 
-// One that cools down takes no new start before its ring has passed.
+// A skill with a cooldown can't be started again until its ring has reached all its targets.
 bool Skill_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
     if (m_front.pendingTargets.empty() || GetCooldownTotal() <= 0)
         return SpellAttack::SetAvailability(caster, ignoreMana, ignoreCooldown);
@@ -45,7 +45,7 @@ void Skill_AttackRadius::ActivateNow(Character& caster, const Name& event, unsig
     PrimaryActivateSecondarySkills(caster, targetId, m_front.pendingTargets, m_front.centre);
 }
 
-// The start, on every machine. It pays; those whom the ring reaches are free.
+// Starts the ring, on every machine. The cost is paid here, not for each target.
 void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     SpellAttack::ReceiveActiveUpdate(caster, state, silent);
     if (m_activeState.active && !silent) {
@@ -57,7 +57,7 @@ void Skill_AttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiv
     m_activeState.active = false;
 }
 
-// A modifier skill may bring an effect of its own for each level.
+// A modifier skill may replace the effect, with one record per level.
 void Skill_AttackRadius::CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre) {
     const unsigned level = GetCurrentLevel();
     std::string effect = GetSkillProfile().GetRadiusEffectName(level);
@@ -84,7 +84,7 @@ void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsig
 
 // --- Bolts -----------------------------------------------------------------------------------------------------------
 
-// The one who was aimed at comes first, and is struck again as one of those around.
+// The aimed target comes first, and is struck a second time as one of the enemies in the radius.
 void BoltRadiusAttack::AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre,
                                       bool onlyInSight) {
     SkillServicesBase* services = GetManager().GetSkillServices();
@@ -111,7 +111,7 @@ void BoltRadiusAttack::WaitFor(Entity& bolt, const WorldCoords& where) {
     m_timeout = kLongestWait;
 }
 
-// A bolt that vanished has landed, too.
+// A bolt that no longer exists counts as landed.
 void BoltRadiusAttack::Update(Character& caster, int elapsedMs) {
     constexpr float kLanded = 0.9999f;
     SpellAttack::Update(caster, elapsedMs);

@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// A ring runs out from the caster and strikes everybody whom it passes.
+// A ring expands from the caster and strikes every enemy that it passes.
 class Skill_AttackRadius : public SpellAttack {
     GAME_CLASS(Skill_AttackRadius)
 
@@ -29,7 +29,7 @@ private:
     unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 
-// A bolt comes down and strikes, as it lands, those who stood around its place when it was cast.
+// Calls down a bolt. When it lands, it strikes the enemies that were around its target point at the time of the cast.
 class BoltRadiusAttack : public SpellAttack {
 public:
     using SpellAttack::SpellAttack;
@@ -44,14 +44,14 @@ public:
 
 protected:
     void AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre, bool onlyInSight);
-    void WaitFor(Entity& bolt, const WorldCoords& where);  // puts it into the world
+    void WaitFor(Entity& bolt, const WorldCoords& where);  // also adds the bolt to the world
     virtual WorldCoords GetEnd(const AttackInfo& info) const { return info.origin; }
 
 private:
     WorldCoords m_centre;
-    std::vector<unsigned> m_targets;  // whom it strikes when it lands
+    std::vector<unsigned> m_targets;  // struck when the bolt lands
     unsigned m_aimedTargetId = 0;
-    unsigned m_boltId = 0;  // 0: none is on its way
+    unsigned m_boltId = 0;  // 0: no bolt in flight
     unsigned m_seed = 0;
     int m_timeout = 0;  // ms until it counts as landed
 };
@@ -66,7 +66,7 @@ public:
     void CreateVisualEffect(const WorldCoords& where) override;
 };
 
-// It falls from the sky, also on those whom the caster doesn't see, and follows its target until then.
+// The bolt falls from the sky and follows its target until it lands. It also strikes enemies out of the caster's sight.
 class Skill_AttackRadiusLightning2 : public BoltRadiusAttack {
     GAME_CLASS(Skill_AttackRadiusLightning2)
 

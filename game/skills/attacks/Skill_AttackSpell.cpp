@@ -20,7 +20,7 @@ REGISTER_CLASS(Skill_AttackSpellTeleportSelf, Skill_AttackSpell)
 REGISTER_CLASS(Skill_AttackBuff, SkillActivatedSpell)
 REGISTER_CLASS(Skill_AttackBuffRadius, Skill_AttackBuff)
 
-// --- Blows -----------------------------------------------------------------------------------------------------------
+// --- Direct hits -----------------------------------------------------------------------------------------------------
 
 void Skill_AttackSpell::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
     SendTargetInReach(caster, targetId);
@@ -37,7 +37,7 @@ Skill_AttackSpellTeleport::Skill_AttackSpellTeleport() {
     m_isPrimary = false;
 }
 
-// Its secondary skills act at both ends: with the blow and once more after it.
+// The secondary skills act at both ends of the swap: once with the hit and once after it.
 void Skill_AttackSpellTeleport::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                              const AttackInfo& info) {
     if (targets.empty()) return;
@@ -117,7 +117,7 @@ void Skill_AttackBuffRadius::Load(const LoadTable& record) {
     if (m_isPointBlank) m_skillType = Skill_Type::Untargeted;
 }
 
-// It pays by itself, whether somebody is reached or not.
+// Pays the cost here, whether or not any enemy is in the radius.
 void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
     WorldVec3 centre = point;
     if (m_isPointBlank)

@@ -15,7 +15,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// The caster and the target change places before the blow.
+// The caster and the target change places before the hit.
 class Skill_AttackSpellTeleport : public Skill_AttackSpell {
     GAME_CLASS(Skill_AttackSpellTeleport)
 
@@ -25,7 +25,7 @@ public:
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 };
 
-// Takes the caster to a place, or right beside the target. What strikes there are its secondary skills.
+// Teleports the caster to a point, or right beside the target. Any damage there comes from its secondary skills.
 class Skill_AttackSpellTeleportSelf : public Skill_AttackSpell {
     GAME_CLASS(Skill_AttackSpellTeleportSelf)
 
@@ -36,7 +36,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// What every skill does whose hit is a debuff and no blow.
+// The shared hit of skills that apply a debuff instead of dealing damage.
 void PutDebuffOn(SkillActivated&, Character& caster, const std::vector<unsigned>& targets);
 
 // Puts a debuff on one enemy in sight.
@@ -65,7 +65,7 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    bool m_isPointBlank = false;  // around the caster
+    bool m_isPointBlank = false;  // the radius is centred on the caster
 };
 
 }  // namespace GAME

@@ -74,7 +74,7 @@ void Skill_AttackSpellBeam::PreLoad(bool wait) {
 
 // --- The channel -----------------------------------------------------------------------------------------------------
 
-// At the target's chest, or as high over the aimed point as the caster's own.
+// The target's chest or, without a target, the aimed point raised to the height of the caster's chest.
 WorldVec3 Skill_AttackSpellBeam::GetTargetPoint(const Character& caster, unsigned targetId,
                                                 const WorldVec3& aim) const {
     static const Name kAttachPoint = Name::Create("Target");
@@ -112,7 +112,7 @@ bool Skill_AttackSpellBeam::EndAction(Character& caster) {
     return goesOn;
 }
 
-// Without a beam there is nothing to channel.
+// The channel stops if no beam can be created.
 void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
     if (m_currentBeamId == 0) {
         m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
@@ -203,7 +203,7 @@ void Skill_AttackSpellBeam::DestroyBeam(const BeamInfo& beam) {
     for (const unsigned id : {beam.loopSoundId, beam.groundSoundId, beam.lineId}) ObjectManager::DestroyObject(id);
 }
 
-// Modifier skills may bring another look.
+// Modifier skills may replace the beam's effects.
 void Skill_AttackSpellBeam::ReadEffectChanges() {
     std::vector<std::string> changes;
     AddModifierFXChanges(changes);
@@ -217,7 +217,7 @@ bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
     ReadEffectChanges();
     BeamInfo beam{.timeToAttack = GetAttackInterval(), .source = m_emitPosition};
     if (!MakeBeam(beam)) return false;
-    for (const unsigned id : {beam.endEffectId, beam.groundEffectId}) SetEmitting(id, false);  // it touches nothing yet
+    for (const unsigned id : {beam.endEffectId, beam.groundEffectId}) SetEmitting(id, false);  // no contact yet
     beam.startEffectId = MakeBeamEffect(m_startEffect, m_emitPosition);
     beam.loopSoundId = MakeBeamSound(m_loopSound);
     if (&caster == gGameEngine->GetMainPlayer()) beam.delay = m_beamDelay;
@@ -280,7 +280,8 @@ void Skill_AttackSpellBeam::Show(BeamInfo& beam) {
     }
 }
 
-// It turns with the caster, and rises and falls to the target. A long part behind an obstacle flies on by itself.
+// The beam turns with the caster and pitches towards the target. A long piece that an obstacle cuts off travels on as a
+// detached beam.
 void Skill_AttackSpellBeam::Grow(const Character& caster, BeamInfo& beam, float growth, std::list<BeamInfo>& pieces) {
     constexpr float kLongPiece = 2.5f;  // metres
     const Vec3& facing = caster.GetCoords().GetForward();
@@ -316,7 +317,7 @@ void Skill_AttackSpellBeam::Grow(const Character& caster, BeamInfo& beam, float 
 }
 
 float Skill_AttackSpellBeam::GetMaxBeamLength(const Character& caster, const BeamInfo& beam, unsigned& surface) const {
-    constexpr float kBehind = 1;  // metres: what the caster stands right before counts, too
+    constexpr float kBehind = 1;  // metres; start behind the caster, to catch what is right in front of it
     const World& world = *gEngine->GetWorld();
     const WorldRay ray{beam.GetPoint(-kBehind), beam.direction};
     float free = m_maxRange + kBehind;
@@ -373,7 +374,7 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
                                     line.GetLength() + kBeyondEnd, targets, 0, false, false);
 }
 
-// The caster pays for each time while he holds the beam, whether it strikes somebody or not.
+// While the beam is attached, the caster pays mana for every attack, whether or not it hits anything.
 void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const LineEffect2& line) {
     beam.timeToAttack = GetAttackInterval();
     std::vector<unsigned> targets;

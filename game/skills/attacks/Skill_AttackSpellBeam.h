@@ -11,8 +11,9 @@ namespace GAME {
 class LineEffect2;
 class SoundPak;
 
-// A beam that goes out from the caster for as long as he channels it, and strikes all along it again and again. It ends
-// at what is in its way. What is cut off there, and the whole beam when he lets go, runs on and withdraws behind.
+// A beam that the caster emits while channeling, and that repeatedly strikes everything along it. It ends at the first
+// obstacle. A piece cut off by an obstacle, or the whole beam when the channel ends, travels on while its tail catches
+// up.
 class Skill_AttackSpellBeam : public SkillChanneled {
     GAME_CLASS(Skill_AttackSpellBeam)
 
@@ -52,7 +53,7 @@ private:
         unsigned startEffectId = 0, endEffectId = 0, groundEffectId = 0;
         unsigned loopSoundId = 0, groundSoundId = 0;
         BeamPhase phase = BeamPhase::Waiting;
-        bool isDetached = false;  // cut off from another one
+        bool isDetached = false;  // a piece cut off from another beam
         int delay = 0;            // ms until it shows
         int timeToAttack = 0;     // ms
         WorldVec3 source;
@@ -68,7 +69,7 @@ private:
     static void DestroyBeam(const BeamInfo&);
     BeamInfo* GetCurrentBeam();
 
-    bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: it is over
+    bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: the beam ended
     void Show(BeamInfo&);
     void Grow(const Character&, BeamInfo&, float growth, std::list<BeamInfo>& pieces);
     float GetMaxBeamLength(const Character&, const BeamInfo&, unsigned& surface) const;
@@ -82,7 +83,7 @@ private:
     std::vector<std::string> m_cachedNames;
     SoundPak* m_startSound = nullptr;
     int m_timeBetweenAttacks = 100;  // ms
-    int m_beamDelay = 0;             // ms, for the player of this machine alone
+    int m_beamDelay = 0;             // ms; applies only to the main player
     float m_maxRange = 20;           // metres
     float m_travelSpeed = 5;         // metres a second
     float m_rotationSpeedMultiplier = 1;
@@ -90,9 +91,9 @@ private:
     Name m_emitPointName;
 
     std::list<BeamInfo> m_beams;
-    unsigned m_currentBeamId = 0;  // that the caster holds; 0: none
+    unsigned m_currentBeamId = 0;  // the beam attached to the caster; 0: none
     WorldVec3 m_emitPosition;
-    mutable WorldVec3 m_targetPoint;  // each use may move it
+    mutable WorldVec3 m_targetPoint;  // updated by each use of the skill
 };
 
 }  // namespace GAME

@@ -37,7 +37,7 @@ bool Skill_AttackSpellChaos::GetValidTarget(const Character& user, unsigned& tar
     return target && target != &user && gGameEngine->GetFactionManager()->IsFoe(&user, target, false);
 }
 
-// The announcement of the cast pays, the one of the hit is free.
+// The cost is paid when the cast is announced, not when the hit is.
 void Skill_AttackSpellChaos::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
     if (!ResolveValidateTarget(targetId) || !IsTargetInRange(caster, targetId, GetRange()) ||
         !IsTargetInLOS(caster, targetId))
@@ -101,7 +101,7 @@ bool Skill_AttackSpellChaos::Launch(const Character& caster, Beam& beam) const {
     return true;
 }
 
-// Whoever is gone before it arrives isn't struck.
+// A target that disappears before the beam arrives isn't struck.
 void Skill_AttackSpellChaos::Reach(Character& caster, Beam& beam, ChaosBeam* line, float seconds) {
     beam.head = std::clamp(beam.head + seconds * m_headVelocity, 0.0f, 1.0f);
     const Entity* target = ResolveValidateTarget(beam.targetId);

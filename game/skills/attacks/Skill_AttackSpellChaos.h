@@ -30,17 +30,17 @@ private:
         Phase phase = Phase::New;
         unsigned beamId = 0;
         WorldVec3 end;
-        float head = 0, tail = 0;  // fractions of the way
+        float head = 0, tail = 0;  // shares of the distance, 0 to 1
     };
 
-    bool Advance(Character&, Beam&, float seconds);  // false: it is over
+    bool Advance(Character&, Beam&, float seconds);  // false: the beam has ended
     bool Launch(const Character&, Beam&) const;
     void Reach(Character&, Beam&, ChaosBeam*, float seconds);
     void Strike(Character&, const Beam&);
     void ReleaseBeams();
 
     std::vector<Beam> m_beams;
-    float m_headVelocity = 0, m_tailVelocity = 0;  // fractions of the way a second
+    float m_headVelocity = 0, m_tailVelocity = 0;  // shares of the distance per second
     std::string m_chaosBeamName;
 };
 

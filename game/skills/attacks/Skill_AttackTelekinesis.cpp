@@ -161,7 +161,7 @@ bool Skill_AttackTelekinesis::RetrieveObject(Character&, const WorldVec3&) {
     return true;
 }
 
-// --- On the way to the hand ------------------------------------------------------------------------------------------
+// --- Moving to the hand ----------------------------------------------------------------------------------------------
 
 void Skill_AttackTelekinesis::Update(Character& caster, int elapsedMs) {
     SkillActivatedSpell::Update(caster, elapsedMs);
@@ -238,7 +238,7 @@ WorldCoords Skill_AttackTelekinesis::WobbleCoords(WorldCoords coords) const {
     return coords;
 }
 
-// --- The throw, and other ends ---------------------------------------------------------------------------------------
+// --- Throwing and cancelling -----------------------------------------------------------------------------------------
 
 bool Skill_AttackTelekinesis::EndAction(Character&) { return m_state == State::Idle || m_state == State::Thrown; }
 
@@ -247,7 +247,7 @@ void Skill_AttackTelekinesis::ActivateNow(Character& caster, const Name&, unsign
     PlayHitSound(caster.GetCoords());
 }
 
-// What flies is no projectile that a command brings, so the throw itself is paid here.
+// The thrown object isn't created by a projectile command, which would pay the cost, so the cost is paid here.
 void Skill_AttackTelekinesis::ThrowObject(Character& caster, const WorldVec3& target, unsigned targetId) {
     m_state = State::Thrown;
     ProjectileInfo info;

@@ -11,9 +11,9 @@ class ChaosBeam;
 class ProjectileTelekinesis;
 class Puppet;
 
-// Seizes a loose thing that lies near its caster, brings it over the caster's hand and throws it at the target. The
-// swipe of the clip seizes, each update brings the thing nearer, the hit throws. A beam shows it, and if the record
-// names one, a puppet that carries the thing.
+// Seizes a loose object near its caster, moves it above the caster's hand and throws it at the target. The animation's
+// swipe event seizes, each update moves the object closer, and the hit event throws. It is shown by a beam and, if the
+// record names one, a puppet that carries the object.
 class Skill_AttackTelekinesis : public SkillActivatedSpell {
     GAME_CLASS(Skill_AttackTelekinesis)
 
@@ -36,7 +36,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 
     bool IsTelkineFinished() const { return m_state == State::Idle; }
-    bool RetrieveObject(Character&, const WorldVec3&);                   // false: it holds nothing
+    bool RetrieveObject(Character&, const WorldVec3&);                   // false: no object was seized
     void WobbleEntity(int /*elapsedMs*/) { PlaceEntity(m_handCoords); }  // over the hand
 
 private:
@@ -50,20 +50,20 @@ private:
     bool ClaimObject(Character&);
     void CreatePuppet(const Character&, const WorldCoords& place);
     void CreateBeam(const Character&);
-    void PointBeam(const Character&);  // from the hand to what it holds
+    void PointBeam(const Character&);  // from the hand to the held object
     void ThrowObject(Character&, const WorldVec3& target, unsigned targetId);
     void ReleaseObject();
-    void LetGo();  // of all that shows it
+    void LetGo();  // removes the visual effects
 
     // Each returns whether that step is done.
     bool MoveBeam(int elapsedMs);
     bool LiftEntity(int elapsedMs);
     bool MoveEntity(int elapsedMs);
-    void PlaceEntity(const WorldCoords&);  // wobbling
+    void PlaceEntity(const WorldCoords&);  // adds the wobble
     WorldCoords WobbleCoords(WorldCoords) const;
 
     State m_state = State::Idle;
-    unsigned m_candidateId = 0;  // of the last search
+    unsigned m_candidateId = 0;  // the object found by the last search
     unsigned m_heldId = 0;
     unsigned m_beamId = 0;
     unsigned m_puppetId = 0;
@@ -72,11 +72,11 @@ private:
     float m_wobbleOffsets[3] = {};
     float m_beamProgress = 0;               // 0 to 1
     float m_moveDistance = 0, m_moved = 0;  // metres
-    WorldCoords m_liftCoords;               // where it is while it rises
-    WorldCoords m_handCoords;               // where it ends
+    WorldCoords m_liftCoords;               // the object's position while it rises
+    WorldCoords m_handCoords;               // the object's destination
 
     float m_liftSpeed = 2;     // metres a second
-    float m_headVelocity = 0;  // of the beam: its length a second
+    float m_headVelocity = 0;  // beam lengths per second
     float m_moveVelocity = 1;  // metres a second
     Name m_loopingAnimation, m_endingAnimation;
     std::string m_chaosBeamName, m_puppetName;

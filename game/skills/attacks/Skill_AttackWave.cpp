@@ -78,7 +78,7 @@ void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigne
     PrimaryActivateSecondarySkills(caster, targetId, {}, frame);
 }
 
-// Without targets it is a launch.
+// A result without targets is the launch.
 void Skill_AttackWave::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) {
         const bool isAimed = m_source == Source::Target || m_usesTargetDirection;
@@ -94,7 +94,7 @@ float Skill_AttackWave::GetDistance(int level) const {
     return std::clamp(numbers.waveDistance, 1.0f, kLongestWave);
 }
 
-// A wave ends at the first thing in its way that belongs to the level.
+// A wave ends at the first piece of level geometry in its path.
 float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const {
     const WorldVec3 from = caster.GetCoords().TransformPoint(caster.GetCenterOfMass());
     const Vec3 way = frame.GetForward() * distance;
@@ -115,7 +115,7 @@ void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame)
     wave.frame = frame;
     wave.startWidth = clampWidth(numbers.waveStartWidth);
     wave.endWidth = clampWidth(numbers.waveEndWidth);
-    // Right at an obstacle there is still a bit of it, which keeps its width defined.
+    // Keep a minimal length even right at an obstacle, so that the wave's width stays defined.
     constexpr float kShortest = 0.01f;
     wave.distance =
         std::max(GetFreeDistance(caster, frame, GetDistance(static_cast<int>(GetCurrentLevel()))), kShortest);
@@ -125,14 +125,14 @@ void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame)
     if (m_startSound) m_startSound->Play(frame);
 }
 
-// --- On the way ------------------------------------------------------------------------------------------------------
+// --- Moving the waves ------------------------------------------------------------------------------------------------
 
 void Skill_AttackWave::Update(Character& caster, int elapsedMs) {
     SpellAttack::Update(caster, elapsedMs);
     std::erase_if(m_waves, [&](WaveInfo& wave) { return !Advance(caster, wave, elapsedMs); });
 }
 
-// Only below ground there are walls and doors that hold a wave up.
+// Walls and doors block a wave only in underground regions.
 static bool IsWaveBlocked(const Character& caster, const WorldCoords& frame, float travelled) {
     const Region* region = caster.GetCoords().GetRegion();
     if (!region || !region->IsUnderground()) return false;
@@ -179,7 +179,7 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
     return false;
 }
 
-// Searches all that it has passed since the last time.
+// Searches the whole stretch that the wave has covered since the last search.
 std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
     constexpr float kHeight = 5;  // metres
     const float from = std::exchange(wave.targeted, wave.travelled);

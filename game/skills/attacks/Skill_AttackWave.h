@@ -10,7 +10,7 @@ namespace GAME {
 
 class SoundPak;
 
-// A wave that runs straight ahead, widens on its way and strikes each enemy in it once. Each cast sends another one.
+// A wave that moves straight ahead, widens as it goes and strikes each enemy in it once. Each cast sends a new one.
 class Skill_AttackWave : public SpellAttack {
     GAME_CLASS(Skill_AttackWave)
 
@@ -36,12 +36,12 @@ public:
 
 private:
     struct WaveInfo {
-        WorldCoords frame;  // where it started; runs along its forward axis
+        WorldCoords frame;  // the start; the wave moves along its forward axis
         float startWidth = 0, endWidth = 0, distance = 0;
         FactionPack factions;  // of the caster
         int elapsed = 0;       // ms
         int timeToCheck = 0;   // ms
-        float targeted = 0;    // metres that were searched for enemies
+        float targeted = 0;    // metres already searched for enemies
         float travelled = 0;   // metres
         std::vector<unsigned> hitIds;
         TravellingEffects effects;
@@ -53,8 +53,8 @@ private:
     float GetDistance(int level) const;  // metres
     float GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const;
     void Launch(const Character& caster, const WorldCoords& frame);
-    bool Advance(const Character& caster, WaveInfo&, int elapsedMs);  // false: it is over
-    std::vector<unsigned> RunTargeting(WaveInfo&) const;              // whom it reaches now
+    bool Advance(const Character& caster, WaveInfo&, int elapsedMs);  // false: the wave has ended
+    std::vector<unsigned> RunTargeting(WaveInfo&) const;              // the targets that the wave reaches now
 
     std::list<WaveInfo> m_waves;
     float m_waveDepth = 0;  // metres

@@ -29,7 +29,7 @@ Skill_AttackWeapon::Skill_AttackWeapon() {
     m_usesDefaultWhenOutOfMana = m_usesDefaultWhenCoolingDown = true;
 }
 
-// Only the first hit pays. After a warm-up that is no longer this one.
+// Only the first hit pays the cost. A warm-up has already paid, so it counts as that first hit.
 void Skill_AttackWeapon::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
                                      const WorldVec3& target) {
     if (m_warmUpWasActive) IncHitIteration();
@@ -50,7 +50,7 @@ void Skill_AttackWeapon::Cancel(Character& character) {
     m_warmUpWasActive = false;
 }
 
-// Once its item is off, the action can't reach the skill to end the warm-up.
+// Once the granting item is unequipped, the action can't find the skill to end the warm-up, so it ends here.
 void Skill_AttackWeapon::UnInstall(Character* character) {
     if (character && m_warmUpWasActive) Cancel(*character);
     SkillActivatedWeapon::UnInstall(character);
@@ -64,7 +64,7 @@ void Skill_AttackWeapon::SetWarmingUp(Character& character, bool on) {
     NoteChange();
 }
 
-// Who runs after a moving target gets one move order after the other. All of them are one run, which is paid once.
+// Chasing a moving target issues one move order after another. Together they count as one run, which is paid for once.
 bool Skill_AttackWeapon::WarmUpStart(Character& character) {
     if (!IsSkillEnabled() || !GetSkillProfile().AllowsWarmUp()) return false;
     const bool goesOn = m_isWarmingUp || m_warmUpEndFrame == gEngine->GetFrameNumber();
@@ -162,7 +162,7 @@ void Skill_AttackWeaponRangedSpread::Load(const LoadTable& record) {
     m_driftMax = record.GetFloat("driftMax", 2);
 }
 
-// Nobody shoots at his own feet.
+// Moves an aim point that is too close to the attacker out in front of it.
 static void KeepAway(WorldVec3& point, const WorldCoords& attacker, const WorldCoords& launch) {
     const float nearest = 2 * World::GetDistance(attacker, launch);
     if (World::GetDistance(point, attacker) >= nearest) return;
@@ -180,7 +180,7 @@ void Skill_AttackWeaponRangedSpread::Drift(WorldVec3& point, const WorldCoords& 
     point.TranslateInRegion({forward.x * onwards, random.FGenerate(-0.5f, 0), forward.z * onwards});
 }
 
-// The first shot pays.
+// Only the first shot pays the cost.
 bool Skill_AttackWeaponRangedSpread::ExecuteRangedAttack(Character& character, const WorldCoords& launch,
                                                          unsigned targetId, const WorldVec3& target, unsigned weapon1,
                                                          unsigned weapon2) {

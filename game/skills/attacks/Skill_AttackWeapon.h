@@ -9,8 +9,8 @@ namespace GAME {
 
 // The plain strike or shot with the weapons in hand.
 //
-// It may warm up: while its user runs to the target it pays and its passive values act, and the strike at the end of
-// the run is free. The move action begins and ends that.
+// The skill may have a warm-up: it pays its cost when its user starts running to the target, its passive attributes
+// apply during the run, and the strike at the end is free. The move action begins and ends the warm-up.
 class Skill_AttackWeapon : public SkillActivatedWeapon {
     GAME_CLASS(Skill_AttackWeapon)
 
@@ -32,13 +32,14 @@ protected:
 private:
     void SetWarmingUp(Character&, bool on);
 
-    Name m_lastCallbackName;  // the event with which it struck
+    Name m_lastCallbackName;  // the animation event of the last strike
     bool m_isWarmingUp = false;
-    bool m_warmUpWasActive = false;   // it has paid for a strike that hasn't come yet
-    unsigned m_warmUpEndFrame = ~0u;  // in which the last warm-up ended
+    bool m_warmUpWasActive = false;   // a warm-up has paid for the coming strike
+    unsigned m_warmUpEndFrame = ~0u;  // the frame in which the last warm-up ended
 };
 
-// A charge: on the way its user pushes through others, and its melee modifiers add their blows to the strike.
+// A charge: its user pushes through other characters while running, and its melee modifiers add their attacks to the
+// strike.
 class Skill_AttackWeaponCharge : public Skill_AttackWeapon {
     GAME_CLASS(Skill_AttackWeaponCharge)
 
@@ -54,7 +55,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// A charge that nobody sees coming.
+// A charge during which its user is hidden.
 class Skill_AttackWeaponBlink : public Skill_AttackWeaponCharge {
     GAME_CLASS(Skill_AttackWeaponBlink)
 
@@ -66,7 +67,7 @@ public:
     void WarmUpEnd(Character&) override;
 };
 
-// Each hit also strikes those who stand around the one that was hit.
+// Each hit also strikes the enemies around its target.
 class Skill_AttackWeaponRadius : public Skill_AttackWeapon {
     GAME_CLASS(Skill_AttackWeaponRadius)
 

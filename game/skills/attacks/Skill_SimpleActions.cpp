@@ -16,7 +16,7 @@ REGISTER_CLASS(Skill_Teleport, SkillActivatedBuffSelf)
 
 // --- Kick ------------------------------------------------------------------------------------------------------------
 
-// Only players have a clip for it. Others kick with the skill's special animation or without one.
+// Only players have a kick animation. Other characters use the skill's special animation, or none.
 bool Skill_Kick::StartAction(Character& character, unsigned, const WorldVec3&, unsigned, const TargetLeadingData&) {
     if (!IsSkillEnabled()) return false;
     const float speed = GetManager().GetAttackSpeed();
@@ -63,12 +63,12 @@ bool Skill_Move::SetAvailability(Character&, bool, bool) {
     return true;
 }
 
-// --- Sham ------------------------------------------------------------------------------------------------------------
+// --- Attack animation only -------------------------------------------------------------------------------------------
 
 Skill_PlayAttackAnimation::Skill_PlayAttackAnimation() {
     m_classLabel = "^bPlay Attack Animation";
     m_ignoresMana = true;
-    m_reason = Skill_UseQuery::Available;  // it always has a level
+    m_reason = Skill_UseQuery::Available;  // this skill always has a level
 }
 
 bool Skill_PlayAttackAnimation::StartAction(Character& character, unsigned, const WorldVec3&, unsigned,
@@ -89,7 +89,7 @@ bool Skill_Teleport::GetValidTarget(const Character& user, unsigned& targetId, c
                                     bool useOwnPosition, float radius) const {
     const unsigned wantedId = targetId;
     if (GetValidRangedTarget(user, targetId, place, useOwnPosition, radius, true)) return true;
-    targetId = wantedId;  // who is no enemy may be a friend
+    targetId = wantedId;  // not an enemy: try it as a friend
     return GetValidFriendTarget(user, targetId, place, useOwnPosition, radius);
 }
 

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Breaks barrels and opens what bars the way.
+// Breaks barrels and opens obstacles that block the path.
 class Skill_Kick : public SkillActivated {
     GAME_CLASS(Skill_Kick)
 
@@ -36,7 +36,7 @@ public:
     }
 };
 
-// Looks like an attack, and does nothing.
+// Plays an attack animation and has no other effect.
 class Skill_PlayAttackAnimation : public SkillActivated {
     GAME_CLASS(Skill_PlayAttackAnimation)
 

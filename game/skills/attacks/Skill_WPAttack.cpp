@@ -22,12 +22,12 @@ unsigned Skill_WPAttack::GetChanceWeight(bool evenIfDisabled) const {
     return static_cast<unsigned>(std::max(GetSkillProfile().GetChanceWeight(GetCurrentLevel()), 0));
 }
 
-// The pool has been started, so it is used whatever it costs.
+// The pool skill has already started, so the strike ignores mana and cooldown.
 bool Skill_WPAttack::SetAvailability(Character& character, bool, bool) {
     return SkillActivatedWeapon::SetAvailability(character, true, true);
 }
 
-// --- What it borrows -------------------------------------------------------------------------------------------------
+// --- Borrowing from the parent ---------------------------------------------------------------------------------------
 
 void Skill_WPAttack::SetParentSkillId(unsigned skillId) {
     if (std::exchange(m_parentSkillId, skillId) != skillId) NoteChange();
@@ -40,7 +40,7 @@ Skill* Skill_WPAttack::GetLender(bool forDisplay) const {
     return parent && parent->ShouldWpUseParentResources() ? parent : nullptr;
 }
 
-// Both totals hold what their character has. That counts once.
+// The strike's total and its parent's both include the character's attributes, so those are subtracted once.
 float Skill_WPAttack::GetTotalSkillAttribute(SkillAttributeType type, bool withChance) const {
     const float own = SkillActivatedWeapon::GetTotalSkillAttribute(type, true);
     const Skill* lender = GetLender();
@@ -91,7 +91,8 @@ void Skill_WPAttack::CollectLocalOffensiveModifierAttributes(CombatAttributeAccu
         lender->CollectLocalOffensiveModifierAttributes(sum, lender->GetCurrentLevel());
 }
 
-// The parent's share is a factor. One of 0 counts only when the parent says so.
+// The parent's weapon damage percentage is a factor on the strike's. A factor of 0 applies only if the parent returns
+// true.
 bool Skill_WPAttack::CollectLocalWeaponDamage(float& percent, bool forDisplay) const {
     SkillActivatedWeapon::CollectLocalWeaponDamage(percent, forDisplay);
     const Skill* lender = GetLender(forDisplay);

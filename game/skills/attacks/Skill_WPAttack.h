@@ -4,9 +4,9 @@
 
 namespace GAME {
 
-// One of the strikes out of which a weapon pool draws at each swing. Who draws it becomes its parent, from whom it
-// borrows: sounds, effects, numbers and damage, unless the parent keeps those to itself, and always the count of hits.
-// What texts tell of it is borrowed from a mock parent.
+// One of the strikes that a weapon pool draws from at each swing. The pool skill that draws it becomes its parent. The
+// strike borrows the parent's sounds, effects, numbers and damage, unless the parent withholds them, and always uses
+// the parent's hit iteration. For texts it borrows from a mock parent instead.
 class Skill_WPAttack : public SkillActivatedWeapon {
     GAME_CLASS(Skill_WPAttack)
 
@@ -37,7 +37,7 @@ public:
 
 private:
     Skill* GetParentSkill() const;
-    Skill* GetLender(bool forDisplay = false) const;  // null: it has only what is its own
+    Skill* GetLender(bool forDisplay = false) const;  // the parent to borrow from; null: none
 
     unsigned m_parentSkillId = 0;
     unsigned m_mockParentSkillId = 0;
@@ -53,7 +53,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// A critical hit also strikes those who stand around the one that was hit.
+// A critical hit also strikes the enemies around its target.
 class Skill_WPAttack_RadialCrit : public Skill_WPAttack_BasicAttack {
     GAME_CLASS(Skill_WPAttack_RadialCrit)
 

@@ -157,7 +157,8 @@ void Skill_WeaponPool_ChargedFinale::WPPostAttackCallback(Character& attacker, c
     if (CanGainCharge(targets)) GainCharge(attacker);
 }
 
-// What is drawn borrows nothing from this pool, its costs included. So each charge is paid for, on every machine.
+// Drawn strikes borrow nothing from this pool, not even its costs, so the mana is paid here for each charge, on every
+// machine.
 void Skill_WeaponPool_ChargedFinale::ReceiveActiveUpdate(Character& attacker, const SkillActiveState& state,
                                                          bool silent) {
     if (!silent && state.subLevel > 0) SubtractManaCost();
@@ -168,7 +169,7 @@ void Skill_WeaponPool_ChargedFinale::LoseCharges(bool isTimeUp) {
     if (isTimeUp) ResetCharge();
 }
 
-// As if every third swing were the finale.
+// Assumes that every third swing is the finale.
 float Skill_WeaponPool_ChargedFinale::CalculateDPS(SkillAttackInfo& info) const {
     float pooled = (info.pooledMin1 + info.pooledMax1) / 2;
     float finale = (info.min1 + info.max1) / 2;
@@ -199,7 +200,7 @@ void DecayingChargePool::LoseCharges(bool isTimeUp) {
         DecrementCharge();
 }
 
-// The number may come from another machine.
+// The charge count may come from another machine, so it is clamped.
 void DecayingChargePool::SetChargeEffect(Character& attacker, int charges) {
     if (m_chargeEffectId != 0) attacker.StopParticleEffect(std::exchange(m_chargeEffectId, 0));
     const int shown = std::min(charges, GetMaxCharges());
@@ -220,7 +221,7 @@ void Skill_WeaponPool_ChargedLinear::WPPostAttackCallback(Character& attacker, c
     if (CanGainCharge(targets)) GainCharge(attacker);
 }
 
-// What its record says of a level holds for that many charges.
+// The record's per-level values are indexed by the number of charges.
 void Skill_WeaponPool_ChargedLinear::CreateUIParameterText(std::vector<GameTextLine>& lines) const {
     const auto charges = static_cast<unsigned>(GetMaxCharges());
     if (charges == 0) return;
@@ -249,7 +250,7 @@ float Skill_WeaponPool_ChargedScaling::GetScale(bool forDisplay) const {
     return GetCharges() > 0 ? GetChargeMultiplier(GetCharges()) : 0;
 }
 
-// This hit counts already.
+// The charge is gained before the damage, so this hit already benefits from it.
 void Skill_WeaponPool_ChargedScaling::WPPreAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
                                                           const AttackInfo&) {
     if (CanGainCharge(targets)) GainCharge(attacker);
@@ -274,7 +275,7 @@ void Skill_WeaponPool_ChargedScaling::CollectLocalOffensiveModifierAttributes(Co
     AddModifierOffensiveModifierAttributes(sum);
 }
 
-// Always the factor of what is drawn, also when it is 0.
+// Returns true so that the drawn strike always applies the percentage as a factor, even when it is 0.
 bool Skill_WeaponPool_ChargedScaling::CollectLocalWeaponDamage(float& percent, bool forDisplay) const {
     percent += GetSkillProfile().GetWeaponDamagePct(GetCurrentLevel()) * GetScale(forDisplay);
     CollectWeaponDamageFromModifiers(GetCurrentLevel(), percent);

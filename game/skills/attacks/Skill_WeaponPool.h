@@ -11,7 +11,7 @@ public:
     Skill_WeaponPool_BasicAttack();
 };
 
-// What everybody can do, without mana and whatever they hold.
+// The default attack of every character. It needs no mana and works with any weapons.
 class Skill_WeaponPool_Default : public SkillActivatedWeaponPool {
     GAME_CLASS(Skill_WeaponPool_Default)
 
@@ -21,8 +21,8 @@ public:
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
 };
 
-// Hits build up charges, which are lost when no further hit comes in time. The machine that decides about the character
-// counts them and tells the others.
+// Hits build up charges, which are lost when no further hit comes in time. The machine that controls the character
+// counts them and sends the count to the others.
 class ChargedWeaponPool : public SkillActivatedWeaponPool {
 public:
     ChargedWeaponPool();
@@ -34,19 +34,19 @@ public:
     void StopSkill(Character&) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
 
-    // On this machine only. Each starts the time of the new number of charges.
-    void IncrementCharge(const Character& attacker);  // and locks the next one out
+    // These change the charges on this machine only, and restart the charge timer.
+    void IncrementCharge(const Character& attacker);  // also starts the lockout
     void DecrementCharge();
     void ResetCharge() { SetCharges(0); }
 
 protected:
-    virtual void LoseCharges(bool isTimeUp) = 0;  // called in every frame while there are any
+    virtual void LoseCharges(bool isTimeUp) = 0;  // called every frame while there are charges
     virtual void SetChargeEffect(Character&, int charges) = 0;
 
-    int GetCharges() const;  // on every machine
+    int GetCharges() const;  // valid on every machine
     int GetMaxCharges() const;
     bool CanGainCharge(const std::vector<unsigned>& targets) const;
-    void GainCharge(const Character&);  // this and the next tell every machine
+    void GainCharge(const Character&);  // this and DropCharges notify every machine
     void DropCharges();
     bool IsLockedOut() const { return m_chargeLockout > 0; }
 
@@ -60,8 +60,8 @@ private:
     int m_chargeLockout = 0;  // ms until the next one can be gained
 };
 
-// With all charges gathered, the next swing is a strike of the pool's own, which spends them. Until then it draws like
-// any other pool.
+// With full charges, the next swing is the pool's own finale, which spends them. Until then it draws strikes like any
+// other pool.
 class Skill_WeaponPool_ChargedFinale : public ChargedWeaponPool {
     GAME_CLASS(Skill_WeaponPool_ChargedFinale)
 
@@ -89,8 +89,8 @@ private:
     unsigned m_chargeAuraId = 0;
 };
 
-// Charges that are lost one after the other, or all at once when the skill can't be used any more. Each number of them
-// has an effect of its own.
+// A pool whose charges are lost one by one, or all at once when the skill can't be used any more. Each charge count has
+// its own particle effect.
 class DecayingChargePool : public ChargedWeaponPool {
 public:
     int TrackableRemainingTime(unsigned) const override { return m_charges; }
@@ -101,8 +101,8 @@ protected:
     void SetChargeEffect(Character&, int charges) override;
 
 private:
-    unsigned m_chargeEffectId = 0;          // the one that runs
-    std::vector<unsigned> m_chargeEffects;  // the character's, by charges; made when first needed
+    unsigned m_chargeEffectId = 0;          // the running effect
+    std::vector<unsigned> m_chargeEffects;  // the character's effects, by charge count; made on first use
 };
 
 class Skill_WeaponPool_ChargedLinear : public DecayingChargePool {
@@ -115,10 +115,10 @@ public:
     void WPPostAttackCallback(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
     using Skill::CreateUIParameterText;
-    virtual void CreateUIParameterText(std::vector<GameTextLine>&) const;  // with all charges
+    virtual void CreateUIParameterText(std::vector<GameTextLine>&) const;  // the values at full charges
 };
 
-// Each charge makes the damage of the pool and of what is drawn from it greater. Without charges the pool adds nothing.
+// Each charge increases the damage of the pool and of the strikes drawn from it. Without charges the pool adds nothing.
 class Skill_WeaponPool_ChargedScaling : public DecayingChargePool {
     GAME_CLASS(Skill_WeaponPool_ChargedScaling)
 
@@ -143,7 +143,7 @@ protected:
 
 private:
     float GetChargeMultiplier(int charges) const;
-    float GetScale(bool forDisplay) const;  // texts show it fully charged; 0: it adds nothing
+    float GetScale(bool forDisplay) const;  // for display: at full charges; 0: the pool adds nothing
 };
 
 }  // namespace GAME

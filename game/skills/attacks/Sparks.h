@@ -13,18 +13,18 @@ class SkillProfile;
 enum class GameTextClass : int;
 struct GameTextLine;
 
-// What skills share whose bolts go from one character to another.
+// Helpers for skills whose bolts jump from one character to another.
 
-// Picks one whom no spark has reached yet, and notes it. Null: there is none.
+// Picks a candidate that isn't in `reached` and adds it there. Returns null if there is none.
 const Entity* PickSparkTarget(const std::vector<unsigned>& candidates, std::vector<unsigned>& reached);
 WorldVec3 GetSparkPoint(const Entity& target);  // where a bolt ends
 
-// Null when the skill has none, or that is no place.
+// Creates the skill's lightning at `place`. Returns null if the skill has none or it can't be added to the world.
 Lightning* MakeBolt(const SkillProfile&, const WorldVec3& from, const WorldVec3& to, const WorldVec3& place);
-bool HasBoltArrived(unsigned boltId);  // one that vanished has arrived, too
-void ReleaseBolt(unsigned boltId);     // it runs to its end; one that has no end is destroyed
+bool HasBoltArrived(unsigned boltId);  // a bolt that no longer exists counts as arrived
+void ReleaseBolt(unsigned boltId);     // lets the bolt finish; destroys one that never would
 
-// The number and chance of sparks, at the present level or as far as the level after `level` changes them.
+// The number and chance of sparks, at the current level, or what the level after `level` changes in them.
 void WriteSparkText(const Skill&, GameTextClass, std::vector<GameTextLine>&);
 void WriteNextSparkText(const Skill&, int level, GameTextClass, std::vector<GameTextLine>&);
 

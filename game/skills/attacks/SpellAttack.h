@@ -6,18 +6,18 @@ namespace GAME {
 
 class SkillServicesBase;
 
-// What spells share that strike without a projectile.
+// Base of the spells that strike without a projectile.
 class SpellAttack : public SkillActivatedSpell {
 protected:
     explicit SpellAttack(const char* label);
 
-    // Announces whom the spell strikes. Without targets it is the launch of something that strikes later.
+    // Announces the spell's targets. An empty list announces the launch of something that strikes later.
     void Announce(SkillServicesBase&, const std::vector<unsigned>& targets, AttackInfo) const;
 
-    // At the first place, looking at the second. Where both are one, as the caster looks.
+    // Coordinates at `from`, facing `to`. If the two coincide, they face the same direction as the caster.
     static WorldCoords LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to);
 
-    void AddSpellAura(const std::vector<unsigned>& targets) const;  // the one of the record, to each character
+    void AddSpellAura(const std::vector<unsigned>& targets) const;  // puts the record's aura on each character
 };
 
 }  // namespace GAME

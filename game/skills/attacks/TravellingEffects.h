@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// What is seen and heard of something that a skill sends across the ground. Whoever sends it ends it.
+// The trail, entity and sound of something that a skill sends across the ground. The skill must call `End`.
 class TravellingEffects {
 public:
     struct Records {
@@ -15,7 +15,7 @@ public:
 
     void Start(const Records&, const WorldCoords&);
     void MoveTo(const WorldCoords&) const;
-    void Span(const WorldVec3& left, const WorldVec3& right) const;  // between its two corners
+    void Span(const WorldVec3& left, const WorldVec3& right) const;  // stretches the trail between two corners
     void End(int fadeMs) const;
 
 private:

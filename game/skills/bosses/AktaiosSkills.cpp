@@ -25,7 +25,7 @@ LightOfRaMarker::LightOfRaMarker() {
     if (!gEngine->IsEditor()) SetVisibility(false);
 }
 
-// The first of them pays for all.
+// The first projectile pays the cost for all.
 void Skill_AktaiosLightOfRa::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {
     constexpr float kReach = 40;  // metres
     if (!GetManager().GetSkillServices()) return;
@@ -52,7 +52,7 @@ bool Skill_AktaiosMirage::SetAvailability(Character& caster, bool ignoreMana, bo
     return false;
 }
 
-// One draw more than there are places lets him stay where he is.
+// The draw has one outcome more than there are places; that outcome leaves the caster where it is.
 WorldCoords Skill_AktaiosMirage::GetNewCasterCoords(const Character& caster, std::vector<WorldVec3>& places) {
     WorldCoords coords = caster.GetCoords();
     if (places.size() < 2) return coords;
@@ -70,7 +70,7 @@ void Skill_AktaiosMirage::SetCasterCoords(Character& caster, const WorldCoords& 
     if (!m_casterHintEffect.empty()) GetManager().CreateFxPak(m_casterHintEffect, coords, false);
 }
 
-// They look like him, and he doesn't command them.
+// The copies show the boss's description and aren't registered as its pets.
 void Skill_AktaiosMirage::PostPetSpawned(unsigned casterId, const WorldVec3&, unsigned petId, unsigned) {
     auto* copy = ObjectManager::GetObject<Monster>(petId);
     if (copy && ObjectManager::GetObject<Character>(casterId)) copy->SetUIActorDescriptionRedirectId(casterId);

@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// Where the light of Ra strikes. Level designers place them; nobody else sees them.
+// Where the light of Ra strikes. Placed by level designers and invisible in the game.
 class LightOfRaMarker : public Actor {
     GAME_CLASS(LightOfRaMarker)
 
@@ -16,7 +16,7 @@ public:
     LightOfRaMarker();
 };
 
-// An area effect at every marker that is near.
+// Launches an area effect at every nearby marker.
 class Skill_AktaiosLightOfRa : public Skill_AttackProjectileAreaEffect {
     GAME_CLASS(Skill_AktaiosLightOfRa)
 
@@ -26,7 +26,7 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// Copies of the boss appear around him, who may stand in any of the places. His enemies lose track of him.
+// Spawns copies of the boss around it; the boss itself may move to any of their places. Its enemies lose track of it.
 class Skill_AktaiosMirage : public Skill_SpawnPet {
     GAME_CLASS(Skill_AktaiosMirage)
 
@@ -45,7 +45,7 @@ public:
     void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId) override;
 
 private:
-    std::string m_casterHintEffect;  // where he stands afterwards
+    std::string m_casterHintEffect;  // shown at the boss's new position
 };
 
 }  // namespace GAME

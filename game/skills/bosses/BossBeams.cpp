@@ -197,7 +197,7 @@ void Skill_TyphonSkillTransfer::ActivateNow(Character& caster, const Name&, unsi
 
 static WorldVec3 GetMiddle(const Actor& actor) { return actor.GetCoords().TransformPoint(actor.GetCenterOfMass()); }
 
-// The blow itself only makes the target angry; what hurts are the skills that the boss gains.
+// The hit itself only angers the target; the harm comes from the skills that the boss gains.
 void Skill_TyphonSkillTransfer::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                              const AttackInfo& info) {
     RandomUniform random = MakeGenerator(info.seed);

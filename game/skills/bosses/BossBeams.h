@@ -19,7 +19,7 @@ class SkillGodBeam : public ChaosBeam {
 };
 
 // A beam that a skill makes once and shows each time it is cast: it grows from one end to the other, and then its tail
-// follows. Without a record there is none, and it is always over.
+// follows. Without a record there is no beam, and it always counts as finished.
 class SkillBeam {
 public:
     template <class Beam>
@@ -30,7 +30,7 @@ public:
     void Destroy();
 
     void Start(const WorldVec3& from, const WorldVec3& to, const WorldCoords& place);
-    void Advance(float share, const WorldVec3& from, const WorldVec3& to);  // of its growth
+    void Advance(float share, const WorldVec3& from, const WorldVec3& to);  // `share`: progress to add
     void End();
 
     bool IsOver() const { return m_isOver; }
@@ -44,7 +44,7 @@ private:
     bool m_isOver = true;
 };
 
-// Lasers at the chains of a chained boss near by. When they have gone out, the caster's sickle explodes.
+// Fires lasers at the chains of a nearby chained boss. When the lasers end, the caster's sickle explodes.
 class Skill_OrmenosChainLaser : public SkillActivatedSpell {
     GAME_CLASS(Skill_OrmenosChainLaser)
 
@@ -63,7 +63,7 @@ public:
 private:
     static constexpr int kNumBeams = 3;
 
-    float m_beamVelocity = 1;  // how often it could grow in a second
+    float m_beamVelocity = 1;  // beam lengths per second
     SkillBeam m_beams[kNumBeams];
     unsigned m_currentTarget = 0;
     bool m_willDetonate = false;
@@ -86,12 +86,12 @@ public:
     bool ShouldMonsterSkillBeInterruptedWhilePursuing() const override { return false; }
 
 private:
-    // What burns at one end of the beam while that end stands.
+    // The effect at one end of the beam, shown while that end is in place.
     struct EndEffect {
         std::string record;
         unsigned id = 0;
 
-        void Start(const WorldCoords&);  // unless it burns already
+        void Start(const WorldCoords&);  // does nothing if it is already running
         void Stop();
     };
 

@@ -85,7 +85,7 @@ static std::vector<Marker*> FindGeysers(const Character& caster) {
     return markers;
 }
 
-// Without a limit all of them, in their order.
+// Picks `count` geysers at random or, with `all`, returns them all in their original order.
 static std::vector<unsigned> ChooseGeysers(const std::vector<unsigned>& from, int count, bool all) {
     if (all) return from;
     std::vector<unsigned> chosen(count);
@@ -98,7 +98,7 @@ void Skill_CerberusGeysers::ActivateNow(Character& caster, const Name&, unsigned
     Charge();
 }
 
-// The markers are there already, so the command names them in place of weapons. It costs nothing.
+// The markers are existing projectiles, so the command carries a marker's id in its weapon field. Firing costs nothing.
 void Skill_CerberusGeysers::FireMarkers(Character& caster, unsigned targetId) const {
     const std::vector<CerberusGeyserMarker*> markers = FindGeysers<CerberusGeyserMarker>(caster);
     std::vector<unsigned> groups;

@@ -5,7 +5,8 @@
 
 namespace GAME {
 
-// A geyser of the level, hidden while it rests. It strikes everybody in its box for a time and can erupt again.
+// A geyser placed in the level, hidden while idle. An eruption strikes everybody in its box for a time, and can be
+// repeated.
 class CerberusGeyserMarker : public ProjectileAreaEffect {
     GAME_CLASS(CerberusGeyserMarker)
 
@@ -17,7 +18,7 @@ public:
     void ProjectileGo() override;
     void ProjectileStop() override;
 
-    int GetMarkerId() const { return m_markerId; }  // those of one id erupt together
+    int GetMarkerId() const { return m_markerId; }  // markers with the same id erupt together
 
 protected:
     bool AddToWorld() const override { return false; }
@@ -40,7 +41,7 @@ public:
     void Load(const LoadTable&) override;
 };
 
-// Has geysers erupt at markers near the boss.
+// Makes geysers erupt at markers near the boss.
 class GeyserSkill : public Skill_AttackProjectileAreaEffect {
 public:
     void LoadResources(const LoadTable&) override;

@@ -34,7 +34,7 @@ WorldCoords Skill_DropProjectileTelekinesis::GetLaunchPoint(Character& caster, c
     return launch;
 }
 
-// Every machine finds the same by the id.
+// The record is chosen by the projectile's id, so every machine chooses the same one.
 std::string Skill_DropProjectileTelekinesis::GetSpecialProjectileName(unsigned projectileId) const {
     return m_projectileNames.empty() ? GetProjectileName() : m_projectileNames[projectileId % m_projectileNames.size()];
 }

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// Drops loose things from the sky around the caster. Those that lie there from before explode.
+// Drops loose objects from the sky around the caster. Objects left from earlier casts explode.
 class Skill_DropProjectileTelekinesis : public Skill_AttackProjectileAreaEffect {
     GAME_CLASS(Skill_DropProjectileTelekinesis)
 

@@ -5,16 +5,16 @@ namespace GAME {
 class Skill;
 enum class CombatAttributeType : int;
 
-// How a skill wards damage off: first a share of each hit, then a flat amount of what is left.
+// A skill's damage absorption: first a percentage of each hit, then a flat amount of the rest.
 struct DamageShield {
     float percent = 0;
     float absorption = 0;
 
-    static DamageShield Of(const Skill&);  // as its level has it
+    static DamageShield Of(const Skill&);  // the values of the skill's current level
 
-    // What is left of a hit of the kinds that the skill wards off. Each hit meets the whole shield.
+    // The damage that remains of a hit, if the skill absorbs its type. The full shield applies to each hit.
     float Filter(const Skill&, float damage, CombatAttributeType) const;
-    float Reduce(float damage) const;  // its two steps
+    float Reduce(float damage) const;  // applies the percentage, then the flat amount
     float Absorb(float damage) const;
 };
 

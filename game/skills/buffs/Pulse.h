@@ -5,7 +5,7 @@ namespace GAME {
 class Character;
 enum class CombatAttributeType : int;
 
-// Tells when something that goes on for a time acts again: at once, and from then on at intervals.
+// A timer for a repeating effect: due at once, and then at each interval.
 struct Pulse {
     int countdown = 0;  // ms
 
@@ -15,7 +15,7 @@ struct Pulse {
         countdown = interval;
         return true;
     }
-    // What a frame was too long counts for the next interval.
+    // Like IsDue, but the time by which a frame overshoots is carried into the next interval.
     bool IsDueOnTime(int elapsedMs, int interval) {
         countdown -= elapsedMs;
         if (countdown > 0) return false;
@@ -24,12 +24,13 @@ struct Pulse {
     }
 };
 
-// Holds a character for as long as a skill lasts: in pulses so short that whoever is freed can move at once.
+// Immobilizes a character while a skill lasts, by applying the effect in pulses so short that the character can move as
+// soon as the skill ends.
 struct HoldingPulse {
     Pulse pulse;
 
     bool IsDue(int elapsedMs) { return pulse.IsDue(elapsedMs, 100); }
-    static float GetLength(int remainingMs);  // seconds; never longer than the skill
+    static float GetLength(int remainingMs);  // seconds; never beyond the skill's remaining time
     static void Hold(Character&, CombatAttributeType, float seconds);
 };
 

@@ -36,7 +36,7 @@ void SkillBuff::Install(Character* bearer) {
     m_bearerId = bearer->GetObjectId();
 }
 
-// Its level may have changed: what it gave is what it takes back.
+// Takes back the skill levels that were actually given, since the buff's own level may have changed.
 void SkillBuff::UnInstall(Character* bearer) {
     Skill::UnInstall(bearer);
     bearer->RemoveCombatFilter(this);
@@ -61,11 +61,11 @@ void SkillBuff::Dispel() {
     if (services && !GetSkillProfile().GetNotDispelSetting()) services->RemoveSkillBuff(GetObjectName(), true);
 }
 
-// --- What it does ----------------------------------------------------------------------------------------------------
+// --- Contributions ---------------------------------------------------------------------------------------------------
 
 float SkillBuff::ModifyDamage(float damage, CombatAttributeType type) { return m_shield.Filter(*this, damage, type); }
 
-// Conversions are for those who cast it on themselves.
+// Conversions apply only if the bearer is also the caster.
 SkillContribution SkillBuff::GetContributions() const {
     using enum SkillContribution;
     if (!m_activeState.active) return None;
@@ -73,9 +73,9 @@ SkillContribution SkillBuff::GetContributions() const {
     return m_casterId == m_bearerId ? toAll | Conversion : toAll;
 }
 
-// --- Its time --------------------------------------------------------------------------------------------------------
+// --- Duration --------------------------------------------------------------------------------------------------------
 
-// One that has run out stays until the machine that controls the bearer has it taken off everywhere.
+// An expired buff stays until the machine that controls the bearer removes it on all machines.
 void SkillBuff::Update(Character& bearer, int elapsedMs) {
     Skill::Update(bearer, elapsedMs);
     if (m_totalTime == 0) return;
@@ -91,7 +91,7 @@ void SkillBuff::Expire() {
     m_totalTime = 1;
 }
 
-// An aura is renewed all the time: its time means something only to whom it belongs.
+// An aura's buff is renewed constantly, so its time is shown only to the caster, or to a casting pet's leader.
 bool SkillBuff::ShowsTimeTo(unsigned viewerId) const {
     if (!m_isAura || viewerId == m_casterId) return true;
     const Pet* caster = ObjectManager::GetObject<Pet>(m_casterId);

@@ -7,9 +7,9 @@
 
 namespace GAME {
 
-// What a skill of one character puts on another, or on its own: for a time, until it is taken off, or for as long as
-// the bearer stays in an aura. While it is active it adds its record's attributes to the bearer, raises the bearer's
-// skills and wards damage off. The bearer's `SkillManager` makes it and owns it.
+// A buff that a skill puts on its own character or on another: for a time, until it is taken off, or for as long as the
+// bearer stays in an aura. While it is active it adds its record's attributes to the bearer, raises the bearer's skills
+// and absorbs damage. The bearer's `SkillManager` makes it and owns it.
 class SkillBuff : public Skill, public CombatFilter {
     GAME_CLASS(SkillBuff)
 
@@ -32,24 +32,24 @@ public:
     virtual void DispelBuff(Character&) {}
     virtual void DispelDeBuff(Character&) {}
     virtual bool ShouldRemoveOnDeath() const { return true; }
-    virtual void Renew(int timeToLive) { SetTimeToLive(timeToLive); }  // the same buff is put on again
+    virtual void Renew(int timeToLive) { SetTimeToLive(timeToLive); }  // called when the same buff is reapplied
 
     unsigned GetCasterId() const { return m_casterId; }
     void SetCasterId(unsigned characterId) { m_casterId = characterId; }
-    unsigned GetParentSkillId() const { return m_parentSkillId; }  // the caster's skill that put it on
+    unsigned GetParentSkillId() const { return m_parentSkillId; }  // the caster's skill that applied the buff
     void SetParentSkillId(unsigned skillId) { m_parentSkillId = skillId; }
     unsigned GetSeed() const { return m_seed; }
     void SetSeed(unsigned seed) { m_seed = seed; }
     bool IsAura() const { return m_isAura; }
     void SetAsAura() { m_isAura = true; }
-    void SetTimeToLive(int ms) { m_remainingTime = m_totalTime = BoundMs(ms); }  // 0: without end
+    void SetTimeToLive(int ms) { m_remainingTime = m_totalTime = BoundMs(ms); }  // 0: unlimited
 
 protected:
-    virtual void InitializeBuff();  // whenever it becomes active or ceases to be
+    virtual void InitializeBuff();  // called when the buff becomes active or inactive
 
     SkillContribution GetContributions() const override;
     void Dispel();            // unless its record forbids it
-    int GetTimeLeft() const;  // ms; without end, it's as long as can be
+    int GetTimeLeft() const;  // ms; the maximum value for an unlimited buff
     void SetTimeLeft(int ms) { m_remainingTime = ms; }
     int GetTotalTime() const { return m_totalTime; }
     const DamageShield& GetShield() const { return m_shield; }
@@ -64,7 +64,7 @@ private:
     unsigned m_seed = 0;
     DamageShield m_shield;
     int m_remainingTime = 0, m_totalTime = 0;  // ms
-    unsigned m_skillEnhancement = 0;           // levels that all other skills of the bearer got from it
+    unsigned m_skillEnhancement = 0;           // levels that the buff has added to the bearer's other skills
     bool m_isHiddenFromUI = false;
     bool m_isAura = false;
 };

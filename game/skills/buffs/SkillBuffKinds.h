@@ -17,7 +17,7 @@ public:
     void DispelBuff(Character&) override { Dispel(); }
 };
 
-// Its bearer can't leave the spot.
+// A buff that immobilizes its bearer.
 class SkillBuff_BuffImmobilize : public SkillBuff_Passive {
     GAME_CLASS(SkillBuff_BuffImmobilize)
 
@@ -30,7 +30,7 @@ private:
     HoldingPulse m_hold;
 };
 
-// A shield that wears out: once it has taken as much as one hit could cost it, it ends.
+// A shield that wears out: it absorbs damage from a pool, and ends when the pool is used up.
 class SkillBuff_PassiveShield : public SkillBuff_Passive {
     GAME_CLASS(SkillBuff_PassiveShield)
 

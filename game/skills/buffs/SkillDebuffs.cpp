@@ -47,7 +47,7 @@ void SkillBuff_Debuf::AttackBearer(Character& bearer) {
 
     attack.damageModifier = m_damageModifier;
     attack.attackerId = GetCasterId();
-    attack.physicsMotion.type = 0;  // whoever it kills just falls
+    attack.physicsMotion.type = 0;  // a victim isn't thrown
     attack.physicsMotion.strength = 0;
     caster->AttackTarget(GetObjectId(), bearer, attack, true, 0, 0);
 }
@@ -57,7 +57,7 @@ SkillContribution SkillBuff_Debuf::GetContributions() const {
     return SkillBuff::GetContributions() & ~(Damage | DamageModifiers);
 }
 
-// Slows are resisted.
+// The debuff's slows are reduced by the bearer's slow resistance.
 void SkillBuff_Debuf::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
     sum.SetDefenseModify(true);
     SkillBuff::CollectPassiveCharAttributes(sum);
@@ -75,7 +75,7 @@ void SkillBuff_Contageous::Install(Character* bearer) {
     bearer->SetImmuneToPlagueTime(BoundMs(GetTotalTime() * 3.0 + 4000));
 }
 
-// The transition flag is the permission to spread.
+// The active state's transition flag says whether the debuff may spread.
 void SkillBuff_Contageous::Update(Character& bearer, int elapsedMs) {
     SkillBuff_Debuf::Update(bearer, elapsedMs);
     const bool isDue = m_spreadPulse.IsDue(elapsedMs, GetSkillProfile().GetContagionInterval(GetCurrentLevel()));

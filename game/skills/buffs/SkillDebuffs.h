@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// What enemies put on a character. Once a second it attacks its bearer in their name, and never misses.
+// A debuff. Once a second it attacks its bearer on behalf of the caster, and never misses.
 class SkillBuff_Debuf : public SkillBuff {
     GAME_CLASS(SkillBuff_Debuf)
 
@@ -25,10 +25,10 @@ private:
 
     Pulse m_attackPulse;
     float m_damageModifier = 0;  // of the last attack; 0: none yet
-    RandomUniform m_random;      // how well they hit
+    RandomUniform m_random;      // for the hit rolls of its attacks
 };
 
-// A disease: now and then it goes over to other enemies of whoever cast it first.
+// A disease: at intervals it spreads to other enemies of its original caster.
 class SkillBuff_Contageous : public SkillBuff_Debuf {
     GAME_CLASS(SkillBuff_Contageous)
 
@@ -45,7 +45,7 @@ private:
     SkillBuffTransfer Describe() const;
 
     Pulse m_spreadPulse;
-    int m_spreadsLeft = 0;  // that come from this bearer
+    int m_spreadsLeft = 0;  // how often it can still spread from this bearer
     unsigned m_firstCasterId = 0;
 };
 
@@ -68,7 +68,7 @@ private:
     void ShortenTimeLeft();
 
     HoldingPulse m_hold;
-    float m_resistance = 0;  // percent, as it was rolled at the install
+    float m_resistance = 0;  // percent, rolled in Install
     float m_pvpFactor = 1;
 };
 

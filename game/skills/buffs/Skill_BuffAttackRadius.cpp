@@ -170,7 +170,7 @@ void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std:
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }
 
-// What was called down lands, too, when the aura is off by then.
+// Lightning that was already called still strikes after the aura is switched off.
 void Skill_BuffAttackRadiusLightning::Update(Character& caster, int elapsedMs) {
     IntervalAttackAura::Update(caster, elapsedMs);
     std::vector<unsigned> struck;
@@ -211,7 +211,7 @@ void Skill_BuffAttackRadiusDrop::ActivateNow(Character& caster, const Name& even
     IntervalAttackAura::ActivateNow(caster, event, targetId, target);
 }
 
-// None of them is the hit that pays.
+// The hit iteration is raised first, so that none of the projectiles pays the cost.
 void Skill_BuffAttackRadiusDrop::SendPulse(Character& caster) {
     IncHitIteration();
     const int count = std::max(GetModifierSum().projectileLaunchNumber, 1);

@@ -27,7 +27,7 @@ protected:
     Pulse m_pulse;
 
 private:
-    unsigned m_weapon1 = 0, m_weapon2 = 0;  // of the event that switched it on
+    unsigned m_weapon1 = 0, m_weapon2 = 0;  // from the animation event that switched it on
 };
 
 class Skill_BuffAttackRadiusDuration : public Skill_BuffAttackRadiusToggled {
@@ -45,10 +45,10 @@ protected:
     const WorldVec3& GetTargetPoint() const { return m_targetPoint; }
 
 private:
-    WorldVec3 m_targetPoint;  // at which it was cast
+    WorldVec3 m_targetPoint;  // the point at which it was cast
 };
 
-// Those that pulse at an interval of their own.
+// Base of the attack auras that take their pulse interval from their record.
 class IntervalAttackAura : public Skill_BuffAttackRadiusDuration {
 public:
     void Update(Character&, int elapsedMs) override;
@@ -75,7 +75,7 @@ protected:
 private:
     struct PendingStrike {
         unsigned targetId;
-        unsigned lightningId;  // 0: none to wait for
+        unsigned lightningId;  // 0: no lightning to wait for
     };
 
     std::vector<PendingStrike> m_strikes;

@@ -60,7 +60,7 @@ std::vector<unsigned> Skill_BuffRadius::FindTargets(const Character& caster, uns
     return FindAround(caster, GetModifierSum().targetRadius, !m_isDebuff, exceptId);
 }
 
-// The main player gets its own buff for the whole time, so once is enough.
+// The main player's own buff lasts as long as the aura, so only the first pulse sends it.
 void Skill_BuffRadius::SendPulse(const Character& caster) {
     std::vector<unsigned> targets = FindTargets(caster, caster.GetObjectId());
     const bool hasItsBuff = GetTotalTime() > 0 && &caster == gGameEngine->GetMainPlayer() && !m_isFirstPulse;
@@ -70,7 +70,7 @@ void Skill_BuffRadius::SendPulse(const Character& caster) {
 }
 
 void Skill_BuffRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
-    constexpr int kPulseBuffTime = 1500;  // ms: until the next pulse but one
+    constexpr int kPulseBuffTime = 1500;  // ms; outlasts the next pulse
     const bool isBeginning = info.melee;
     if (isBeginning) {
         if (!m_isDebuff) ForEachCharacter(targets, [this](Character& target) { GiveBonus(target); });
@@ -96,7 +96,7 @@ Skill_BuffRadiusToggled::Skill_BuffRadiusToggled() {
     m_coolsDownWhenItEnds = true;
 }
 
-// Two items can grant the same aura, which is on once.
+// Two items can grant the same aura, but only one of the two can be on.
 void Skill_BuffRadiusToggled::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                           const WorldVec3& target) {
     if (!IsDecidedHere()) return;

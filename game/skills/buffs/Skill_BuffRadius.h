@@ -7,8 +7,8 @@ namespace GAME {
 
 class SkillServicesBase;
 
-// An aura: while it is on, friends around the caster, or foes, get a buff again and again that soon runs out. The
-// caster pays for it and gets the buff as they do. All but the buff's name stands in the record of the buff.
+// An aura: while it is on, it keeps reapplying a short buff to the friends, or foes, around the caster. The caster pays
+// for it and gets the buff too. Everything but the buff's name comes from the buff's record.
 class Skill_BuffRadius : public SwitchedBuffSelf {
     GAME_CLASS(Skill_BuffRadius)
 
@@ -20,15 +20,15 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     const char* GetTargetRadiusTag() const override { return "ExplosionRadius"; }
-    bool HasIconDisplay(unsigned /*viewerId*/) const override { return m_isOn && m_isDebuff; }  // buffs have their own
+    bool HasIconDisplay(unsigned /*viewerId*/) const override { return m_isOn && m_isDebuff; }  // buffs have own icons
     TrackType GetTrackableType() const override { return TrackType::Time; }
 
-    virtual void UpdateSkillController(SkillServicesBase&, int elapsedMs);  // ends it when it's time
+    virtual void UpdateSkillController(SkillServicesBase&, int elapsedMs);  // ends the aura when its time is up
 
 protected:
     SkillContribution GetContributions() const override;
     void Begin(Character&) override;
-    // Whoever is there when it begins gets the bonus.
+    // The characters in range when the aura begins get its bonus.
     std::vector<unsigned> SendFirstTargets(const Character&);
 
     static constexpr int kPulseInterval = 1000;  // ms
@@ -39,7 +39,7 @@ private:
     std::vector<unsigned> FindTargets(const Character&, unsigned exceptId) const;
     void SendPulse(const Character&);
 
-    bool m_isDebuff = false;  // for enemies
+    bool m_isDebuff = false;  // applied to enemies
 };
 
 // Without a time limit.

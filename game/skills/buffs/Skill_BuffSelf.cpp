@@ -120,7 +120,7 @@ SkillContribution Skill_BuffSelfColossus::GetContributions() const {
     return m_isScaling ? SkillContribution::None : Skill_BuffSelfDuration::GetContributions();
 }
 
-// Nobody would make it smaller later on.
+// Resets the scale at once, because no further update would shrink the caster.
 void Skill_BuffSelfColossus::UnInstall(Character* caster) {
     Skill_BuffSelfDuration::UnInstall(caster);
     if (m_isScaling) caster->SetScale(caster->GetBaseScale());

@@ -21,7 +21,7 @@ public:
 
     float ModifyDamage(float damage, CombatAttributeType) override;
 
-    virtual void InitializeBuff();  // whenever it has come on or gone off
+    virtual void InitializeBuff();  // called when the buff is switched on or off
 
 protected:
     SkillContribution GetContributions() const override;
@@ -30,7 +30,7 @@ protected:
     DamageShield m_shield;
 };
 
-// Lasts for a time, which begins anew when it is cast again.
+// Lasts for a time, which restarts when it is cast again.
 class Skill_BuffSelfDuration : public Skill_BuffSelfToggled {
     GAME_CLASS(Skill_BuffSelfDuration)
 
@@ -61,7 +61,7 @@ protected:
 private:
     bool m_isScaling = false;
     float m_targetScale = 0;
-    float m_scaleStep = 0;  // of the whole change
+    float m_scaleStep = 0;  // the size of the whole change of scale
 };
 
 class Skill_BuffSelfImmobilize : public Skill_BuffSelfDuration {
@@ -76,7 +76,7 @@ private:
     HoldingPulse m_hold;
 };
 
-// No attack hits, or none of certain races.
+// Makes its caster immune to all attacks, or to those of certain races.
 class Skill_BuffSelfInvulnerable : public Skill_BuffSelfDuration {
     GAME_CLASS(Skill_BuffSelfInvulnerable)
 
@@ -101,7 +101,7 @@ private:
     Pulse m_stunPulse;
 };
 
-// A shield that takes so much damage and then breaks. Only then can it be cast again.
+// A shield that absorbs a fixed amount of damage and then breaks. Only then can it be cast again.
 class Skill_BuffSelfShield : public Skill_BuffSelfToggled {
     GAME_CLASS(Skill_BuffSelfShield)
 
@@ -112,7 +112,7 @@ public:
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
     void Update(Character&, int elapsedMs) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
-    int TrackableRemainingTime(unsigned viewerId) const override;  // damage, in place of times
+    int TrackableRemainingTime(unsigned viewerId) const override;  // reports damage instead of time
     int TrackableTotalTime(unsigned viewerId) const override;
     TrackType GetTrackableType() const override { return TrackType::Time; }
 

@@ -59,7 +59,7 @@ public:
     void CreateUISpecializedText1(GameTextClass, std::vector<GameTextLine>&) const override;
     void CreateUINextSpecializedText1(std::vector<GameTextLine>&, int level = -1, GameTextClass = {}) const override;
 
-    int GetRefreshTime(unsigned level) const;  // ms; 0: the whole of each
+    int GetRefreshTime(unsigned level) const;  // ms; 0: ends each cooldown entirely
 
 private:
     std::vector<float> m_refreshTimes;  // seconds

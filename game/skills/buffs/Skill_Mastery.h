@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Heads one class of skills: those made after it belong to it until the next mastery. Nothing but its own points
-// raises it, and they can't be taken back one by one.
+// Heads one class of skills: the skills created after it belong to it, up to the next mastery. Only points spent on it
+// raise its level, and they can't be reclaimed one by one.
 class Skill_Mastery : public Skill_Passive {
     GAME_CLASS(Skill_Mastery)
 

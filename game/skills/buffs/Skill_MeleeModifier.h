@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Adds a blow of its own to the attack that ends a charge.
+// Adds a hit of its own to the attack that ends a charge.
 class Skill_MeleeModifier : public Skill_Modifier {
     GAME_CLASS(Skill_MeleeModifier)
 

@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Improves the skill in whose modifier list it stands: it adds its numbers, its attributes and its effects to that
-// skill's. It is never cast. A modifier can have modifiers of its own.
+// Improves the skill whose modifier list holds it: it adds its numbers, attributes and effects to that skill's. It is
+// never cast. A modifier can have modifiers of its own.
 class Skill_Modifier : public Skill {
     GAME_CLASS(Skill_Modifier)
 
@@ -18,7 +18,7 @@ public:
     void GetSkillModifierData(SkillProfile_Modifiers&, bool onlyIfEnabled) const override;
     void GetSkillProjectileModifierData(SkillProfile_ProjectileModifiers&, bool onlyIfEnabled) const override;
 
-    // --- Virtual operations of its own: nothing unless it is enabled -------------------------------------------------
+    // --- Virtual operations of its own, which do nothing unless it is enabled ----------------------------------------
     virtual void CollectModifierCharAttributes(CharAttributeAccumulator&, bool own, bool penalty) const;
     virtual void CollectModifierSkillAttributes(SkillAttributeAccumulator&) const;
     virtual void CollectModifierOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const;
@@ -31,10 +31,11 @@ public:
     virtual void CollectModifierFXChanges(std::vector<std::string>&) const;
 
 private:
-    std::vector<std::string> m_fxChanges;  // effect records in place of the parent's
+    std::vector<std::string> m_fxChanges;  // effect records that replace the parent's
 };
 
-// Its changes go to the projectiles of the skill, which report what they hit to it, too: it strikes them once more.
+// Modifies the projectiles of its skill. They report their hits to the modifier as well, which strikes those targets
+// once more.
 class Skill_ProjectileModifier : public Skill_Modifier {
     GAME_CLASS(Skill_ProjectileModifier)
 

@@ -48,7 +48,7 @@ void Skill_OnHitBuffSelf::Update(Character& caster, int elapsedMs) {
     PayWhileActive(caster, elapsedMs);
 }
 
-// It pays for each burst, not for being armed.
+// The cost is paid for each burst, not for arming.
 void Skill_OnHitBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     m_activeState = state;
     HandleExclusiveSkill();
@@ -70,7 +70,7 @@ SkillContribution Skill_OnHitBuffSelf::GetContributions() const {
     return m_activeState.transition ? Statistics | Penalties | SkillAttributes | Offense | Defense : None;
 }
 
-// Being armed costs something, too.
+// The skill's penalties also apply while it is only armed.
 void Skill_OnHitBuffSelf::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
     ArmedSkill::CollectPassiveCharAttributes(sum);
     if (m_activeState.active && !m_activeState.transition)

@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Cast once, it is armed: from then on it bursts by chance whenever its caster is attacked, until it is cast again. In
-// its active state, "active" means armed and "transition" means that a burst begins.
+// Casting arms the skill: until it is cast again, it bursts by chance whenever its caster is attacked. In its active
+// state, "active" means armed and "transition" means that a burst begins.
 class ArmedSkill : public SwitchedBuffSelf {
 public:
     void OnHitActivation(Character&, const ParametersCombat&) override;
@@ -23,7 +23,7 @@ private:
     int m_burstCooldown = 0;  // ms until it can burst again
 };
 
-// Its burst is a short buff.
+// An armed skill whose burst is a short buff.
 class Skill_OnHitBuffSelf : public ArmedSkill {
     GAME_CLASS(Skill_OnHitBuffSelf)
 
@@ -40,7 +40,7 @@ protected:
     void Burst(Character&) override;
 };
 
-// Its burst is a ring that grows around the caster and strikes each enemy that it reaches.
+// An armed skill whose burst is a ring that grows around the caster and strikes each enemy that it reaches.
 class Skill_OnHitAttackRadius : public ArmedSkill {
     GAME_CLASS(Skill_OnHitAttackRadius)
 
@@ -65,7 +65,7 @@ private:
 
     int m_ringElapsed = 0;  // ms
     WorldVec3 m_ringCentre;
-    std::vector<unsigned> m_pendingTargets;  // still ahead of the ring
+    std::vector<unsigned> m_pendingTargets;  // not yet reached by the ring
 };
 
 }  // namespace GAME

@@ -26,7 +26,8 @@ void Skill_Passive::SetSkillLevel(unsigned level) {
         InstallPetBonus();
 }
 
-// The pets get their bonus when the character is complete, and again whenever the skill can be used again.
+// The pet bonus is installed in the second update, when the character is fully set up, and again whenever the skill is
+// re-enabled.
 void Skill_Passive::Update(Character& character, int elapsedMs) {
     const bool wasEnabled = IsSkillEnabled();
     Skill::Update(character, elapsedMs);

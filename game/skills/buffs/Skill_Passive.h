@@ -21,7 +21,7 @@ protected:
     SkillContribution GetContributions() const override;
 
 private:
-    int m_petBonusCountdown = 2;  // updates; below 0 once it's over
+    int m_petBonusCountdown = 2;  // in updates; below 0 when finished
 };
 
 // Lets its character hold a weapon in each hand. Its attributes count while it does.

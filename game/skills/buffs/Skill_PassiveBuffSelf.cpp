@@ -114,13 +114,13 @@ float Skill_PassiveOnHitBuffShield::ModifyDamage(float damage, CombatAttributeTy
 void Skill_PassiveOnHitBuffShield::Update(Character& character, int elapsedMs) {
     Skill_PassiveOnHitBuffSelf::Update(character, elapsedMs);
     const bool isBroken = m_activeState.active && m_fullAbsorption > 0 && m_shield.absorption <= 0;
-    if (isBroken) SendEnd();  // its time runs on, and no new shield starts before that is over
+    if (isBroken) SendEnd();  // the timer runs on, and no new shield starts until it expires
 }
 
 int Skill_PassiveOnHitBuffShield::TrackableRemainingTime(unsigned) const { return ToInt(m_shield.absorption); }
 int Skill_PassiveOnHitBuffShield::TrackableTotalTime(unsigned) const { return ToInt(m_fullAbsorption); }
 
-// --- At little life --------------------------------------------------------------------------------------------------
+// --- At low life -----------------------------------------------------------------------------------------------------
 
 void Skill_PassiveOnLifeBuffSelf::Load(const LoadTable& record) {
     Skill::Load(record);
@@ -132,8 +132,8 @@ void Skill_PassiveOnLifeBuffSelf::UnInstall(Character* character) {
     SelfActingBuff::UnInstall(character);
 }
 
-// Without a division, which would round life at exactly the threshold to above it. Whoever has no life limit is never
-// short of life.
+// Avoids a division, whose rounding could put life that is exactly at the threshold above it. A character without a
+// life limit is never low on life.
 static bool IsLifeAtMost(const Character& character, float percent) {
     const float limit = character.GetLifeLimit();
     return limit > 0 && std::max(character.GetCurrentLife(), 0.0f) * 100 <= percent * limit;

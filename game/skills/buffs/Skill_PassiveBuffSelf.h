@@ -6,8 +6,8 @@
 
 namespace GAME {
 
-// A learned skill that now and then comes on by itself, for a time: attributes, a bonus and a shield. Its cooldown
-// begins when it ends, and nothing cuts that short.
+// A learned skill that activates by itself for a time, giving attributes, a bonus and a shield. Its cooldown begins
+// when it ends and can't be shortened.
 class SelfActingBuff : public Skill, public CombatFilter {
 public:
     void UnInstall(Character*) override;
@@ -19,7 +19,7 @@ public:
 
 protected:
     SkillContribution GetContributions() const override;
-    virtual void Begin(Character&);  // when it comes on, unless that happens silently
+    virtual void Begin(Character&);  // called on activation, unless that is silent
     bool IsDecidedHere() const;
     void StartItsTime() { m_remainingTime = m_totalTime = GetActiveDuration(); }
 
@@ -27,7 +27,7 @@ protected:
     DamageShield m_shield;
 };
 
-// Comes on by chance when its character is hit.
+// Activates by chance when its character is hit.
 class Skill_PassiveOnHitBuffSelf : public SelfActingBuff {
     GAME_CLASS(Skill_PassiveOnHitBuffSelf)
 
@@ -43,12 +43,12 @@ public:
     int TrackableTotalTime(unsigned viewerId) const override;
 
 protected:
-    void SendEnd();  // once each time that it has come on
+    void SendEnd();  // sends at most once per activation
 
     bool m_isEndSent = false;
 };
 
-// Its shield takes so much damage and then breaks. Hits that it doesn't ward off don't bring it on.
+// Its shield absorbs a fixed amount of damage and then breaks. Hits of types that it doesn't absorb don't activate it.
 class Skill_PassiveOnHitBuffShield : public Skill_PassiveOnHitBuffSelf {
     GAME_CLASS(Skill_PassiveOnHitBuffShield)
 
@@ -57,7 +57,7 @@ public:
     void OnHitActivation(Character&, const ParametersCombat&) override;
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_activeState.active && m_shield.absorption > 0; }
-    int TrackableRemainingTime(unsigned viewerId) const override;  // damage, in place of times
+    int TrackableRemainingTime(unsigned viewerId) const override;  // reports damage instead of time
     int TrackableTotalTime(unsigned viewerId) const override;
     TrackType GetTrackableType() const override { return TrackType::Shield; }
 
@@ -67,7 +67,7 @@ private:
     float m_fullAbsorption = 0;
 };
 
-// Comes on when its character has little life left.
+// Activates when its character's life is low.
 class Skill_PassiveOnLifeBuffSelf : public SelfActingBuff {
     GAME_CLASS(Skill_PassiveOnLifeBuffSelf)
 
@@ -89,7 +89,7 @@ protected:
 private:
     void End();
 
-    bool m_waitsForLife = true;  // its time begins once there is more life again
+    bool m_waitsForLife = true;  // the duration starts only once life is above the threshold again
     bool m_isRunning = false, m_isCounting = false;
 };
 

@@ -22,7 +22,7 @@ void SwitchedBuffSelf::SwitchOff() {
     SendActivity(false);
 }
 
-// It can be switched off without mana.
+// Mana is ignored while the buff is on, so that it can be switched off without any.
 void SwitchedBuffSelf::ActivateNow(Character&, const Name&, unsigned, const WorldVec3&) {
     if (!IsDecidedHere()) return;
     if (m_isOn) return SwitchOff();
@@ -60,7 +60,7 @@ void SwitchedBuffSelf::PayWhileActive(Character& caster, int elapsedMs) {
     if (m_activeState.active) ApplyActiveCosts(caster, elapsedMs);
 }
 
-// --- Its time --------------------------------------------------------------------------------------------------------
+// --- Duration --------------------------------------------------------------------------------------------------------
 
 void SwitchedBuffSelf::StartItsTime() { m_remainingTime = m_totalTime = GetActiveDuration(); }
 
@@ -73,7 +73,7 @@ int SwitchedBuffSelf::TrackableRemainingTime(unsigned) const { return m_remainin
 
 int SwitchedBuffSelf::TrackableTotalTime(unsigned) const { return m_remainingTime > 0 ? m_totalTime : 0; }
 
-// --- Whom it reaches -------------------------------------------------------------------------------------------------
+// --- Targets ---------------------------------------------------------------------------------------------------------
 
 void SwitchedBuffSelf::SendTargets(const std::vector<unsigned>& targets, AttackInfo info) {
     if (targets.empty()) return;

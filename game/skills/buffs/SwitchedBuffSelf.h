@@ -4,12 +4,12 @@
 
 namespace GAME {
 
-// A self buff that is on or off. Switching it only announces the new state; every machine carries it out when that
-// arrives, with costs, sounds and effects, or silently. Nothing is switched where the caster isn't decided about.
+// A self buff that is on or off. Switching it only announces the new state; every machine applies it on arrival, with
+// costs, sounds and effects, or silently. Only the machine that controls the caster can switch it.
 class SwitchedBuffSelf : public SkillActivatedBuffSelf {
 public:
     void UnInstall(Character*) override;
-    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // on or off
+    void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;  // toggles
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     void StopSkill(Character&) override;
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_isOn; }
@@ -20,7 +20,7 @@ public:
 protected:
     SwitchedBuffSelf() { m_isSecondary = true; }
 
-    virtual void Begin(Character&) {}  // what comes with it when it comes on, unless that happens silently
+    virtual void Begin(Character&) {}  // called when it is switched on, unless that is silent
 
     bool IsDecidedHere() const;
     bool IsOnHere() const { return m_isOn && IsDecidedHere(); }
@@ -33,10 +33,10 @@ protected:
     int GetRemainingTime() const { return m_remainingTime; }
     void PayWhileActive(Character&, int elapsedMs);
 
-    // Announces whom it reaches, if there is anybody. It has paid already.
+    // Announces the targets, if there are any, at no further cost.
     void SendTargets(const std::vector<unsigned>& targets, AttackInfo);
 
-    bool m_isOn = false;  // as this machine wants it; the active state follows
+    bool m_isOn = false;  // the state that this machine has requested; the active state follows
 
 private:
     int m_totalTime = 0, m_remainingTime = 0;  // ms; 0: until it's switched off

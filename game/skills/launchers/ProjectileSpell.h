@@ -4,17 +4,17 @@
 
 namespace GAME {
 
-// What spells share that launch projectiles of their own record. Their hit has every machine make them, and each is
-// made under the id that it brings.
+// Base of the spells that launch the projectiles of their own record. At the hit event a command makes every machine
+// create each projectile, under the id that the command carries.
 class ProjectileSpell : public SkillActivatedSpell {
 public:
     void CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint,
                           unsigned weapon1, unsigned weapon2, unsigned projectileId, unsigned seed) override;
 
 protected:
-    // Where the callback's attach point is, looking as the caster does.
+    // The position of the event's attach point, with the caster's orientation.
     static WorldCoords GetHandCoords(const Character& caster, const Name& event);
-    // The same, or the place in the world that the record names.
+    // The hand's coordinates, or the source location in the world that the record names.
     WorldCoords GetLaunchCoords(const Character& caster, const Name& event) const;
     bool IsAimInLOS(const Character& caster, unsigned targetId, const WorldVec3& target) const;
     void SendProjectile(const WorldCoords& launch, unsigned targetId, const WorldVec3& aimPoint, unsigned weapon1 = 0,

@@ -92,7 +92,7 @@ void Skill_AttackProjectileOrbiting::Update(Character& caster, int elapsedMs) {
     --m_remaining;
 }
 
-// Only the first one pays.
+// Only the first projectile pays the cost.
 void Skill_AttackProjectileOrbiting::LaunchNext(const Character& caster) {
     if (m_direction == Direction::Alternate) {
         m_nextDirection = m_nextDirection == Direction::Clockwise ? Direction::Counterclockwise : Direction::Clockwise;

@@ -19,7 +19,8 @@ public:
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
 };
 
-// Its projectiles put a buff on whom they hit, in place of damage. All but their names comes from the buff's record.
+// Its projectiles apply a buff instead of dealing damage. Everything but the projectile names comes from the buff's
+// record.
 class Skill_AttackProjectileDebuf : public Skill_AttackProjectile {
     GAME_CLASS(Skill_AttackProjectileDebuf)
 
@@ -31,7 +32,7 @@ public:
     std::string GetProjectileName() const override;
 
 private:
-    std::vector<std::string> m_projectileNames;  // one a level
+    std::vector<std::string> m_projectileNames;  // per level
 };
 
 // Its projectiles leave one after the other and circle around the caster.
@@ -51,7 +52,7 @@ private:
 
     int m_period = 0;  // ms
     Direction m_direction = Direction::Clockwise;
-    bool m_startsAnywhere = false;  // else where the caster looks
+    bool m_startsAnywhere = false;  // false: starts in the direction that the caster faces
     unsigned m_weapon1 = 0, m_weapon2 = 0;
     int m_remaining = 0;  // still to be launched
     int m_countdown = 0;  // ms until the next one
@@ -59,7 +60,7 @@ private:
     float m_startAngle = 0;  // radians
 };
 
-// Shoots at one place after the other in a ring around the target, one each time.
+// Each shot goes to the next point of a ring around the target.
 class Skill_AttackProjectileMultiHit : public ProjectileSpell {
     GAME_CLASS(Skill_AttackProjectileMultiHit)
 

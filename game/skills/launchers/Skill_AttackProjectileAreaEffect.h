@@ -6,8 +6,8 @@
 
 namespace GAME {
 
-// Launches projectiles that act on an area for a time. Subclasses say from where, how many and which ones. In place of
-// weapons each brings whether it is the first of its cast.
+// Launches projectiles that act on an area for a time. Subclasses say from where, how many and which ones. Instead of a
+// weapon id, each projectile's command carries whether it is the first of its cast.
 class Skill_AttackProjectileAreaEffect : public ProjectileSpell {
     GAME_CLASS(Skill_AttackProjectileAreaEffect)
 
@@ -20,10 +20,10 @@ public:
 
     // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual WorldCoords GetLaunchPoint(Character& caster, const Name& event) const;
-    virtual bool DoSpecialProjectileGo(Character&, ProjectileBase*) { return false; }  // true: it is on its way
+    virtual bool DoSpecialProjectileGo(Character&, ProjectileBase*) { return false; }  // true: launched
     virtual std::string GetSpecialProjectileName(unsigned /*projectileId*/) const {
         return {};
-    }  // empty: the usual one
+    }  // empty: use the skill's usual projectile
     virtual int GetNumProjectiles() const { return 1; }
 };
 

@@ -41,7 +41,8 @@ WorldCoords Skill_AttackProjectileBurst::GetBurstCoords(const Character& caster,
     return launch;
 }
 
-// Both the launch and the point are turned: a projectile ignores a point that lies near and flies as it is launched.
+// Both the launch coordinates and the aim point are rotated, because a projectile ignores an aim point that is too
+// close and flies along its launch direction.
 void Skill_AttackProjectileBurst::SendScatteredShot(WorldCoords launch, const WorldVec3& aimPoint, float degrees,
                                                     unsigned weapon1, unsigned weapon2) const {
     constexpr Vec3 kVertical{0, 1, 0};

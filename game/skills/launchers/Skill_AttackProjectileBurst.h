@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// One projectile goes at the target, the others leave at the same time beside that line.
+// One projectile goes at the target; the others are launched with it, at angles to either side.
 class Skill_AttackProjectileBurst : public ProjectileSpell {
     GAME_CLASS(Skill_AttackProjectileBurst)
 

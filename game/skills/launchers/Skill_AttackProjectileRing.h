@@ -6,7 +6,8 @@
 
 namespace GAME {
 
-// Projectiles leave the caster on all sides, evenly spread over an angle around where the caster looks.
+// Projectiles leave the caster on all sides, evenly spread over an angle centred on the direction that the caster
+// faces.
 class Skill_AttackProjectileRing : public SkillActivatedSpell {
     GAME_CLASS(Skill_AttackProjectileRing)
 

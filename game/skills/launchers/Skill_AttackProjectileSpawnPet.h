@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Where its projectile hits, pets appear. Monsters use it again when all those pets are gone.
+// Spawns pets where its projectile hits. Monsters use it again only when all those pets are gone.
 class Skill_AttackProjectileSpawnPet : public Skill_AttackProjectile {
     GAME_CLASS(Skill_AttackProjectileSpawnPet)
 

@@ -6,7 +6,7 @@ namespace GAME {
 
 class Monster;
 
-// Has turrets around the caster fire their first skill.
+// Makes the turrets around the caster fire their first skill.
 class Skill_TurretFireControl : public Skill_AttackProjectileAreaEffect {
     GAME_CLASS(Skill_TurretFireControl)
 
@@ -23,7 +23,7 @@ private:
 
     int m_numToFire = -1;  // below 0: all
     bool m_findsClosest = false;
-    bool m_targetsPlayer = false;  // else they fire straight ahead
+    bool m_targetsPlayer = false;  // false: the turrets fire straight ahead
     float m_searchRadius = 20;     // metres
 };
 

@@ -89,15 +89,15 @@ void SkillAutoCastController::EnemyDeath(unsigned actingSkillId, unsigned enemyI
     AppraiseAndExecute();
 }
 
-// --- Whether it casts ------------------------------------------------------------------------------------------------
+// --- Deciding to cast ------------------------------------------------------------------------------------------------
 
 bool SkillAutoCastController::IsOwnerActive() const {
     const auto* owner = ObjectManager::GetObject<Skill>(m_ownerId);
     return owner && owner->GetActiveState().active;
 }
 
-// Whether the owner struck: itself, through its buff, its pooled strike or a secondary skill. While it is on,
-// everything counts. An item doesn't ask.
+// Whether the acting skill is the owner, or the owner's buff, pooled strike or secondary skill. Always true while the
+// owner is active, and if the owner is an item.
 bool SkillAutoCastController::IsOwnersDoing(unsigned actingSkillId, bool countsSecondarySkills) const {
     if (!m_belongsToSkill || actingSkillId == m_ownerId || IsOwnerActive()) return true;
     const auto* skill = ObjectManager::GetObject<Skill>(actingSkillId);

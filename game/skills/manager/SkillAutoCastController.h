@@ -10,11 +10,11 @@ class SkillAutoCastTarget;
 class SkillAutoCastTrigger;
 enum class ParametersCombatStyle : int;
 
-// Has a skill cast itself when something happens to its character or is done by it. Its record says when, how likely
-// and at whom. Owned by the character's skill services, which tell it what happens.
+// Casts a skill automatically when something happens to its character or is done by it. Its record gives the trigger,
+// the chance and the target. Owned by the character's skill services, which forward the events.
 class SkillAutoCastController {
 public:
-    // The owner is the skill or the item by which the skill casts itself; 0: an item.
+    // The owner is the skill or item that grants the auto-cast; an `ownerId` of 0 counts as an item.
     SkillAutoCastController(Character&, const std::string& record, unsigned ownerId, unsigned skillId);
     ~SkillAutoCastController();
     SkillAutoCastController(const SkillAutoCastController&) = delete;
@@ -31,7 +31,8 @@ public:
     void CastingDebuf(unsigned targetId);
     void EnemyDeath(unsigned actingSkillId, unsigned enemyId);
 
-    // What a text tells of a record: the tag of its condition, with the chance in percent and the trigger's parameter.
+    // Reads what a tooltip needs from a controller record: the tag of its condition, the chance in percent and the
+    // trigger's parameter.
     static void GetParams(const std::string& record, std::string& conditionTag, int& chance, float& parameter);
 
 private:

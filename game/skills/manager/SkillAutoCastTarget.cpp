@@ -14,7 +14,8 @@
 namespace GAME {
 namespace {
 
-// The enemy of the last event. When that is dead, or there was none, whoever is nearest to it.
+// Targets the enemy of the last event. If that is dead, the enemy nearest to it; if there was none, the nearest to the
+// caster.
 class SkillAutoCastTarget_Enemy final : public SkillAutoCastTarget {
 public:
     using SkillAutoCastTarget::SkillAutoCastTarget;

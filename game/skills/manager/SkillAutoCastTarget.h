@@ -8,8 +8,8 @@ namespace GAME {
 class Character;
 class Entity;
 
-// Where a skill that casts itself goes. It remembers its enemy or ally: later casts go there, too, until an event names
-// another one.
+// Chooses the target of an auto-cast skill. It remembers its enemy or ally for later casts, until an event names
+// another.
 class SkillAutoCastTarget {
 public:
     static std::unique_ptr<SkillAutoCastTarget> Create(const std::string& type, Character&, unsigned skillId,
@@ -19,7 +19,7 @@ public:
         : m_character(character), m_skillId(skillId), m_radius(radius) {}
     virtual ~SkillAutoCastTarget() = default;
 
-    bool CanExecute() const;  // once between two updates, and only if the skill is ready
+    bool CanExecute() const;  // at most once per update, and only if the skill is ready
     void Execute();
 
     unsigned GetSkillId() const { return m_skillId; }
@@ -31,18 +31,18 @@ public:
 protected:
     virtual void Cast() = 0;
 
-    // Has every machine activate the skill at a character, if that is there, from a point of its own character.
+    // Makes every machine activate the skill on the target, if that is in the world, from the caster's `callbackPoint`.
     void ActivateAt(unsigned targetId, const std::string& callbackPoint);
     std::string GetAttackPoint() const;
     bool Searches() const { return m_radius > 0.0001f; }
 
     Character& m_character;
     unsigned m_skillId;
-    float m_radius;  // metres in which it looks for somebody by itself
+    float m_radius;  // metres within which it searches for a target
     unsigned m_enemyId = 0, m_allyId = 0;
 
 private:
-    unsigned m_attachItemId = 0;  // where attacks begin
+    unsigned m_attachItemId = 0;  // the item from which attacks start
     bool m_isExecuting = false;
 };
 

@@ -13,9 +13,9 @@ namespace {
 
 using Style = ParametersCombatStyle;
 
-constexpr float kLowPercent = 25;  // of life or mana, when a record leaves it open
+constexpr float kLowPercent = 25;  // default threshold of life or mana
 
-// Once when it's put on, and once after each death.
+// Fires once when it is equipped, and once after each death.
 class SkillAutoCastTrigger_OnEquip final : public SkillAutoCastTrigger {
 public:
     using SkillAutoCastTrigger::SkillAutoCastTrigger;
@@ -41,8 +41,8 @@ public:
     }
 };
 
-// What belongs to an item fires for as long as there's little left. What belongs to a skill fires only while that is
-// on, and only if there was enough since it came on.
+// For an item, fires as long as the value is below the threshold. For a skill, fires only while the skill is active,
+// and only if the value has reached the threshold since the skill was activated.
 template <float (Character::*GetCurrent)() const, float (Character::*GetLimit)() const>
 class LowTrigger final : public SkillAutoCastTrigger {
 public:
@@ -72,7 +72,7 @@ private:
 using SkillAutoCastTrigger_LowHealth = LowTrigger<&Character::GetCurrentLife, &Character::GetLifeLimit>;
 using SkillAutoCastTrigger_LowMana = LowTrigger<&Character::GetCurrentMana, &Character::GetManaLimit>;
 
-// A weapon's skill answers its own blows, every other skill those of any weapon.
+// A trigger that belongs to a weapon counts only that weapon's hits; any other counts the hits of every weapon.
 template <bool (*Counts)(float factor)>
 class AttackTrigger final : public SkillAutoCastTrigger {
 public:
@@ -109,7 +109,7 @@ public:
         if (Counts(style, factor, blocked)) m_isTriggered = true;
     }
 };
-// Damage that comes back isn't a blow.
+// Retaliation and reflection don't count as hits.
 bool IsBlow(Style style, float, bool) { return style != Style::Retaliation && style != Style::Reflection; }
 bool IsMelee(Style style, float, bool) { return style == Style::Melee; }
 bool IsProjectile(Style style, float, bool) { return style == Style::Ranged; }

@@ -8,11 +8,11 @@ namespace GAME {
 class Character;
 enum class ParametersCombatStyle : int;
 
-// The event for which a skill that casts itself waits. Its controller tells it all that happens, and asks after each
-// event whether that was it.
+// The condition that an auto-cast skill waits for. Its controller forwards every event, and asks after each whether the
+// trigger has fired.
 class SkillAutoCastTrigger {
 public:
-    // What a trigger is made from. The owner is the skill or the item by which the skill casts itself, 0 for none.
+    // What a trigger is made from. The owner is the skill or item that grants the auto-cast, 0 for none.
     struct Settings {
         const Character& character;
         unsigned ownerId;
@@ -21,7 +21,7 @@ public:
     static std::unique_ptr<SkillAutoCastTrigger> Create(const std::string& type,
                                                         const Settings&);  // null: no such type
 
-    // What the texts say of a type; a parameter that it can't do with becomes its default.
+    // The text tag that describes a trigger type. A parameter that is invalid for the type is replaced by its default.
     static std::string GetConditionTag(const std::string& type, float& parameter);
 
     explicit SkillAutoCastTrigger(const Settings& settings)
@@ -42,7 +42,7 @@ public:
 
 protected:
     const Character& m_character;
-    unsigned m_relatedId;  // the owner, or the weapon whose blows count
+    unsigned m_relatedId;  // the owner, or the weapon whose hits count
     bool m_isTriggered = false;
 };
 

@@ -118,7 +118,7 @@ void SkillManager::SetAsControllingManager() {
     WakeSkills();
 }
 
-// --- What skills ask of the character --------------------------------------------------------------------------------
+// --- Queries from skills ---------------------------------------------------------------------------------------------
 
 void SkillManager::CollectWeaponTypes() const {
     const auto getType = [](unsigned weaponId) {
@@ -190,7 +190,7 @@ float SkillManager::GetTotalSkillAttribute(SkillAttributeType type, bool withCha
     return m_skillAttributes.GetValue(type, withChance);
 }
 
-// --- What skills show on the character -------------------------------------------------------------------------------
+// --- Visual effects of skills on the character -----------------------------------------------------------------------
 
 void SkillManager::AddWeaponEnchantment(unsigned sourceId, const std::string& name) {
     m_weaponEnchantments.push_back({sourceId, name});
@@ -300,7 +300,7 @@ bool SkillManager::ResolveEquationVariable(const char* name, float& value) const
     return s_variables.Resolve(*this, name, value);
 }
 
-// Only a modifier may stand below several skills.
+// Only a modifier may be listed under several skills.
 void SkillManager::CreateAndLoadSkill(const char* name, unsigned level, Skill_Operation operation, unsigned& masteryId,
                                       unsigned& parentId) {
     Skill* skill = ObjectManager::GetObject<Skill>(FindSkillId(name));
@@ -329,7 +329,7 @@ Skill* SkillManager::CreateSkill(const char* name, unsigned level, Skill_Operati
     return skill;
 }
 
-// A skill's place in the list is its reference number: the next one after the last would name an item skill.
+// A skill's index in the list is its reference number, so the list must not grow into the range of the item skills.
 bool SkillManager::AddToSkillList(Skill& skill) {
     if (m_skills.size() == kItemReferences) {
         gEngine->Log(kLogFailure, "SkillManager: No room for skill %s", skill.GetObjectName().c_str());

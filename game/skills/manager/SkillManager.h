@@ -39,16 +39,16 @@ struct RacialBonus_Defense;
 
 // The levels that a worn item, or an item set with some number of pieces, has added to a character's skills.
 struct GivenAugment {
-    const ItemSkillAugment* giver;                     // only compared
+    const ItemSkillAugment* giver;                     // only compared, never dereferenced
     unsigned level;                                    // of the augment
-    std::vector<std::pair<unsigned, unsigned>> gains;  // the id of a skill, and its levels
+    std::vector<std::pair<unsigned, unsigned>> gains;  // skill id and levels added
 };
 
 // Owns all skills of one character: learned ones, those every character has, those of worn items, and the buffs that
 // others put on it. It starts them, hands them their animation events, and adds up what they contribute.
 //
-// Across the network and in animation events a skill is its reference number: its place in the skill list, 4096 and its
-// place among the item skills, or 8192 and its place among the auto-cast skills.
+// Across the network and in animation events a skill is identified by its reference number: its index in the skill
+// list, 4096 plus its index among the item skills, or 8192 plus its index among the auto-cast skills.
 class SkillManager final : public SkillManagerBase, public EquationAlgebraResolver {
 public:
     using SkillReplica = GAME::SkillReplica;
@@ -59,8 +59,7 @@ public:
         SkillBuff* buff;
         Skill* modifiers[3] = {};
     };
-    using BuffMap =
-        std::map<std::string, BuffEntry, std::less<>>;  // its order is that of contributions, the same everywhere
+    using BuffMap = std::map<std::string, BuffEntry, std::less<>>;  // ordered: contributions match on all machines
 
     SkillManager();
     ~SkillManager() override;
@@ -70,7 +69,7 @@ public:
     virtual void OnDestroy();
     unsigned CalculateAllocatedMemory() const;
 
-    // --- What skills ask ---------------------------------------------------------------------------------------------
+    // --- Queries from skills -----------------------------------------------------------------------------------------
     SkillServicesBase* GetSkillServices() const override { return m_services.get(); }
     Character* GetParent() const override { return m_parent; }
     bool IsMonsterSkill() const override { return m_parentIsMonster; }
@@ -78,7 +77,7 @@ public:
     bool IsRangedWeapon() const override;
     Skill_RangeProfile GetWeaponRangeProfile() const override;
     void GetWeaponTypes(Weapon_Type& right, Weapon_Type& left) const override;
-    void CollectWeaponTypes() const;  // and the hand state; the getters call it after each change
+    void CollectWeaponTypes() const;  // also the hand state; the getters call it after a change
     void SubtractMana(float amount) override;
     void SubtractLife(float amount, const PlayStatsDamageType&) override;
     float GetCurrentMana() const override;
@@ -115,14 +114,14 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
     // --- Making skills -----------------------------------------------------------------------------------------------
-    void SetAsControllingManager();  // gives it services
+    void SetAsControllingManager();  // creates the skill services
     void ParentIsMonster() { m_parentIsMonster = true; }
     void SetParentIsMonster(bool isMonster) { m_parentIsMonster = isMonster; }
-    // What the skills made from now on are.
+    // Flags for the skills that are created from now on.
     void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
     void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }
     void SetHideSkillsFromUI(bool on) { m_loadsEffects = on; }
-    unsigned LoadDefaultSkills();  // the weapon attack's id
+    unsigned LoadDefaultSkills();  // returns the weapon attack's id
     void LoadSkills(const LoadTable&, unsigned count, bool withTypes);
     void LoadSkills(const std::string& record, unsigned count, bool withTypes);
     // The two ids are carried from one call to the next: a mastery is followed by its skills, a skill by its modifiers.
@@ -155,7 +154,7 @@ public:
     void Update(int elapsedMs);
     void AddToFootprint(Footprint&) const;
     void Moved();
-    std::vector<Skill*> GetRestingSkills() const;  // that the next update would pass over; see `Skill::IsIdle`
+    std::vector<Skill*> GetRestingSkills() const;  // those the next update would skip; see `Skill::IsIdle`
     void UpdatePets();
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
                     const TargetLeadingData&);
@@ -167,9 +166,9 @@ public:
     SkillTargetType GetTargetType() const;
     void UnderAttack(const ParametersCombat&);
     void ImDead();             // as the character begins to die
-    void EndRunningEffects();  // once it is dead: its skills get no further update
+    void EndRunningEffects();  // called once the character is dead and updates stop
 
-    // What commands bring, on every machine.
+    // Called by the commands that arrive, on every machine.
     void SkillTargetResult(unsigned reference, const std::vector<unsigned>& targets, const AttackInfo&,
                            int hitIteration);
     void CreateProjectile(unsigned reference, unsigned weapon1, unsigned weapon2, const WorldCoords& launch,
@@ -195,16 +194,16 @@ public:
     void ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;
     void ContributeRacialBonusDefense(const std::vector<std::string>& races, RacialBonus_Defense&) const;
 
-    // Together with what the character itself contributes.
+    // These include what the character itself contributes.
     void CollectAvailableSkillAttributes(SkillAttributeAccumulator&) const;
     void CollectAvailableOffensiveDamageAttributes(unsigned weapon, CombatAttributeAccumulator&, float scale,
                                                    bool skipSkills, bool skipArmor) const;
     void CollectAvailableRetaliationAttributes(CombatAttributeAccumulator&) const;
     void CollectAvailableConversionAttributes(ConversionAttributeAccumulator&) const;
 
-    float GetActiveLifeCost() const { return m_activeLifeCost; }  // a second, of all self buffs that are on
+    float GetActiveLifeCost() const { return m_activeLifeCost; }  // per second, for all active self buffs
     float GetActiveManaCost() const { return m_activeManaCost; }
-    bool IsSpeedUpdateNeeded();  // asking clears it
+    bool IsSpeedUpdateNeeded();  // also clears the flag
     void AllowDualWieldWeapons(EquipmentHandTypes);
     unsigned GetArmorId() const;
 
@@ -212,13 +211,13 @@ public:
     void AddItemSkills(unsigned itemId, const std::vector<ItemSkillInfo>&, bool ownerless);
     void RemoveItemSkills(unsigned itemId);
     void NoteGivenAugment(GivenAugment given) { m_givenAugments.push_back(std::move(given)); }
-    void TakeBackAugment(const ItemSkillAugment& giver, unsigned level);  // nothing when it gave nothing
+    void TakeBackAugment(const ItemSkillAugment& giver, unsigned level);  // does nothing if it gave no levels
     void StoreCachedItemSkill(Skill*);
     Skill* RetrieveCachedItemSkill(const std::string& skillName, const std::string& itemName, EquipmentCtrlLocation,
                                    bool alternate, bool take);
 
     // --- Buffs -------------------------------------------------------------------------------------------------------
-    // Takes off the buff of that name and puts on the new one, unless its level is 0 or the character dead.
+    // Removes the buff of that name and applies the new one, unless its level is 0 or the character is dead.
     void CreateRemoveSkillBuff(const SkillBuffTransfer&, bool silent);
     void CreateSkillBuff(const SkillBuffReplica&, bool fromReplication);
     void RemoveSkillBuffs();
@@ -257,7 +256,7 @@ public:
     bool AddExperience(unsigned experience);  // to the devotion skills; true: one gained a level
 
     unsigned GetCurrentSkillReclamationCost() const;
-    bool UseReclamationPoints(int count);  // below 0 gives back; false: too poor
+    bool UseReclamationPoints(int count);  // a negative count refunds; false: not enough money
     unsigned GetCurrentDevotionReclamationCost() const;
     bool UseDevotionReclamationPoints(int count);
 
@@ -273,14 +272,14 @@ private:
     static constexpr unsigned kItemReferences = 4096;
     static constexpr unsigned kAutoCastReferences = 8192;
 
-    // What taking points back costs, by the number taken back so far.
+    // The cost of reclaiming points, which depends on the number reclaimed so far.
     struct Reclamation {
         std::vector<int> tiers, costs;
         unsigned used = 0;
 
         unsigned GetCost() const;                    // of the next point
-        bool Take(unsigned count, uint64_t& money);  // all of them, or none when that's too dear
-        uint64_t GiveBack(unsigned count);           // at most those taken back; gives the money for them
+        bool Take(unsigned count, uint64_t& money);  // all or nothing; false if the money isn't enough
+        uint64_t GiveBack(unsigned count);           // undoes reclaimed points; returns the refund
     };
     // What the character holds. A change of the equipment raises the change count.
     struct Hands {
@@ -288,13 +287,13 @@ private:
         EquipManager_HandState state;
         Weapon_Type right, left;
     };
-    // The skills of the active list that rest. Only an update puts one to rest, and `WakeSkills` ends it for all.
+    // The resting skills of the active list. Only an update puts a skill to rest, and `WakeSkills` wakes them all.
     struct Rest {
-        static constexpr size_t kNumPlaces = 64;  // later skills never rest
+        static constexpr size_t kNumPlaces = 64;  // skills at higher indices never rest
 
-        uint64_t places = 0;   // a bit for each
-        unsigned count = 0;    // of the bits
-        float neededMana = 0;  // the most that one of them needs
+        uint64_t places = 0;   // one bit per index in the active list
+        unsigned count = 0;    // number of bits set
+        float neededMana = 0;  // the most that any resting skill needs
 
         bool Has(size_t place) const { return place < kNumPlaces && (places >> place & 1); }
         void Add(size_t place, float mana);
@@ -309,12 +308,12 @@ private:
     };
     struct ItemPlace {
         EquipmentCtrlLocation location{};
-        bool alternate = false;  // in the second set of weapons
+        bool alternate = false;  // in the alternate weapon set
         bool operator==(const ItemPlace&) const = default;
     };
 
     const Hands& GetHands() const;
-    Skill* GetSkillToRun(unsigned reference) const;  // null also for one that was uninstalled meanwhile
+    Skill* GetSkillToRun(unsigned reference) const;  // also null if the skill has been uninstalled
 
     // Making skills
     bool EvaluateLevel(const std::string& formula, const std::string& skillName, unsigned& level) const;
@@ -323,12 +322,12 @@ private:
     void LinkSkill(Skill&, unsigned& masteryId, unsigned& parentId);
     static void Renumber(const std::vector<Skill*>&, unsigned firstReference);
 
-    // Walks (SkillManagerWalks.h). The first three call `call` for each skill that is there at the beginning: skills
-    // may come and go meanwhile, and those that are destroyed are passed over.
+    // Iteration (SkillManagerWalks.h). The first three call `call` for each skill that is present at the start: skills
+    // may be added and removed meanwhile, and destroyed ones are skipped.
     template <class Call>
     void ForEachSkillOf(const std::vector<Skill*>&, Call&& call);
     template <class Call>
-    void ForEachAwakeSkill(Call&& call);  // of the active list, with its place there
+    void ForEachAwakeSkill(Call&& call);  // over the active list; also passes the index
     template <class Call>
     void ForEachBuff(Call&& call);
     template <class Call>
@@ -346,7 +345,7 @@ private:
     void AgeStoredCooldowns(int elapsedMs);
 
     // Buffs and replicas
-    void TakeDownBuff(const std::string& name, bool silent);  // with its modifier skills; harmless without one
+    void TakeDownBuff(const std::string& name, bool silent);  // with its modifier skills; does nothing if there is none
     void RemoveBuffsOfTheDead();
     void BuffsHaveChanged();
     void RestoreSkill(unsigned skillId, const SkillReplica&);
@@ -369,18 +368,18 @@ private:
 
     // The save
     void WriteItemAutoCast(CheckedWriter&, const Skill&) const;
-    unsigned ReadSkill(CheckedReader&, unsigned version);  // the points that it gives back
+    unsigned ReadSkill(CheckedReader&, unsigned version);  // returns the points to refund
     void ReadItemAutoCast(CheckedReader&, unsigned version);
 
-    static thread_local std::vector<Skill*> s_walkedSkills;  // of all walks that go on
+    static thread_local std::vector<Skill*> s_walkedSkills;  // a stack shared by all running iterations
 
-    // What every update looks at lies together.
+    // The members that every update reads are kept together.
     Rest m_rest;
     Character* m_parent = nullptr;
     std::unique_ptr<SkillServicesBase> m_services;
     std::vector<Skill*> m_activeSkills, m_itemSkills;
     BuffMap m_buffs;
-    std::vector<StoredCooldown> m_storedCooldowns;  // of item skills that came off
+    std::vector<StoredCooldown> m_storedCooldowns;  // of unequipped item skills
     unsigned m_summedChangeCount = 0;               // as of `SumUpSkills`
     unsigned m_skillAttributesChangeCount = 0;
     bool m_isSpeedUpdateNeeded = false;
@@ -396,17 +395,17 @@ private:
     std::vector<GivenAugment> m_givenAugments;
     std::vector<unsigned> m_uiSkills, m_uiTempSkills, m_uiItemSkills;
     unsigned m_defaultSkills[kNumDefaultSkills] = {};
-    unsigned m_runningSkill = 0;  // the channeled one that was started last
+    unsigned m_runningSkill = 0;  // the channeled skill started last
     unsigned m_exclusiveSkill = 0;
 
     std::vector<int> m_masteryIncrementLevels;
     unsigned m_masteriesAllowed = 0;
     Reclamation m_skillReclamation, m_devotionReclamation;
-    int m_devotionReclamationAetherCost = 0;  // a point
+    int m_devotionReclamationAetherCost = 0;  // per point
     unsigned m_gameDifficulty = 0;
 
     mutable Hands m_hands;
-    std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one shows
+    std::vector<WeaponEnchantment> m_weaponEnchantments;  // the last one is shown
     std::vector<std::unique_ptr<CharFxPak>> m_fxPaks;
 
     EquipmentHandTypes m_dualWieldTypes{};

@@ -16,8 +16,8 @@ enum class EquipManager_HandState : int;
 enum class Weapon_Type : int;
 struct PlayStatsDamageType;
 
-// How a skill reaches its owner. Implemented by the `SkillManager` of a character, and by one that does nothing for
-// the skills that nobody owns.
+// How a skill reaches its owner. Implemented by the `SkillManager` of a character, and by `SkillManagerLite`, which
+// does nothing, for skills without an owner.
 class SkillManagerBase {
 public:
     SkillManagerBase() = default;
@@ -25,7 +25,7 @@ public:
     SkillManagerBase& operator=(const SkillManagerBase&) = delete;
 
     virtual ~SkillManagerBase() = default;
-    virtual SkillServicesBase* GetSkillServices() const = 0;  // null unless it announces what its skills do
+    virtual SkillServicesBase* GetSkillServices() const = 0;  // null if this machine doesn't announce its skills
     virtual Character* GetParent() const = 0;
     virtual bool IsMonsterSkill() const = 0;
     virtual EquipManager_HandState GetHandState() const = 0;
@@ -49,7 +49,7 @@ public:
     virtual void RefreshCooldown(int ms) = 0;
     virtual float GetAttackSpeed() const = 0;
     virtual float GetSpellCastSpeed() const = 0;
-    virtual void AddToActiveList(Skill*) = 0;  // installs the skill; harmless twice
+    virtual void AddToActiveList(Skill*) = 0;  // installs the skill; adding twice is harmless
     virtual void RemoveFromActiveList(Skill*) = 0;
     virtual bool IsItemSkillActive(const std::string& recordName) const = 0;
     virtual unsigned SelectWeaponPoolSkill(RandomUniform&) const = 0;
@@ -65,13 +65,13 @@ public:
     virtual bool IsOnActiveList(const Skill*) const = 0;
 
     // Rises with every change of a level, an enabled flag, a link between skills or the equipment, and whenever a skill
-    // or a buff begins or ends to act on the character. Whatever is worked out from these holds for as long as the
-    // number stays. A character's manager also marks the character's totals as out of date.
+    // or a buff starts or stops acting on the character. Values computed from these stay valid while the count is
+    // unchanged. A character's manager also marks the character's totals as out of date.
     unsigned GetChangeCount() const { return m_changeCount; }
     virtual void NoteChange() { ++m_changeCount; }
-    virtual void WakeSkills() {}  // none of them rests in the next update; a change does that too
+    virtual void WakeSkills() {}  // no skill rests in the next update; any change also wakes them
 
-    // A pet that only stands for its kind in texts. It makes no previews of its own.
+    // Whether the owner is a preview pet, which exists only for texts and makes no previews of its own.
     bool IsPreview() const { return m_isPreview; }
     void SetAsPreview() { m_isPreview = true; }
 
@@ -80,7 +80,7 @@ private:
     bool m_isPreview = false;
 };
 
-// The manager of a skill that has none. Shared by all threads, so it keeps nothing.
+// The manager of a skill that has none. Shared by all threads, so it holds no state.
 class SkillManagerLite : public SkillManagerBase {
 public:
     SkillServicesBase* GetSkillServices() const override { return nullptr; }

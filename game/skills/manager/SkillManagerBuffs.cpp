@@ -9,7 +9,7 @@
 
 namespace GAME {
 
-// --- Putting on and taking off ---------------------------------------------------------------------------------------
+// --- Applying and removing -------------------------------------------------------------------------------------------
 
 void SkillManager::CreateRemoveSkillBuff(const SkillBuffTransfer& transfer, bool silent) {
     TakeDownBuff(transfer.buffName, silent);
@@ -91,7 +91,8 @@ void SkillManager::RemoveSkillBuffs() {
     while (!m_buffs.empty()) TakeDownBuff(std::string(m_buffs.begin()->first), false);
 }
 
-// Also what was sent but hasn't arrived: the dead don't get it, and nobody could put it on them again.
+// Also forgets buffs that were sent but haven't arrived: a dead character won't get them, and while they are listed
+// nobody could apply them again.
 void SkillManager::RemoveBuffsOfTheDead() {
     ForEachBuff([this](const SkillBuff& buff) {
         if (buff.ShouldRemoveOnDeath()) TakeDownBuff(buff.GetObjectName(), false);
@@ -187,7 +188,7 @@ void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {
     }
 }
 
-// Item skills come with their items.
+// Only restores their state: the item skills themselves are created with their items.
 void SkillManager::SetItemSkillReplica(const std::vector<SkillReplica>& replicas) {
     for (const SkillReplica& replica : replicas) RestoreSkill(FindItemSkillId(replica.recordName.c_str()), replica);
 }

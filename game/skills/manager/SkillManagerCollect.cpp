@@ -12,7 +12,7 @@ void SkillManager::GetCharAttributes(CharAttributeAccumulator& sum) const {
     ForEachContributor([&](const Skill& skill) { skill.CollectPassiveCharAttributes(sum); });
 }
 
-// What was learned has to be usable, too.
+// A learned skill contributes only while it is enabled.
 void SkillManager::GetSkillAttributes(SkillAttributeAccumulator& sum) const {
     ForEachContributor([&](const Skill& skill) {
         if (skill.IsTempSkill() || skill.IsSkillEnabled()) skill.CollectPassiveSkillAttributes(sum);

@@ -13,9 +13,10 @@
 
 namespace GAME {
 
-// --- Putting on ------------------------------------------------------------------------------------------------------
+// --- Equipping -------------------------------------------------------------------------------------------------------
 
-// A relic has no say of its own: the item that holds it decides whether its skills are made anew.
+// Clears the item's flag to ignore the item skill cache. For a relic, returns and clears the flag of the item that
+// holds it, which decides whether the relic's skills are recreated.
 static bool TakeIgnoreFlag(Item* item) {
     if (!item) return false;
     item->SetIgnoreItemSkillCache(false);
@@ -69,7 +70,7 @@ void SkillManager::PutOnItemSkill(Skill& skill, unsigned level, const Item* item
     if (DynamicCast<Skill_WPAttack>(&skill)) m_weaponPoolSkills.push_back(&skill);
 }
 
-// --- Taking off ------------------------------------------------------------------------------------------------------
+// --- Unequipping -----------------------------------------------------------------------------------------------------
 
 void SkillManager::RemoveItemSkills(unsigned itemId) {
     const auto entry = m_itemSkillIds.find(itemId);
@@ -95,8 +96,8 @@ void SkillManager::TakeBackAugment(const ItemSkillAugment& giver, unsigned level
     }
 }
 
-// The skill loses its number first: what it announces from then on would reach the next one. Each machine takes the
-// item off, so each ends the skill by itself.
+// The skill loses its reference number first; otherwise what it announces from then on would reach the next skill.
+// Every machine unequips the item, so each ends the skill locally.
 void SkillManager::TakeOffItemSkill(Skill& skill) {
     const unsigned id = skill.GetObjectId();
     std::erase(m_itemSkills, &skill);
@@ -124,12 +125,12 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
     StoreCachedItemSkill(&skill);
 }
 
-// --- Skills of items that are off ------------------------------------------------------------------------------------
+// --- Skills of unequipped items --------------------------------------------------------------------------------------
 
 void SkillManager::StoreCachedItemSkill(Skill* skill) { m_itemSkillCache.push_back(skill); }
 
-// Nothing can put the skill of a destroyed item on again. One on the hot-slot bar stays all the same: by it the bar
-// finds the skill of the item's copy, which comes back from a stash or from the ground.
+// The skill of a destroyed item can never be equipped again, so it is destroyed too. One on the hot-slot bar is kept:
+// the bar uses it to find the skill of the item's copy, which may come back from a stash or from the ground.
 void SkillManager::DropLostItemSkills() {
     const auto* player = DynamicCast<Player>(m_parent);
     std::erase_if(m_itemSkillCache, [player](Skill* skill) {
@@ -153,7 +154,7 @@ Skill* SkillManager::RetrieveCachedItemSkill(const std::string& skillName, const
     return skill;
 }
 
-// --- Finding them ----------------------------------------------------------------------------------------------------
+// --- Finding item skills ---------------------------------------------------------------------------------------------
 
 std::optional<SkillManager::ItemPlace> SkillManager::FindPlaceOfItem(const Item* item) const {
     auto* controller = ObjectManager::GetObject<ControllerCharacter>(m_parent->GetControllerId());

@@ -13,7 +13,7 @@ namespace GAME {
 
 // --- Masteries -------------------------------------------------------------------------------------------------------
 
-// One at a time: each has a character level of its own.
+// Unlocks at most one mastery per call; each needs its own character level.
 void SkillManager::UpdateMasteriesAllowed(unsigned charLevel) {
     if (m_masteriesAllowed >= m_masteryIncrementLevels.size()) return;
     const int neededLevel = m_masteryIncrementLevels[m_masteriesAllowed];
@@ -86,9 +86,9 @@ unsigned SkillManager::GetNumDevotionPointsSpent() const {
     return points;
 }
 
-// --- Taking points back ----------------------------------------------------------------------------------------------
+// --- Reclaiming points -----------------------------------------------------------------------------------------------
 
-// The price of the tier that has been reached; below the first one it is that of the last.
+// The price of the tier that has been reached; below the first tier, the last tier's price.
 unsigned SkillManager::Reclamation::GetCost() const {
     if (costs.empty()) return 0;
     size_t tier = tiers.size() > 1 ? tiers.size() - 1 : 0;

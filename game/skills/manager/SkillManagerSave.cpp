@@ -13,10 +13,10 @@ namespace GAME {
 namespace {
 
 constexpr unsigned kNewestVersion = 5;
-constexpr unsigned kAlternateSet = 0x80000000;  // beside the place of an item
+constexpr unsigned kAlternateSet = 0x80000000;  // flag combined with an item's equip location
 constexpr unsigned kMostPoints = std::numeric_limits<int>::max();
 
-// The least that an entry takes, by version.
+// The minimum size of an entry in bytes, by version.
 constexpr size_t kSkillSizes[kNewestVersion + 1] = {0, 15, 23, 31, 31, 31};
 constexpr size_t kItemAutoCastSizes[kNewestVersion + 1] = {0, 0, 0, 12, 12, 20};
 
@@ -26,7 +26,7 @@ void WriteAutoCast(CheckedWriter& writer, const Skill& skill) {
     writer.WriteString(skill.GetAutoCastControllerName());
 }
 
-// A devotion skill goes only with the kinds of skills that it was made for.
+// A devotion skill can be bound only to the kinds of skill that it was made for.
 bool Fits(const Skill& devotionSkill, const Skill& skill, const std::string& controller) {
     return devotionSkill.IsSkillA(skill.GetRTTIClassInfo()) && devotionSkill.GetTemplateAutoCast() == controller &&
            !devotionSkill.IsSkillBlackListed(skill.GetObjectName());
@@ -106,7 +106,7 @@ void SkillManager::ReadProperties(CheckedReader& reader, unsigned version) {
     for (unsigned i = 0; i < numItemSkills && !reader.HasFailed(); ++i) ReadItemAutoCast(reader, version);
 }
 
-// Levels that the skill doesn't have any more are given back as points.
+// Saved levels above the skill's current maximum are refunded as points.
 unsigned SkillManager::ReadSkill(CheckedReader& reader, unsigned version) {
     const std::string name = reader.ReadString();
     const unsigned level = reader.ReadUInt32();
@@ -117,7 +117,7 @@ unsigned SkillManager::ReadSkill(CheckedReader& reader, unsigned version) {
         state.devotionLevel = reader.ReadUInt32();
         state.devotionExperience = reader.ReadUInt32();
     }
-    // What the skill was doing isn't taken up again.
+    // The skill's saved active state is skipped, not restored.
     reader.ReadUInt32();
     reader.ReadBool();
     reader.ReadBool();

@@ -29,7 +29,7 @@ void SkillManager::Update(int elapsedMs) {
     if (m_services) m_services->Update(elapsedMs);
 }
 
-// A skill that takes mana or calls a pet in its update wakes those behind it in the same frame.
+// A skill that spends mana or summons a pet in its update wakes the skills after it in the same frame.
 void SkillManager::UpdateActiveSkills(int elapsedMs) {
     if (!AllowsRest()) WakeSkills();
     const unsigned changeCount = GetChangeCount();
@@ -40,7 +40,7 @@ void SkillManager::UpdateActiveSkills(int elapsedMs) {
     });
 }
 
-// Players are few, and their skills are also looked at and changed by the interface.
+// Only monsters' skills rest: players are few, and the interface also reads and changes their skills.
 bool SkillManager::AllowsRest() const {
     return m_parentIsMonster && m_parent && m_parent->GetPetPen().IsEmpty() &&
            (m_rest.neededMana <= 0 || GetCurrentMana() >= m_rest.neededMana);
@@ -61,7 +61,8 @@ std::vector<Skill*> SkillManager::GetRestingSkills() const {
     return resting;
 }
 
-// What rolls is rolled anew in each frame; all else holds until something changes. What skills need depends on it.
+// Attributes with a chance are rerolled every frame; the others are cached until something changes. A new mana cost
+// reduction counts as a change, because the mana that skills need depends on it.
 void SkillManager::RefreshSkillAttributes() {
     if (m_skillAttributesChangeCount == GetChangeCount() && !m_skillAttributes.HasChances()) return;
     const float manaBefore = m_skillAttributes.GetValue(SkillAttributeType::ManaCostReduction, false);
@@ -71,7 +72,7 @@ void SkillManager::RefreshSkillAttributes() {
     m_skillAttributesChangeCount = GetChangeCount();
 }
 
-// What the skills together allow in both hands, and what the self buffs that are on cost.
+// Sums up which kinds of dual wielding the skills allow, and what the active self buffs cost.
 void SkillManager::SumUpSkills() {
     m_summedChangeCount = GetChangeCount();
     m_activeLifeCost = m_activeManaCost = 0;
@@ -157,14 +158,14 @@ SkillTargetType SkillManager::GetTargetType() const {
     return running ? running->GetTargetType() : SkillTargetType::None;
 }
 
-// A character has one exclusive skill on at a time.
+// A character can have only one exclusive skill active at a time.
 void SkillManager::SetExclusiveSkill(unsigned skillId) {
     if (skillId == m_exclusiveSkill) return;
     auto* before = ObjectManager::GetObject<Skill>(std::exchange(m_exclusiveSkill, skillId));
     if (before) before->StopSkill(*m_parent);
 }
 
-// --- The events of its clip ------------------------------------------------------------------------------------------
+// --- Animation events ------------------------------------------------------------------------------------------------
 
 namespace {
 
@@ -197,7 +198,7 @@ void HideProp(SkillActivated& skill, const ClipEvent&) {
     if (Prop* prop = (skill.*GetProp)()) prop->SetVisibility(false);
 }
 
-// Shown again, so that it is seen the next time.
+// Detaches the prop and makes it visible again for its next use.
 void TakeAway(Character& owner, Prop* prop) {
     if (!prop) return;
     owner.RemoveEquipmentProp(prop->GetObjectId());
@@ -275,9 +276,9 @@ void SkillManager::CancelSkillAction(unsigned reference) {
     skill->Cancel(*m_parent);
 }
 
-// --- What commands bring ---------------------------------------------------------------------------------------------
+// --- Incoming commands -----------------------------------------------------------------------------------------------
 
-// A command can be on its way while its skill is unlearned. What it would start then, nothing would end.
+// A skill may be unlearned while a command for it is in transit. Nothing would end what that command started.
 Skill* SkillManager::GetSkillToRun(unsigned reference) const {
     auto* skill = ObjectManager::GetObject<Skill>(GetSkillIdFromReference(reference));
     return skill && !skill->IsUninstalled() ? skill : nullptr;
@@ -395,8 +396,8 @@ void SkillManager::AgeStoredCooldowns(int elapsedMs) {
 
 // --- The weapon pool -------------------------------------------------------------------------------------------------
 
-// Each strike has its weight; what is missing to 100 is the basic attack's. One value more is drawn than there are
-// weights, which the first strike gains.
+// Each strike is drawn by its weight; the remainder up to 100 goes to the basic attack. The draw has one more outcome
+// than the total weight, and the first strike gets it.
 unsigned SkillManager::SelectWeaponPoolSkill(RandomUniform& random) const {
     constexpr uint64_t kFullWeight = 100;
     const auto getWeight = [](const Skill* skill) -> uint64_t {
@@ -415,9 +416,10 @@ unsigned SkillManager::SelectWeaponPoolSkill(RandomUniform& random) const {
     return GetDefaultSkillId(DefaultSkill::WeaponPoolAttack);
 }
 
-// --- Skills that cast themselves -------------------------------------------------------------------------------------
+// --- Auto-cast skills ------------------------------------------------------------------------------------------------
 
-// The authority watches what comes with a record. What a player has linked is known to the player's own machine alone.
+// The server runs the controllers of auto-casts that come from records. A link that a player has made is known only to
+// that player's machine.
 void SkillManager::RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const std::string& controller, bool keep) {
     if (GetSkillReferenceNumber(autoSkill->GetObjectId()) == kNoSkillReference) {
         autoSkill->SetReferenceNumber(kAutoCastReferences + static_cast<unsigned>(m_autoCastSkills.size()));
@@ -427,13 +429,13 @@ void SkillManager::RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const s
     SetAsControllingManager();
     if (!owner->HasAutocastInDbr() && !owner->IsControllingSkill()) return;
 
-    // A modifier acts for the skills that it changes.
+    // A modifier's auto-cast is triggered by the skills that it modifies.
     const std::vector<unsigned>& bases = owner->GetBaseSkills();
     if (bases.empty())
         m_services->AddAutoCastController(autoSkill->GetObjectId(), controller, owner->GetObjectId(), keep);
     for (const unsigned baseId : bases) {
         m_services->AddAutoCastController(autoSkill->GetObjectId(), controller, baseId, keep);
-        keep = true;  // those of the other skills
+        keep = true;  // keep the controllers just added for the other base skills
     }
 }
 
@@ -445,7 +447,7 @@ void SkillManager::UnregisterAutoCastSkill(Skill* skill) {
     *place = m_autoCastSkills.back();
     m_autoCastSkills.pop_back();
     Renumber(m_autoCastSkills, kAutoCastReferences);
-    RemoveFromActiveList(skill);  // it was only there to be cast, and may go with its owner
+    RemoveFromActiveList(skill);  // it was listed only to be auto-cast, and may be destroyed with its owner
 }
 
 }  // namespace GAME

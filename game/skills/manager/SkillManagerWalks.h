@@ -5,11 +5,11 @@
 #include "game/skills/buffs/SkillBuff.h"
 #include "game/skills/manager/SkillManager.h"
 
-// How the sources of `SkillManager` walk over its skills.
+// The iteration helpers of `SkillManager`, shared by its source files.
 
 namespace GAME {
 
-// Hands over each skill of the walk that begins there, destroyed ones too, with its place in the walk.
+// Calls `call` with each skill of s_walkedSkills from `begin` on, including destroyed ones, and its index in the walk.
 template <class Call>
 void SkillManager::WalkFrom(size_t begin, Call&& call) {
     const size_t end = s_walkedSkills.size();
@@ -27,7 +27,7 @@ void SkillManager::ForEachSkillOf(const std::vector<Skill*>& skills, Call&& call
     });
 }
 
-// A change of the list wakes all skills, so the places of the resting ones hold throughout the walk.
+// A change of the list wakes all skills, so the indices of the resting ones stay valid throughout the walk.
 template <class Call>
 void SkillManager::ForEachAwakeSkill(Call&& call) {
     if (m_rest.count == m_activeSkills.size()) return;

@@ -14,7 +14,8 @@ enum class ParametersCombatStyle : int;
 enum class Weapon_Type : int;
 
 // Where skills announce what they did. Each announcement becomes a command of the character that every machine runs
-// once, after the call. Only the manager of a character that is controlled here has services; skills ask for null.
+// once, after the call. Only the manager of a character that is controlled here has services; skills must check for
+// null.
 class SkillServicesBase {
 public:
     virtual ~SkillServicesBase() = default;
@@ -46,7 +47,7 @@ public:
     virtual unsigned CalculateAllocatedMemory() const = 0;
 
 protected:
-    std::vector<SkillBuffTransfer> m_buffs;  // that the character bears, in the order in which they came
+    std::vector<SkillBuffTransfer> m_buffs;  // the character's buffs, in order of arrival
 };
 
 }  // namespace GAME

@@ -22,9 +22,9 @@ void SkillServices_Character::SetParent(Actor* actor) { m_parent = DynamicCast<C
 
 bool SkillServices_Character::HasLivingParent() const { return m_parent && m_parent->IsAlive(); }
 
-// --- What skills did -------------------------------------------------------------------------------------------------
+// --- Announcements ---------------------------------------------------------------------------------------------------
 
-// A skill without a number has left the character: no machine would know which one is meant.
+// A skill without a reference number has been removed from the character, so no machine could identify it.
 template <class Command, class... Arguments>
 void SkillServices_Character::Send(const Skill& skill, const Arguments&... arguments) {
     if (!m_parent) return;
@@ -67,7 +67,7 @@ static uint64_t GetStrength(const SkillBuffTransfer& buff) {
     return levels;
 }
 
-// An equal buff only begins anew. Another caster's has to be stronger than the one that is there.
+// An equal buff is only renewed. A buff from another caster must be stronger than the current one to replace it.
 void SkillServices_Character::CreateUpdateSkillBuff(const SkillBuffTransfer& buff,
                                                     const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
     if (!HasLivingParent() || !CanBear(weapons, hands)) return;
@@ -86,7 +86,7 @@ void SkillServices_Character::CreateUpdateSkillBuff(const SkillBuffTransfer& buf
     m_parent->Enqueue(new CreateRemoveSkillBuffConfigCmd(m_parent->GetObjectId(), buff, true));
 }
 
-// Whether the character holds what the buff is meant for.
+// Whether the character wields the weapons that the buff requires.
 bool SkillServices_Character::CanBear(const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) const {
     using Hands = EquipManager_HandState;
     using Types = EquipmentHandTypes;
@@ -106,13 +106,13 @@ void SkillServices_Character::RemoveSkillBuff(const std::string& buffName, bool 
     const size_t numRemoved =
         std::erase_if(m_buffs, [&](const SkillBuffTransfer& buff) { return buff.buffName == removal.buffName; });
     if (numRemoved == 0 || !announce || !m_parent) return;
-    // The copy that the main player looks at is nobody else's concern.
+    // Changes to the main player's display copy aren't sent to other machines.
     const Player* player = gGameEngine->GetMainPlayer();
     const bool isDisplayed = player && player->GetDisplayPlayer() == m_parent;
     m_parent->Enqueue(new CreateRemoveSkillBuffConfigCmd(m_parent->GetObjectId(), removal, !isDisplayed));
 }
 
-// --- Skills that cast themselves -------------------------------------------------------------------------------------
+// --- Auto-cast skills ------------------------------------------------------------------------------------------------
 
 template <class Tell>
 void SkillServices_Character::ForEachController(Tell&& tell) {
@@ -164,7 +164,7 @@ void SkillServices_Character::HitByEnemy(unsigned attackerId, ParametersCombatSt
         [&](SkillAutoCastController& controller) { controller.HitByEnemy(attackerId, style, factor, blocked); });
 }
 
-// This and a death: what a skill does never has it cast itself.
+// Here and for kills: a skill's own hits never trigger its own auto-cast.
 void SkillServices_Character::AttackingEnemy(unsigned skillId, unsigned targetId, unsigned weapon1, unsigned weapon2,
                                              float factor) {
     ForEachController([&](SkillAutoCastController& controller) {

@@ -9,8 +9,8 @@ namespace GAME {
 class Character;
 class SkillAutoCastController;
 
-// The services of a character: its skills' announcements become its commands. Also owns what has skills cast
-// themselves, and remembers the buffs that the character has got, so that equal ones aren't sent again.
+// The services of a character: its skills' announcements become its commands. Also owns the auto-cast controllers, and
+// remembers the buffs that the character has got, so that equal ones aren't sent again.
 class SkillServices_Character final : public SkillServicesBase {
 public:
     SkillServices_Character();
@@ -49,14 +49,14 @@ private:
     bool HasLivingParent() const;
     bool CanBear(const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) const;
 
-    // Calls `tell` for each controller. They may come and go meanwhile.
+    // Calls `tell` for each controller. Controllers may be added and removed during the calls.
     template <class Tell>
     void ForEachController(Tell&& tell);
     void DeleteRemovedControllers();
 
     Character* m_parent = nullptr;
-    std::vector<std::unique_ptr<SkillAutoCastController>> m_controllers;         // null: removed while they were told
-    std::vector<std::unique_ptr<SkillAutoCastController>> m_removedControllers;  // until all have been told
+    std::vector<std::unique_ptr<SkillAutoCastController>> m_controllers;  // null: removed during ForEachController
+    std::vector<std::unique_ptr<SkillAutoCastController>> m_removedControllers;  // kept alive until the iteration ends
     int m_numWalks = 0;
 };
 

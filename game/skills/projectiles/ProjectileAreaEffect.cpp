@@ -20,11 +20,11 @@ void ProjectileAreaEffect::Load(const LoadTable& record) {
     m_targetInterval = std::max(BoundMs(record.GetInt("targetInterval", 1000)), kLeastInterval);
 }
 
-// One that lasts longer than the time between two strikes waits for its first; any other strikes at once.
+// An area that lasts longer than one interval waits that interval before its first pulse; any other pulses at once.
 void ProjectileAreaEffect::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     WorldCoords place = m_info.launchCoords;
-    if (const WorldVec3 aim = GetCharacterOrPoint(); aim.GetRegion()) place.Translation(aim);  // fragments have none
+    if (const WorldVec3 aim = GetCharacterOrPoint(); aim.GetRegion()) place.Translation(aim);  // fragments have no aim
     if (AddToWorld() && !EnterWorld(place)) return;
     m_timeLeft = BoundMs(m_info.duration * 1000.0);
     m_pulseCountdown = m_targetInterval < m_timeLeft ? m_targetInterval : 0;
@@ -56,7 +56,7 @@ void ProjectileAreaEffect::Pulse() {
     ProcessFriendsInArea();
 }
 
-// The owner is among them.
+// The friends include the owner.
 void ProjectileAreaEffect::ProcessFriendsInArea() {
     const WorldCoords place = GetCoords();
     for (const ProjectileTracking& tracking : GetModifiers()) {

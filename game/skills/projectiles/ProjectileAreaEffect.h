@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// An area that stays where it is put and strikes everybody in it again and again.
+// A stationary area that repeatedly strikes everybody in it.
 class ProjectileAreaEffect : public ProjectileBase {
     GAME_CLASS(ProjectileAreaEffect)
 
@@ -13,12 +13,12 @@ public:
     void Load(const LoadTable&) override;
     void ProjectileGo() override;
     void UpdateSelf(int elapsedMs) override;
-    void PlaySwipeSound(const WorldVec3&) override;  // where the area will be
+    void PlaySwipeSound(const WorldVec3&) override;  // played at the area's position
 
     virtual void ProjectileStop();
 
 protected:
-    virtual bool AddToWorld() const { return true; }  // false: it stands in its level already
+    virtual bool AddToWorld() const { return true; }  // false: it is already placed in its level
 
 private:
     void Pulse();

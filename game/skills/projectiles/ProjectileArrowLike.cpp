@@ -26,7 +26,7 @@ void ProjectileArrowLike::UpdateSelf(int elapsedMs) {
 // Arrows of a volley fly past each other.
 bool ProjectileArrowLike::PhysicsTest(const Entity* other) const { return !DynamicCast<ProjectileArrowLike>(other); }
 
-// Only the level stops it: houses and rocks, too, but nobody who moves.
+// Only level geometry, including houses and rocks, stops the arrow here; moving entities don't.
 void ProjectileArrowLike::CollisionCallback(const CollisionData& collision) {
     const bool isLevel = !collision.other || collision.other->IsStatic();
     if (!isLevel || collision.surface == kSurfaceWater) return;

@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// Flies straight, hits whom it meets, and sticks for a while in what it can't pierce.
+// Flies straight, hits the targets in its path, and sticks for a while in what it can't pierce.
 class ProjectileArrowLike : public ProjectileBase {
     GAME_CLASS(ProjectileArrowLike)
 
@@ -15,7 +15,7 @@ public:
     void CollisionCallback(const CollisionData&) override;
     bool PhysicsTest(const Entity* other) const override;
 
-    virtual void ProjectileStop(int stopTimeMs);  // gone after that time
+    virtual void ProjectileStop(int stopTimeMs);  // it is deleted after that time
     void Penetrate();
 
 protected:

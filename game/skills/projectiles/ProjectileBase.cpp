@@ -22,7 +22,7 @@ REGISTER_CLASS(ProjectileBase, Actor)
 
 // --- Loading ---------------------------------------------------------------------------------------------------------
 
-// One draw for each projectile: those of a volley don't vanish together.
+// Drawn for each projectile, so that those of a volley don't all vanish together.
 static int ReadTimeToLive(const LoadTable& record, RecordKey leastSeconds, RecordKey mostSeconds) {
     const int least = SecondsToMs(record.GetFloat(leastSeconds)), most = SecondsToMs(record.GetFloat(mostSeconds));
     return most > least ? RandomInRange(least, most) : least;
@@ -46,7 +46,7 @@ void ProjectileBase::Load(const LoadTable& record) {
     m_flightFx.LoadFX(record.GetString("projectileFlightFX"), this);
     m_impactFxName = record.GetString("projectileImpactFX");
     m_explodingImpactFxName = record.GetString("projectileExplodingImpactFX");
-    // Whatever comes into being on the way is read now.
+    // Preload everything that is created during the flight.
     if (!m_weaponTrailName.empty()) ObjectManager::CacheEx(m_weaponTrailName);
     for (const std::string* name : {&m_impactFxName, &m_explodingImpactFxName})
         if (const EffectEntity* effect = CreateEffectEntityFromFile(*name))
@@ -79,7 +79,7 @@ Entity::CollisionType ProjectileBase::GetCollisionType() const {
     return m_collidesWithProjectiles ? kCollideProjectiles : kCollideProjectile;
 }
 
-// --- Life ------------------------------------------------------------------------------------------------------------
+// --- Life cycle ------------------------------------------------------------------------------------------------------
 
 void ProjectileBase::ProjectileGo() {
     SetOwner(m_info.ownerId);

@@ -17,12 +17,12 @@ class Character;
 class SoundPak;
 class WeaponTrail;
 
-// How a projectile was launched. Everybody to whom it reports what it hits gets this with it.
+// How a projectile was launched. It is passed along with every report of a hit.
 struct ProjectileInfo {
     unsigned skillId = 0;
     unsigned ownerId = 0;      // the character that launched it
-    WorldCoords launchCoords;  // it begins along the forward axis
-    unsigned sourceId = 0;     // weapons that shot it; some skills put values of their own here
+    WorldCoords launchCoords;  // the flight begins along the forward axis
+    unsigned sourceId = 0;     // the weapons that shot it; some skills store other values here
     unsigned alternateSourceId = 0;
     unsigned targetId = 0;
     WorldVec3 targetPoint;
@@ -32,11 +32,11 @@ struct ProjectileInfo {
     float speedModifier = 0;   // percent
     bool targetFriends = false;
     bool fumbled = false;
-    bool areaPulse = false;   // one of the passes of an area that goes on for a time
-    bool pathReport = false;  // while it reports whom it meets in flight, as opposed to an explosion
+    bool areaPulse = false;   // the report is a pulse of a lasting area effect
+    bool pathReport = false;  // the report is of targets met in flight, not of an explosion
 };
 
-// What one skill has its projectiles do, and to which skill they report it.
+// What one skill adds to a projectile, and the skill to which the resulting hits are reported.
 struct ProjectileModifierStruct {
     unsigned skillId = 0;
     float explosionRadius = 0;  // metres, 0: none
@@ -45,8 +45,8 @@ struct ProjectileModifierStruct {
     float piercingChance = 0;  // percent
 };
 
-// Whatever a skill launches. It flies on its own, finds whom it hits and reports them to the skills that take part,
-// which do the damage. What it does on its way, and when that ends, is up to each kind.
+// Base of everything that a skill launches. A projectile flies on its own, finds the targets that it hits and reports
+// them to the participating skills, which deal the damage. Subclasses decide how it flies and when the flight ends.
 //
 // The launching skill fills it with LoadInfo and AddProjectileModifier and starts it with Launch.
 class ProjectileBase : public Actor {
@@ -55,13 +55,13 @@ class ProjectileBase : public Actor {
 public:
     using ProjectileModifierStruct = GAME::ProjectileModifierStruct;
 
-    // One skill that takes part, and whom it has met.
+    // One participating skill and the targets already hit for it.
     struct ProjectileTracking : ProjectileModifierStruct {
         struct TimedHit {
             unsigned targetId = 0;
             unsigned time = 0;  // machine time
         };
-        bool isToldOfPath = false;  // of those whom the projectile meets on its way
+        bool isToldOfPath = false;  // gets reports of the targets met in flight
         bool explodes = false;
         std::vector<TimedHit> hits;
     };
@@ -71,15 +71,15 @@ public:
     bool PreLoad(bool wait) override;
     void OnDestroy() override;
     bool OccludesPathing() const override { return false; }
-    void CollisionCallback(const CollisionData&) override;  // the kinds call it when a collision ends the flight
+    void CollisionCallback(const CollisionData&) override;  // subclasses call it when a collision ends the flight
     void AnimationCallback(int channel, const Name& event) override;
     CollisionType GetCollisionType() const override;
     void UpdateSelf(int elapsedMs) override;
     bool PhysicsSetup(PhysicsSystem2*) override;
     void PhysicsPost(PhysicsSystem2*) override;
 
-    virtual float GetDistance() const { return m_distance; }  // metres from the launch, where its flight ends
-    // Hooks for commands, on which no kind acts.
+    virtual float GetDistance() const { return m_distance; }  // the flight's range, in metres from the launch
+    // Hooks for commands; no subclass acts on them.
     virtual void MoveToLocationCommand(const WorldVec3&) {}
     virtual void SingleTargetCommand(unsigned, const WorldVec3&, unsigned) {}
     virtual void MultipleTargetCommand(const std::vector<unsigned>&) {}
@@ -90,21 +90,22 @@ public:
     virtual void LoadInfo(const ProjectileInfo&, unsigned seed);
     virtual void AddProjectileModifier(const ProjectileModifierStruct&);
     virtual void ProjectileGo();
-    void Launch();  // ProjectileGo; one of a class that doesn't enter the world by that is destroyed
+    void Launch();  // calls ProjectileGo, and deletes the projectile if it hasn't entered the world
     virtual void SetMaster(bool isMaster) { m_isMaster = isMaster; }
     virtual void PlaySwipeSound(const WorldVec3&);
-    virtual void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits);  // those of the launching skill
-    virtual bool ProcessExplosion(bool unfiltered, const WorldCoords& place);           // false: nothing in it explodes
+    virtual void ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>& ownHits);  // hits of the launching skill
+    virtual bool ProcessExplosion(bool unfiltered, const WorldCoords& place);  // false: no skill makes it explode
     virtual WorldCoords GetFlightCoords() const { return GetCoords(); }
     virtual void NotifyMonsters();
 
     const ProjectileInfo& GetInfo() const { return m_info; }
     const std::vector<ProjectileTracking>& GetModifiers() const { return m_tracking; }
     bool IsMaster() const { return m_isMaster; }
-    // It belongs to a cast that has begun: its skills take part even if that cast has made them unavailable.
+    // Marks the projectile as part of a cast that has begun: its skills take part even if that cast has made them
+    // unavailable.
     void SetFromCast() { m_isFromCast = true; }
     bool IsFromCast() const { return m_isFromCast; }
-    // It is a fragment, or the area that a fragment left. It throws no fragments, or there would be no end of them.
+    // Marks a fragment, or the area that a fragment left. It throws no fragments itself, which would never end.
     void SetFromFragment() { m_isFromFragment = true; }
     bool IsFromFragment() const { return m_isFromFragment; }
     float GetTotalSpeed() const { return m_velocity * (1 + m_info.speedModifier / 100); }  // metres a second
@@ -114,15 +115,15 @@ public:
     void EnableWeaponTrail();
     void DisableWeaponTrail();
 
-    // Whom it meets
+    // Targets
     void ProcessFragmentation(unsigned excludedTargetId, const WorldCoords& place);
-    void SetFilteredTargets(const std::vector<TimedHit>&);  // only these count as known from now on
-    void ClearProjectileTracking();                         // before it is launched anew
+    void SetFilteredTargets(const std::vector<TimedHit>&);  // replaces the targets that count as already hit
+    void ClearProjectileTracking();                         // call before relaunching it
     float GetPiercingModifier(unsigned skillId) const;
-    static WorldVec3 GetHitPoint(const Actor*);                                                   // where to aim at it
+    static WorldVec3 GetHitPoint(const Actor*);  // the point to aim at on an actor
     static unsigned FindClosestTarget(const std::vector<unsigned>& ids, const WorldVec3& place);  // 0: no character
 
-    void DeleteProjectile();  // its flight effects fade out where it was
+    void DeleteProjectile();  // its flight effects stay behind and fade out
 
 protected:
     enum class State : int { Idle, Flying, Ending };
@@ -130,11 +131,11 @@ protected:
     enum Sound { kHitSound, kExplodingHitSound, kSwipeSound, kBounceSound, kDestructSound, kNumSounds };
 
     // The launch, step by step.
-    bool EnterWorld(const WorldCoords&);  // false: that is no place, and it is gone
+    bool EnterWorld(const WorldCoords&);  // false: invalid position, and the projectile is deleted
     void BeginFlight();
     bool ShootAtTarget();                      // straight from the launch point; false: as above
     const Actor* GetAttackableTarget() const;  // null: it is aimed at a point
-    WorldVec3 GetCharacterOrPoint() const;     // what is aimed at, on the ground
+    WorldVec3 GetCharacterOrPoint() const;     // the target's position, or else the target point
     void MoveStraightLine(const WorldVec3& target);
     void MoveStraightLine();
     void MoveTrajectory(const WorldVec3& target, float angle);  // radians
@@ -142,8 +143,8 @@ protected:
     void ApplyFumbleDamage();
     static Vec3 DrawSpin(float most);  // radians a second, on each axis
 
-    // On the way.
-    bool StrikePathTargets();  // true: it ends at whom it hit
+    // In flight.
+    bool StrikePathTargets();  // true: a hit has ended the flight
     bool HasReachedItsRange() const;
     void GetTargetsAlongPath(std::vector<unsigned>& out, bool append);
     void FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
@@ -151,10 +152,10 @@ protected:
     void ForgetHitsOlderThan(int ageMs);
     virtual void FindExplosionTargets(const ProjectileTracking&, const WorldVec3& place,
                                       std::vector<unsigned>& out) const;
-    virtual void FlightHalted() {}  // it lies still although nothing has ended its flight
+    virtual void FlightHalted() {}  // called when it comes to rest before its flight has ended
     void ReportTargets(unsigned skillId, const WorldCoords& place, const std::vector<unsigned>& targets) const;
 
-    // What one sees and hears.
+    // Visual effects and sounds.
     void StartFlightFx();
     void StopFlightFx();
     void StartLaunchAnimation();
@@ -162,7 +163,7 @@ protected:
     void CreateImpactFx() const { CreateEffect(m_impactFxName); }
     void CreateExploadingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
     void PlaySound(Sound, const WorldVec3&) const;
-    void PlaySoundAlong(Sound, const WorldVec3&) const;  // it follows the projectile
+    void PlaySoundAlong(Sound, const WorldVec3&) const;  // the sound follows the projectile
     void PlayHitSound(const WorldVec3& place) const { PlaySound(kHitSound, place); }
     void PlayExplodingHitSound(const WorldVec3& place) const { PlaySound(kExplodingHitSound, place); }
     void PlayDestructSound(const WorldVec3& place) const { PlaySound(kDestructSound, place); }
@@ -170,12 +171,12 @@ protected:
 
     bool IsDeleted() const { return m_isDeleted; }
     bool CollidesWithProjectiles() const { return m_collidesWithProjectiles; }
-    float GetVelocity() const { return m_velocity; }  // metres a second, as the record has it
+    float GetVelocity() const { return m_velocity; }  // metres a second, without modifiers
 
     State m_state = State::Idle;
     ProjectileInfo m_info;
     RandomUniform m_random;
-    WorldVec3 m_lastPosition;  // up to which it has looked for targets
+    WorldVec3 m_lastPosition;  // the path has been searched for targets up to here
 
 private:
     void FlyForward(float speed, bool falls);
@@ -198,11 +199,11 @@ private:
     int m_notifyCountdown = 0;  // ms
 
     std::vector<ProjectileTracking> m_tracking;   // the launching skill first
-    std::unordered_set<unsigned> m_knownTargets;  // that somebody was told of
+    std::unordered_set<unsigned> m_knownTargets;  // targets already reported to any skill
 
     std::array<SoundPak*, kNumSounds> m_sounds{};
     std::string m_impactFxName, m_explodingImpactFxName;
-    std::vector<unsigned> m_impactFxTemplates;  // never shown: they keep the resources of those that are
+    std::vector<unsigned> m_impactFxTemplates;  // never shown: they keep the impact effects loaded
     SpecialFX m_flightFx, m_skillFlightFx;
     AnimationSingle m_launchAnimation, m_flightAnimation;
     bool m_isLaunchAnimationRunning = false;

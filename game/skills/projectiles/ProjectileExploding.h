@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Looks for nobody on its way and explodes where it comes down.
+// Ignores targets in flight and explodes where it lands.
 class ProjectileExploding : public ProjectileBase {
     GAME_CLASS(ProjectileExploding)
 

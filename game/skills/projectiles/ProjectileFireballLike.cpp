@@ -87,7 +87,7 @@ void ProjectileFireballLike::ProjectileStop() {
 
 // --- Along the floor -------------------------------------------------------------------------------------------------
 
-// Aimed at its own start it flies the way that it looks, unless there is somebody to aim at.
+// Aims at its own launch point, so that without a target it flies along its launch direction.
 void ProjectileTerrainFollowing::LoadInfo(const ProjectileInfo& info, unsigned seed) {
     ProjectileFireballLike::LoadInfo(info, seed);
     m_info.targetPoint = m_info.launchCoords;
@@ -99,7 +99,7 @@ void ProjectileTerrainFollowing::ProjectileGo() {
     ProjectileFireballLike::ProjectileGo();
 }
 
-// Steps and edges are taken by and by.
+// The height follows steps and edges gradually.
 void ProjectileTerrainFollowing::UpdateSelf(int elapsedMs) {
     constexpr float kStep = 1.25f, kShareLeft = 0.75f;
     WorldCoords coords = GetCoords();
@@ -142,7 +142,7 @@ void ProjectileOrbiting::ProjectileGo() {
     const Vec3& heading = m_info.launchCoords.GetForward();
     const Vec3 level{heading.x, 0, heading.z};
     m_outwards = level.LengthSquared() > 0.0001f ? level.Normalized() : Vec3{0, 0, 1};
-    m_random.Next();  // all machines draw alike
+    m_random.Next();  // unused draw that keeps the sequence the same on all machines
     m_radius = m_startDistance;
 
     WorldCoords coords;
@@ -205,7 +205,7 @@ bool ProjectileOrbiting::PhysicsSetup(PhysicsSystem2* system) {
     return true;
 }
 
-// Its body only feels what is in the way.
+// The physics body only detects collisions; the orbit sets its position.
 void ProjectileOrbiting::PhysicsSync(PhysicsSystem2* system) {
     PhysicsBody* body = system->GetBody(0);
     if (!body) return;
@@ -217,7 +217,7 @@ void ProjectileOrbiting::PhysicsUpdate(PhysicsSystem2*) {
     if (!IsInWorld() || !IsVisible()) SetPhysicsSimulation(0);
 }
 
-// It flies on by itself, however long.
+// An orbiting projectile never comes to rest, so its simulation is restarted.
 void ProjectileOrbiting::FlightHalted() {
     if (IsInWorld() && IsVisible()) SetPhysicsSimulation(kThrownSimulation);
 }

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Flies straight and bursts at whom or what it meets. It may leave effects on the ground below.
+// Flies straight and bursts on the first target or obstacle. It may leave effects on the ground below.
 class ProjectileFireballLike : public ProjectileBase {
     GAME_CLASS(ProjectileFireballLike)
 
@@ -25,7 +25,7 @@ private:
     void BurstInTheAir();
 
     std::string m_groundFxName;
-    int m_groundFxDropTime = 0;   // ms between two
+    int m_groundFxDropTime = 0;   // ms between two ground effects
     int m_groundFxCountdown = 0;  // ms
 };
 
@@ -42,8 +42,7 @@ private:
     float m_height = 1;  // metres
 };
 
-// A fireball that circles whoever launched it, farther and farther out. It may hit the same target again each time that
-// it has gone half around.
+// A fireball that spirals outwards around its owner. It may hit the same target again after each half turn.
 class ProjectileOrbiting : public ProjectileFireballLike {
     GAME_CLASS(ProjectileOrbiting)
 

@@ -56,7 +56,7 @@ void ProjectileGrenade::Arm(int countdownMs) {
     m_countdown = countdownMs;
 }
 
-// It goes on bouncing, so the flight doesn't end here.
+// The grenade keeps bouncing, so a collision doesn't end its flight.
 void ProjectileGrenade::CollisionCallback(const CollisionData& collision) {
     if (collision.surface == kSurfaceWater) return;
     if (CollidesWithProjectiles() && DynamicCast<ProjectileBase>(collision.other)) Arm(0);

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// Bounces, lies for a while and explodes, or as soon as somebody comes near. It may leave an area that goes on.
+// Bounces, then explodes after a delay or as soon as a target comes near. It may leave a lasting area effect.
 class ProjectileGrenade : public ProjectileBase {
     GAME_CLASS(ProjectileGrenade)
 

@@ -1,4 +1,4 @@
-// The part of projectiles that sends them on their way.
+// Launching projectiles.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -48,7 +48,8 @@ WorldVec3 ProjectileBase::GetCharacterOrPoint() const {
     return target && target->IsInWorld() ? WorldVec3(target->GetCoords()) : m_info.targetPoint;
 }
 
-// At whom it is aimed, else above the point on the ground. What lies too near gives no direction.
+// Flies at the target, or else at a metre above the target point. If that point is too near to give a direction, it
+// flies straight ahead.
 bool ProjectileBase::ShootAtTarget() {
     constexpr float kLeastDistance = 2;  // metres
     if (!EnterWorld(m_info.launchCoords)) return false;
@@ -73,7 +74,8 @@ void ProjectileBase::MoveStraightLine(const WorldVec3& target) {
 
 void ProjectileBase::MoveStraightLine() { FlyForward(m_velocity, false); }
 
-// The speed that a throw at this angle needs to come down at the target; slower than m_velocity allows it falls short.
+// Throws with the speed needed to land on the target at this angle. If that exceeds the projectile's velocity, the
+// throw falls short.
 void ProjectileBase::MoveTrajectory(const WorldVec3& target, float angle) {
     constexpr float kNoDistance = 0.01f, kLeastSpeed = 5;
     WorldCoords coords = GetCoords();
@@ -122,7 +124,7 @@ void ProjectileBase::ApplyFumbleDamage() {
     }
     if (!m_info.fumbled) return;
 
-    // Three of the four ways past the target.
+    // A fumble deflects the shot in one of three of the four diagonal directions.
     constexpr struct { float yaw, pitch; } kSigns[] = {{-1, 1}, {1, -1}, {-1, -1}};
     const float yaw = m_random.FGenerate(8, 15) * kDegree, pitch = m_random.FGenerate(5, 10) * kDegree;
     const auto& sign = kSigns[m_random.Next() % 3];

@@ -1,4 +1,4 @@
-// The part of projectiles that finds whom they meet and tells the skills.
+// How projectiles find their targets and report them to the skills.
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -19,10 +19,10 @@
 
 namespace GAME {
 
-// --- Who takes part --------------------------------------------------------------------------------------------------
+// --- Participating skills --------------------------------------------------------------------------------------------
 
-// The launching skill hears of everybody whom the projectile meets. Another one that throws fragments does nothing
-// else, and one that explodes hears of those on the way only while it is the first.
+// The launching skill gets reports of every target met in flight. Another skill that throws fragments does nothing
+// else, and one that explodes gets the in-flight reports only if no earlier skill does.
 void ProjectileBase::AddProjectileModifier(const ProjectileModifierStruct& modifier) {
     const bool isFirst = std::ranges::none_of(m_tracking, &ProjectileTracking::isToldOfPath);
     ProjectileTracking tracking{modifier};
@@ -58,7 +58,7 @@ void ProjectileBase::ReportTargets(unsigned skillId, const WorldCoords& place,
     if (Skill* skill = ObjectManager::GetObject<Skill>(skillId)) skill->TargetInformation(m_info, place, targets);
 }
 
-// --- On the way ------------------------------------------------------------------------------------------------------
+// --- In flight -------------------------------------------------------------------------------------------------------
 
 void ProjectileBase::GetTargetsAlongPath(std::vector<unsigned>& out, bool append) {
     constexpr float kLeastLength = 1;  // metres
@@ -116,7 +116,7 @@ void ProjectileBase::ProcessPathTargets(bool stopAtFirst, std::vector<unsigned>&
     m_info.pathReport = false;
 }
 
-// Whether it flies through whom it meets is drawn anew in each frame.
+// Whether the projectile pierces is rerolled every frame.
 bool ProjectileBase::StrikePathTargets() {
     const float chance = GetPiercingModifier(m_info.skillId) + m_info.piercingChance;
     const bool pierces = m_random.FGenerate(0.1f, 100) < chance;
@@ -165,7 +165,7 @@ bool ProjectileBase::ProcessExplosion(bool unfiltered, const WorldCoords& place)
 
 void ProjectileBase::ProcessFragmentation(unsigned excludedTargetId, const WorldCoords& place) {
     constexpr float kDegree = 0.017453293f;
-    constexpr int kMostFragments = 360;  // one a degree
+    constexpr int kMostFragments = 360;  // one per degree
     if (m_isFromFragment) return;
     WorldCoords base(place, Coords::Identity());
     base.TranslateToFloor();
@@ -177,7 +177,7 @@ void ProjectileBase::ProcessFragmentation(unsigned excludedTargetId, const World
         const unsigned drawn = m_random.IGenerate(static_cast<unsigned>(tracking.fragmentsMin),
                                                   static_cast<unsigned>(tracking.fragmentsMax));
         const int count = std::min(static_cast<int>(drawn), kMostFragments);
-        int angle = 0;  // degrees: evenly around, each a little off
+        int angle = 0;  // degrees; evenly spread, with a small random offset each
         for (int i = 0; i < count; ++i) {
             angle += 360 / count + static_cast<int>(m_random.Next() % 61) - 30;
             WorldCoords launch = base;
@@ -213,7 +213,7 @@ bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const Worl
 
 // --- Others ----------------------------------------------------------------------------------------------------------
 
-// Those who may get out of its way.
+// Warns nearby monsters, which may dodge the projectile.
 void ProjectileBase::NotifyMonsters() {
     const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
     if (!owner || !GetRegion()) return;

@@ -44,7 +44,7 @@ void ProjectileTelekinesis::BeginUse(Use use) {
     m_use = use;
     m_hasPlayedImpact = false;
     m_hits.clear();
-    SetFilteredTargets({});  // those of an earlier use can be hit again
+    SetFilteredTargets({});  // targets of an earlier throw can be hit again
     m_lastPosition = GetFlightCoords();
     RemovePathObstacle();
     StartFlightFx();
@@ -56,7 +56,7 @@ void ProjectileTelekinesis::ProjectileCome(unsigned summonerId) {
     BeginUse(Use::Summoned);
 }
 
-// From now on it is nobody's friend: it hits all alike.
+// Once thrown, the object belongs to no faction and hits everybody.
 void ProjectileTelekinesis::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     if (!IsInWorld() && !EnterWorld(m_info.launchCoords)) return;
@@ -105,7 +105,7 @@ void ProjectileTelekinesis::Release() {
     SetPhysicsSimulation(kThrownSimulation);
 }
 
-// --- On the way ------------------------------------------------------------------------------------------------------
+// --- In flight -------------------------------------------------------------------------------------------------------
 
 void ProjectileTelekinesis::UpdateSelf(int elapsedMs) {
     ProjectileBase::UpdateSelf(elapsedMs);
@@ -119,7 +119,7 @@ void ProjectileTelekinesis::UpdateSelf(int elapsedMs) {
     if (liesStill != m_isPathObstacle) liesStill ? CreatePathObstacle() : RemovePathObstacle();
 }
 
-// Whoever throws it is spared, whoever stands below when it falls isn't.
+// A thrown object spares its thrower; a falling one hits everybody below it.
 void ProjectileTelekinesis::FindAndProcessTargets() {
     const WorldCoords place = GetFlightCoords();
     std::vector<unsigned> targets, newTargets;
@@ -170,7 +170,7 @@ bool ProjectileTelekinesis::PhysicsSetup(PhysicsSystem2* system) {
     return true;
 }
 
-// --- In the way ------------------------------------------------------------------------------------------------------
+// --- As a path obstacle ----------------------------------------------------------------------------------------------
 
 void ProjectileTelekinesis::OnAddToLevel(Level* level) {
     ProjectileBase::OnAddToLevel(level);
@@ -182,7 +182,7 @@ void ProjectileTelekinesis::CreatePathObstacle() {
     m_isPathObstacle = true;
 }
 
-// Also those that it was given as a part of its level.
+// Also removes the obstacles that the object got as part of its level.
 void ProjectileTelekinesis::RemovePathObstacle() {
     SetDynamicObstacle(false);
     RemovePathObstacles();

@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// A loose thing of the level that somebody lifts and throws, or that falls from the sky. While nobody uses it, it lies
-// in the way.
+// A loose object of the level that can be lifted and thrown, or that falls from the sky. While unused it is a path
+// obstacle.
 class ProjectileTelekinesis : public ProjectileBase {
     GAME_CLASS(ProjectileTelekinesis)
 

@@ -134,7 +134,7 @@ void SkillSecondary_BuffRadius::Update(Character& caster, int elapsedMs) {
         SendToFriends(*services, caster, caster.GetCoords(), false);
 }
 
-// Until the next pulse but one, and not beyond the aura's own time.
+// Long enough to outlast the next pulse, but not the aura.
 int SkillSecondary_BuffRadius::GetBuffTime() const {
     constexpr int kLongest = 1500;  // ms
     return std::min(kLongest, m_remainingTime);

@@ -5,8 +5,8 @@
 
 namespace GAME {
 
-// A secondary skill that is on for a time and puts a buff on characters. All but the buff's name stands in the record
-// of the buff.
+// A secondary skill that is on for a time and puts a buff on characters. Everything but the buff's name comes from the
+// buff's record.
 class SecondaryBuff : public SkillSecondary {
 public:
     void Load(const LoadTable& record) override { LoadBuffResources(record); }
@@ -17,13 +17,13 @@ public:
     void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
 
 protected:
-    virtual int GetBuffTime() const = 0;  // ms; without any there is no buff
+    virtual int GetBuffTime() const = 0;  // ms; no buff is applied unless it is positive
     virtual bool IsAura() const = 0;
 
     void SwitchOn();
     void SwitchOff();
 
-    bool m_isOn = false;      // where it is decided about
+    bool m_isOn = false;      // only on the machine that controls the caster
     int m_remainingTime = 0;  // ms
 };
 
@@ -44,8 +44,8 @@ protected:
     bool IsAura() const override { return false; }
 };
 
-// An aura around its caster from when its primary skill activates until that stops. Friends who are there as it begins
-// get its bonus; then everybody who is near gets a buff again and again that soon runs out.
+// An aura around its caster that lasts from the primary skill's activation until that skill stops. Friends in range at
+// the start get its bonus; after that it keeps reapplying a short buff to everybody in range.
 class SkillSecondary_BuffRadius : public SecondaryBuff {
     GAME_CLASS(SkillSecondary_BuffRadius)
 

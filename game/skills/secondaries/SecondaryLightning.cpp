@@ -93,7 +93,7 @@ void LightningChain::Update(Character& caster, int elapsedMs) {
         GrowChain(caster);
 }
 
-// One step a call: a bolt is thrown or arrives. Targets that are gone are left out.
+// Each call makes one step: a bolt is thrown or arrives. Targets that no longer exist are skipped.
 void LightningChain::GrowChain(Character& caster) {
     WorldVec3 from = m_origin;
     for (ChainLink& link : m_links) {
@@ -108,7 +108,7 @@ void LightningChain::GrowChain(Character& caster) {
         }
         if (HasBoltArrived(link.boltId)) {
             link.done = true;
-            const ChainLink arrived = link;  // what it brings may end the chain
+            const ChainLink arrived = link;  // a copy, because the hit may end the chain
             OnLightningComplete(caster, arrived.targetId, arrived.targetPoint, arrived.sourcePoint);
         }
         return;
@@ -133,7 +133,7 @@ unsigned LightningChain::CreateLightning(const WorldVec3& from, const WorldVec3&
     return bolt->GetObjectId();
 }
 
-// The next bolt goes when the one before it is gone.
+// Releases the bolts one at a time, each when the previous one has disappeared.
 void LightningChain::DecayChain() {
     for (ChainLink& link : m_links) {
         if (ObjectManager::GetObject<Lightning>(link.boltId)) return ReleaseBolt(link.boltId);

@@ -2,13 +2,13 @@
 
 #include "game/skills/secondaries/SkillSecondary.h"
 
-// Secondary skills that send bolts of lightning from where their primary skill struck. Whom they reach is chosen where
-// the caster is decided about; every machine throws the bolts, and what they bring lands when they arrive.
+// Secondary skills that send bolts of lightning from where their primary skill struck. The machine that controls the
+// caster chooses the targets; every machine throws the bolts, which take effect on arrival.
 
 namespace GAME {
 
 // Bolts that jump from one character to the next. There is one chain at a time: its bolts stay until the last has
-// arrived and then go one by one.
+// arrived and then disappear one by one.
 class LightningChain : public SkillSecondary {
 public:
     void EndRunningEffects() override;
@@ -19,7 +19,7 @@ public:
 
     void GrowChain(Character&);
     void DecayChain();
-    // A bolt that waits at its end. Its id, 0: there is none.
+    // Creates a bolt that stays in place once it has arrived. Returns its id, or 0.
     unsigned CreateLightning(const WorldVec3& from, const WorldVec3& to) const;
     virtual void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                                      const WorldVec3& sourcePoint) = 0;
@@ -42,10 +42,10 @@ private:
     std::vector<ChainLink> m_links;
     bool m_isDecaying = false;
     WorldVec3 m_origin;
-    unsigned m_seed = 0;  // every blow of a chain rolls the same
+    unsigned m_seed = 0;  // the same for every hit of a chain
 };
 
-// What attacks with sparks tells their number and chance in its text.
+// Adds the number and chance of sparks to the text of a spark attack.
 template <class Base>
 class SparkAttack : public Base {
 public:
@@ -78,7 +78,7 @@ class SkillSecondary_ChainBonus : public LightningChain {
 public:
     SkillSecondary_ChainBonus() { m_classLabel = "^bSecondary Skill Chain Bonus"; }
 
-    // Its bolts are the chain's lightning, whatever they look like.
+    // The chain effect is created like any other lightning.
     unsigned CreateChainEffect(const WorldVec3& from, const WorldVec3& to) const { return CreateLightning(from, to); }
     void OnChainEffectComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                                const WorldVec3& sourcePoint);
@@ -104,7 +104,7 @@ public:
                      const WorldVec3&) override;
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
 
-    void CreateLightning();  // for each fork that has none; a fork that can't get one is dropped
+    void CreateLightning();  // for each fork without a bolt; drops the fork if that fails
     void MonitorFork(Character&);
     void OnLightningComplete(Character& caster, unsigned targetId, const WorldVec3& targetPoint,
                              const WorldVec3& sourcePoint);
@@ -117,7 +117,7 @@ private:
     };
 
     std::vector<ForkBranch> m_forks;
-    unsigned m_seed = 0;  // of the last result: every blow rolls the same
+    unsigned m_seed = 0;  // from the last result; the same for every hit
 };
 
 }  // namespace GAME

@@ -40,7 +40,8 @@ void SkillSecondary_Bonus::ActivateNow(Character& caster, const Name& event, uns
 
 // --- Pets ------------------------------------------------------------------------------------------------------------
 
-// Its numbers and texts are those of the skill that it raises, or of the buff which that skill gives.
+// The modifier takes its numbers and texts from the pet's skill that it raises, or from the buff which that skill
+// gives.
 void SkillSecondary_PetModifier::Load(const LoadTable& record) {
     m_petSkillName = record.GetString("petSkillName");
     const std::string buffName = ObjectManager::GetLoadTable(m_petSkillName).GetString("buffSkillName");

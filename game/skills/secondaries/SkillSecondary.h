@@ -6,8 +6,8 @@ namespace GAME {
 
 class SkillServicesBase;
 
-// A skill that is never started by itself: the skill in whose secondary list it stands drives it when it activates,
-// strikes and stops. It passes all but the strikes on to secondary skills of its own.
+// A skill that is never started by itself: its primary skill, whose secondary list holds it, calls it on activation, on
+// a strike and on stopping. It passes all but the strikes on to secondary skills of its own.
 class SkillSecondary : public Skill {
     GAME_CLASS(SkillSecondary)
 
@@ -23,7 +23,8 @@ public:
     virtual void PrimaryStop(Character&);
 
 protected:
-    // To announce what it does. Null while it isn't enabled, and where its character isn't decided about.
+    // The services through which it announces what it does. Null while it is disabled, and on machines that don't
+    // control its character.
     SkillServicesBase* GetServicesToAct() const;
     void GiveBonus(Character&) const;  // the play statistics don't count it as life from a skill
 
@@ -41,7 +42,7 @@ public:
                      const WorldVec3&) override;
 };
 
-// Raises a skill of the pets that its primary skill summons, and can have it summon others.
+// Raises a skill of the pets that its primary skill summons, and can replace them with other pets.
 class SkillSecondary_PetModifier : public SkillSecondary {
     GAME_CLASS(SkillSecondary_PetModifier)
 
@@ -58,7 +59,7 @@ public:
 
 private:
     std::string m_petSkillName;
-    std::vector<std::string> m_petChanges;  // records of pets, one a level of the primary skill
+    std::vector<std::string> m_petChanges;  // pet records, by level of the primary skill
 };
 
 }  // namespace GAME

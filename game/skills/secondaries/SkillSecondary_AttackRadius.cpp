@@ -36,7 +36,7 @@ void SkillSecondary_AttackRadius::SendResult(SkillServicesBase& services, const 
                                .melee = true});
 }
 
-// It takes no new start before the front has passed.
+// The skill can't start again until the front has reached all its targets.
 bool SkillSecondary_AttackRadius::SetAvailability(Character& caster, bool ignoreMana, bool ignoreCooldown) {
     return SkillSecondary::SetAvailability(caster, ignoreMana, ignoreCooldown) && m_front.pendingTargets.empty();
 }
@@ -57,7 +57,7 @@ void SkillSecondary_AttackRadius::Update(Character& caster, int elapsedMs) {
     if (!reached.empty()) SendResult(*services, reached);
 }
 
-// Without targets it is the start, which pays.
+// A result without targets is the start, which pays the cost.
 void SkillSecondary_AttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                const AttackInfo& info) {
     if (targets.empty()) {

@@ -5,8 +5,8 @@
 
 namespace GAME {
 
-// Strikes everybody around the one whom its primary skill struck: a front runs out from there, and whoever was in its
-// radius when it started is hit as it passes.
+// Strikes the enemies around the primary skill's target: a front expands from there and hits, as it passes, those that
+// were within its radius at the start.
 class SkillSecondary_AttackRadius : public SkillSecondary {
     GAME_CLASS(SkillSecondary_AttackRadius)
 

@@ -97,7 +97,7 @@ void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsi
     if (!caster) return;
     const unsigned reference = caster->GetSkillManager().GetSkillReferenceNumber(skillId);
     if (DynamicCast<Player>(caster) && caster != gGameEngine->GetMainPlayer()) {
-        // The owner's machine looks at the pet when it hears of it.
+        // The owner's machine must already have the pet when the spawn message arrives.
         if (auto* pet = ObjectManager::GetObject<Entity>(petId))
             GetConnections().GetReplicator().Show(GetHostOfObject(casterId), *pet);
         gGameEngine->GetNetworkInterface()->PostPetSpawn(casterId, place, petId, skillId, reference);

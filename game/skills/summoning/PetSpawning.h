@@ -5,7 +5,7 @@
 
 #include "game/player/PetPen.h"
 
-// What the skills that call pets have in common.
+// Helpers for the skills that summon pets.
 
 namespace GAME {
 
@@ -15,35 +15,36 @@ class Skill;
 class WorldCoords;
 class WorldVec3;
 
-constexpr int kForGood = -1;  // how long pets follow their caster
+constexpr int kForGood = -1;  // the join time of a pet that follows its caster permanently
 
-// Whom a skill has called and not released yet.
+// The number of pets that a skill has summoned and not yet released.
 unsigned CountPets(const PetPen&, unsigned skillId);
 
 // A monster uses some skills again only when their pets are gone.
 bool WaitsForItsPets(const Character& caster, unsigned skillId);
 
-// Releases the oldest while there are more than the skill's level allows. A limit of 0 is none.
+// Releases the oldest pets while there are more than the skill's level allows. A limit of 0 means no limit.
 void KeepPetLimit(const Skill&, PetPen&, PetPen_ReleaseType);
 
 // Places around a character: the first is its own, the others are for pets. Fewer when there isn't room for all.
 std::vector<WorldVec3> FindPetPlaces(const Character& caster, float casterRadius, unsigned count, float petRadius);
-// The same around something that stays in its place: only those for pets.
+// Places for pets around a centre that stays blocked; the centre isn't in the result.
 std::vector<WorldVec3> FindPlacesAround(const WorldVec3& centre, float blockedRadius, unsigned count, float petRadius);
 
-// Has every machine make the pets of one cast, by `SkillSpawnObject`: around the target, or one at the aimed point.
+// Makes every machine create the pets of one cast, through `SkillSpawnObject`: around the target, or one at the aimed
+// point.
 void SendPets(const Skill&, const Character& caster, unsigned targetId, const WorldVec3& target);
 
-// Logs what can't be made. Without load the caller sets what the record's loading needs and loads it.
+// Logs a failure and returns null. With `load` false, the caller prepares the pet and then loads it.
 Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true);
 
-// The pet hates whom its caster hates, and lives so long, or without end.
+// Passes the anger of a monster caster on to the pet, and sets the pet's lifetime if `lifetimeMs` is above 0.
 void SetUpPet(Monster& pet, Character& caster, int lifetimeMs);
 
-// The pet appears there, on every machine. False: that is no place, and it is gone.
+// Spawns the pet at the place, on every machine. If that fails, destroys the pet and returns false.
 bool PlacePet(Monster& pet, const WorldCoords& place);
 
-// Notes the pet in its caster's pen, and tells the machine of a player elsewhere.
+// Adds the pet to its caster's pen and, if the caster is a remote player, tells that player's machine.
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
 
 }  // namespace GAME

@@ -38,7 +38,7 @@ void Skill_DefensiveWall::PreLoadResources() {
     PreLoadPet();
 }
 
-// --- Where they stand ------------------------------------------------------------------------------------------------
+// --- Placement -------------------------------------------------------------------------------------------------------
 
 WorldCoords Skill_DefensiveWall::GetCentre(const Character& caster, const WorldVec3& target) const {
     WorldCoords centre = caster.GetCoords();
@@ -53,7 +53,7 @@ void Skill_DefensiveWall::ActivateNow(Character& caster, const Name&, unsigned t
     PrimaryActivateSecondarySkills(caster, 0, {}, centre);
 }
 
-// Each ring is turned by half a gap against the one within it.
+// Each ring is rotated by half a gap relative to the ring inside it.
 std::vector<WorldCoords> Skill_DefensiveWall::FindRings(const WorldCoords& centre) const {
     constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
     constexpr Vec3 kVertical{0, 1, 0};
@@ -94,9 +94,9 @@ void Skill_DefensiveWall::SendWalls(const WorldCoords& centre, unsigned targetId
     m_hasLife = m_remainingLife > 0;
 }
 
-// --- Up and down -----------------------------------------------------------------------------------------------------
+// --- Spawning and removal --------------------------------------------------------------------------------------------
 
-// Without any it takes down those that stand.
+// An empty list only removes the existing walls.
 void Skill_DefensiveWall::SkillSpawnObject(Character& caster, const WorldCoords& centre, unsigned,
                                            const std::vector<WorldCoords>& places, const std::vector<unsigned>& ids,
                                            unsigned, unsigned, unsigned seed) {

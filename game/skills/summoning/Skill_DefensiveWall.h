@@ -5,7 +5,7 @@
 namespace GAME {
 
 // Raises walls for a time, in rings around the caster. They are characters of the caster's faction; the machine that
-// decides about the caster places them, and every machine makes them. A new cast takes the walls of the last one away.
+// controls the caster places them, and every machine makes them. A new cast takes the walls of the last one away.
 class Skill_DefensiveWall : public SkillActivatedSpell {
     GAME_CLASS(Skill_DefensiveWall)
 
@@ -34,8 +34,8 @@ private:
 
     std::vector<unsigned> m_walls;
     int m_remainingLife = 0;    // ms
-    bool m_hasLife = false;     // else they stay until the skill is stopped or cast again
-    bool m_isReleased = false;  // their end was sent
+    bool m_hasLife = false;     // false: the walls stay until the skill is stopped or recast
+    bool m_isReleased = false;  // their removal has been sent
 };
 
 // The same around the aimed point.
@@ -46,7 +46,7 @@ public:
     Skill_DefensiveGround() { m_skillType = Skill_Type::Aimed; }
 };
 
-// One row of walls, across or along where the caster looks.
+// One row of walls, across or along the direction that the caster faces.
 class Skill_DefensiveLine : public Skill_DefensiveWall {
     GAME_CLASS(Skill_DefensiveLine)
 
@@ -60,7 +60,7 @@ public:
 
 private:
     SpawnDirection m_spawnDirection = SpawnDirection::X;
-    std::vector<int> m_counts{5};  // one a level
+    std::vector<int> m_counts{5};  // per level
     float m_distance = 0;          // metres ahead of the caster or the aimed point
     float m_spacing = 0;           // metres from one to the next
 };

@@ -34,7 +34,7 @@ class Skill_MonsterGenerator::Descendants {
 public:
     void Add(unsigned id) { m_ids.push_back(id); }
 
-    // A thousand generators may ask in each frame, so the dead are looked for once a frame.
+    // A thousand generators may ask in each frame, so dead descendants are removed only once a frame.
     int GetRoom() {
         const unsigned frame = gEngine->GetFrameNumber();
         if (std::exchange(m_countedFrame, frame) != frame) std::erase_if(m_ids, IsGeneratedMonsterGone);
@@ -107,7 +107,7 @@ void Skill_MonsterGenerator::SkillSpawnObject(Character& owner, const WorldCoord
 
 void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& place, unsigned id,
                                           const std::string& record) {
-    if (GetDescendants(owner).GetRoom() <= 0) return;  // others have filled it since the spawn was sent
+    if (GetDescendants(owner).GetRoom() <= 0) return;  // others have reached the limit since the spawn was sent
     CreateTargetFx(place, true);
     Monster* monster = CreatePet(record, id);
     if (!monster) return;

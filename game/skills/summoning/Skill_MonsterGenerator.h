@@ -8,8 +8,9 @@ namespace GAME {
 
 class SkillServicesBase;
 
-// Makes monsters around its owner again and again while that lives, up to a number. Those of a player are its pets.
-// What it makes may generate in turn: all living descendants of the first owner count against `kActorLimit`.
+// Repeatedly spawns monsters around its owner while the owner lives, up to a limit. A player's monsters become its
+// pets. The spawned monsters may be generators too: all living descendants of the first owner count against
+// `kActorLimit`.
 class Skill_MonsterGenerator : public Skill {
     GAME_CLASS(Skill_MonsterGenerator)
 
@@ -35,7 +36,7 @@ private:
     std::vector<unsigned> m_monsters;
     std::shared_ptr<Descendants> m_descendants;  // of the first owner; null until it first generates
     int m_countdown = 0;                         // ms
-    bool m_isSpawnPending = false;               // it was sent and hasn't come back
+    bool m_isSpawnPending = false;               // a spawn command was sent and hasn't run yet
 };
 
 // Leaves something where its owner died: a monster, a chest, any actor.

@@ -121,7 +121,7 @@ void Skill_SpawnPet::PostPetSpawned(unsigned casterId, const WorldVec3& place, u
 
 // --- The end ---------------------------------------------------------------------------------------------------------
 
-// The companions of a dead quester don't outlive him.
+// Quest pets die with their caster.
 void Skill_SpawnPet::StopSkill(Character& caster) {
     const bool isLeftByTheDead = SpawnQuestPets() && !caster.IsAlive();
     GetPetPen(caster).ReleaseAllPetsOfOwner(GetObjectId(),

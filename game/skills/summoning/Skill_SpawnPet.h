@@ -8,7 +8,7 @@ class PetPen;
 enum class PetPen_ReleaseType : int;
 
 // Summons pets of the kind that its level gives. The server makes them; they stay until they die, until newer ones take
-// their place, or until the skill is stopped. The caster's pen knows which belong to it.
+// their place, or until the skill is stopped. The caster's pen knows which pets belong to the skill.
 class Skill_SpawnPet : public SkillActivatedSpell {
     GAME_CLASS(Skill_SpawnPet)
 
@@ -27,12 +27,13 @@ public:
     virtual PetPen& GetPetPen(Character&) const;
     virtual PetPen_ReleaseType GetPetReleaseType() const;
     virtual bool SpawnQuestPets() const { return false; }
-    virtual unsigned SpawnPet(Character& caster, const WorldCoords& place);  // its id, 0: there is none
-    // The places are the caster's and those for pets. Takes one of them, and says where the caster will stand.
+    virtual unsigned SpawnPet(Character& caster, const WorldCoords& place);  // the pet's id, or 0
+    // `places` holds the places for the caster and the pets. Removes the caster's, and returns where the caster will
+    // stand.
     virtual WorldCoords GetNewCasterCoords(const Character& caster, std::vector<WorldVec3>& places);
     virtual void SetCasterCoords(Character&, const WorldCoords&) {}
     virtual float GetExtentsMultiplier() const { return 1; }
-    virtual bool SwapCasterWithPet() const { return false; }  // every place has room for either
+    virtual bool SwapCasterWithPet() const { return false; }  // true: every place must fit both caster and pet
     virtual bool ShouldJoinWithParent() const { return true; }
     virtual const std::string& GetSpawnObject(unsigned level) const;
     virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
@@ -40,14 +41,14 @@ public:
 protected:
     int GetRoomForPets(Character&) const;
 
-    int m_leastPets = 1;  // of one cast, even when there is no room: they take the place of older ones
+    int m_leastPets = 1;  // spawned per cast even at the pet limit, replacing older pets
 
 private:
     int GetNumberToSpawn(Character&) const;
     void SpawnPets(Character&, const Name& event, const WorldVec3& target);
 };
 
-// The variant of monsters, which don't cast it while they have all pets that they can have.
+// The variant for monsters, which don't cast it while they are at their pet limit.
 class Skill_SpawnPetMonster : public Skill_SpawnPet {
     GAME_CLASS(Skill_SpawnPetMonster)
 
@@ -57,7 +58,7 @@ public:
     bool SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) override;
 };
 
-// Companions of quests, in a pen of their own. They appear at the target. Without a kind of pet it dismisses them all.
+// Summons quest companions, which have their own pen, at the target. Without a pet record it dismisses them all.
 class Skill_SpawnQuestPet : public Skill_SpawnPet {
     GAME_CLASS(Skill_SpawnQuestPet)
 
