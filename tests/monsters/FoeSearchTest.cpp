@@ -50,7 +50,7 @@ TEST_F(FoeSearchTest, ItFollowsEveryChangeOfPlacesFactionsAndStandings) {
     for (int i = 0; i < 8; ++i) monsters.push_back(&SpawnBeast({}, {}, static_cast<float>(3 * i)));
 
     size_t numFoes = 0;
-    for (int round = 0; round < 300; ++round) {
+    for (int round = 0; round < 1000; ++round) {
         Monster& changed = *monsters[dice.IGenerate(0, 7)];
         changed.SetPathPosition(m_world.At(dice.FGenerate(490, 530), 512));  // often into another cell of the index
         FactionPack& pack = changed.GetFactionPack();
