@@ -5,6 +5,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/sound/SoundManager.h"
 #include "engine/world/World.h"
+#include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/network/GameSession.h"
 #include "game/player/Player.h"
@@ -13,8 +14,7 @@
 
 namespace GAME::sample {
 
-Machine::Machine(const EngineSettings& settings, LogChannel::Listener log) : m_engine(settings) {
-    m_engine.GetLog().SetListener(std::move(log));
+Machine::Machine(const EngineSettings& settings) : m_engine(settings) {
     InitializeObjects();
     m_engine.SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
     RegisterScriptFunctions(m_engine.GetLuaState());

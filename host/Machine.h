@@ -16,7 +16,7 @@ namespace GAME::sample {
 // the order that they need. There is one at a time.
 class Machine {
 public:
-    Machine(const EngineSettings&, LogChannel::Listener log);
+    explicit Machine(const EngineSettings&);
     ~Machine();
 
     // Before the world is loaded, since the role decides what it is filled with. Neither: single player.

@@ -36,7 +36,8 @@ Run::Run(const HostSettings& settings, std::ostream& out, std::ostream& errors)
       m_engineSettings{.dataFolder = settings.dataFolder,
                        .userFolder = settings.saveFolder.empty() ? MakeTemporaryFolder() : settings.saveFolder,
                        .workerThread = false,  // it would draw its chances at other moments in each run
-                       .seed = settings.seed != 0 ? static_cast<unsigned>(settings.seed) : DrawSeed()},
+                       .seed = settings.seed != 0 ? static_cast<unsigned>(settings.seed) : DrawSeed(),
+                       .logListener = [this](int level, std::string_view text) { Log(level, text); }},
       m_out(out),
       m_errors(errors) {
     if (settings.combatLog) gLogCombat.SetListener([&errors](int, std::string_view text) { errors << text; });

@@ -24,7 +24,6 @@ public:
     const EngineSettings& GetEngineSettings() const { return m_engineSettings; }
     std::ostream& GetOut() const { return m_out; }
 
-    void Log(int level, std::string_view text);  // a line of the engine; levels 1 to 4 are faults
     void Fail(std::string_view why);
     bool HasFailed() const { return m_hasFailed; }
 
@@ -38,6 +37,8 @@ public:
 private:
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::duration<double, std::milli>;
+
+    void Log(int level, std::string_view text);  // a line of the engine; levels 1 to 4 are faults
 
     const HostSettings m_settings;
     EngineSettings m_engineSettings;

@@ -6,10 +6,7 @@
 
 namespace GAME::sample {
 
-Stage::Stage(Run& run)
-    : machine(run.GetEngineSettings(), [&run](int level, std::string_view text) { run.Log(level, text); }),
-      story(run.GetOut()),
-      m_run(run) {
+Stage::Stage(Run& run) : machine(run.GetEngineSettings()), story(run.GetOut()), m_run(run) {
     LocalizationManager::Instance().SetLogMissingTexts(true);
 }
 

@@ -10,6 +10,7 @@
 #include "engine/data/SaveManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
+#include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/core/saves/SavePaths.h"
@@ -27,9 +28,11 @@ std::string GetSavePath() { return GetSaveFolder() + "hero.character"; }
 
 class Interface : public GameUIInterface {
     void SaveGame() override {
+        const Player* player = gGameEngine->GetMainPlayer();
+        if (!player) return;
         CheckedWriter writer;
-        gGameEngine->GetMainPlayer()->WriteNewFormatHeader(writer);
-        gGameEngine->GetMainPlayer()->SaveNewFormatData(writer);
+        player->WriteNewFormatHeader(writer);
+        player->SaveNewFormatData(writer);
         gEngine->GetSaveManager()->Write(GetSavePath(), writer.GetData());
     }
 };
@@ -42,7 +45,7 @@ bool ReadSave(Player& player) {
     bool isMale = false, isHardcore = false;
     if (!reader.Open(GetSavePath())) return false;
     if (!Player::ReadNewFormatHeader(reader, name, isMale, classTag, level, isHardcore)) return false;
-    player.SetPlayerName(name);  // only the header has it, and the quests' progress is filed under it
+    player.SetPlayerName(name);  // only the header has the name; quest progress is found by it
     return player.LoadNewFormatData(reader);
 }
 
@@ -124,16 +127,21 @@ bool Play() {
     return earned > 0 && loaded == earned;
 }
 
+void PrintFault(int level, std::string_view text) {
+    if (level >= kLogFailure && level <= kLogScript) std::fprintf(stderr, "%s\n", std::string(text).c_str());
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-    if (count != 3) return std::fputs("Usage: smallest_host DATA_FOLDER SAVE_FOLDER\n", stderr), 2;
+    if (count != 3) {
+        std::fputs("Usage: smallest_host DATA_FOLDER SAVE_FOLDER\n", stderr);
+        return 2;
+    }
+    const std::string dataFolder = arguments[1], saveFolder = arguments[2];
 
-    Engine engine({.dataFolder = arguments[1], .userFolder = arguments[2]});
-    engine.GetLog().SetListener([](int level, std::string_view text) {
-        if (level >= kLogFailure && level <= kLogScript) std::fprintf(stderr, "%s\n", std::string(text).c_str());
-    });
-    InitializeObjects();
+    Engine engine({.dataFolder = dataFolder, .userFolder = saveFolder, .logListener = PrintFault});
+    InitializeObjects();  // makes gGameEngine
     engine.SetGameUpdate([](int elapsedMs) { gGameEngine->Update(elapsedMs); });
     Interface ui;
     gGameEngine->SetUI(&ui);

@@ -78,8 +78,9 @@ std::string Engine::CheckFolders(const EngineSettings& settings) {
 }
 
 Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
-    m_log.SetListener(
-        [](int, std::string_view text) { std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data()); });
+    m_log.SetListener(settings.logListener ? settings.logListener : [](int, std::string_view text) {
+        std::fprintf(stderr, "%.*s\n", static_cast<int>(text.size()), text.data());
+    });
     for (const char* name : RTTI_ClassInfo::GetNamesRegisteredTwice())
         Log(kLogFailure, "RTTI: class %s is registered twice.", name);
     SetGameTime(0);

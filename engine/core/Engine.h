@@ -47,8 +47,9 @@ struct EngineSettings {
     std::string userFolder;           // saves lie below it; empty: $XDG_DATA_HOME, else ~/.local/share
     Language language = Language::English;
     bool editor = false;
-    bool workerThread = true;  // false: jobs run in the frame, every run is the same
-    unsigned seed = 0;         // for SeedGameRand; 0: every run differs
+    bool workerThread = true;          // false: jobs run in the frame, every run is the same
+    unsigned seed = 0;                 // for SeedGameRand; 0: every run differs
+    LogChannel::Listener logListener;  // also hears what the constructor logs; empty: every line goes to stderr
 };
 
 // Everything below the game: it makes, advances and ends the parts that the game-logic library stands on.

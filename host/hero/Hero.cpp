@@ -66,7 +66,10 @@ Script Hero::ClickOn(const char* record, Condition isDone) {
     m_ui.CloseWindows();
     while (!isDone()) {
         const Entity* thing = Find<Entity>(record);
-        if (thing && !IsOccupied()) Click(*thing);
+        if (thing && !IsOccupied()) {
+            m_ui.NoteClickOn(*thing);
+            Click(*thing);
+        }
         co_await UntilOrAfter(kPatienceMs, isDone);
     }
 }

@@ -12,6 +12,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
+#include "game/world/FixedItemContainer.h"
 #include "game/world/places/StaticShrine.h"
 #include "host/hero/Input.h"
 
@@ -19,11 +20,18 @@ namespace GAME::sample {
 
 unsigned Window::GetOwnerId() const { return ObjectManager::GetObject(m_ownerId) ? m_ownerId : 0; }
 
+void Window::Open(unsigned ownerId) {
+    if (ownerId != m_ownerId) Close();
+    m_ownerId = ownerId;
+}
+
 // Until it is told, a server keeps the owner busy with this player.
 void Window::Close() {
     Object* owner = ObjectManager::GetObject(std::exchange(m_ownerId, 0));
-    if (auto* npc = DynamicCast<Npc>(owner)) npc->DeleteSocialTarget(gGameEngine->GetPlayerId());
-    if (auto* shrine = DynamicCast<StaticShrine>(owner)) shrine->DeleteSocialTarget(gGameEngine->GetPlayerId());
+    const unsigned playerId = gGameEngine->GetPlayerId();
+    if (auto* npc = DynamicCast<Npc>(owner)) npc->DeleteSocialTarget(playerId);
+    if (auto* chest = DynamicCast<FixedItemBlastContainer>(owner)) chest->DeleteSocialTarget(playerId);
+    if (auto* shrine = DynamicCast<StaticShrine>(owner)) shrine->DeleteSocialTarget(playerId);
 }
 
 // --- The market ------------------------------------------------------------------------------------------------------

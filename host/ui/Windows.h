@@ -18,8 +18,8 @@ class Window {
 public:
     virtual ~Window() = default;
 
-    virtual void Open(unsigned ownerId) { m_ownerId = ownerId; }
-    virtual void Close();  // lets the owner go
+    virtual void Open(unsigned ownerId);  // first closes it, if it is open for another owner
+    virtual void Close();                 // lets the owner go
     bool IsOpen() const { return GetOwnerId() != 0; }
     unsigned GetOwnerId() const;  // 0: it is closed, or its owner is gone
 

@@ -114,6 +114,7 @@ TEST_F(SampleGameTest, FailsAndSaysWhy) {
          "\"The way\" has not ended within 60 s: it waits for the gate"},
         {"scripts/main.lua", "game.notify", "game.misspelt", "misspelt"},
         {"texts/english/items.toml", "tagMagic =", "tagOther =", "The tag \"tagMagic\" has no text."},
+        {"texts/english/items.toml", "tagMagic =", "tagMagic = =", "items.toml:"},
         {"worlds/vale.world", "places/boulder", "places/nothing", "places/nothing"},
         {"records/creatures/hero.dbr", "\"Player\"", "\"Monster\"", "no hero"},
     };

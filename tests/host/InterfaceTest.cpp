@@ -1,0 +1,59 @@
+// The sample's interface on the machines of a network game.
+#include <gmock/gmock.h>
+
+#include <sstream>
+
+#include "host/ui/Interface.h"
+#include "host/ui/Narrator.h"
+#include "tests/machines/Scenes.h"
+#include "tests/quests/QuestFixture.h"
+
+namespace GAME {
+namespace {
+
+std::string MakeConversation(bool hasSpeech) {
+    constexpr int kMagicWord = 0x20564E43, kVersion = 6;
+    const Bytes speech(0, static_cast<int>(ConversationStepType::Speech), 0, "", Contents({}, {}));
+    const Bytes root(hasSpeech ? 1 : 0, static_cast<int>(ConversationStepType::Root), 0, "", Contents({}, {}),
+                     hasSpeech ? speech : Bytes());
+    return Bytes(kMagicWord, kVersion, 0, 1, root, Texts(1)).Get();
+}
+
+TEST(SampleInterface, AGuestLetsGoOfWhomItHasSpokenTo) {
+    const struct {
+        const char* speaker;
+        bool hasSpeech;
+    } cases[] = {{"elder", true}, {"elder", false}, {"trove.dbr", true}, {"trove.dbr", false}};
+    for (const auto& talk : cases) {
+        SCOPED_TRACE(std::string(talk.speaker) + (talk.hasSpeech ? " with a speech" : " with nothing to say"));
+        const NetworkGame game{
+            .numClients = 2,
+            .placements = Place(talk.speaker, 1, 25, 13),
+            .files = {{"elder.cnv", MakeConversation(talk.hasSpeech)},
+                      {"trove.dbr", "Class = 'FixedItemBlastContainer'\nconversation = 'elder.cnv'"}}};
+        RunMachines(game, [&](Machine& machine) {
+            std::ostringstream told;
+            sample::Narrator story(told);
+            sample::Interface ui(story);
+            const auto& talks = machine.Capture<GameEvent_Talk>();
+            const Entity& speaker = machine.Find<Entity>(talk.speaker);
+            for (const int seat : {2, 3}) {
+                if (machine.Is(seat)) {
+                    ui.NoteClickOn(speaker);
+                    machine.Click(speaker);
+                }
+                for (int frame = 0; frame < 3000 / TestWorld::kFrameMs; ++frame) {
+                    machine.Frames(1);
+                    ui.Update();
+                }
+            }
+            if (machine.IsServer()) return;
+            EXPECT_THAT(talks,
+                        testing::Contains(testing::Field(&GameEvent_Talk::playerId, gGameEngine->GetPlayerId())));
+            EXPECT_EQ(told.str().empty(), !talk.hasSpeech);
+        });
+    }
+}
+
+}  // namespace
+}  // namespace GAME
