@@ -60,12 +60,25 @@ TEST_F(StoryCompilerTest, NamesWhatIsWrongWithASource) {
         {"speech.a = {text = '', do = ['GiveGold 5']}", "no action \"GiveGold\""},
         {"speech.a = {text = '', do = ['GiveMoney much']}", "should give: amount"},
         {"speech.a = {text = '', when = ['not HasMoney 5']}", "takes a comparator"},
+        {"speech.a = {text = '', do = 'GiveMoney 5'}", "\"do\" takes a list"},
+        {"speech.a = {text = '', when = ['HasKilled records/wlof.dbr 1']}", "no \"records/wlof.dbr\""},
+        {"speech.a = {text = '', when = ['OnQuest quests/none.qst']}", "no \"quests/none.qst\""},
+        {"speech.a.text = ''\nspeech.b.text = ''", "leads to the speech \"b\""},
     };
     for (const auto& [source, complaint] : faults) {
         WriteTalk(source);
         EXPECT_FALSE(Compile()) << source;
         EXPECT_THAT(GetOutput(), HasSubstr(complaint));
     }
+}
+
+TEST_F(StoryCompilerTest, RefusesTheIdsThatACopyHasKept) {
+    WriteTalk("speech.a.text = 'Hello'");
+    m_folder.Write("conversations/copy.toml", m_folder.Read("conversations/talk.toml"));
+    const std::string task = "[[task]]\nid = 7\nname = ''\ndescription = ''\n";
+    m_folder.Write("quests/twice.toml", "id = 1\ngroup = ''\nname = ''\n" + task + task);
+    EXPECT_FALSE(Compile());
+    EXPECT_THAT(GetOutput(), testing::AllOf(HasSubstr("copy.toml has the same id"), HasSubstr("7 won't do")));
 }
 
 // A kind with a field too many or too few would shift all that follows it, down to the texts.
