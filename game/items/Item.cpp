@@ -115,7 +115,7 @@ void Item::ResetItemClassification(const LoadTable& record) {
 // --- Its record -----------------------------------------------------------------------------------------------------
 
 void Item::SetItemReplicaInfo(const ItemReplicaInfo& info) {
-    m_record = info;
+    ChangeRecord() = info;
     m_record.itemId = GetObjectId();
     m_record.baseName = GetObjectName();
 }

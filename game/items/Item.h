@@ -56,6 +56,7 @@ public:
     // --- Its record -------------------------------------------------------------------------------------------------
     void SetItemReplicaInfo(const ItemReplicaInfo&);  // keeps its own id and record name; InitializeItem makes it count
     const ItemReplicaInfo& GetRecord() const { return m_record; }
+    unsigned GetRecordRevision() const { return m_recordRevision; }  // rises with each change of its make
     virtual void GetItemReplicaInfo(ItemReplicaInfo& out) const { out = m_record; }
     virtual void UpdateReplicaInfo() {}  // after what is set into it has changed
     virtual void InitializeItem();       // makes it what its record says; kinds roll their attributes here
@@ -98,7 +99,7 @@ public:
     virtual bool IsStackFull() const;
     virtual unsigned GetMaxStackSize() const;
     virtual unsigned GetStackSize() const { return m_record.stackSize; }
-    virtual void SetStackSize(unsigned size) { m_record.stackSize = size; }
+    virtual void SetStackSize(unsigned size) { ChangeRecord().stackSize = size; }
 
     // --- Requirements and price -------------------------------------------------------------------------------------
     virtual unsigned GetLevelRequirement() const { return m_levelRequirement; }
@@ -220,7 +221,10 @@ protected:
     void AppendSoulbound(std::vector<GameTextLine>&) const;                    // if it is
     void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // how to use it, unless it lies around
 
-    ItemReplicaInfo& ChangeRecord() { return m_record; }
+    ItemReplicaInfo& ChangeRecord() {
+        ++m_recordRevision;
+        return m_record;
+    }
     void NotifyWearer() const;  // that the item gives other attributes now
     void LoadRequirements(const LoadTable&);
     void SetItemClassification(ItemClassification classification) { m_classification = classification; }
@@ -249,6 +253,7 @@ private:
     void UpdateDissolve(int elapsedMs);
 
     ItemReplicaInfo m_record;
+    unsigned m_recordRevision = 0;
     std::unique_ptr<Arrival> m_arrival;
     ItemHookPack m_hooks;
     QuestMapMarker m_questMapMarker;

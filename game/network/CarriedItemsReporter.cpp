@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "engine/network/ConnectionManager.h"
-#include "game/character/InventoryReplica.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
@@ -29,10 +28,13 @@ bool CarriesOrWears(const Player& player, unsigned itemId) {
 }  // namespace
 
 void CarriedItemsReporter::Begin(const Player& player) {
-    m_known.clear();
-    std::vector<InventoryReplica> replicas;
-    player.GetInventoryReplica(replicas);
-    for (const InventoryReplica& replica : replicas) m_known[replica.item.itemId] = replica.item;
+    m_reported.clear();
+    for (const std::vector<unsigned>& itemIds :
+         {player.GetInventory().GetInventoryItems(), player.GetAttachedItems()}) {
+        for (const unsigned itemId : itemIds) {
+            if (const Item* item = GetLiveItem(itemId)) m_reported[itemId] = item->GetRecordRevision();
+        }
+    }
 }
 
 void CarriedItemsReporter::Report(const Player& player) {
@@ -40,9 +42,9 @@ void CarriedItemsReporter::Report(const Player& player) {
     for (const unsigned itemId : player.GetInventory().GetInventoryItems()) {
         const Item* item = GetLiveItem(itemId);
         if (!item) continue;
-        const auto [known, isNew] = m_known.try_emplace(itemId);
-        if (!isNew && known->second == item->GetRecord()) continue;
-        known->second = item->GetRecord();
+        const auto [reported, isNew] = m_reported.try_emplace(itemId);
+        if (!isNew && reported->second == item->GetRecordRevision()) continue;
+        reported->second = item->GetRecordRevision();
         SendToOtherMachines(AddInventoryItemConfigCmd(player.GetObjectId(), itemId));
     }
 }
@@ -50,8 +52,8 @@ void CarriedItemsReporter::Report(const Player& player) {
 // The other machines follow by themselves when an item's removal is on its way, and when it has gone into equipment
 // that they have.
 void CarriedItemsReporter::ReportLosses(const Player& player) {
-    std::erase_if(m_known, [&](const auto& known) {
-        const unsigned itemId = known.first;
+    std::erase_if(m_reported, [&](const auto& reported) {
+        const unsigned itemId = reported.first;
         if (GetLiveItem(itemId)) return false;
         const auto* item = ObjectManager::GetObject<Item>(itemId);
         const bool isFollowed = item && (item->IsRemovalPending() || CarriesOrWears(player, item->GetParentItem()));

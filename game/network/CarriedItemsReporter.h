@@ -2,8 +2,6 @@
 
 #include <map>
 
-#include "game/items/ItemReplicaInfo.h"
-
 namespace GAME {
 
 class Player;
@@ -19,7 +17,9 @@ public:
 private:
     void ReportLosses(const Player&);
 
-    std::map<unsigned, ItemReplicaInfo> m_known;  // carried and worn items by id, as the other machines have them
+    // For the id of each item that the other machines know of, the revision of its record when they were told. The
+    // records themselves can't be compared: a command shrinks a stack everywhere, and then it grows back here alone.
+    std::map<unsigned, unsigned> m_reported;
 };
 
 }  // namespace GAME

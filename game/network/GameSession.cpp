@@ -15,6 +15,7 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/commands/CraftingCommands.h"
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
@@ -81,7 +82,7 @@ bool GameSession::AllowCommand(ActorConfigCommand& command) {
     if (!player) return true;
     if (player->IsMainPlayer()) ReportCarriedItems();
     return IsGranted<CharPickUpConfigCmd>(command) && IsGranted<UseItemConfigCmd>(command) &&
-           IsGranted<UseItemOnConfigCmd>(command);
+           IsGranted<UseItemOnConfigCmd>(command) && IsGranted<EnchanterRecoveryConfigCmd>(command);
 }
 
 void GameSession::ReportCarriedItems() {

@@ -1,10 +1,14 @@
 // Bags, stashes and quests are on a player's own machine alone. What they do to the carried items reaches the others,
 // on whose copies of these items the player's commands work.
 #include <functional>
+#include <random>
+#include <sstream>
 
 #include "engine/data/BinaryStream.h"
 #include "game/character/InventoryReplica.h"
 #include "game/inventory/InventorySack.h"
+#include "game/inventory/cursors/CursorHandlerItemMove.h"
+#include "game/network/CraftingInfo.h"
 #include "game/quests/ScriptableAction.h"
 #include "tests/machines/Scenes.h"
 
@@ -194,6 +198,151 @@ TEST(CarriedItems, ARelicThatWentIntoStashedEquipmentIsCarriedNowhere) {
             errand.GetController().UseItemOn(errand.FindOwn("claw"), signet->GetObjectId(), ItemSource::Inventory);
         });
     });
+}
+
+TEST(CarriedItems, AStackThatACommandShrinksAndTheBagsFillAgainIsFullEverywhere) {
+    RunErrand("pelt x3", [](const Errand& errand) {
+        errand.Present("pelt", 3);
+        errand.Step([&] {
+            errand.GetController().SendCreateArtifactCmd({.itemName = "pelt", .reagents = {{"pelt", 1}}});
+        });
+    });
+}
+
+TEST(CarriedItems, EquipmentThatIsSoldBeforeTheEnchantersTurnYieldsItsRelicNowhere) {
+    RunErrand("", [](const Errand& errand) {
+        ControllerPlayer& controller = errand.GetController();
+        for (const char* record : {"ring", "claw"}) errand.Present(record);
+        const unsigned ringId = errand.FindOwn("ring");
+        errand.Step([&] { controller.UseItemOn(errand.FindOwn("claw"), ringId, ItemSource::Inventory); });
+        errand.Step([&] {
+            controller.SendEnchanterRecoveryCmd(ringId, ObjectManager::CreateObjectID(), /*recoverRelic=*/true,
+                                                /*removeEnchantment=*/false);
+            controller.SendRemoveItemFromInventory(ringId);
+        });
+    });
+}
+
+// --- Random play -----------------------------------------------------------------------------------------------------
+
+// Ids, slots and makes of all that the player carries and wears.
+std::string DescribeBelongings(const Player& player) {
+    std::vector<InventoryReplica> belongings;
+    player.GetInventoryReplica(belongings);
+    std::ranges::sort(belongings, {}, [](const InventoryReplica& replica) { return replica.item.itemId; });
+    std::ostringstream text;
+    for (const auto& [item, location] : belongings) {
+        text << item.itemId << " at " << location << ": " << item.baseName << "+" << item.relicName << " of "
+             << item.var1 << " x" << item.stackSize << " seed " << item.seed << ", ";
+    }
+    return text.str();
+}
+
+// Does one random thing to the items of this machine's player.
+class Rummager {
+public:
+    explicit Rummager(Machine& machine) : m_machine(machine) {}
+
+    size_t Pick(size_t count) { return m_chance() % count; }
+    const char* PickRecord() {
+        constexpr const char* kRecords[] = {"draught", "pelt", "claw", "shard", "shard", "ring", "signet", "sword"};
+        return kRecords[Pick(std::size(kRecords))];
+    }
+
+    void Act() {
+        Player& player = m_machine.GetPlayer();
+        ControllerPlayer& controller = m_machine.GetController();
+        PlayerInventoryCtrl& bags = controller.GetInventoryCtrl();
+        const std::vector<unsigned> worn = player.GetAttachedItems();
+        const unsigned inBag = PickIn(*bags.GetSack(0)), stashed = PickIn(player.GetPrivateStash());
+        const unsigned owned = worn.empty() || Pick(2) == 0 ? inBag : worn[Pick(worn.size())];
+        const auto make = [this] { return Item::CreateItem({.baseName = PickRecord()}); };
+        const std::function<void()> actions[] = {
+            [&] { player.GiveItemToCharacter(make(), /*quiet=*/true); },
+            [&] {
+                player.TakeItemFromCharacter(PickRecord(), 2, /*byStack=*/true, /*byRelicLevel=*/true, /*destroy=*/true,
+                                             /*inventoryOnly=*/false);
+            },
+            [&] { controller.SendDropItemRandom(owned); },
+            [&] { bags.UsePotionOfType("draught"); },
+            [&] { bags.CompleteSackRelics(); },
+            [&] { controller.SetAlternateEquipment(!controller.GetAlternateEquipment()); },
+            [&] { controller.UseItemOn(inBag, owned, ItemSource::Inventory); },
+            [&] { controller.UseItemOn(stashed, owned, ItemSource::PrivateStash); },
+            [&] { Drag(ItemSource::Inventory, inBag); },
+            [&] { Drag(ItemSource::PrivateStash, stashed); },
+            [&] {
+                controller.SendCreateArtifactCmd({.itemId = ObjectManager::CreateObjectID(),
+                                                  .itemQuantity = 2,
+                                                  .itemName = PickRecord(),
+                                                  .reagents = {{"pelt", 2}}});
+            },
+            [&] {
+                controller.SendEnchanterRecoveryCmd(owned, ObjectManager::CreateObjectID(),
+                                                    /*recoverRelic=*/Pick(2) == 0, /*removeEnchantment=*/false);
+            },
+            [&] { controller.SendEnchanterDismantleCmd(make()->GetObjectId(), 2, 0, 1); },
+            [&] { controller.SendEnchanterTinkerCmd(owned, "", 1); },
+        };
+        actions[Pick(std::size(actions))]();
+    }
+
+    void PickUpEverything() const {
+        for (const unsigned id : ObjectManager::GetObjectIds()) {
+            const auto* item = ObjectManager::GetObject<Item>(id);
+            if (item && item->IsInWorld()) m_machine.GetController().PickupItem(id);
+        }
+    }
+
+private:
+    unsigned PickIn(const InventorySack& sack) {  // 0: it is empty
+        const auto& cells = sack.GetInventory();
+        return cells.empty() ? 0 : std::next(cells.begin(), static_cast<int>(Pick(cells.size())))->first;
+    }
+
+    // Into a bag, the stash or a slot. What is then on the cursor goes back.
+    void Drag(ItemSource source, unsigned itemId) {
+        CursorHandlerItemMove cursor;
+        cursor.SetPlayer(&m_machine.GetPlayer());
+        cursor.SetSource(source);
+        cursor.SetId(itemId);
+        if (source == ItemSource::PrivateStash) {
+            m_machine.GetPlayer().RemoveItemFromPrivateStash(itemId);
+            cursor.CreateAndStackIds();
+        }
+        cursor.SetRelativePosition({Pick(2) == 0 ? 16.0f : 48.0f, 16});
+        const size_t target = Pick(3);
+        if (target == 0) cursor.PrimaryInventoryActivate();
+        if (target == 1) cursor.PrimaryStashActivate({});
+        if (target == 2) cursor.PrimaryEquipActivate(EquipmentCtrlLocation::Finger1);
+    }
+
+    Machine& m_machine;
+    std::mt19937 m_chance{12};
+};
+
+// Picking up comes last in a round: the server runs it sooner than a client, so crafting could take other units there.
+TEST(CarriedItems, AfterRandomPlayAllMachinesAgreeOnWhatAPlayerHas) {
+    for (const int seat : {1, 2}) {
+        SCOPED_TRACE(seat);
+        RunMachines({.numClients = 2, .setUpPlayer = AddSupplies}, [=](Machine& machine) {
+            const Player& player = machine.PlayerOfHost(seat);
+            Rummager rummager(machine);
+            for (int round = 0; round < 40; ++round) {
+                ItemReplicaInfo loot{.baseName = rummager.PickRecord()};
+                if (machine.IsServer()) gGameEngine->CreateItem(player.GetCoords(), loot);
+                for (int frame = 0; frame < 4; ++frame) {
+                    for (size_t left = rummager.Pick(4); left > 0 && machine.Is(seat); --left) rummager.Act();
+                    machine.Frame();
+                }
+                if (machine.Is(seat)) rummager.PickUpEverything();
+                machine.Frames(8);
+                machine.Agree("belongings after round " + std::to_string(round), DescribeBelongings(player));
+            }
+            EXPECT_FALSE(machine.HasLogged("Dropped"));
+            machine.ClearLogs();  // of uses whose target an earlier command had destroyed
+        });
+    }
 }
 
 }  // namespace

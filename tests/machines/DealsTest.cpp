@@ -35,6 +35,24 @@ TEST(Deals, ATradeExchangesItemsAndGoldOnce) {
     }
 }
 
+TEST(Deals, AnOfferComesBackWhenTheServerGoes) {
+    const NetworkGame game{.numClients = 2, .setUpPlayer = [](Machine&, Player& player) { Give(player, "ring"); }};
+    for (const auto& [partner, isKilled] : {std::pair{1, false}, {3, true}}) {
+        SCOPED_TRACE(partner);
+        RunMachines(game, [partner = partner, isKilled = isKilled](Machine& machine) {
+            OfferEverything(machine, 2, partner);
+            if (machine.IsServer()) isKilled ? machine.KillProcess() : machine.LeaveGame();
+            machine.Frames(5);
+            if (machine.IsServer()) return;
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            const Player& player = machine.GetPlayer();
+            trade.HandleCancelTradeOutbound(trade.GetTradePartner());  // the host closes its window
+            gGameEngine->ExitPlayingMode();
+            EXPECT_TRUE(player.HasItem("ring"));
+        });
+    }
+}
+
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {
     for (const int rival : {1, 3}) {
         RunMachines({.numClients = 2, .placements = Place("merchant", 1, 24, 12)}, [rival](Machine& machine) {

@@ -156,6 +156,8 @@ void CreateArtifactConfigCmd::Execute() {
     HandOverFurtherUnits(*player, &Character::GiveArtifactToCharacter, record, info.itemQuantity);
 }
 
+bool EnchanterRecoveryConfigCmd::Grant() const { return GetLiveItem(std::get<0>(m_arguments)) != nullptr; }
+
 void EnchanterRecoveryConfigCmd::Execute() {
     const auto [itemId, recoveredId, recoverRelic, removeEnchantment] = m_arguments;
     auto* character = ObjectManager::GetObject<Character>(GetActorId());

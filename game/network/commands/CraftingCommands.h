@@ -26,6 +26,10 @@ public:
                                bool removeEnchantment)
         : PackedCommand(characterId, itemId, recoveredId, recoverRelic, removeEnchantment) {}
     void Execute() override;
+
+    // By the session, before it is sent or run: not for equipment that has been given away meanwhile. The other
+    // machines don't know that yet, and would recover its relic.
+    bool Grant() const;
 };
 
 // Hands over what came of dismantling: the host has made the first unit and the bonus item.
