@@ -70,14 +70,6 @@ void Coords::Rotate(const Vec3& axis, float radians) {
         *side = *side * cosine + unit.Cross(*side) * sine + unit * (unit.Dot(*side) * (1 - cosine));
 }
 
-void Coords::Orthonormalize() { *this = FromForwardUp(origin, forward, up); }
-
-void Coords::ClearRotation() {
-    const Vec3 place = origin;
-    *this = Coords();
-    origin = place;
-}
-
 bool Coords::IsFinite() const { return right.IsFinite() && up.IsFinite() && forward.IsFinite() && origin.IsFinite(); }
 
 void Frustum::Build(const Coords& frame, float nearWidth, float nearHeight, float farWidth, float farHeight,

@@ -72,8 +72,6 @@ struct Coords {
     Vec3 TransformPoint(const Vec3& local) const { return origin + TransformDirection(local); }
     Vec3 TransformDirection(const Vec3& local) const { return right * local.x + up * local.y + forward * local.z; }
     void Rotate(const Vec3& axis, float radians);
-    void Orthonormalize();
-    void ClearRotation();
     bool IsFinite() const;
 };
 

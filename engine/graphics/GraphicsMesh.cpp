@@ -40,8 +40,6 @@ int GraphicsMesh::FindBone(const Name& name) const {
     return found == m_bones.end() ? -1 : static_cast<int>(found - m_bones.begin());
 }
 
-const Name& GraphicsMesh::GetBoneName(int bone) const { return HasBone(bone) ? m_bones[bone].name : Name::noName; }
-
 const Coords& GraphicsMesh::GetBoneRestCoords(int bone) const {
     return HasBone(bone) ? m_bones[bone].rest : Coords::Identity();
 }

@@ -38,8 +38,7 @@ public:
     const AttachPoint* GetAttachPoint(const Name&) const;          // null: no such point
     const ABBox& GetBoundingBox() const { return m_boundingBox; }  // object space
 
-    int FindBone(const Name&) const;  // -1: none
-    const Name& GetBoneName(int bone) const;
+    int FindBone(const Name&) const;                  // -1: none
     const Coords& GetBoneRestCoords(int bone) const;  // object space
     const Coords& GetBoneCoords(int bone, const SkeletalPose&) const;
     unsigned GetNumBones() const { return static_cast<unsigned>(m_bones.size()); }

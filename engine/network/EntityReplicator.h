@@ -22,7 +22,6 @@ public:
     void EntitiesRefused(int host, const std::vector<unsigned>& ids);
     void Forget(int host);  // it left
 
-    const std::vector<unsigned>& GetView(int host) const { return m_clients[host].regions; }
     bool HasObject(int host, unsigned id) const;  // for this machine: whether it exists here
     bool IsKnownToAnyClient(unsigned id) const;
 

@@ -100,6 +100,9 @@ enum class ActionState : int {
     Dying = 18,
 };
 
+using Character_LifeState = LifeState;
+using Character_ActionState = ActionState;
+
 // The ids of the items that a character spawns with, made from one seed so that every machine makes the same items.
 struct LootStruct {
     unsigned seed = 0;
@@ -317,7 +320,6 @@ public:
     void ImDying();
     void ImDead();
     bool GetOverKilled() const { return m_overKilled; }
-    void SetOverKilled(bool overKilled) { m_overKilled = overKilled; }
     bool GetDestroyCorpse() const { return m_destroysCorpse; }
     void SetDestroyCorpse(bool destroy) { m_destroysCorpse = destroy; }
     bool GetDismissBehavior() const;
@@ -385,8 +387,6 @@ public:
     void SetUnderAttack(int ms);
     unsigned GetAttackerId() const { return m_lastAttackerId; }
     void SetLastAttackerId(unsigned id) { m_lastAttackerId = id; }
-    void SetLastAttacker(unsigned id, unsigned frame) { m_lastAttackerId = id, m_lastAttackFrame = frame; }
-    unsigned GetLastAttackFrame() const { return m_lastAttackFrame; }
     float DesignerCalculatePierceDamage(float damage) const;
     void AddCombatFilter(CombatFilter*);
     void RemoveCombatFilter(CombatFilter*);
@@ -452,7 +452,6 @@ public:
     void RotateTowardsTarget(int ms);
     void SetRotateTowardsTarget(bool rotate) { m_rotateTowardsTarget = rotate; }
     bool GetNoRotation() const;
-    float GetRotationSpeedMultiplier() const { return m_rotationSpeedMultiplier; }
     void SetRotationSpeedMultiplier(float multiplier) { m_rotationSpeedMultiplier = multiplier; }
     float GetPathMass() const { return m_pathMass; }
     void SetPathMass(float mass) { m_pathMass = mass; }
@@ -516,9 +515,6 @@ public:
     void RemoveMasteryLevelAugment(const std::string& mastery, unsigned amount);
     void AttachPetAutocast(unsigned petId, unsigned level, unsigned reference, const std::string& controllerName);
     void GetActiveStatusSkills(std::vector<std::string>& out) const;
-    void SetRecordsActivity(bool records) { m_recordsActivity = records; }
-    bool GetActivity() const { return m_activity; }
-    void ClearActivity() { m_activity = false; }
 
     // --- Items and money --------------------------------------------------------------------------------------------
     int TakeItemFromCharacter(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroy);
@@ -714,7 +710,6 @@ private:
 
     unsigned m_controllerId = 0;
     unsigned m_lastAttackerId = 0;
-    unsigned m_lastAttackFrame = 0;
     unsigned m_money = 0;
 
     int m_plagueImmunityMs = 0;
@@ -738,7 +733,6 @@ private:
     bool m_isTeleporting = false, m_skillWarmUp = false;
     bool m_rotateTowardsTarget = false, m_pathingPushThru = false;
     bool m_spawnAnimationEnabled = false;
-    bool m_recordsActivity = false, m_activity = false;
     bool m_hasLowLife = false, m_lowHealthWasHeard = false;
     bool m_showAngerLevels = false, m_debugRender = false;
 };

@@ -35,7 +35,6 @@ bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat&
 bool Character::TakeAttack(ParametersCombat& attack) {
     if (!IsAlive()) return false;
     m_lastAttackerId = attack.attackerId;
-    m_lastAttackFrame = gEngine->GetFrameNumber();
     m_playStats.ReceiveHit();
     m_hasBeenEngaged = true;
     if (!attack.auraName.empty()) AddAura(attack.auraName, false, attack.auraDuration);

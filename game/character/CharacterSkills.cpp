@@ -13,7 +13,6 @@ namespace GAME {
 
 bool Character::StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,
                            const TargetLeadingData& leading) {
-    if (m_recordsActivity) m_activity = true;
     return GetSkillManager().StartSkill(reference, targetId, target, seed, leading);
 }
 
@@ -57,7 +56,6 @@ bool Character::IsSkillBuffActive(const std::string& name) const { return GetSki
 const std::vector<unsigned>& Character::GetUISkillList() const { return GetSkillManager().GetUISkillList(); }
 
 void Character::CreateRemoveSkillBuff(const SkillBuffTransfer& buff) {
-    if (m_recordsActivity) m_activity = true;
     GetSkillManager().CreateRemoveSkillBuff(buff, false);
 }
 void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, unsigned level, unsigned devotionLevel,

@@ -94,7 +94,6 @@ public:
     void AnimationCallback(const Name& event);
     void ExternalEvent(const std::string& event);
     void Update(int elapsedMs);
-    bool WasExecuted() const { return m_wasExecuted; }
     bool IsDone() const;
     void Reset();  // for the next death
 

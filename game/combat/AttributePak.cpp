@@ -51,7 +51,6 @@ AttributePak::AttributePak() : m_stores(std::make_unique<Stores>()) {}
 AttributePak::~AttributePak() = default;
 
 void AttributePak::LoadFromDatabase(const std::string& recordName, unsigned seed, bool randomize, unsigned parentId) {
-    m_recordName = recordName;
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
     if (!randomize) {
         LoadFromTable(record, 0, parentId);

@@ -55,7 +55,6 @@ public:
     // Moves the other pack's attributes into this one, except for conversions and mana reserves.
     void Merge(AttributePak& other);
 
-    const std::string& GetRecordName() const { return m_recordName; }
     CharAttributeStore_Skill& GetCharStore();
     SkillAttributeStore_Skill& GetSkillStore();
     DamageAttributeStore_Skill& GetDamageStore();
@@ -65,7 +64,6 @@ public:
 private:
     struct Stores;
 
-    std::string m_recordName;
     std::unique_ptr<Stores> m_stores;
 };
 

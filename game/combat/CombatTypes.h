@@ -81,9 +81,6 @@ constexpr bool IsElemental(CombatAttributeType type) {
 constexpr bool IsCrowdControl(CombatAttributeType type) {
     return type >= CombatAttributeType::Stun && type <= CombatAttributeType::TakeHit;
 }
-constexpr bool IsInfluence(CombatAttributeType type) {
-    return type >= CombatAttributeType::Taunt && type <= CombatAttributeType::Confusion;
-}
 
 // Whether a combat attribute acts instantly or over time.
 enum class CombatDamageType : int { None = 0, Absolute = 1, OverTime = 2 };

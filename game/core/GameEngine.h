@@ -258,7 +258,6 @@ public:
     std::string GetFactionTierReward(FactionType, int tier) const;
     std::string GetFactionIcon(FactionType) const;
     std::string GetFactionLargeIcon(FactionType) const;
-    bool GetFactionDisplay(FactionType) const;
     bool CanFactionBePositiveBoosted(FactionType, float multiplier) const;
     bool CanFactionBeNegativeBoosted(FactionType, float multiplier) const;
     void BoostFactionPositive(FactionType, float multiplier);
@@ -379,9 +378,7 @@ public:
 
     void SaveTransferStash();
     void WritePlayerTransfer(CheckedWriter&) const;
-    void WriteFormulas(CheckedWriter&) const;
     bool ReadPlayerTransfer(CheckedReader&);
-    bool ReadFormulas(CheckedReader&);
 
     void AutoSave();
     std::string GetSharedSavePath(const std::string& name) const;

@@ -223,6 +223,4 @@ std::string GameEngine::GetFactionLargeIcon(FactionType type) const {
     return m_parts->factions.GetPack(type).GetFactionLargeIcon();
 }
 
-bool GameEngine::GetFactionDisplay(FactionType type) const { return m_parts->factions.GetPack(type).GetDisplay(); }
-
 }  // namespace GAME

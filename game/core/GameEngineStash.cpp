@@ -73,8 +73,6 @@ bool GameEngine::AddItemToFormulas(unsigned formulaItemId, unsigned value) {
 
 unsigned GameEngine::IsItemInFormulas(const std::string& record) const { return m_parts->formulas.Find(record); }
 std::vector<unsigned> GameEngine::GetFormulas() const { return m_parts->formulas.GetIds(); }
-void GameEngine::WriteFormulas(CheckedWriter& writer) const { m_parts->formulas.Write(writer); }
-bool GameEngine::ReadFormulas(CheckedReader& reader) { return m_parts->formulas.Read(reader); }
 
 // --- Rare items that have dropped -----------------------------------------------------------------------------------
 

@@ -31,6 +31,9 @@ public:
     const std::vector<Group>& GetGroups() const { return m_groups; }  // in loading order
 
 private:
+    using AchievementCreatureDeathHandler = EventHandler<AchievementManager, GameEvent_CreatureDeath>;
+    using AchievementTokenHandler = EventHandler<AchievementManager, GameEvent_TokenReceived>;
+
     void LoadAchievement(const std::string& record, Group&);
     void OnCreatureDeath(const GameEvent_CreatureDeath&);
     void OnTokenEvent(const GameEvent_TokenReceived&);
@@ -42,8 +45,8 @@ private:
     std::vector<Group> m_groups;
     int m_checkMs = 0;  // until the next check
     bool m_isVersionChecked = false;
-    EventHandler<AchievementManager, GameEvent_CreatureDeath> m_deaths{this, &AchievementManager::OnCreatureDeath};
-    EventHandler<AchievementManager, GameEvent_TokenReceived> m_tokens{this, &AchievementManager::OnTokenEvent};
+    AchievementCreatureDeathHandler m_deaths{this, &AchievementManager::OnCreatureDeath};
+    AchievementTokenHandler m_tokens{this, &AchievementManager::OnTokenEvent};
 };
 
 }  // namespace GAME

@@ -344,6 +344,11 @@ public:
     void GetPlayerNetHeartbeatInfo(PlayerNetHeartbeatInfo&) const;
     void GetPlayerNetBasicInfo(PlayerNetBasicInfo&) const;
 
+    // Called by its event handlers.
+    void OnCreatureDeath(const GameEvent_CreatureDeath&);
+    void OnQuestCompleted(const GameEvent_QuestCompleted&) { RequestSave(); }
+    void OnQuestUpdated(const GameEvent_QuestUpdated&) { RequestSave(); }
+
 private:
     friend class PlayerSave;
     friend struct PlayerParts;  // forwards events
@@ -372,9 +377,6 @@ private:
     void ShowFactions() const;
 
     // Events
-    void OnCreatureDeath(const GameEvent_CreatureDeath&);
-    void OnQuestCompleted(const GameEvent_QuestCompleted&) { RequestSave(); }
-    void OnQuestUpdated(const GameEvent_QuestUpdated&) { RequestSave(); }
     void OnGameBalanceLevel(const GameEvent_GameBalanceLevel&);
     void NoteGreatestMonster(const Character& dead);
     void PlayLocked(PlayerSound);

@@ -111,7 +111,6 @@ public:
     bool HasName() const { return !GetName().empty(); }
     const std::vector<std::unique_ptr<Quest2Objective>>& GetObjectives() const { return m_objectives; }
     Quest2Objective* GetObjectiveByUid(unsigned uid) const;
-    const std::vector<std::unique_ptr<Quest2Event>>& GetStartEvents() const { return m_startEvents; }
     const std::vector<std::unique_ptr<Quest2Event>>& GetCompletionEvents() const { return m_completionEvents; }
     static bool IsObjectiveCondition(const ScriptableCondition*);  // whether players read it as an objective
     // Whether one of those whose conditions hold at the moment gives a reward.

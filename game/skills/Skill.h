@@ -344,7 +344,6 @@ public:
     const std::string& GetTemplateAutoCast() const { return m_extras.Get().templateAutoCast; }
     const std::wstring& GetAutoActivationText() const { return m_extras.Get().autoActivationText; }
     void SetAutoActivationText(const std::wstring& text) { SetExtra(&Extras::autoActivationText, text); }
-    int GetChanceOnRun() const { return m_chanceOnRun; }
     void SetChanceOnRun(int percent) { m_chanceOnRun = percent; }
 
     // --- State -------------------------------------------------------------------------------------------------------

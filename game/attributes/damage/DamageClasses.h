@@ -132,8 +132,6 @@ public:
     bool MergeDamage(const DamageAttribute& other) override;
     float GetDamageRatio(unsigned level) const override;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
-
-protected:
     std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
 

@@ -229,7 +229,7 @@ bool DurationDamageManager::DealDamage(CombatAttributeType type, unsigned attack
                                        const std::vector<unsigned>& skillIds) {
     // The last attacker gets the kill, so ticks after the killing one don't change the last attacker.
     const float life = m_character->GetCurrentLife();
-    if (life > 0) m_character->SetLastAttacker(attackerId, gEngine->GetFrameNumber());
+    if (life > 0) m_character->SetLastAttackerId(attackerId);
     if (type == CombatAttributeType::ManaLeach) {
         const float mana = std::min(damage, m_character->GetCurrentMana());
         m_character->SubtractMana(damage);

@@ -47,7 +47,6 @@ public:
     const EquipmentStats& GetStats() const { return *m_stats; }
     CombatAttributeRegion GetProtectionRegion() const { return m_kind.protectionRegion; }
     virtual std::string GetAttachPoint() const { return m_attachPoint; }  // of whoever wears it; empty: hidden
-    const std::string& GetItemSetName() const { return m_itemSetName; }
     GraphicsTexture* GetBitmap() const override;
     void GetBitmapName(std::string& out) const override { out = GetOwnBitmap(); }
     GraphicsTexture* GetUIBitmapOverlay() const override;
@@ -114,18 +113,25 @@ public:
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
     void GetUIRequirementText(const Character*, std::vector<GameTextLine>&) const override;
 
+    // Steps of the roll: each adds the bonus of one record to those that the item has.
+    void CreateItemRacialBonus(const LoadTable* record);
+    void CreateItemPetBonus(const std::string& recordName, float jitterPercent);
+
+    void UpdateFX();                    // attaches the effect of an enchanted weapon
+    void CompareDPS(const Character*);  // with what that character holds; the DPS texts show the result
+
+    // Parts of its texts. The second value is that without relic and enchantment.
+    void GetUIDisplayText_DPS(std::vector<GameTextLine>&, bool second) const;
+    void GetUIDisplayText_OffhandDPS(std::vector<GameTextLine>&, bool second) const;
+    void GetUIDisplayText_RacialBonus(std::vector<GameTextLine>&) const;
+    void GetUIDisplayText_PetBonus(std::vector<GameTextLine>&) const;
+
 protected:
     static const EquipmentKind kPlain;
 
     virtual void InitializeEquipmentSpecial(const LoadTable* /*prefix*/, const LoadTable* /*suffix*/,
                                             const LoadTable* /*modifier*/) {}  // the end of the roll
     virtual void CreateUIAttributeText(std::vector<GameTextLine>&) {}          // what the kind says of its attributes
-
-    // Parts of those texts. The second value is that without relic and enchantment.
-    void GetUIDisplayText_DPS(std::vector<GameTextLine>&, bool second) const;
-    void GetUIDisplayText_OffhandDPS(std::vector<GameTextLine>&, bool second) const;
-    void GetUIDisplayText_RacialBonus(std::vector<GameTextLine>&) const;
-    void GetUIDisplayText_PetBonus(std::vector<GameTextLine>&) const;
 
     // The first line: whether it is enchanted, how rare it is, and what it is.
     void AppendKindText(std::vector<GameTextLine>&, const std::string& typeTag) const;
@@ -157,8 +163,6 @@ private:
     void Roll(const LoadTable& own);
     void ForgetRoll(const LoadTable& record);
     void LoadAffix(Affix& affix, const LoadTable* record);
-    void CreateItemRacialBonus(const LoadTable* record);
-    void CreateItemPetBonus(const std::string& recordName, float jitterPercent);
     void ApplyFormulas();
 
     // What the roll gives to a wearer
@@ -181,10 +185,8 @@ private:
     void InsertEnchantment(ItemEnchantment& enchantment);
     void DestroyEnchantment();
     void NoteEnchantment(const ItemEnchantment& enchantment);
-    void UpdateFX();
     void DestroyFX();
 
-    void CompareDPS(const Character*);
     void AppendDPS(std::vector<GameTextLine>&, const char* tag, float difference) const;
     bool IsCompared() const;
     bool IsComparedBare() const;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/network/PacketFields.h"
+#include "engine/objects/Name.h"
 
 // One activity of a character, as the other machines replay it. Every packet begins with the character.
 

@@ -116,7 +116,6 @@ public:
     // --- Making skills -----------------------------------------------------------------------------------------------
     void SetAsControllingManager();  // creates the skill services
     void ParentIsMonster() { m_parentIsMonster = true; }
-    void SetParentIsMonster(bool isMonster) { m_parentIsMonster = isMonster; }
     // Flags for the skills that are created from now on.
     void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
     void SetAsItemSkills(bool on) { m_loadsItemSkills = on; }

@@ -136,7 +136,7 @@ unsigned SkillManager::ReadSkill(CheckedReader& reader, unsigned version) {
     if (autoCast && (!IsDevotionSkill(*autoCast) || Fits(*autoCast, *skill, controller)))
         LinkAutoCast(*skill, *autoCast, controller);
 
-    const bool isLimited = skill->GetMasteryId() != 0 && !IsDefaultSkill(skill->GetObjectId());
+    const bool isLimited = skill->GetMasteryId() != 0 && !skill->IsDefaultSkill();
     if (!isLimited || level <= skill->GetMaxLevel()) return 0;
     skill->SetSkillLevel(skill->GetMaxLevel());
     return level - skill->GetMaxLevel();

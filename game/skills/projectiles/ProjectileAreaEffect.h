@@ -16,13 +16,13 @@ public:
     void PlaySwipeSound(const WorldVec3&) override;  // played at the area's position
 
     virtual void ProjectileStop();
+    void ProcessFriendsInArea();
 
 protected:
     virtual bool AddToWorld() const { return true; }  // false: it is already placed in its level
 
 private:
     void Pulse();
-    void ProcessFriendsInArea();
 
     int m_pulseCountdown = 0, m_timeLeft = 0, m_targetInterval = 1000;  // ms
     std::string m_areaEffectName;

@@ -125,6 +125,26 @@ public:
 
     void DeleteProjectile();  // its flight effects stay behind and fade out
 
+    // Motion, and the targets along its path.
+    void MoveStraightLine(const WorldVec3& target);
+    void MoveStraightLine();
+    void MoveTrajectory(const WorldVec3& target, float angle);  // radians
+    void ApplyFumbleDamage();
+    void GetTargetsAlongPath(std::vector<unsigned>& out, bool append);
+    void FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
+                                  std::vector<unsigned>& newTargets, bool stopAtFirst);
+
+    // Animations, effects and sounds.
+    void StartLaunchAnimation();
+    void StartFlightAnimation();
+    void CreateImpactFx() const { CreateEffect(m_impactFxName); }
+    void CreateExploadingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
+    void PlayHitSound(const WorldVec3& place) const { PlaySound(kHitSound, place); }
+    void PlayExplodingHitSound(const WorldVec3& place) const { PlaySound(kExplodingHitSound, place); }
+    void PlayDestructSound(const WorldVec3& place) const { PlaySound(kDestructSound, place); }
+    void PlayBounceSound(const WorldVec3& place) const { PlaySoundAlong(kBounceSound, place); }
+    unsigned CountWeaponTrails() const;
+
 protected:
     enum class State : int { Idle, Flying, Ending };
     static constexpr int kThrownSimulation = 2;
@@ -136,19 +156,12 @@ protected:
     bool ShootAtTarget();                      // straight from the launch point; false: as above
     const Actor* GetAttackableTarget() const;  // null: it is aimed at a point
     WorldVec3 GetCharacterOrPoint() const;     // the target's position, or else the target point
-    void MoveStraightLine(const WorldVec3& target);
-    void MoveStraightLine();
-    void MoveTrajectory(const WorldVec3& target, float angle);  // radians
-    void ThrowAt(const WorldVec3& target);                      // at the angle of its record, tumbling
-    void ApplyFumbleDamage();
-    static Vec3 DrawSpin(float most);  // radians a second, on each axis
+    void ThrowAt(const WorldVec3& target);     // at the angle of its record, tumbling
+    static Vec3 DrawSpin(float most);          // radians a second, on each axis
 
     // In flight.
     bool StrikePathTargets();  // true: a hit has ended the flight
     bool HasReachedItsRange() const;
-    void GetTargetsAlongPath(std::vector<unsigned>& out, bool append);
-    void FilterAndAddKnownTargets(const std::vector<unsigned>& targets, std::vector<TimedHit>& hits,
-                                  std::vector<unsigned>& newTargets, bool stopAtFirst);
     void ForgetHitsOlderThan(int ageMs);
     virtual void FindExplosionTargets(const ProjectileTracking&, const WorldVec3& place,
                                       std::vector<unsigned>& out) const;
@@ -158,16 +171,8 @@ protected:
     // Visual effects and sounds.
     void StartFlightFx();
     void StopFlightFx();
-    void StartLaunchAnimation();
-    void StartFlightAnimation();
-    void CreateImpactFx() const { CreateEffect(m_impactFxName); }
-    void CreateExploadingImpactFx() const { CreateEffect(m_explodingImpactFxName); }
     void PlaySound(Sound, const WorldVec3&) const;
     void PlaySoundAlong(Sound, const WorldVec3&) const;  // the sound follows the projectile
-    void PlayHitSound(const WorldVec3& place) const { PlaySound(kHitSound, place); }
-    void PlayExplodingHitSound(const WorldVec3& place) const { PlaySound(kExplodingHitSound, place); }
-    void PlayDestructSound(const WorldVec3& place) const { PlaySound(kDestructSound, place); }
-    void PlayBounceSound(const WorldVec3& place) const { PlaySoundAlong(kBounceSound, place); }
 
     bool IsDeleted() const { return m_isDeleted; }
     bool CollidesWithProjectiles() const { return m_collidesWithProjectiles; }
@@ -184,7 +189,6 @@ private:
     bool LaunchFragment(const ProjectileTracking&, const WorldCoords&, unsigned excludedTargetId, bool isFirst);
     bool IsHostile(const Character&, const Character& owner) const;
     void CreateEffect(const std::string& record) const;
-    unsigned CountWeaponTrails() const;
     void RemoveWeaponTrails();
 
     float m_velocity = 0, m_distance = 0;

@@ -51,10 +51,7 @@ void ProjectileTelekinesis::BeginUse(Use use) {
     StartLaunchAnimation();
 }
 
-void ProjectileTelekinesis::ProjectileCome(unsigned summonerId) {
-    m_summonerId = summonerId;
-    BeginUse(Use::Summoned);
-}
+void ProjectileTelekinesis::ProjectileCome(unsigned /*summonerId*/) { BeginUse(Use::Summoned); }
 
 // Once thrown, the object belongs to no faction and hits everybody.
 void ProjectileTelekinesis::ProjectileGo() {
@@ -95,7 +92,6 @@ void ProjectileTelekinesis::ProjectileStop(bool) {
 void ProjectileTelekinesis::ComeToRest() {
     StopFlightFx();
     m_use = Use::None;
-    m_summonerId = 0;
 }
 
 void ProjectileTelekinesis::Release() {

@@ -30,7 +30,6 @@ public:
     void Release();  // drops it
     void Explode(bool withSound);
     void CreateExplosionEffect() const;
-    unsigned GetSummoner() const { return m_summonerId; }
 
 protected:
     void MoveToTarget(const WorldVec3& target);
@@ -46,7 +45,6 @@ private:
     void RemovePathObstacle();
 
     Use m_use = Use::None;
-    unsigned m_summonerId = 0;
     SoundPak* m_initialImpactSound = nullptr;
     bool m_hasPlayedImpact = false;
     bool m_explodesOnFirstImpact = false;

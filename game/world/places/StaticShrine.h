@@ -78,7 +78,6 @@ public:
 
     // What it asks for and gives
     void GetItems(std::string& first, std::string& second, std::string& third) const;  // the offerings' records
-    const std::array<Offering, 3>& GetOfferings() const { return m_offerings; }
     const std::wstring& GetOffering1DisplayName() const { return m_offerings[0].displayName; }
     const std::wstring& GetOffering2DisplayName() const { return m_offerings[1].displayName; }
     const std::wstring& GetOffering3DisplayName() const { return m_offerings[2].displayName; }
