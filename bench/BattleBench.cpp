@@ -22,6 +22,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/ThreadTime.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Log.h"
 #include "engine/core/Random.h"
@@ -184,12 +185,6 @@ TestWorld::Settings MakeGame(const Scene& scene) {
 }
 
 // --- The battle ------------------------------------------------------------------------------------------------------
-
-double GetThreadMs() {
-    timespec time;
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-}
 
 double GetResidentKB() {
     size_t pages = 0, resident = 0;

@@ -13,6 +13,7 @@
 #include <memory>
 #include <vector>
 
+#include "bench/ThreadTime.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
 #include "engine/navigation/NavManager.h"
@@ -201,11 +202,7 @@ struct Times {
         sum += time;
         longest = std::max(longest, time);
     }
-    static double Now() {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e6 + static_cast<double>(time.tv_nsec) / 1e3;
-    }
+    static double Now() { return GetThreadMs() * 1000; }  // microseconds
 };
 
 std::vector<PathRequest> PickRequests(const Field& field, Region* region) {

@@ -52,7 +52,7 @@ void ActorsWithin10Metres(benchmark::State& state) {
         next = (next + 7919) % crowd.actors.size();
         near.clear();
         found.clear();
-        crowd.places.GetEntitiesInSphere(near, place.GetRegion(), {place.GetRegionPosition(), kRadius}, true, 2);
+        crowd.places.GetEntitiesInSphere(near, place.GetRegion(), {place.GetRegionPosition(), kRadius});
         for (Entity* entity : near)
             if (Actor* actor = DynamicCast<Actor>(entity)) found.push_back(actor);
         benchmark::DoNotOptimize(found.data());

@@ -1,6 +1,6 @@
 #include "host/Machine.h"
 
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/SaveManager.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/sound/SoundManager.h"

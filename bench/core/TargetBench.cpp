@@ -60,7 +60,7 @@ void YardstickEntitiesInReach(benchmark::State& state) {
         entities.clear();
         const WorldCoords& place = battle.GetNextPlace();
         gEngine->GetWorld()->GetEntitiesInSphere(entities, place.GetRegion(),
-                                                 {place.GetRegionPosition(), Battle::kReach}, true, 2);
+                                                 {place.GetRegionPosition(), Battle::kReach});
         benchmark::DoNotOptimize(entities.data());
     }
 }

@@ -10,6 +10,7 @@
 #include <map>
 #include <thread>
 
+#include "bench/ThreadTime.h"
 #include "engine/network/ConnectionManager.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
@@ -44,9 +45,9 @@ public:
     double PlayFrame() {
         m_due = std::max(m_due + std::chrono::milliseconds(kFrameMs), std::chrono::steady_clock::now());
         std::this_thread::sleep_until(m_due);
-        const double start = GetProcessorMs();
+        const double start = GetThreadMs();
         Frame();
-        return GetProcessorMs() - start;
+        return GetThreadMs() - start;
     }
     double PlaySeconds(int seconds) {  // gives the mean of a frame
         double ms = 0;
@@ -63,12 +64,6 @@ public:
     }
 
 private:
-    static double GetProcessorMs() {
-        timespec time;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
-    }
-
     std::chrono::steady_clock::time_point m_due;
 };
 

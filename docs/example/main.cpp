@@ -5,7 +5,7 @@
 #include <cstdio>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/SaveManager.h"
 #include "engine/objects/ObjectManager.h"

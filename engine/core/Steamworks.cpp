@@ -6,7 +6,7 @@
 #include <sstream>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/FileSystem.h"
 #include "engine/data/SaveManager.h"
 
@@ -18,7 +18,7 @@ class Book {
 public:
     Book() {
         std::vector<std::byte> data;
-        if (!gEngine->GetSaveManager()->DirectRead(GetPath(), data, false, false)) return;
+        if (!gEngine->GetSaveManager()->DirectRead(GetPath(), data, /*ignored=*/false, /*cloud=*/false)) return;
         std::istringstream text(std::string(reinterpret_cast<const char*>(data.data()), data.size()));
         for (std::string line; std::getline(text, line);) ReadLine(line);
     }
@@ -28,7 +28,8 @@ public:
         for (const std::string& id : achievements) text << "achievement " << id << '\n';
         for (const auto& [name, value] : statistics) text << "statistic " << value << ' ' << name << '\n';
         const std::string data = text.str();
-        return gEngine->GetSaveManager()->DirectWrite(GetPath(), data.data(), data.size(), false, true);
+        return gEngine->GetSaveManager()->DirectWrite(GetPath(), data.data(), data.size(), /*cloud=*/false,
+                                                      /*atomicCommit=*/true);
     }
 
     // Names are rests of lines.

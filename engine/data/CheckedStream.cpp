@@ -199,7 +199,4 @@ uint32_t CheckedReader::ReadCount(size_t smallestItem) {
 
 bool CheckedReader::HasFailed() const { return m_scopes.back().failed; }
 
-void TriggerToken::WriteProperties(CheckedWriter& writer) const { writer.WriteString(m_name); }
-void TriggerToken::ReadProperties(CheckedReader& reader) { m_name = reader.ReadString(); }
-
 }  // namespace GAME

@@ -88,21 +88,4 @@ private:
     std::vector<Scope> m_scopes{1};  // the first is the whole stream
 };
 
-// A named token that quests give and ask for. Names are compared exactly.
-class TriggerToken {
-public:
-    TriggerToken() = default;
-    explicit TriggerToken(const std::string& name) : m_name(name) {}
-
-    void SetName(const std::string& name) { m_name = name; }
-    const std::string& GetName() const { return m_name; }
-    bool operator==(const TriggerToken&) const = default;
-
-    void WriteProperties(CheckedWriter& writer) const;
-    void ReadProperties(CheckedReader& reader);
-
-private:
-    std::string m_name;
-};
-
 }  // namespace GAME

@@ -170,6 +170,12 @@ void LoadTable::GetStringArray(RecordKey key, mem::vector<std::string>& values) 
     if (values.empty() && m_getMissingText) values.push_back(m_getMissingText());
 }
 
+mem::vector<std::string> LoadTable::GetStringArray(RecordKey key) const {
+    mem::vector<std::string> values;
+    GetStringArray(key, values);
+    return values;
+}
+
 Name LoadTable::CreateName(RecordKey key) const { return Name::Create(GetString(key)); }
 
 GraphicsAnim* LoadTable::LoadAnimation(RecordKey key) const {

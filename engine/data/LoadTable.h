@@ -108,6 +108,7 @@ public:
     void GetIntArray(RecordKey key, mem::vector<int>& values) const;
     void GetFloatArray(RecordKey key, mem::vector<float>& values) const;
     void GetStringArray(RecordKey key, mem::vector<std::string>& values) const;
+    mem::vector<std::string> GetStringArray(RecordKey key) const;
 
     Name CreateName(RecordKey key) const;              // Name::noName when missing or empty
     GraphicsAnim* LoadAnimation(RecordKey key) const;  // null when missing

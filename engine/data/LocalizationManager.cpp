@@ -224,7 +224,7 @@ void LocalizationManager::SetCommunityLocalizationFile(const std::string& path) 
     m_communityTexts.clear();
     std::vector<std::byte> data;
     if (path.empty()) return;
-    if (!SaveManager().DirectRead(path, data, false, false)) {
+    if (!SaveManager().DirectRead(path, data, /*ignored=*/false, /*cloud=*/false)) {
         gEngine->Log(kLogFailure, "Unable to read the texts in \"%s\".", path.c_str());
         return;
     }

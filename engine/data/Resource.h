@@ -82,7 +82,7 @@ private:
 // Takes requests to read resources ahead of use. They are read whole as soon as they exist, so nothing is left to do.
 class ResourceLoader {
 public:
-    void EnqueueResource(Resource*, int /*priority*/, bool, bool) {}  // null and twice allowed
+    void EnqueueResource(Resource*, int /*priority*/, bool /*wait*/ = false, bool = false) {}  // null and twice allowed
 };
 
 }  // namespace GAME

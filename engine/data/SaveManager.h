@@ -30,7 +30,7 @@ public:
     // Within a batch a write that gives true says only that nothing has failed so far.
     void AddJob(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
     bool DirectWrite(const std::string& path, const void* data, size_t size, bool cloud, bool atomicCommit);
-    bool DirectRead(const std::string& path, std::vector<std::byte>& data, bool, bool cloud);
+    bool DirectRead(const std::string& path, std::vector<std::byte>& data, bool /*ignored*/, bool cloud);
 
     SaveResult Write(const std::string& path, std::span<const std::byte> data);  // for those who remember what is saved
 

@@ -8,6 +8,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/core/Prefetch.h"
 #include "engine/data/BinaryStream.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GMIEffect.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsEngine.h"
@@ -132,7 +133,6 @@ bool GraphicsMeshInstance::PlayUntil(float time) {
 }
 
 void GraphicsMeshInstance::UpdateClip(int elapsedMs) {
-    static const Name kEnd("End");
     AnimChannel& channel = m_channel;
     const float length = channel.m_anim ? channel.m_anim->GetEndTime() : 0;
     // After a long frame the rest of the passes is skipped.
@@ -146,7 +146,7 @@ void GraphicsMeshInstance::UpdateClip(int elapsedMs) {
     if (channel.m_anim && !PlayUntil(length)) return;
     const bool loops = channel.m_anim && channel.m_loops;
     if (!loops) StopChannel(0);
-    if (!SendCallback(kEnd) || !loops) return;
+    if (!SendCallback(kAnimationEnd) || !loops) return;
     BeginPass({});
     PlayUntil(time - length);
 }

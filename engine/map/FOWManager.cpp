@@ -79,7 +79,7 @@ bool FOWManager::Write(const std::string& path, bool cloud) {
 
 bool FOWManager::Read(const std::string& path, bool cloud) {
     std::vector<std::byte> data;
-    if (!gEngine->GetSaveManager()->DirectRead(path, data, false, cloud)) return false;
+    if (!gEngine->GetSaveManager()->DirectRead(path, data, /*ignored=*/false, cloud)) return false;
     BinaryReader reader(data.data(), data.size());
     if (reader.ReadUInt32() != kMagic) return false;
     const uint32_t count = reader.ReadUInt32();

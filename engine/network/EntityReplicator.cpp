@@ -186,7 +186,7 @@ void EntityReplicator::FindNewEntities(int host) {
         Region* region = world.GetRegionById(id);
         if (!world.LoadLevel(region)) continue;  // anew, if it was reset under the client
         const ABBox& box = region->GetBoundingBox();
-        world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()}, true, 0);
+        world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()});
     }
 
     const Entity* player = ObjectManager::GetObject<Entity>(m_connections.GetHostPlayer(host));

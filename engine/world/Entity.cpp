@@ -213,7 +213,7 @@ void Entity::AttachPunctuation(const std::string& effectRecord) {
     m_punctuation = icon->GetObjectId();
     Coords overhead;
     if (const Actor* actor = DynamicCast<Actor>(this)) overhead.origin.y = actor->GetHeight();
-    Attach(icon, overhead, Name::noName, false, true);
+    Attach(icon, overhead, Name::noName, /*keepScale=*/false, /*upright=*/true);
 }
 
 Entity* Entity::GetPunctuation() const { return ObjectManager::GetObject<Entity>(m_punctuation); }

@@ -64,7 +64,8 @@ public:
     // Queries append their results. An entity is in a shape when its bounding box touches it; hidden ones count,
     // attached ones and those in private regions don't. Spheres and frustums give ascending object ids, cones and rays
     // the nearest first. The flag and the list type of callers change nothing.
-    void GetEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, bool flag, int listType) const;
+    void GetEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, bool flag = true,
+                             int listType = 2) const;
     void GetTaggedEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, uint32_t anyOfTags) const;
     void GetEntitiesInCone(std::vector<Entity*>& out, const WorldVec3& apex, const Vec3& direction, float fullAngle,
                            float distance) const;

@@ -15,6 +15,7 @@
 #include "engine/world/Actor.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -244,7 +245,9 @@ bool AnimationSingle::Load(const std::string& name, float speed) {
     return m_clip != nullptr;
 }
 
-void AnimationSingle::PreLoad(bool wait) { gEngine->GetResourceLoader()->EnqueueResource(m_clip, 0, wait, false); }
+void AnimationSingle::PreLoad(bool wait) {
+    gEngine->GetResourceLoader()->EnqueueResource(m_clip, /*priority=*/0, wait);
+}
 
 bool AnimationSingle::Play(Actor& actor, const Name&, float speedScale, bool loop, int value) {
     return actor.PlayAnimation(0, m_clip, loop || value != 0, m_speed * speedScale, kAnimationBlendMs);
@@ -264,7 +267,7 @@ void AnimationSoundTable::Add(const Name& event, const std::string& record, floa
 void AnimationSoundTable::Play(const Name& event, const WorldCoords& place) {
     for (const Sound& sound : m_sounds) {
         if (sound.event != event) continue;
-        const float draw = static_cast<float>(GameRand()) / kGameRandMax * 99.9f + 0.1f;
+        const float draw = RandomShare() * 99.9f + 0.1f;
         if (sound.chance >= draw) sound.pak->Play(place);
     }
 }

@@ -17,7 +17,7 @@ unsigned AuraManager::Add(Actor& actor, const std::string& record, bool permanen
     if (!effect) return 0;
     effect->PreLoad(false);
     effect->SetLooping(true);
-    actor.Attach(effect, Coords::Identity(), Name::noName, false, false);
+    actor.Attach(effect, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
     m_auras.push_back({effect->GetObjectId(), permanent, BoundMs(seconds * 1000.0)});
     return effect->GetObjectId();
 }

@@ -133,6 +133,9 @@ struct CharacterSpeeds {
     float run = 1, attack = 1, spellCast = 1;
 };
 
+// The milliseconds of a `Character::JoinMe` without end.
+constexpr int kForGood = -1;
+
 // A living actor: players, monsters, NPCs, pets. It is the widest class of the library, by its interface only: the
 // work belongs to its parts (`CharacterParts.h`), which it owns and forwards to.
 //
@@ -432,8 +435,8 @@ public:
     float GetSpellCastSpeed() const { return m_speeds.spellCast; }
     CharacterSpeeds CalculateSpeeds() const;  // recomputed from the totals and the slows
     void ForceSpeedUpdate();
-    void SetSpeedDirty();  // the next update recomputes the speeds
-    void StopMoving(bool, bool);
+    void SetSpeedDirty();                       // the next update recomputes the speeds
+    void StopMoving(bool = true, bool = true);  // both flags are ignored
     void CharacterStop();
     bool IsMoving() const { return m_actionState == ActionState::Move || m_actionState == ActionState::Walk; }
     bool AlreadyThere(const WorldVec3&, float tolerance) const;

@@ -1,6 +1,7 @@
 // A character's animations and the handling of their events.
 #include "engine/core/Engine.h"
 #include "engine/events/GameEvents.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
 #include "game/core/GameEngine.h"
@@ -12,13 +13,12 @@ namespace GAME {
 // The action gets the event before the controller. Otherwise a state that starts its next action on "End" would have
 // that action ended by the same event.
 void Character::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd("End");
     Actor::AnimationCallback(channel, event);
     m_parts->animationSounds.Play(event, GetCoords());
     for (size_t i = 0; i < m_parts->specialHandlers.size(); ++i) {
         m_parts->specialHandlers[i]->AnimationCallback(*this, event);
     }
-    const bool isEnd = event == kEnd;
+    const bool isEnd = event == kAnimationEnd;
     if (isEnd && channel != 0) return;
     m_actionHandler.AnimationCallback(event);
 

@@ -17,6 +17,7 @@
 #include "game/combat/CharAttributeStore.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Formulas.h"
 #include "game/foundation/RecordShare.h"
 #include "game/player/PlayStats.h"
 #include "game/skills/manager/SkillManager.h"
@@ -65,15 +66,10 @@ struct BioFormulas {
     explicit BioFormulas(const LoadTable& record) {
         for (const auto& [name, type] : kBaseAttributes) {
             const std::string text = record.GetString(name);
-            EquationAlgebra formula;
-            if (text.empty()) {
-                gEngine->Log(kLogFailure, "-=- CharacterBio Equation load failure : %s not set ", name);
-            } else if (!formula.Compile(text.c_str())) {
-                gEngine->Log(kLogFailure, "-=- CharacterBio Equation load failure : %s, invalid equation %s ", name,
-                             text.c_str());
-            } else {
-                formulas.emplace_back(type, std::move(formula));
-            }
+            if (text.empty()) gEngine->Log(kLogFailure, "-=- CharacterBio Equation load failure : %s not set ", name);
+            EquationAlgebra formula =
+                CompileFormula(text, name, "-=- CharacterBio Equation load failure : {name}, invalid equation {text} ");
+            if (!formula.IsEmpty()) formulas.emplace_back(type, std::move(formula));
         }
     }
 

@@ -45,7 +45,7 @@ void Character::StopInvoluntaryEffect(CombatAttributeType type) {
 }
 
 void Character::SuffersStill(ActionState state, AnimationSet_Type animation) {
-    StopMoving(true, true);
+    StopMoving();
     m_actionState = state;
     PlayClip(animation, 1, true);
 }
@@ -54,7 +54,7 @@ void Character::ExecuteStun() { SuffersStill(ActionState::Stun, AnimationSet_Typ
 void Character::ExecuteSleep() { SuffersStill(ActionState::Sleep, AnimationSet_Type::Stun); }
 
 void Character::ExecuteKnockdown() {
-    StopMoving(true, true);
+    StopMoving();
     m_actionState = ActionState::Knockdown;
     LeaveNavigation();
     if (GetPhysicsMesh()) {
@@ -65,7 +65,7 @@ void Character::ExecuteKnockdown() {
 }
 
 void Character::ExecuteTakeHit() {
-    StopMoving(true, true);
+    StopMoving();
     m_actionState = ActionState::TakeHit;
     const bool takesHit = CanPlayAnimation(AnimationSet_Type::TakeHit);
     PlayClip(takesHit ? AnimationSet_Type::TakeHit : AnimationSet_Type::CriticalHit, 1, false);
@@ -77,7 +77,7 @@ void Character::ExecuteImmobilize() {
 }
 
 void Character::ExecuteTrap() {
-    StopMoving(true, true);
+    StopMoving();
     m_actionState = ActionState::Trap;
     m_trapped = true;
 }

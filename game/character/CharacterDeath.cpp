@@ -53,7 +53,7 @@ void Character::AllyAttacked(unsigned allyId, unsigned attackerId) {
 void Character::CharacterIsDying() {
     if (std::exchange(m_isDyingAnnounced, true)) return;
     const unsigned killerId = m_lastAttackerId;
-    StopMoving(true, true);
+    StopMoving();
     LeaveNavigation();
     ImDying();
     m_plagueImmunityMs = 0;

@@ -84,12 +84,8 @@ int Character::GetItemCount(const std::string& record, const std::vector<std::st
                             bool ignoreAffixes, bool inventoryOnly) const {
     int count = m_inventory.GetItemCount(record, prefixes, suffixes, ids, onlyComplete, ignoreAffixes);
     if (inventoryOnly) return count;
-    for (const unsigned itemId : GetAttachedItems()) {
-        const Item* item = GetLiveItem(itemId);
-        if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
-        ids.push_back(itemId);
-        count += static_cast<int>(item->GetStackSize());
-    }
+    for (const unsigned itemId : GetAttachedItems())
+        count += CountItemOfMake(itemId, record, prefixes, suffixes, ids, onlyComplete, ignoreAffixes);
     return count;
 }
 
@@ -338,7 +334,8 @@ void Character::SubtractMoney(unsigned amount) { m_money -= std::min(amount, m_m
 unsigned Character::GetCurrentAether() const {
     std::vector<unsigned> ids;
     if (!gGameEngine) return 0;
-    return static_cast<unsigned>(m_inventory.GetItemCount(gGameEngine->GetAetherName(), {}, {}, ids, false, true));
+    return static_cast<unsigned>(m_inventory.GetItemCount(gGameEngine->GetAetherName(), {}, {}, ids,
+                                                          /*onlyComplete=*/false, /*ignoreAffixes=*/true));
 }
 
 void Character::AddAether(unsigned amount) {

@@ -46,7 +46,7 @@ void Character::StopMoving(bool, bool) {
 }
 
 void Character::CharacterStop() {
-    StopMoving(true, true);
+    StopMoving();
     m_actionHandler.Stop();
     m_actionState = ActionState::ForcedStop;
 }
@@ -71,7 +71,7 @@ static void NoteJump(const Character& character) {
 }
 
 void Character::SetPathPosition(const WorldVec3& place) {
-    StopMoving(true, true);
+    StopMoving();
     WorldCoords coords = GetCoords();
     coords.Translation(place);
     SetCoords(coords);
@@ -81,7 +81,7 @@ void Character::SetPathPosition(const WorldVec3& place) {
 void Character::TeleportToLocation(const WorldCoords& coords) {
     // Refuse invalid coordinates: the character would be lost, and saved that way.
     if (!coords.GetRegion() || !coords.GetRegionCoords().IsFinite()) return;
-    StopMoving(true, true);
+    StopMoving();
     SetCoords(coords);
     NoteJump(*this);
     GetSkillManager().Moved();

@@ -25,12 +25,6 @@ Character_Gender ReadGender(const LoadTable& record) {
     return static_cast<Character_Gender>(name == std::end(kNames) ? 0 : name - kNames + 1);
 }
 
-std::vector<std::string> ReadList(const LoadTable& record, RecordKey key) {
-    std::vector<std::string> values;
-    record.GetStringArray(key, values);
-    return values;
-}
-
 int ReadSizeClass(const LoadTable& record) {
     const int sizeClass = record.GetInt(Keys::kSizeClass);
     return sizeClass >= 0 && sizeClass <= 2 ? sizeClass : 0;
@@ -54,7 +48,7 @@ DissolveSettings DissolveSettings::Read(const LoadTable& record) {
 
 CharacterProfile::CharacterProfile(const LoadTable& record)
     : gender(ReadGender(record)),
-      races(ReadList(record, Keys::kRaceNames)),
+      races(record.GetStringArray(Keys::kRaceNames)),
       sizeClass(ReadSizeClass(record)),
       conversation(record.GetString("conversation")),
       invincible(record.GetBool("invincible")),

@@ -3,17 +3,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsUtil.h"
-#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionPack.h"
@@ -99,7 +98,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     bones->GetFactionPack() = dead->GetFactionPack();
     bones->SetSpawnPoint(dead->GetSpawnPoint());
     bones->EnableSpawnAnimation();
-    if (!gEngine->GetWorld()->AddEntity(bones, dead->GetCoords(), true)) return ObjectManager::DestroyObject(bones);
+    if (!PlaceOrDestroy(bones, dead->GetCoords())) return;
 
     if (ControllerMonster* const controller = dead->Lobotomize()) bones->InheritController(*controller);
 }

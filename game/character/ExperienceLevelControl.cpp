@@ -17,6 +17,7 @@
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/EquationAlgebra.h"
+#include "game/foundation/Formulas.h"
 #include "game/foundation/LevelList.h"
 #include "game/foundation/RecordShare.h"
 #include "game/items/Bonus.h"
@@ -25,15 +26,7 @@
 
 namespace GAME {
 
-static EquationAlgebra ReadEquation(const LoadTable& record, const std::string& key) {
-    const std::string text = record.GetString(key);
-    EquationAlgebra equation;
-    if (!text.empty() && !equation.Compile(text.c_str())) {
-        gEngine->Log(kLogFailure, "-=- ExperienceLevelControl Equation load failure : %s (%s) ", key.c_str(),
-                     text.c_str());
-    }
-    return equation;
-}
+constexpr const char* kInvalidLevelFormula = "-=- ExperienceLevelControl Equation load failure : {name} ({text}) ";
 
 // What a level record says.
 struct LevelRules {
@@ -43,7 +36,7 @@ struct LevelRules {
           intelligenceIncrement(static_cast<unsigned>(record.GetInt("intelligenceIncrement"))),
           lifeIncrement(record.GetInt("lifeIncrement")),
           manaIncrement(record.GetInt("manaIncrement")),
-          experience(ReadEquation(record, CharacterKeys::kExperienceEquation)),
+          experience(LoadFormula(record, CharacterKeys::kExperienceEquation, kInvalidLevelFormula)),
           maxLevel(static_cast<unsigned>(std::max(record.GetInt(CharacterKeys::kMaxLevel), 0))),
           levelUpEffect(record.GetString(CharacterKeys::kLevelUpEffectName)) {
         record.GetIntArray(CharacterKeys::kModifierPointsPerLevel, modifierPoints);
@@ -83,7 +76,7 @@ struct PlayerInfoResolver final : EquationAlgebraResolver {
 };
 
 unsigned GetFirstLevel(const LoadTable& character) {
-    const EquationAlgebra equation = ReadEquation(character, CharacterKeys::kLevelEquation);
+    const EquationAlgebra equation = LoadFormula(character, CharacterKeys::kLevelEquation, kInvalidLevelFormula);
     return equation.IsEmpty() ? 1 : std::max(ToUnsigned(equation.Evaluate(PlayerInfoResolver())), 1u);
 }
 

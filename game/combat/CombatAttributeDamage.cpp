@@ -287,7 +287,7 @@ void CombatAttributeInfluenceDamage_Convert::Execute(Character& defender) {
     if (!(m_damage.value >= 1)) return;
     const Character* attacker = ObjectManager::GetObject<Character>(m_attackerId);
     if (!attacker || attacker->GetConvertLevel() + kLevelsAbove < defender.GetConvertLevel()) return;
-    defender.JoinMe(m_attackerId, SecondsToMs(m_damage.value), true, false);
+    defender.JoinMe(m_attackerId, SecondsToMs(m_damage.value), /*showBanner=*/true, /*suppressRegistration=*/false);
 }
 
 std::unique_ptr<CombatAttribute> CombatAttributeInfluenceDamage_Fear::Clone() const {

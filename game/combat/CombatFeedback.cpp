@@ -7,12 +7,12 @@
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
-#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/CombatRules.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/equipment/Armor.h"
 
@@ -131,7 +131,7 @@ void CombatFeedback::PlayCriticalHit(ParametersCombatStyle style, const CombatRu
     if (!effect) return;
     if (!IsOn(Options::CriticalCameraShake)) effect->DisableShake();
     const WorldVec3 place = m_defender.GetCoords();
-    if (!gEngine->GetWorld()->AddEntity(effect, place, true)) ObjectManager::DestroyObject(effect);
+    PlaceOrDestroy(effect, place);
 }
 
 void CombatFeedback::ShowDamageOverTime(const Character& defender, unsigned attackerId, float damage, float modifier) {

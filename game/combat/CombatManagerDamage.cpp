@@ -64,7 +64,7 @@ bool CombatManager::ApplyDamage(float amount, const PlayStatsDamageType& statsTy
     });
     if (isAbsorbed) return false;
 
-    defender.SubtractLife(amount, statsType, false, true);
+    defender.SubtractLife(amount, statsType, /*force=*/false, /*mayGib=*/true);
     LOG_COMBAT("^y    Damage %f to Defender 0x%x (%s)\n", amount, defender.GetObjectId(),
                GetCombatAttributeTypeName(type));
     gGameEngine->RegisterDamage(defender.GetObjectId(), attackerId, amount);

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/Formulas.h"
 
 namespace GAME {
 
@@ -56,11 +57,8 @@ CombatRules::CombatRules(const LoadTable& record) {
         regions.push_back({region, weight});
         totalWeight += weight;
     }
-    for (int i = 0; i < kNumCombatFormulas; ++i) {
-        const std::string text = record.GetString(std::string_view(kFormulaKeys[i]));
-        if (text.empty() || formulas[i].Compile(text.c_str())) continue;
-        gEngine->Log(kLogFailure, "-=- Combat Manager Equation load failure : %s", kFormulaKeys[i]);
-    }
+    for (int i = 0; i < kNumCombatFormulas; ++i)
+        formulas[i] = LoadFormula(record, kFormulaKeys[i], "-=- Combat Manager Equation load failure : {name}");
     physicsStrengthMin = record.GetFloat("physicsStrengthMin");
     physicsStrengthMax = record.GetFloat("physicsStrengthMax");
     for (size_t i = 0; i < hitBands.size(); ++i) {

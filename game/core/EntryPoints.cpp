@@ -1,6 +1,6 @@
 #include "game/core/EntryPoints.h"
 
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "game/core/GameEngine.h"
 #include "game/quests/Quest2Repository.h"
 

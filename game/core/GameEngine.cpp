@@ -1,8 +1,11 @@
 #include "game/core/GameEngine.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LoadTable.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -181,6 +184,19 @@ void GameEngine::SetDifficultyRamp(int level) {
 }
 
 unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_parts->difficultyRamp); }
+
+// --- Chance ---------------------------------------------------------------------------------------------------------
+
+unsigned GameEngine::GetGeneralPurposeRandomSeed() const { return gEngine->GetGameInfo()->GetSeed(); }
+
+unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const std::vector<unsigned>& exclusions) {
+    std::vector<unsigned> remaining;
+    for (const unsigned id : candidates) {
+        if (std::ranges::find(exclusions, id) == exclusions.end()) remaining.push_back(id);
+    }
+    if (remaining.empty()) return 0;
+    return remaining[m_randomGen.IGenerate(0, static_cast<int>(remaining.size()) - 1)];
+}
 
 // --- The frame ------------------------------------------------------------------------------------------------------
 

@@ -265,7 +265,7 @@ public:
     bool IsFactionPositiveBoosted(FactionType) const;
     bool IsFactionNegativeBoosted(FactionType) const;
 
-    // --- Pet bonuses ------------------------------------------------------------------------------------------------
+    // --- Pets and their bonuses -------------------------------------------------------------------------------------
     void InstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void UninstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
@@ -286,6 +286,10 @@ public:
     void RegisterLocalPet(unsigned petId);
     bool IsLocalPet(unsigned petId) const;
     void UnregisterLocalPet(unsigned petId);
+    void PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
+                      unsigned skillIndex);
+    void UnJoinLeader_Net(unsigned petId, bool revertTeam);
+    void UnJoinLeader(unsigned petId, bool revertTeam);
 
     // --- Skills and item sets: any thread ---------------------------------------------------------------------------
     const SkillProfile* LoadSkillResource(const Name& name, const LoadTable& record, unsigned objectId);
@@ -494,12 +498,8 @@ public:
     void QuestCommandDestroyDestructible(unsigned objectId, const Vec3& direction, float strength, bool flag);
     void QuestCommandTakeItem(unsigned characterId, const std::string& item, int count, bool flag);
     void MonsterUseController(unsigned monsterId, unsigned char controllerType);
-    void PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
-                      unsigned skillIndex);
     void ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId, unsigned locationId,
                              bool allowInterruptions);
-    void UnJoinLeader_Net(unsigned petId, bool revertTeam);
-    void UnJoinLeader(unsigned petId, bool revertTeam);
     void SendQuestPacket(const std::vector<unsigned>& data, unsigned receiver, bool isConditionSet);
 
     // --- Statistics export ------------------------------------------------------------------------------------------

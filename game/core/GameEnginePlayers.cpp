@@ -12,12 +12,10 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
 #include "game/core/rules/PetBonuses.h"
-#include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/InspectionPackets.h"
 #include "game/network/packets/PartyPackets.h"
-#include "game/player/PetPen.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -65,8 +63,8 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
     const LocalizationManager& texts = LocalizationManager::Instance();
     if (ask) {
         m_parts->playersToBan.push_back(playerId);
-        GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::BanQuestion,
-                                      texts.Localize("tagMPQuestionBan", name), true, true);
+        GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, InterestedParty::BanQuestion,
+                                      texts.Localize("tagMPQuestionBan", name), /*modal=*/true, /*closable=*/true);
         return;
     }
     const int host = GetHostOfObject(playerId);
@@ -217,83 +215,5 @@ bool GameEngine::IsFactionNegativeBoosted(FactionType type) const {
     const Player* player = GetMainPlayer();
     return player && player->GetFactionPack().IsNegativeBoosted(type);
 }
-
-// --- Pets -----------------------------------------------------------------------------------------------------------
-
-void GameEngine::InstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
-                                 unsigned level) {
-    if (m_parts->isEnabled) {
-        GetNetworkInterface()->SetPetBonus(owner, record, seed, jitter, level);
-    } else {
-        m_petBonuses->Queue({owner, record, seed, jitter, level});
-    }
-}
-
-void GameEngine::UninstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
-                                   unsigned level) {
-    if (m_parts->isEnabled) {
-        GetNetworkInterface()->RemovePetBonus(owner, record, seed, jitter, level);
-    } else {
-        m_petBonuses->Unqueue({owner, record, seed, jitter, level});
-    }
-}
-
-void GameEngine::SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level) {
-    m_petBonuses->Add({owner, record, seed, jitter, level});
-}
-
-void GameEngine::RemovePetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
-                                unsigned level) {
-    m_petBonuses->Remove({owner, record, seed, jitter, level});
-}
-
-void GameEngine::ContributePetBonusCharAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
-                                                  CharAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetCharAttributes(accumulator, level);
-    });
-}
-
-void GameEngine::ContributePetBonusSkillAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
-                                                   SkillAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetSkillAttributes(accumulator, level);
-    });
-}
-
-void GameEngine::ContributePetBonusDefenseAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
-                                                     CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetDefenseAttributes(accumulator, level);
-    });
-}
-
-void GameEngine::ContributePetBonusOffensiveModifierAttributes(unsigned leaderId,
-                                                               const std::vector<std::string>& petTypes,
-                                                               CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetOffensiveModifierAttributes(accumulator, level);
-    });
-}
-
-void GameEngine::ContributePetBonusRetaliationAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
-                                                         CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetRetaliationAttributes(accumulator, level);
-    });
-}
-
-void GameEngine::ContributePetBonusOffensiveDamageAttributes(unsigned leaderId,
-                                                             const std::vector<std::string>& petTypes,
-                                                             CombatAttributeAccumulator& accumulator,
-                                                             float scale) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
-        attributes.GetOffensiveDamageAttributes(accumulator, level, scale);
-    });
-}
-
-void GameEngine::RegisterLocalPet(unsigned petId) { m_petBonuses->AddLocalPet(petId); }
-bool GameEngine::IsLocalPet(unsigned petId) const { return m_petBonuses->IsLocalPet(petId); }
-void GameEngine::UnregisterLocalPet(unsigned petId) { m_petBonuses->RemoveLocalPet(petId); }
 
 }  // namespace GAME

@@ -1,17 +1,7 @@
-#include <algorithm>
-
 #include "engine/core/Engine.h"
-#include "engine/core/GameInfo.h"
-#include "engine/objects/ObjectManager.h"
-#include "engine/world/Region.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
-#include "game/core/SimulationInformation.h"
-#include "game/core/saves/SavePaths.h"
-#include "game/foundation/ObjectHelpers.h"
-#include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/player/Player.h"
 
 namespace GAME {
 namespace {
@@ -28,19 +18,6 @@ void Dispatch(LuaFunction& function, const std::string& event, const char* comma
 }
 
 }  // namespace
-
-// --- Chance ---------------------------------------------------------------------------------------------------------
-
-unsigned GameEngine::GetGeneralPurposeRandomSeed() const { return gEngine->GetGameInfo()->GetSeed(); }
-
-unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const std::vector<unsigned>& exclusions) {
-    std::vector<unsigned> remaining;
-    for (const unsigned id : candidates) {
-        if (std::ranges::find(exclusions, id) == exclusions.end()) remaining.push_back(id);
-    }
-    if (remaining.empty()) return 0;
-    return remaining[m_randomGen.IGenerate(0, static_cast<int>(remaining.size()) - 1)];
-}
 
 // --- Scripts --------------------------------------------------------------------------------------------------------
 
@@ -147,42 +124,13 @@ void GameEngine::MonsterUseController(unsigned monsterId, unsigned char controll
     GetNetworkInterface()->MonsterUseController(monsterId, controllerType);
 }
 
-void GameEngine::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
-                              unsigned skillIndex) {
-    GetNetworkInterface()->PostPetSpawn(ownerId, position, petId, skillId, skillIndex);
-}
-
 void GameEngine::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
                                      unsigned locationId, bool allowInterruptions) {
     GetNetworkInterface()->ChatCommandUseSkill(characterId, skill, targetId, locationId, allowInterruptions);
 }
 
-void GameEngine::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
-    GetNetworkInterface()->UnJoinLeader_Net(petId, revertTeam);
-}
-
-void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
-    if (Character* pet = ObjectManager::GetObject<Character>(petId)) pet->UnJoinLeader(revertTeam);
-}
-
 void GameEngine::SendQuestPacket(const std::vector<unsigned>& data, unsigned receiver, bool isConditionSet) {
     GetNetworkInterface()->HandleQuestMessagePacket(GetPlayerId(), isConditionSet, data, receiver);
-}
-
-// --- Statistics export ----------------------------------------------------------------------------------------------
-
-void GameEngine::WriteSimulationInformation() {
-    const Player* player = GetMainPlayer();
-    Region* region = player ? player->GetCoords().GetRegion() : nullptr;
-    if (!region) return;
-    const ABBox& box = region->GetBoundingBox();
-    std::vector<Monster*> monsters;
-    GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
-    for (Monster* monster : monsters) monster->WriteSimulationInformation();
-
-    const std::string path = GetSaveFolder() + "simulation_" + MakeFileName(FromUtf8(region->GetName())) + ".csv";
-    if (!m_simulationInformation->Export(path))
-        gEngine->Log(kLogFailure, "GameEngine: unable to write '%s'", path.c_str());
 }
 
 }  // namespace GAME

@@ -13,6 +13,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/items/Bonus.h"
 #include "game/items/Item.h"
 #include "game/network/PlayerManagerClient.h"
@@ -51,7 +52,7 @@ void PlaceOwnCopy(const std::string& record, unsigned objectId, unsigned owner, 
     if (!object) return;
     object->SetOwner(owner);
     object->SetShouldServerSpawn(false);
-    if (!gEngine->GetWorld()->AddEntity(object, coords, true)) ObjectManager::DestroyObject(object);
+    PlaceOrDestroy(object, coords);
 }
 
 }  // namespace

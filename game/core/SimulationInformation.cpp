@@ -36,7 +36,8 @@ bool SimulationInformation::Export(const std::string& path) {
         text += Quote(count.classification) + ',' + std::to_string(count.count) + '\n';
     }
     m_counts.clear();
-    return gEngine->GetSaveManager()->DirectWrite(path, text.data(), text.size(), false, true);
+    return gEngine->GetSaveManager()->DirectWrite(path, text.data(), text.size(), /*cloud=*/false,
+                                                  /*atomicCommit=*/true);
 }
 
 }  // namespace GAME

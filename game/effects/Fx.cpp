@@ -4,6 +4,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
+#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -27,8 +28,7 @@ void Fx::AnimationCallback(int channel, const Name& event) {
 
 // A ball of one metre.
 void Fx::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface surface, bool) const {
-    const bool canBeHit = surface != kSurfaceDefault && gEngine->IsEditor();
-    out = canBeHit ? Intersect(ray, {GetCoords().GetRegionPosition(), 1}) : Intersection();
+    out = PickInEditor(*this, 1, ray, surface);
 }
 
 }  // namespace GAME

@@ -7,10 +7,11 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Resource.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
+#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -50,7 +51,7 @@ bool FxMesh::PreLoad(bool wait) {
     if (!Fx::PreLoad(wait)) return false;
     LoadResources();
     if (m_mesh) m_mesh->PreLoad(wait);
-    gEngine->GetResourceLoader()->EnqueueResource(m_animation, 0, wait, false);
+    gEngine->GetResourceLoader()->EnqueueResource(m_animation, /*priority=*/0, wait);
     m_sounds.PreLoad();
     return true;
 }
@@ -78,9 +79,7 @@ void FxMesh::EndAnimation() {
     m_hasAnimationEnded = true;
 }
 
-void FxMesh::AddToWorld(const WorldCoords& place) {
-    if (!gEngine->GetWorld()->AddEntity(this, place, true)) ObjectManager::DestroyObject(this);
-}
+void FxMesh::AddToWorld(const WorldCoords& place) { PlaceOrDestroy(this, place); }
 
 void FxMesh::InitialUpdate() {
     Fx::InitialUpdate();
@@ -132,9 +131,8 @@ void FxMesh::SetBrightness(int timeLeft, int wholeTime, bool rising) {
 }
 
 void FxMesh::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd = "End";
     Fx::AnimationCallback(channel, event);
-    if (event == kEnd) {
+    if (event == kAnimationEnd) {
         if (!m_loops) EndAnimation();
     } else if (IsInWorld()) {
         m_sounds.Play(event, GetMyWorldCoords());

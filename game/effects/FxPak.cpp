@@ -105,7 +105,7 @@ void FxPak::OnDestroy() {
 void FxPak::Play(const std::string& record, const WorldCoords& place) {
     if (record.empty() || !place.GetRegion()) return;
     FxPak* pak = ObjectManager::CreateObjectFromFile<FxPak>(record);
-    if (pak && !gEngine->GetWorld()->AddEntity(pak, place, true)) ObjectManager::DestroyObject(pak);
+    if (pak) PlaceOrDestroy(pak, place);
 }
 
 }  // namespace GAME

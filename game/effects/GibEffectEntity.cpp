@@ -4,16 +4,14 @@
 #include <numbers>
 #include <utility>
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/sound/SoundPak.h"
-#include "engine/world/World.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
@@ -21,9 +19,7 @@ namespace GAME {
 REGISTER_CLASS(Gib, Actor)
 REGISTER_CLASS(GibEffectEntity, EffectEntity)
 
-static float DrawBetween(float min, float max) {
-    return static_cast<float>(GameRand()) / kGameRandMax * (max - min) + min;
-}
+static float DrawBetween(float min, float max) { return RandomShare() * (max - min) + min; }
 
 // --- A piece ---------------------------------------------------------------------------------------------------------
 
@@ -141,7 +137,7 @@ void GibEffectEntity::Fling(Gib& gib) {
     direction.Normalize();
     WorldCoords place = GetCoords();
     place.Translate(direction * m_launchDistance);
-    if (!gEngine->GetWorld()->AddEntity(&gib, place, true)) return ObjectManager::DestroyObject(&gib);
+    if (!PlaceOrDestroy(&gib, place)) return;
     if (!m_collideWithEachOther) gib.SetOwner(GetObjectId());
     const Vec3 velocity = direction * DrawBetween(m_minSpeed, m_maxSpeed);
     for (float* axis : {&spin.x, &spin.y, &spin.z}) *axis = DrawBetween(0, kFullTurn);

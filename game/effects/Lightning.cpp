@@ -5,20 +5,16 @@
 #include <numbers>
 
 #include "engine/core/Clock.h"
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
 #include "game/foundation/Chance.h"
+#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
 REGISTER_CLASS(Lightning, LineEffect)
-
-static float DrawShare() { return static_cast<float>(GameRand()) / kGameRandMax; }
 
 Lightning::Lightning() {
     m_width = 1.4f;
@@ -54,7 +50,8 @@ void Lightning::SetTarget(const WorldVec3& from, const WorldVec3& to) {
         start.TranslateInRegion({0, kSkyHeight, 0});
     }
     for (int i = 0; i < m_numberOfBolts; ++i) {
-        const float lifetime = DrawShare() * static_cast<float>(m_timeMax - m_timeMin) + static_cast<float>(m_timeMin);
+        const float lifetime =
+            RandomShare() * static_cast<float>(m_timeMax - m_timeMin) + static_cast<float>(m_timeMin);
         Generate(start, to, m_hasTendrils, 0, m_boltColor, BoundMs(lifetime));
     }
 }
@@ -87,9 +84,9 @@ void Lightning::RecursiveGenerate(std::vector<Vec3>& bolt, const Vec3& start, co
     }
     const Vec3 direction = (end - start) / length;
     const Vec3 side = Vec3::Perpendicular(direction), otherSide = side.Cross(direction);
-    const float angle = DrawShare() * 2 * std::numbers::pi_v<float>;
-    const float noise = PerlinNoise1D(DrawShare() * 100 + static_cast<float>(GetGameTime()) * 0.02f);
-    const float amount = noise * 0.25f + (DrawShare() - 0.5f);
+    const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
+    const float noise = PerlinNoise1D(RandomShare() * 100 + static_cast<float>(GetGameTime()) * 0.02f);
+    const float amount = noise * 0.25f + (RandomShare() - 0.5f);
     const Vec3 aside = side * std::cos(angle) + otherSide * std::sin(angle);
     const Vec3 middle = (start + end) / 2 + aside * (amount * length * 0.2f);
     RecursiveGenerate(bolt, start, middle, depth - 1);
@@ -139,18 +136,18 @@ void Lightning::ThrowTendril(size_t bolt) {
     const int point = ToInt(static_cast<float>(m_lines[bolt].size() - 1) * GetTravelPercentage());
     if (!m_hasTendrils || point == m_lastTendrilPoint) return;
     m_lastTendrilPoint = point;
-    if (DrawShare() * 100 <= 75) return;
+    if (RandomShare() * 100 <= 75) return;
     const WorldVec3 end = GetTendrilDest();
     if (!GetTendrilSrc().GetRegion() || !end.GetRegion()) return;
     auto* tendril = ObjectManager::CreateObject<Lightning>("Lightning");
     if (!tendril) return;
     tendril->Generate(GetTendrilSrc(), end, false, m_age, m_color, m_bolts[bolt].lifetime);
     tendril->SetValues(m_color, m_width, m_textureStretch, m_texture, m_shader);
-    if (!gEngine->GetWorld()->AddEntity(tendril, GetCoords(), true)) ObjectManager::DestroyObject(tendril);
+    PlaceOrDestroy(tendril, GetCoords());
 }
 
 WorldVec3 Lightning::GetTendrilDest() const {
-    const float radius = DrawShare() * 0.75f + 0.25f, angle = DrawShare() * 2 * std::numbers::pi_v<float>;
+    const float radius = RandomShare() * 0.75f + 0.25f, angle = RandomShare() * 2 * std::numbers::pi_v<float>;
     WorldVec3 place = m_end;
     place.TranslateInRegion({radius * std::cos(angle), 0, radius * std::sin(angle)});
     return place;

@@ -36,7 +36,8 @@ void PFxManager::StartParticleEffect(unsigned id) {
     EffectEntity* effect = ObjectManager::GetObject<EffectEntity>(id);
     if (!entry || !effect || entry->removed) return;
     if (!entry->attached) {
-        m_owner.Attach(effect, Coords::Identity(), Name::Create(entry->attachPoint), false, false);
+        m_owner.Attach(effect, Coords::Identity(), Name::Create(entry->attachPoint), /*keepScale=*/false,
+                       /*upright=*/false);
         entry->attached = true;
     }
     effect->Reset();
@@ -64,7 +65,7 @@ void PFxManager::OneShotParticleEffect(const std::string& record, const std::str
     effect->StartEmitting();
     const bool isMainPlayer = gGameEngine && gGameEngine->GetPlayerId() == m_owner.GetObjectId();
     if (!isMainPlayer) effect->DisableCameraShake();
-    m_owner.Attach(effect, Coords::Identity(), Name::Create(attachPoint), false, false);
+    m_owner.Attach(effect, Coords::Identity(), Name::Create(attachPoint), /*keepScale=*/false, /*upright=*/false);
 }
 
 unsigned PFxManager::AddMeshEffect(const std::string& record) {
@@ -79,7 +80,8 @@ void PFxManager::StartMeshEffect(unsigned id) {
     Entry* entry = Find(id);
     FxMesh* effect = ObjectManager::GetObject<FxMesh>(id);
     if (!entry || !effect || entry->attached) return;
-    m_owner.Attach(effect, Coords::Identity(), Name::Create(entry->attachPoint), false, false);
+    m_owner.Attach(effect, Coords::Identity(), Name::Create(entry->attachPoint), /*keepScale=*/false,
+                   /*upright=*/false);
     effect->Start();
     entry->attached = true;
 }

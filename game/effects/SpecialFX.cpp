@@ -19,7 +19,7 @@ void SpecialFX::LoadFX(const std::string& record, Actor* owner, const Name& atta
     if (!effect) return;
     m_effectId = effect->GetObjectId();
     effect->StopEmitting();
-    owner->Attach(effect, Coords::Identity(), attachPoint, false, false);
+    owner->Attach(effect, Coords::Identity(), attachPoint, /*keepScale=*/false, /*upright=*/false);
 }
 
 void SpecialFX::StartFx() {

@@ -19,7 +19,27 @@ SoundPak* LoadSoundPak(const std::string& recordName) {
 }
 
 void GetEntitiesInSphere(std::vector<Entity*>& out, Region* region, const Sphere& sphere) {
-    gEngine->GetWorld()->GetEntitiesInSphere(out, region, sphere, true, 2);
+    gEngine->GetWorld()->GetEntitiesInSphere(out, region, sphere);
+}
+
+static bool DestroyUnless(bool isPlaced, Entity* entity) {
+    if (!isPlaced) ObjectManager::DestroyObject(entity);
+    return isPlaced;
+}
+
+bool PlaceOrDestroy(Entity* entity, const WorldCoords& place, bool preload) {
+    return DestroyUnless(gEngine->GetWorld()->AddEntity(entity, place, preload), entity);
+}
+
+bool PlaceOrDestroy(Entity* entity, const WorldVec3& place, bool preload) {
+    return DestroyUnless(gEngine->GetWorld()->AddEntity(entity, place, preload), entity);
+}
+
+WorldVec3 GetPlaceOfMass(const Entity& entity) { return entity.GetCoords().TransformPoint(entity.GetCenterOfMass()); }
+
+Intersection PickInEditor(const Entity& marker, float radius, const Ray& regionRay, PhysicsSurface surface) {
+    if (surface == kSurfaceDefault || !gEngine->IsEditor()) return {};
+    return Intersect(regionRay, {marker.GetCoords().GetRegionPosition(), radius});
 }
 
 Coords GetTurnToFace(const WorldCoords& bearer, const WorldVec3& place) {

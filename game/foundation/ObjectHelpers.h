@@ -31,6 +31,16 @@ void GetEntitiesInSphere(std::vector<T*>& out, Region* region, const Sphere& sph
     }
 }
 
+// Puts a new entity into the world. False: that is no place, and the entity is destroyed.
+bool PlaceOrDestroy(Entity*, const WorldCoords&, bool preload = true);
+bool PlaceOrDestroy(Entity*, const WorldVec3&, bool preload = true);  // upright
+
+// An entity's centre of mass as a place in the world.
+WorldVec3 GetPlaceOfMass(const Entity&);
+
+// For markers that designers pick by a sphere around them, and that no ray of the game hits.
+Intersection PickInEditor(const Entity& marker, float radius, const Ray& regionRay, PhysicsSurface);
+
 // The rotation about the vertical with which something attached to `bearer` faces a place.
 Coords GetTurnToFace(const WorldCoords& bearer, const WorldVec3& place);
 

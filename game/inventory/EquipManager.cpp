@@ -163,7 +163,8 @@ void EquipManager::ForceRightHandAsNeeded() {
     left->inRightHand = goesRight;
     if (Item* item = ObjectManager::GetObject<Item>(left->itemId)) {
         m_parent->Detach(item);
-        m_parent->Attach(item, Coords::Identity(), goesRight ? kRightHand : kLeftHand, false, false);
+        m_parent->Attach(item, Coords::Identity(), goesRight ? kRightHand : kLeftHand, /*keepScale=*/false,
+                         /*upright=*/false);
     }
 }
 

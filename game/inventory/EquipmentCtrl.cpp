@@ -170,7 +170,7 @@ void EquipmentCtrl::ReplaceWeapon(Hand hand, const Item& item, std::vector<unsig
         return;
     }
     unsigned itemId = item.GetObjectId();
-    PlaceInHand(hand, itemId, false, false);
+    PlaceInHand(hand, itemId, /*otherSet=*/false, /*silent=*/false);
 }
 
 bool EquipmentCtrl::RemoveItem(unsigned itemId) {

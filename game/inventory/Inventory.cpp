@@ -105,12 +105,8 @@ int Inventory::GetItemCount(const std::string& record, const std::vector<std::st
                             const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds,
                             bool onlyComplete, bool ignoreAffixes) const {
     int count = 0;
-    for (const unsigned itemId : m_items) {
-        const Item* item = GetLiveItem(itemId);
-        if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
-        foundIds.push_back(itemId);
-        count += static_cast<int>(item->GetStackSize());
-    }
+    for (const unsigned itemId : m_items)
+        count += CountItemOfMake(itemId, record, prefixes, suffixes, foundIds, onlyComplete, ignoreAffixes);
     return count;
 }
 
@@ -133,6 +129,15 @@ bool IsItemOfMake(const Item& item, const std::string& record, const std::vector
     item.GetItemReplicaInfo(info);
     if (!PathStringEqualsNoCase(info.baseName, record)) return false;
     return ignoreAffixes || (matches(info.prefixName, prefixes) && matches(info.suffixName, suffixes));
+}
+
+int CountItemOfMake(unsigned itemId, const std::string& record, const std::vector<std::string>& prefixes,
+                    const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds, bool onlyComplete,
+                    bool ignoreAffixes) {
+    const Item* item = GetLiveItem(itemId);
+    if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) return 0;
+    foundIds.push_back(itemId);
+    return static_cast<int>(item->GetStackSize());
 }
 
 }  // namespace GAME

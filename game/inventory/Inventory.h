@@ -60,4 +60,9 @@ Item* FindItemOfRecord(unsigned itemId, const std::string& record);  // null: th
 bool IsItemOfMake(const Item&, const std::string& record, const std::vector<std::string>& prefixes,
                   const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes);
 
+// The stack size of a live item of that make, whose id is then appended; 0 for any other.
+int CountItemOfMake(unsigned itemId, const std::string& record, const std::vector<std::string>& prefixes,
+                    const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds, bool onlyComplete,
+                    bool ignoreAffixes);
+
 }  // namespace GAME

@@ -125,12 +125,8 @@ int InventorySack::GetItemCount(const std::string& record, const std::vector<std
                                 const std::vector<std::string>& suffixes, std::vector<unsigned>& foundIds,
                                 bool onlyComplete, bool ignoreAffixes) const {
     int count = 0;
-    for (const auto& [itemId, rect] : m_placements) {
-        const Item* item = GetLiveItem(itemId);
-        if (!item || !IsItemOfMake(*item, record, prefixes, suffixes, onlyComplete, ignoreAffixes)) continue;
-        foundIds.push_back(itemId);
-        count += static_cast<int>(item->GetStackSize());
-    }
+    for (const auto& [itemId, rect] : m_placements)
+        count += CountItemOfMake(itemId, record, prefixes, suffixes, foundIds, onlyComplete, ignoreAffixes);
     return count;
 }
 

@@ -74,7 +74,7 @@ bool InventorySack::Sort(unsigned mode) {
         const Item* item = ObjectManager::GetObject<Item>(itemId);
         if (!item) continue;
         entry.type = static_cast<int>(item->GetItemType());
-        entry.description = ToUtf16(item->GetGameDescription(true, false));
+        entry.description = ToUtf16(item->GetGameDescription(/*noColour=*/true, /*highlight=*/false));
     }
     std::ranges::stable_sort(items, [smallFirst](const SortedItem& a, const SortedItem& b) {
         if (a.GetRank() != b.GetRank()) return (a.GetRank() < b.GetRank()) == smallFirst;

@@ -64,7 +64,7 @@ void PlayerInventoryCtrl::CreatePotionMap(const std::string& name, OneShot_Potio
     const auto* scroll = DynamicCast<OneShot_Scroll>(potion);
     m_oneShots.emplace(name, PotionMapEntry{.buttonUpBitmap = potion->GetButtonUpBitmapName(),
                                             .buttonDownBitmap = potion->GetButtonDownBitmapName(),
-                                            .text = potion->GetGameDescription(/*noColour=*/false, false),
+                                            .text = potion->GetGameDescription(/*noColour=*/false, /*highlight=*/false),
                                             .bonus = potion->GetBonus(),
                                             .slotType = GetSlotType(*potion),
                                             .itemIds = std::vector(withoutId ? 0 : 1, potion->GetObjectId()),

@@ -23,11 +23,12 @@ bool KeepIfPlaced(Item* copy, bool isPlaced) {
 bool CanBeCombined(Item& item, Item& candidate) {
     bool unused = false;
     if (const auto* relic = DynamicCast<ItemRelic>(&item))
-        return relic->CanRelicBeUsedOn(&candidate, true, false, unused);
+        return relic->CanRelicBeUsedOn(&candidate, /*allowEquipment=*/true, /*ignored=*/false, unused);
     if (const auto* enchantment = DynamicCast<ItemEnchantment>(&item))
         return enchantment->CanBeUsedOn(&candidate, false, unused);
     const auto* relic = DynamicCast<ItemRelic>(&candidate);
-    return relic && DynamicCast<ItemEquipment>(&item) && relic->CanRelicBeUsedOn(&item, true, false, unused);
+    return relic && DynamicCast<ItemEquipment>(&item) &&
+           relic->CanRelicBeUsedOn(&item, /*allowEquipment=*/true, /*ignored=*/false, unused);
 }
 
 }  // namespace

@@ -168,7 +168,7 @@ std::unique_ptr<CursorHandler> Item::CreateSecondaryCursorHandler(const Characte
 
 void Item::AttachItem(Character* character, const std::string& attachPoint) {
     SetVisibility(!attachPoint.empty());
-    character->Attach(this, Coords::Identity(), Name::Create(attachPoint), false, false);
+    character->Attach(this, Coords::Identity(), Name::Create(attachPoint), /*keepScale=*/false, /*upright=*/false);
     m_holderId = character->GetObjectId();
 }
 

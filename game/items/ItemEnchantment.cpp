@@ -71,9 +71,9 @@ void ItemEnchantment::GetUIDisplayText(const Character* character, std::vector<G
 void ItemEnchantment::GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>& lines, bool notAvailable) {
     const GameTextClass style =
         notAvailable ? GameTextClass::ItemEnchantmentStatsNotAvailable : GameTextClass::ItemEnchantmentStats;
-    GetAttributes().GetUIDisplayText(GetLevel(), style, lines, true, false);
+    GetAttributes().GetUIDisplayText(GetLevel(), style, lines, /*strip=*/true, /*changesOnly=*/false);
     if (GetRacialBonus()) GetRacialBonus()->CreateNextText(0, GetLevel(), style, lines);
-    if (GetPetBonus()) GetPetBonus()->GetUIDisplayText(style, lines, 1, true, false);
+    if (GetPetBonus()) GetPetBonus()->GetUIDisplayText(style, lines, 1, /*strip=*/true, /*append=*/false);
 }
 
 }  // namespace GAME

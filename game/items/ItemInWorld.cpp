@@ -17,6 +17,7 @@
 #include "engine/world/Level.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
 
@@ -24,7 +25,7 @@ namespace GAME {
 
 bool Item::PreLoad(bool wait) {
     if (!Actor::PreLoad(wait)) return false;
-    if (m_animation) gEngine->GetResourceLoader()->EnqueueResource(m_animation, 0, false, false);
+    if (m_animation) gEngine->GetResourceLoader()->EnqueueResource(m_animation, /*priority=*/0);
     return true;
 }
 
@@ -73,7 +74,9 @@ void Item::OnDestroy() {
 bool Item::IncludeInMinimap() const { return GetItemClassification() == ItemClassification::Quest; }
 
 void Item::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
-    if (IsVisible()) m_questMapMarker.AppendDetailMapData(GetCoords(), GetGameDescription(false, false), out);
+    if (IsVisible())
+        m_questMapMarker.AppendDetailMapData(GetCoords(), GetGameDescription(/*noColour=*/false, /*highlight=*/false),
+                                             out);
 }
 
 // --- Breaking apart -------------------------------------------------------------------------------------------------
@@ -110,15 +113,14 @@ void Item::Sparkle() {
         effect = CreateEffectEntityFromFile(gGameEngine->GetItemSparkleName(GetItemClassification()));
         if (effect) {
             m_sparkleId = effect->GetObjectId();
-            Attach(effect, Coords::Identity(), Name::noName, false, true);
+            Attach(effect, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/true);
         }
     }
     if (!effect) return PickSparkleTime();
 
     const ABBox box = GetMeshInstance()->GetObjectSpaceBoundingBox();
     const auto pick = [](float centre, float halfExtent) {
-        const float share = static_cast<float>(GameRand()) / kGameRandMax;
-        return centre + share * 2 * halfExtent - halfExtent;
+        return centre + RandomShare() * 2 * halfExtent - halfExtent;
     };
     Coords offset;
     offset.origin.z = pick(box.centre.z, box.halfExtents.z);

@@ -100,7 +100,7 @@ bool ItemRelic::CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool
 bool ItemRelic::UseRelicOn(Entity* target, bool playSound, bool& consumed, Character* user, unsigned splitItemId) {
     bool intoEmptySlot = false;
     consumed = false;
-    if (CanRelicBeUsedOn(target, true, false, intoEmptySlot)) {
+    if (CanRelicBeUsedOn(target, /*allowEquipment=*/true, /*ignored=*/false, intoEmptySlot)) {
         auto* equipment = DynamicCast<ItemEquipment>(target);
         bool isUsed = false;
         if (!intoEmptySlot) {
@@ -198,7 +198,7 @@ std::wstring ItemRelic::GetNumberText() const {
 }
 
 void ItemRelic::AppendSkillText(GameTextClass augments, GameTextClass skills, std::vector<GameTextLine>& lines) const {
-    m_skillAugment.GetAugmentText(augments, lines, kItemLevel, false, false);
+    m_skillAugment.GetAugmentText(augments, lines, kItemLevel, /*strip=*/false, /*changesOnly=*/false);
     m_skillAugment.GetItemSkillText(skills, lines, kItemLevel, false);
 }
 

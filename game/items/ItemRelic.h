@@ -40,7 +40,7 @@ public:
     unsigned GetMaxStackSize() const override { return IsComplete() ? Item::GetMaxStackSize() : 1; }
 
     // Whether it adds its pieces to another relic or goes into equipment.
-    virtual bool CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool, bool& intoEmptySlot) const;
+    virtual bool CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool /*ignored*/, bool& intoEmptySlot) const;
     virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
     // True: no piece of it is left. The flag says whether it has to leave the place where it lay. Pieces that a stack
     // gives back go to the user, as an item with the id given.

@@ -48,7 +48,8 @@ std::wstring Item::GetGameDescription(bool noColour, bool) const {
 }
 
 void Item::GetFullItemDescription(std::wstring& out) const {
-    out = GetGameDescription(false, false) + LocalizationManager::Instance().Localize("SimpleStringFormat", m_textTag);
+    out = GetGameDescription(/*noColour=*/false, /*highlight=*/false) +
+          LocalizationManager::Instance().Localize("SimpleStringFormat", m_textTag);
 }
 
 void Item::GetUIGameDescription(std::vector<GameTextLine>& lines) const {

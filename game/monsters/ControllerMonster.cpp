@@ -235,7 +235,7 @@ void ControllerMonster::EndTrap() { EndCrowdControl(&ControllerAIState::EndTrap)
 void ControllerMonster::ScareMe(unsigned scarerId, float ms) {
     if (!GetExecutingState()->RespondsToFear() || ms <= static_cast<float>(m_scaredMs)) return;
     m_scaredMs = BoundMs(ms);
-    SetState("Scared", {scarerId, 0, 0, {}});
+    SetState("Scared", ControllerAIStateData::ForEnemy(scarerId));
 }
 
 bool ControllerMonster::CanFlee() const {

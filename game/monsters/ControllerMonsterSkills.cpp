@@ -100,7 +100,7 @@ bool ControllerMonster::LeadTarget() const {
 // --- Buffs -----------------------------------------------------------------------------------------------------------
 
 void ControllerMonster::UseSkillOnAlly(unsigned allyId, unsigned skillId) {
-    AddTemporaryState("UseSkillOnAlly", {0, allyId, skillId, {}});
+    AddTemporaryState("UseSkillOnAlly", ControllerAIStateData::ForAlly(allyId, skillId));
 }
 
 void ControllerMonster::UpdateBuffs(const Monster& monster, int elapsedMs) {
@@ -143,7 +143,8 @@ unsigned ControllerMonster::ChooseBestAllyToBuff(const std::string& buffName) co
     const Monster* monster = GetMonster();
     if (!monster) return 0;
     std::vector<Character*> friends;
-    GetCharactersInSphere(friends, monster->GetRegion(), GetSight(GetViewDistance()), false, false);
+    GetCharactersInSphere(friends, monster->GetRegion(), GetSight(GetViewDistance()), /*foes=*/false,
+                          /*includePets=*/false);
     const Character* ally = nullptr;
     switch (m_behavior->buffAllyTargeting) {
         case BuffAllyTargeting::Closest:

@@ -4,6 +4,7 @@
 #include <numbers>
 
 #include "engine/core/Engine.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/foundation/Chance.h"
@@ -37,8 +38,7 @@ void ControllerMonsterStateBase::OnEnd() {
     if (Monster* monster = GetMonster()) End(*monster);
 }
 void ControllerMonsterStateBase::HandleEvent(const Name& event) {
-    static const Name kEnd("End");
-    Monster* monster = event == kEnd ? GetMonster() : nullptr;
+    Monster* monster = event == kAnimationEnd ? GetMonster() : nullptr;
     if (monster) ClipEnded(*monster);
 }
 
@@ -87,13 +87,13 @@ void ControllerMonsterStateBase::Play(AnimationSet_Type type, bool loop) {
     PlayAnimation(type, Name::noName, 1, loop, 0);
 }
 void ControllerMonsterStateBase::Fight(const char* state, unsigned enemyId, unsigned skillId) {
-    SetState(state, {enemyId, 0, skillId, {}});
+    SetState(state, ControllerAIStateData::ForEnemy(enemyId, skillId));
 }
 void ControllerMonsterStateBase::Pursue(unsigned enemyId) {
     Fight("Pursue", enemyId, GetMonsterController().ChooseBestSkill(enemyId, false));
 }
 void ControllerMonsterStateBase::UseSkillOnAlly(unsigned allyId, unsigned skillId) {
-    AddTemporaryState("UseSkillOnAlly", {0, allyId, skillId, {}});
+    AddTemporaryState("UseSkillOnAlly", ControllerAIStateData::ForAlly(allyId, skillId));
 }
 
 bool ControllerMonsterStateBase::BuffSelf() {
@@ -154,7 +154,7 @@ void ControllerMonsterStateBase::SkillUsed(unsigned skillId) { GetMonsterControl
 
 void ControllerMonsterStateBase::Panic(unsigned attackerId) { DefaultPanicResponse(attackerId); }
 void ControllerMonsterStateBase::DefaultPanicResponse(unsigned attackerId) {
-    SetState("Panic", {attackerId, 0, 0, {}});
+    SetState("Panic", ControllerAIStateData::ForEnemy(attackerId));
 }
 
 // --- Quest commands --------------------------------------------------------------------------------------------------

@@ -6,7 +6,6 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
 #include "engine/core/GameInfo.h"
-#include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/objects/ObjectManager.h"
@@ -17,6 +16,7 @@
 #include "game/character/CharacterProfile.h"
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/RandomizerWeightModifiers.h"
 #include "game/monsters/CharacterReplicaInfo.h"
@@ -207,7 +207,7 @@ void Monster::AttachIcon() {
     if (!icon) return;
     ObjectManager::DestroyObject(m_icon);
     m_icon = icon->GetObjectId();
-    Attach(icon, Coords::Identity(), GetHead(), false, false);
+    Attach(icon, Coords::Identity(), GetHead(), /*keepScale=*/false, /*upright=*/false);
 }
 
 // The icon turns to face the camera.
@@ -260,8 +260,7 @@ void Monster::UpdateAmbientSound(int elapsedMs) {
 }
 
 float Monster::PickAmbientTime() const {
-    const float share = static_cast<float>(GameRand()) / static_cast<float>(kGameRandMax);
-    return m_traits->minAmbientMs + share * (m_traits->maxAmbientMs - m_traits->minAmbientMs);
+    return m_traits->minAmbientMs + RandomShare() * (m_traits->maxAmbientMs - m_traits->minAmbientMs);
 }
 
 void Monster::PlayAmbientSound(bool) {

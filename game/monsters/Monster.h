@@ -193,7 +193,6 @@ protected:
     void AddTurnToFootprint(Footprint&) const override;
 
 private:
-    static constexpr int kPermanent = -1;  // the duration of an unlimited join
     enum class Sound : int {
         Ambient,
         Alert,
@@ -248,7 +247,7 @@ private:
     const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
     float m_ambientMs = 0;
     unsigned m_leaderId = 0;
-    int m_joinMs = kPermanent;
+    int m_joinMs = kForGood;
     bool m_isAliveSoundOn = false;
     bool m_leaderIsPlayer = false, m_isMindControlled = false, m_isForciblyUpdated = false;
     bool m_skillsEnabled = true, m_poppedOut = false;

@@ -3,12 +3,12 @@
 #include <numbers>
 #include <utility>
 
-#include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
+#include "game/foundation/Chance.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Bonus.h"
@@ -95,8 +95,7 @@ void Monster::DropItemFromEquipLocation(unsigned& itemId, EquipLocations locatio
     }
     if (scatter) {
         constexpr float kSpeed = 1.5f;
-        const float angle =
-            static_cast<float>(GameRand()) / static_cast<float>(kGameRandMax) * 2 * std::numbers::pi_v<float>;
+        const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
         record.motion = {kSpeed * std::cos(angle), 0, kSpeed * std::sin(angle)};
     }
     record.itemId = 0;

@@ -37,7 +37,7 @@ void Monster::RegisterAsPet(unsigned leaderId) {
 }
 
 void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRegistration) {
-    if (!suppressRegistration && leaderId != 0 && ms == kPermanent) RegisterAsPet(leaderId);
+    if (!suppressRegistration && leaderId != 0 && ms == kForGood) RegisterAsPet(leaderId);
     if (m_joinMs > 0) {
         gEngine->Log(kLogInfo, "Monster::JoinMe() called on (%u): has already joined.", GetObjectId());
         return;
@@ -62,12 +62,12 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
                                       : record.GetString("monsterPetBannerName"));
         m_isMindControlled = servesPlayer;
     }
-    if (ms != kPermanent) EnableConvertEffect(true);
+    if (ms != kForGood) EnableConvertEffect(true);
 }
 
 void Monster::UnJoinLeader(bool restoreFaction) {
     RemoveConvertBanner();
-    m_joinMs = kPermanent;
+    m_joinMs = kForGood;
     if (restoreFaction) GetFactionPack() = m_originalFactionPack;
     SetLeader(std::exchange(m_previousLeaderId, 0));
     m_leaderIsPlayer = ObjectManager::GetObject<Player>(m_leaderId) != nullptr;
@@ -135,7 +135,7 @@ void Monster::SetPetBanner() {
     if (!banner) return;
     const float size = banner->GetBaseScale();
     banner->SetScale(Vec3{size / GetScale().x, size / GetScale().y, size / GetScale().z});
-    Attach(banner, Coords::Identity(), kHead, false, false);
+    Attach(banner, Coords::Identity(), kHead, /*keepScale=*/false, /*upright=*/false);
     m_shownBanner = banner->GetObjectId();
 }
 

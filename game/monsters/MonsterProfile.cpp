@@ -31,18 +31,12 @@ unsigned ReadPercent(const LoadTable& record, RecordKey key, int def = 0) {
     return static_cast<unsigned>(record.GetInt(key, def));
 }
 
-std::vector<std::string> ReadNames(const LoadTable& record, RecordKey key) {
-    std::vector<std::string> names;
-    record.GetStringArray(key, names);
-    return names;
-}
-
 // Items without a chance of their own always drop.
 std::vector<PerPlayerItemDrop> ReadDrops(const LoadTable& record) {
     std::vector<int> chances;
     record.GetIntArray("perPartyMemberDropChance", chances);
     std::vector<PerPlayerItemDrop> drops;
-    for (const std::string& name : ReadNames(record, "perPartyMemberDropItemName")) {
+    for (const std::string& name : record.GetStringArray("perPartyMemberDropItemName")) {
         const size_t i = drops.size();
         drops.push_back({name, i < chances.size() ? std::clamp(chances[i], 0, 100) : 100});
     }
@@ -80,9 +74,9 @@ MonsterProfile::MonsterProfile(const LoadTable& record)
       statusIconRed(record.GetString("StatusIconRed")),
       deathFromEnemyRange(record.GetFloat("deathFromEnemyRange")),
       deathFromEnemyDelay(record.GetFloat("deathFromEnemyDelay")),
-      meshes(ReadNames(record, "monsterMesh")),
-      baseTextures(ReadNames(record, "monsterBaseTexture")),
-      bumpTextures(ReadNames(record, "monsterBumpTexture")),
+      meshes(record.GetStringArray("monsterMesh")),
+      baseTextures(record.GetStringArray("monsterBaseTexture")),
+      bumpTextures(record.GetStringArray("monsterBumpTexture")),
       perPlayerDrops(ReadDrops(record)),
       lifetime(BoundMs(record.GetInt("lifeTime"))),
       treasureProxy(record.GetString("treasureProxyName")),

@@ -178,7 +178,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
         LoadLootFromSeed(seed, lootLevel);
     }
     const unsigned leaderId = reader.ReadUInt32();
-    if (leaderId != 0 && IsAlive()) JoinMe(leaderId, kPermanent, false, false);
+    if (leaderId != 0 && IsAlive()) JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     m_convertLevel = reader.ReadUInt32();
     reader.ReadString(m_proxyParentName);
     m_proxyParentId = reader.ReadUInt32();

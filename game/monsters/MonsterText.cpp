@@ -32,7 +32,8 @@ void Monster::GetRaceText(std::wstring& text) const {
 
 void Monster::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (!IsAlive()) return;
-    if (!m_questMapMarker.AppendDetailMapData(GetCoords(), GetGameDescription(false, true), out)) {
+    if (!m_questMapMarker.AppendDetailMapData(GetCoords(), GetGameDescription(/*noColour=*/false, /*highlight=*/true),
+                                              out)) {
         Character::AppendDetailMapData(out);
     }
 }

@@ -21,7 +21,7 @@ void Pet::Load(const LoadTable& record) {
 
 void Pet::InitialUpdate() {
     Monster::InitialUpdate();
-    if (GetLeader() != 0) JoinMe(GetLeader(), -1, false, IsQuestPet());
+    if (GetLeader() != 0) JoinMe(GetLeader(), kForGood, /*showBanner=*/false, IsQuestPet());
 }
 
 // --- Bonuses from the leader -----------------------------------------------------------------------------------------
@@ -83,7 +83,7 @@ void Hireling::OnAddToWorld() {
     const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
     if (player && !isKnown) {
         const unsigned playerId = player->GetObjectId();
-        JoinMe(playerId, -1, false, false);
+        JoinMe(playerId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
         player->GetPetPen().AddPet(GetObjectId(), playerId, 0);
         player->PostPetSpawn(GetCoords(), GetObjectId(), 0, 0);
     }

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -66,9 +67,8 @@ void Puppet::FadeOut() {
 }
 
 void Puppet::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd("End");
     Actor::AnimationCallback(channel, event);
-    if (channel != 0 || event != kEnd) return;
+    if (channel != 0 || event != kAnimationEnd) return;
     if (m_state == State::Starting) {
         BecomeReady();
     } else if (m_state == State::Ending) {

@@ -42,7 +42,7 @@ CharacterAction* MakeAction(const LookAtActionPacket& p) { return Make<LookAtAct
 CharacterAction* MakeAction(const PlayAnimationActionPacket& p) {
     return Make<PlayAnimationAction>(p, AnimationSet_Type{p.m_animation}, p.m_name, p.m_speed, p.m_loop, p.m_iteration);
 }
-CharacterAction* MakeAction(const EngageNpcPacket& p) { return Make<EngageNpcAction>(p, p.m_targetId, false, false); }
+CharacterAction* MakeAction(const EngageNpcPacket& p) { return Make<EngageNpcAction>(p, p.m_targetId); }
 CharacterAction* MakeAction(const SpawnActionPacket& p) { return Make<SpawnAction>(p); }
 CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>(p, p.m_coords); }
 

@@ -3,15 +3,16 @@
 #include <numbers>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Random.h"
-#include "engine/data/CheckedStream.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
-#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/inventory/trade/MarketClient.h"
 #include "game/inventory/trade/MarketServer.h"
 #include "game/inventory/trade/TradeManager.h"
@@ -42,11 +43,11 @@ constexpr int kThrown = 2;  // of Entity::SetPhysicsSimulation
 
 // It falls with the motion of its record, turned at random.
 void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record) {
-    const float angle = static_cast<float>(GameRand()) / kGameRandMax * 2 * std::numbers::pi_v<float>;
+    const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
     WorldCoords coords(place);
     coords.Rotate({0, 1, 0}, angle);
     item.SetAltPickUpLocation(place);
-    if (!gEngine->GetWorld()->AddEntity(&item, coords, false)) return ObjectManager::DestroyObject(&item);
+    if (!PlaceOrDestroy(&item, coords, /*preload=*/false)) return;
     item.SetPhysicsSimulation(kThrown);
     item.SetMotion(record.motion == Vec3() ? Vec3{0, -2, 0} : record.motion);
     item.SetOwner(record.ownerId);
@@ -121,7 +122,7 @@ void GameEngineInboundInterface::CreateItem(unsigned characterId, const WorldCoo
                                             const ItemReplicaInfo& record, std::wstring* name) {
     Item* item = Item::CreateItem(record);
     if (!item) return;
-    if (name) *name = item->GetGameDescription(false, false);
+    if (name) *name = item->GetGameDescription(/*noColour=*/false, /*highlight=*/false);
     if (characterId == 0) return DropItem(*item, coords, record);
     if (Character* character = ObjectManager::GetObject<Character>(characterId)) {
         character->GiveItemToCharacter(item, false);
@@ -137,7 +138,7 @@ void GameEngineInboundInterface::CreateEntity(const WorldCoords& coords, const s
     Entity* entity = ObjectManager::CreateObjectFromFile<Entity>(record, objectId);
     if (!entity) return;
     gEngine->Log(kLogInfo, "GameEngineInboundInterface::CreateEntity(): Created %s", record.c_str());
-    if (!gEngine->GetWorld()->AddEntity(entity, coords, true)) ObjectManager::DestroyObject(entity);
+    PlaceOrDestroy(entity, coords);
 }
 
 void GameEngineInboundInterface::CreateFixedItemTeleport(const WorldCoords& coords, unsigned ownerId, unsigned objectId,
@@ -267,8 +268,9 @@ void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, 
     if (asBubble) {
         gGameEngine->AddUINotification(UINotification::kNotice, text, false);
     } else {
-        gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, false, InterestedParty::RemoteMessage, text,
-                                                   true, true);
+        gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, /*wantsAnswer=*/false,
+                                                   InterestedParty::RemoteMessage, text, /*modal=*/true,
+                                                   /*closable=*/true);
     }
 }
 
@@ -285,7 +287,7 @@ void GameEngineInboundInterface::EngageNpcRequest(unsigned playerId, unsigned np
     Npc* npc = ObjectManager::GetObject<Character>(playerId) ? ObjectManager::GetObject<Npc>(npcId) : nullptr;
     if (npc && npc->IsChatting() && npc->GetSocialTarget() == playerId) return;
     if (!npc || npc->IsChatting()) {
-        gGameEngine->GetNetworkInterface()->EngageNpcResponse(playerId, 0, false, false);
+        gGameEngine->GetNetworkInterface()->EngageNpcResponse(playerId, 0, /*first=*/false, /*second=*/false);
         return;
     }
     if (playerId != gGameEngine->GetPlayerId()) npc->AddSocialTarget(playerId);
@@ -462,7 +464,8 @@ void GameEngineInboundInterface::QuestCommandDestroyDestructible(unsigned object
 void GameEngineInboundInterface::QuestCommandTakeItem(unsigned characterId, const std::string& item, int count,
                                                       bool byStack) {
     Character* character = ObjectManager::GetObject<Character>(characterId);
-    if (character) character->TakeItemFromCharacter(item, count, byStack, !byStack, true, false);
+    if (character)
+        character->TakeItemFromCharacter(item, count, byStack, !byStack, /*destroy=*/true, /*inventoryOnly=*/false);
 }
 
 // --- Pets and monsters ----------------------------------------------------------------------------------------------

@@ -1,6 +1,8 @@
 #include "game/network/GameEngineOutboundInterface.h"
 
 #include "engine/core/Engine.h"
+#include "engine/core/Singleton.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/objects/ObjectManager.h"

@@ -4,6 +4,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Singleton.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"

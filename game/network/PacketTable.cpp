@@ -4,6 +4,8 @@
 #include <functional>
 
 #include "engine/core/Numbers.h"
+#include "engine/core/Singleton.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"

@@ -171,8 +171,9 @@ void PartyManager::ShowInvitation(const GameEvent_InviteToParty& invitation) {
     m_currentInvite = invitation;
     const std::wstring text =
         LocalizationManager::Instance().Localize("tagMPInviteMessage", gGameEngine->GetPlayerName(invitation.partyId));
-    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::PartyInvitation, text, true,
-                                               true);
+    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true,
+                                               InterestedParty::PartyInvitation, text, /*modal=*/true,
+                                               /*closable=*/true);
     if (m_inviteSound) m_inviteSound->Play();
 }
 

@@ -10,6 +10,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Formulas.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/Bonus.h"
 #include "game/monsters/Monster.h"
@@ -29,15 +30,6 @@ constexpr int kServerHeartbeatMs = 1100;
 constexpr int kHeartbeatsBetweenUpdates = 4;
 constexpr float kRewardMetres = 25;
 
-std::optional<EquationAlgebra> LoadEquation(const LoadTable& record, RecordKey key, const char* name) {
-    const std::string text = record.GetString(key);
-    if (text.empty()) return {};
-    EquationAlgebra equation;
-    if (equation.Compile(text.c_str())) return equation;
-    gEngine->Log(kLogFailure, "-=- Equation Load Failure: %s", name);
-    return {};
-}
-
 int Multiply(int amount, float factor) { return ToInt(static_cast<float>(amount) * factor); }
 
 }  // namespace
@@ -46,10 +38,13 @@ PlayerManagerServer::PlayerManagerServer() { LoadEquations(); }
 
 void PlayerManagerServer::LoadEquations() {
     const LoadTable& record = ObjectManager::GetLoadTable(kRewardRecord);
-    m_activeExperienceEquation = LoadEquation(record, "ActiveExperience", "activeExperienceEquation");
-    m_passiveExperienceEquation = LoadEquation(record, "PassiveExperience", "passiveExperienceEquation");
-    m_activeGoldEquation = LoadEquation(record, "ActiveGold", "activeGoldEquation");
-    m_passiveGoldEquation = LoadEquation(record, "PassiveGold", "passiveGoldEquation");
+    constexpr const char* kFailure = "-=- Equation Load Failure: {name}";
+    m_activeExperienceEquation =
+        CompileFormula(record.GetString("ActiveExperience"), "activeExperienceEquation", kFailure);
+    m_passiveExperienceEquation =
+        CompileFormula(record.GetString("PassiveExperience"), "passiveExperienceEquation", kFailure);
+    m_activeGoldEquation = CompileFormula(record.GetString("ActiveGold"), "activeGoldEquation", kFailure);
+    m_passiveGoldEquation = CompileFormula(record.GetString("PassiveGold"), "passiveGoldEquation", kFailure);
 }
 
 bool PlayerManagerServer::ResolveEquationVariable(const char* name, float& value) const {
@@ -188,8 +183,8 @@ float PlayerManagerServer::GetExperienceMultiplier(unsigned playerId, unsigned s
     return damage > 0 ? damage / gGameEngine->GetTotalDamageDone(sourceId) : 0;
 }
 
-int PlayerManagerServer::Share(const std::optional<EquationAlgebra>& equation, int amount) const {
-    return equation ? ToInt(equation->Evaluate(*this)) : amount;
+int PlayerManagerServer::Share(const EquationAlgebra& equation, int amount) const {
+    return equation.IsEmpty() ? amount : ToInt(equation.Evaluate(*this));
 }
 
 void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& position, unsigned killerId) {

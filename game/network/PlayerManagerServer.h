@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "game/foundation/EquationAlgebra.h"
@@ -66,7 +65,7 @@ private:
     bool IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const;
     void AnnounceKill(const Monster&, unsigned playerId, int experience);
     void ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller);
-    int Share(const std::optional<EquationAlgebra>& equation, int amount) const;  // the amount without a formula
+    int Share(const EquationAlgebra& equation, int amount) const;  // the amount without a formula
 
     GameEngineServerServicesModule* m_serverServicesModule = nullptr;
     std::vector<unsigned> m_playerIds;  // in step with the next
@@ -75,8 +74,8 @@ private:
     int m_heartbeatCount = 0;  // since the last full update
 
     // How much the one who caused a reward gets, and how much the others near it.
-    std::optional<EquationAlgebra> m_activeExperienceEquation, m_passiveExperienceEquation;
-    std::optional<EquationAlgebra> m_activeGoldEquation, m_passiveGoldEquation;
+    EquationAlgebra m_activeExperienceEquation, m_passiveExperienceEquation;
+    EquationAlgebra m_activeGoldEquation, m_passiveGoldEquation;
     float m_amountOfGold = 0;
     float m_amountOfExperience = 0;
     float m_evaluatingPartyMemberCount = 0;

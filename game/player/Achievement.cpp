@@ -130,8 +130,7 @@ void AchievementStat::Update() {
 
 void AchievementFaction::LoadFromDatabase(const LoadTable& record) {
     Achievement::LoadFromDatabase(record);
-    std::vector<std::string> names;
-    record.GetStringArray("factionNames", names);
+    const std::vector<std::string> names = record.GetStringArray("factionNames");
     for (const std::string& name : names) m_factions.push_back(FactionPack::GetFactionFromString(name));
     for (int i = 1; names.empty() && i < kNumFactions; ++i) m_factions.push_back(static_cast<FactionType>(i));
     m_numNeeded = record.GetInt("factionCount");

@@ -52,9 +52,8 @@ void AchievementManager::LoadGroups(const std::vector<std::string>& groupRecords
         if (!record) continue;
         Group& group = m_groups.emplace_back();
         group.button = record->GetString("button");
-        std::vector<std::string> achievements;
-        record->GetStringArray("achievements", achievements);
-        for (const std::string& achievement : achievements) LoadAchievement(achievement, group);
+        for (const std::string& achievement : record->GetStringArray("achievements"))
+            LoadAchievement(achievement, group);
     }
 }
 

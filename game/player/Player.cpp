@@ -119,7 +119,7 @@ void Player::InitialUpdate() {
     Character::InitialUpdate();
     Light* light = ObjectManager::GetObject<Light>(m_lightId);
     if (IsControllingCharacter()) {
-        if (light) Attach(light, {}, Name::Create("Light"), false, false);
+        if (light) Attach(light, {}, Name::Create("Light"), /*keepScale=*/false, /*upright=*/false);
     } else {
         SetLifeState(LifeState::Alive);
         RemoveLight();

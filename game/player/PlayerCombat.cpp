@@ -2,14 +2,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/SkillCommands.h"
@@ -167,7 +166,7 @@ void Player::CreateFxPak(const std::string& record) {
     auto* effect = record.empty() ? nullptr : ObjectManager::CreateObjectFromFile<FxPak>(record);
     if (!effect) return;
     effect->SetPlayerId(GetObjectId());
-    if (!gEngine->GetWorld()->AddEntity(effect, WorldVec3(GetCoords()), true)) ObjectManager::DestroyObject(effect);
+    PlaceOrDestroy(effect, WorldVec3(GetCoords()));
 }
 
 }  // namespace GAME

@@ -24,7 +24,9 @@ PathResult Player::FindPath(const WorldVec3& target, float range, WorldVec3& end
 void Player::GetNearSpawnCoords(WorldCoords& out) const {
     out = GetCoords();
     std::vector<WorldVec3> points;
-    if (!NavManager::Get()->FillPointSet(points, out, 16, std::vector<float>(5, 2), true, false)) return;
+    if (!NavManager::Get()->FillPointSet(points, out, 16, std::vector<float>(5, 2), /*nearFirst=*/true,
+                                         /*keepReserved=*/false))
+        return;
     for (size_t i = 1; i < points.size(); ++i)
         if (CanMoveTo(points[i])) {
             out = WorldCoords(points[i]);

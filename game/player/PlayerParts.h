@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/data/CheckedStream.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/UniqueId.h"
 #include "game/combat/CombatAttributeAccumulator.h"

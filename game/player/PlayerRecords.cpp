@@ -3,6 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/World.h"

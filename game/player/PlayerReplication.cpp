@@ -3,6 +3,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ConnectionManager.h"

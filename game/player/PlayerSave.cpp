@@ -6,7 +6,8 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"

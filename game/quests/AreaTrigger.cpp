@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/objects/ObjectManager.h"

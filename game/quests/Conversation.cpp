@@ -1,7 +1,7 @@
 #include "game/quests/Conversation.h"
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/Resource.h"
@@ -47,7 +47,9 @@ const MD5Digest& Conversation::GetHash() const {
 
 // --- Building -------------------------------------------------------------------------------------------------------
 
-void Conversation::Preload() { gEngine->GetResourceLoader()->EnqueueResource(m_resource, 1, true, false); }
+void Conversation::Preload() {
+    gEngine->GetResourceLoader()->EnqueueResource(m_resource, /*priority=*/1, /*wait=*/true);
+}
 
 void Conversation::Update(int) {
     if (m_loadState == LoadState::NotBuilt) LoadAndBuild();

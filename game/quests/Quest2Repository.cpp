@@ -6,6 +6,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/FileSystem.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"

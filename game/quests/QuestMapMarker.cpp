@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/map/MinimapGameNugget.h"

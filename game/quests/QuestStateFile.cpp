@@ -3,9 +3,10 @@
 #include <filesystem>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/SaveManager.h"
+#include "engine/data/TriggerToken.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/quests/ConversationStore.h"
@@ -34,7 +35,7 @@ template <class Read>
 bool LoadStateFile(const std::string& path, Read read) {
     std::vector<std::byte> data;
     CheckedReader reader;
-    if (gEngine->GetSaveManager()->DirectRead(path, data, true, gGameEngine->GetCloudStorage()) &&
+    if (gEngine->GetSaveManager()->DirectRead(path, data, /*ignored=*/true, gGameEngine->GetCloudStorage()) &&
         reader.OpenMemory(data.data(), data.size()) && read(reader)) {
         return true;
     }

@@ -44,7 +44,9 @@ void ScriptableAction_GiveItem::OnActivate() {
 void ScriptableAction_GiveItem::Execute(Entity*) {
     Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
-    if (m_count < 0) player->TakeItemFromCharacter(m_record, -m_count, false, true, true, false);
+    if (m_count < 0)
+        player->TakeItemFromCharacter(m_record, -m_count, /*byStack=*/false, /*byRelicLevel=*/true, /*destroy=*/true,
+                                      /*inventoryOnly=*/false);
     if (m_areGiven) return;
     m_areGiven = true;
     for (const unsigned itemId : m_items)
@@ -84,7 +86,7 @@ Item* ScriptableAction_GiveRandomItem::GenerateItem() {
     PlayerInfo players;
     gGameEngine->GetPlayerInfo(players);
     table->SetLevel(player->GetCharLevel(), players.averagePlayerLevel);
-    if (tableClass == "LootMasterTable") table->SetNoBrokenItems(true, true);
+    if (tableClass == "LootMasterTable") table->SetNoBrokenItems(/*request=*/true, /*value=*/true);
     ItemReplicaInfo record;
     int depth = LootBase::kMaxDepth;
     table->GetLootName(record.baseName, record.prefixName, record.suffixName, m_random, depth);

@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
 #include "game/character/AnimationSet.h"

@@ -41,7 +41,9 @@ void ScriptableCondition_HasItem::Read(BinaryReader& reader) {
 int ScriptableCondition_HasItem::CountItems() const {
     const Player* player = gGameEngine->GetMainPlayer();
     std::vector<unsigned> ids;
-    return player ? player->GetItemCount(m_item, {}, {}, ids, m_onlyComplete, false, false) : 0;
+    return player ? player->GetItemCount(m_item, {}, {}, ids, m_onlyComplete, /*ignoreAffixes=*/false,
+                                         /*inventoryOnly=*/false)
+                  : 0;
 }
 
 bool ScriptableCondition_HasItem::Evaluate(Entity*) const {

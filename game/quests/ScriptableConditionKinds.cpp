@@ -2,8 +2,8 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
-#include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/BinaryStream.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"

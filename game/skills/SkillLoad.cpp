@@ -96,9 +96,7 @@ void Skill::SetAsAutoCastOf(const std::string& controller) {
 
 // Each template is another skill's record; the skill counts as the class that this record names.
 void Skill::LoadTemplateClasses(const LoadTable& record) {
-    std::vector<std::string> templates;
-    record.GetStringArray("skillTemplates", templates);
-    for (const std::string& name : templates) {
+    for (const std::string& name : record.GetStringArray("skillTemplates")) {
         const std::string className = ObjectManager::GetLoadTable(name).GetString("Class");
         const RTTI_ClassInfo* classInfo = RTTI_ClassInfo::Find(className);
         if (classInfo && classInfo->IsA(&Skill::classInfo)) m_extras.Edit().templateClasses.push_back(classInfo);
@@ -220,8 +218,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
 void Skill::AddControllerOfLink() {
     if (!IsControllingSkill()) return;
     GetManager().GetSkillServices()->AddAutoCastController(m_autoCastSkill, m_extras.Get().autoCastController,
-                                                           GetObjectId(),
-                                                           /*keep=*/false);
+                                                           GetObjectId(), /*keep=*/false);
 }
 
 // The manager holds the auto-cast skill by pointer, and that skill is destroyed with this one.

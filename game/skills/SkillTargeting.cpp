@@ -6,6 +6,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/network/PartyManager.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
@@ -47,7 +48,7 @@ bool Skill::GetValidTarget(const Character&, unsigned& targetId, const WorldVec3
 
 static std::vector<unsigned> FindNear(const Character& user, const WorldVec3& centre, float radius, bool friends) {
     std::vector<unsigned> ids;
-    gGameEngine->GetTargetsInRadius(user.GetFactionPack(), centre, radius, ids, 0, friends, false);
+    gGameEngine->GetTargetsInRadius(user.GetFactionPack(), centre, radius, ids, 0, friends, /*includeHiding=*/false);
     return ids;
 }
 
@@ -115,7 +116,7 @@ bool Skill::IsTargetInLOS(const Character& user, const WorldVec3& to) const {
 
 bool Skill::IsTargetInLOS(const Character& user, unsigned targetId) const {
     const Character* target = ObjectManager::GetObject<Character>(targetId);
-    return target && IsTargetInLOS(user, target->GetCoords().TransformPoint(target->GetCenterOfMass()));
+    return target && IsTargetInLOS(user, GetPlaceOfMass(*target));
 }
 
 // Each target that is out of sight is replaced by the last one. The resulting order matters: random picks index into

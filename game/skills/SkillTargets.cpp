@@ -11,7 +11,8 @@ std::vector<unsigned> FindAround(const Character& centre, float radius, bool fri
 std::vector<unsigned> FindAround(const Character& seeker, const WorldVec3& centre, float radius, bool friends,
                                  unsigned exceptId) {
     std::vector<unsigned> ids;
-    gGameEngine->GetTargetsInRadius(seeker.GetFactionPack(), centre, radius, ids, exceptId, friends, false);
+    gGameEngine->GetTargetsInRadius(seeker.GetFactionPack(), centre, radius, ids, exceptId, friends,
+                                    /*includeHiding=*/false);
     return ids;
 }
 

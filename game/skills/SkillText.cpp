@@ -143,7 +143,7 @@ struct Skill::AttributeTexts {
         const PetBonus* bonus = skill.GetPetBonus();
         if (!bonus) return;
         nextLevel ? bonus->GetUINextDisplayText(lines, level, nextLevel)
-                  : bonus->GetUIDisplayText(style, lines, level, false, false);
+                  : bonus->GetUIDisplayText(style, lines, level, /*strip=*/false, /*append=*/false);
         AppendBlankGameTextLine(lines);
     }
 

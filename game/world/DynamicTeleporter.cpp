@@ -60,7 +60,7 @@ void DynamicTeleporter::SetActive(bool active) {
 void DynamicTeleporter::Wear(const Look& look) {
     m_wornLook.PutOn(*this, look.effect, look.sound);
     if (auto* disturbance = ObjectManager::CreateObjectFromFile<PointDisturbance>(look.disturbance)) {
-        Attach(disturbance, Coords::Identity(), Name::noName, false, false);
+        Attach(disturbance, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
         m_disturbanceId = disturbance->GetObjectId();
     }
 }
@@ -76,7 +76,8 @@ void DynamicTeleporter::UpdateBoundingBox() {
 
 void DynamicTeleporter::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (!m_showOnMinimap || m_teleporterState == State::NotSelected) return;
-    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kTeleporter, GetGameDescription(false, false)));
+    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kTeleporter,
+                                        GetGameDescription(/*noColour=*/false, /*highlight=*/false)));
 }
 
 // --- Waking and use -------------------------------------------------------------------------------------------------

@@ -3,6 +3,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
@@ -86,8 +87,7 @@ void FixedSwitch::Pose(bool open) {
 
 void FixedSwitch::AnimationCallback(int channel, const Name& event) {
     FixedActor::AnimationCallback(channel, event);
-    static const Name kEnd("End");
-    if (event != kEnd) return;
+    if (event != kAnimationEnd) return;
     if (m_state == State::Opening) m_state = State::Open;
     if (m_state == State::Closing) m_state = State::Closed;
 }

@@ -65,7 +65,7 @@ void FixedItem::OnMoveInLevel(Level* level) {
 void FixedItem::InitialUpdate() {
     FixedActor::InitialUpdate();
     const FixedItem_State pending = std::exchange(m_pendingState, FixedItem_State::None);
-    if (pending != FixedItem_State::None) SetFixedItemState(pending, 0, true, false);
+    if (pending != FixedItem_State::None) SetFixedItemState(pending, 0, /*instant=*/true, /*flag=*/false);
 
     m_animationSounds.Clear();
     for (int i = 0; i < 5; ++i)
@@ -74,7 +74,7 @@ void FixedItem::InitialUpdate() {
 }
 
 void FixedItem::Begin(FixedItem_State first, std::unique_ptr<FixedItemController> controller) {
-    if (m_state == FixedItem_State::None) SetFixedItemState(first, 0, true, true);
+    if (m_state == FixedItem_State::None) SetFixedItemState(first, 0, /*instant=*/true, /*flag=*/true);
     m_controller = nullptr;
     if (gEngine->IsNetworkClient() || gEngine->IsEditor()) return;
     m_controller = std::move(controller);
@@ -151,7 +151,8 @@ WorldVec3 FixedItem::GetMoveToPoint(unsigned characterId) const {
 void FixedItem::NotifyAllies(unsigned attackerId) const {
     constexpr float kHearingDistance = 20;
     std::vector<unsigned> allies;
-    gGameEngine->GetTargetsInRadius(m_factionPack, GetCoords(), kHearingDistance, allies, 0, true, false);
+    gGameEngine->GetTargetsInRadius(m_factionPack, GetCoords(), kHearingDistance, allies, 0, /*friends=*/true,
+                                    /*includeHiding=*/false);
     for (const unsigned id : allies)
         if (auto* ally = ObjectManager::GetObject<Character>(id)) ally->AllyAttacked(GetObjectId(), attackerId);
 }

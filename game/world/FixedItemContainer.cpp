@@ -8,6 +8,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/events/GameEvents.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
@@ -46,11 +47,11 @@ public:
     }
 
     void AnimationCallback(int, const Name& event) override {
-        static const Name kEnd("End"), kLootGen("lootGen");
+        static const Name kLootGen("lootGen");
         if (m_phase != Phase::Opening) return;
         // Not every clip tells when the lid is up.
-        if (event == kLootGen || event == kEnd) DropLoot();
-        if (event == kEnd) m_phase = Phase::Open;
+        if (event == kLootGen || event == kAnimationEnd) DropLoot();
+        if (event == kAnimationEnd) m_phase = Phase::Open;
     }
 
 private:
@@ -176,7 +177,8 @@ void FixedItemContainer::RequestToUse(unsigned characterId) {
 
 void FixedItemContainer::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     const bool isMarked =
-        IsOfInterest() && m_questMarker.AppendDetailMapData(GetCoords(), GetGameDescription(false, true), out);
+        IsOfInterest() &&
+        m_questMarker.AppendDetailMapData(GetCoords(), GetGameDescription(/*noColour=*/false, /*highlight=*/true), out);
     if (!isMarked) FixedItem::AppendDetailMapData(out);
 }
 
@@ -224,7 +226,7 @@ void FixedItemBlastContainer::Converse(unsigned playerId) {
 }
 
 void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
-    SetFixedItemState(FixedItem_State::Opening, playerId, true, false);
+    SetFixedItemState(FixedItem_State::Opening, playerId, /*instant=*/true, /*flag=*/false);
     Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
     const auto* player = ObjectManager::GetObject<Player>(playerId);
     auto* mind = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;

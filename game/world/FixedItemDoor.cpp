@@ -7,6 +7,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/events/GameEvents.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -42,8 +43,7 @@ public:
     }
 
     void AnimationCallback(int, const Name& event) override {
-        static const Name kEnd("End");
-        if (event == kEnd) FinishClosing();
+        if (event == kAnimationEnd) FinishClosing();
     }
 
     void Update(int elapsedMs) override {
@@ -232,8 +232,7 @@ void FixedItemDoor::InstantaneousClose() {
 
 void FixedItemDoor::AnimationCallback(int channel, const Name& event) {
     FixedItemDoorBase::AnimationCallback(channel, event);
-    static const Name kEnd("End");
-    if (event == kEnd) {
+    if (event == kAnimationEnd) {
         if (IsClosed()) m_closedEffect.StartFx();
         if (IsClosed() || (!m_removeObstaclesWhileOpen && !m_hasObstacleCallback)) SetObstaclesPending(true);
     } else if (event == GetItemDoorObstacleEvent()) {

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -79,7 +80,7 @@ private:
         if (!activator) return;
         std::vector<unsigned> targets;
         gGameEngine->GetTargetsInRadius(activator->GetFactionPack(), GetParent().GetCoords(), m_radius, targets, 0,
-                                        true, false);
+                                        /*friends=*/true, /*includeHiding=*/false);
         GetParent().Enqueue(new FixedItemTargetConfigCmd(GetParent().GetObjectId(), m_activatorId, targets));
     }
 
@@ -211,8 +212,7 @@ void FixedItemShrine::FinishTransition(bool instant) {
 
 void FixedItemShrine::AnimationCallback(int channel, const Name& event) {
     FixedActor::AnimationCallback(channel, event);  // no sounds go with its clips
-    static const Name kEnd("End");
-    if (event == kEnd) FinishTransition(/*instant=*/false);
+    if (event == kAnimationEnd) FinishTransition(/*instant=*/false);
 }
 
 // --- Effects --------------------------------------------------------------------------------------------------------
@@ -264,7 +264,8 @@ void FixedItemShrine::RequestToUse(unsigned characterId) {
 
 void FixedItemShrine::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (GetFixedItemState() == FixedItem_State::Dormant) return;
-    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kShrine, GetGameDescription(false, false)));
+    out.push_back(MinimapGameNugget::At(GetCoords(), MinimapGameNugget::kShrine,
+                                        GetGameDescription(/*noColour=*/false, /*highlight=*/false)));
 }
 
 }  // namespace GAME

@@ -7,12 +7,12 @@
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/effects/FxPak.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/FixedItem.h"
-#include "game/world/StateLook.h"
 
 namespace GAME {
 
@@ -36,7 +36,7 @@ void FixedItemSkill::PreLoad() {
 void FixedItemSkill::Show(Signal& signal) const {
     WorldCoords place = m_parent->GetCoords();
     place.ClearRotation();
-    PlaceFxPak(signal.fxPakName, place);
+    FxPak::Play(signal.fxPakName, place);
     signal.sound.Play(place);
 }
 
@@ -56,8 +56,8 @@ void FixedItemSkill_Buff::GetTargets(unsigned userId, std::vector<unsigned>& out
     if (m_targetRadius <= 0) {
         out.push_back(userId);
     } else if (const auto* user = ObjectManager::GetObject<Character>(userId)) {
-        gGameEngine->GetTargetsInRadius(user->GetFactionPack(), GetParent().GetCoords(), m_targetRadius, out, 0, true,
-                                        false);
+        gGameEngine->GetTargetsInRadius(user->GetFactionPack(), GetParent().GetCoords(), m_targetRadius, out, 0,
+                                        /*friends=*/true, /*includeHiding=*/false);
     }
 }
 

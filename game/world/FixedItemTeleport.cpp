@@ -115,8 +115,9 @@ void FixedItemTeleport::UseRiftgate(unsigned characterId) {
     if (info && gGameEngine->GetPartyManager()->AreInPartyTogether(info->owner, characterId))
         EventManager::Send(GameEvent_TravelGate{.gateId = GetObjectId()});
     else
-        gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, false, InterestedParty::RemoteMessage,
-                                                   "tagRiftgateError01", true, 0, true);
+        gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, /*wantsAnswer=*/false,
+                                                   InterestedParty::RemoteMessage, "tagRiftgateError01", /*modal=*/true,
+                                                   0, /*closable=*/true);
 }
 
 void FixedItemTeleport::WriteReplicationData(NetPacketOutBuffer& out) const {
@@ -148,8 +149,8 @@ void FixedItemTyphonPortal::RequestToUse(unsigned characterId) {
     if (IsLocked()) return PlayLockedSound();
     if (characterId != gGameEngine->GetPlayerId() || !gGameEngine->GetMainPlayer()) return;
     const char* question = gGameEngine->GetPlayerUnlockedLevel() ? "TagPortalEndGame" : "tagTyphonUGPortalToOlympus";
-    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, true, InterestedParty::LastPortal, question, true, 0,
-                                               true);
+    gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, InterestedParty::LastPortal,
+                                               question, /*modal=*/true, 0, /*closable=*/true);
     m_awaitingAnswer = true;
 }
 

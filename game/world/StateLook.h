@@ -7,11 +7,6 @@
 
 namespace GAME {
 
-class WorldCoords;
-
-// An effect that happens once at a place. Nothing for an empty name.
-void PlaceFxPak(const std::string& record, const WorldCoords&);
-
 // How a fixed actor comes into one of its states: a clip, a sound and an effect. Any of them may be missing.
 class StateLook {
 public:

@@ -65,7 +65,9 @@ void TeleportMainPlayer(const WorldVec3& destination, TeleportEffect effect, boo
 
 void TeleportDialogHandler::Update(int) {
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
-    if (!m_isAsked) dialogs.AddDialog(DialogType::YesNo, true, InterestedParty::Travel, m_textTag, true, 0, true);
+    if (!m_isAsked)
+        dialogs.AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, InterestedParty::Travel, m_textTag, /*modal=*/true,
+                          0, /*closable=*/true);
     m_isAsked = true;
     const YesNoResponse response = dialogs.GetResponseFor(InterestedParty::Travel);
     if (!response.found) return;

@@ -11,7 +11,7 @@
 namespace GAME {
 
 static unsigned PutOnto(Actor& actor, Entity& worn) {
-    actor.Attach(&worn, Coords::Identity(), Name::noName, false, false);
+    actor.Attach(&worn, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
     return worn.GetObjectId();
 }
 

@@ -3,7 +3,7 @@
 #include <sstream>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"

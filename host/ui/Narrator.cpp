@@ -5,7 +5,7 @@
 #include <iomanip>
 
 #include "engine/core/Engine.h"
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/graphics/Cue.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"

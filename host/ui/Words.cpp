@@ -24,7 +24,8 @@ std::string NameOf(const Actor& actor) {
     if (const auto* player = DynamicCast<Player>(&actor)) return Plain(player->GetPlayerName());
     const auto* item = DynamicCast<Item>(&actor);
     const bool hasOwnWords = item && item->GetStackSize() == 1;  // with its affixes; a stack would add its size
-    return hasOwnWords ? Plain(item->GetGameDescription(/*noColour=*/true, false)) : TextOf(actor.GetDescriptionTag());
+    return hasOwnWords ? Plain(item->GetGameDescription(/*noColour=*/true, /*highlight=*/false))
+                       : TextOf(actor.GetDescriptionTag());
 }
 
 std::string NameOf(const Skill& skill) { return TextOf(skill.GetDisplayNameTag()); }

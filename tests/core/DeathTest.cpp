@@ -9,16 +9,9 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
+#include "tests/support/Companion.h"
 
 namespace GAME {
-
-class Companion : public Monster {
-    GAME_CLASS(Companion)
-public:
-    unsigned GetLeader() const override { return leader; }
-    unsigned leader = 0;
-};
-REGISTER_CLASS(Companion, Monster)
 
 namespace {
 

@@ -7,6 +7,7 @@
 #include "engine/core/AsyncWorker.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Singleton.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CharAttributeAccumulator.h"

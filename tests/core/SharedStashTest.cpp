@@ -16,19 +16,12 @@
 #include "game/items/ItemRelic.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"
+#include "tests/support/PaintedItem.h"
 
 namespace GAME {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-// An item with a picture, without which nothing lies in a bag.
-class PaintedItem : public Item {
-    GAME_CLASS(PaintedItem)
-public:
-    GraphicsTexture* GetBitmap() const override { return gEngine->GetGraphicsEngine()->LoadTexture("square.tex"); }
-};
-REGISTER_CLASS(PaintedItem, Item)
 
 class PaintedRelic : public ItemRelic {
     GAME_CLASS(PaintedRelic)

@@ -43,7 +43,7 @@ protected:
     template <class T>
     std::vector<unsigned> FindAll() {
         std::vector<Entity*> entities;
-        gEngine->GetWorld()->GetEntitiesInSphere(entities, &m_world.GetRegion(), {TestWorld::kMiddle, 400}, true, 2);
+        gEngine->GetWorld()->GetEntitiesInSphere(entities, &m_world.GetRegion(), {TestWorld::kMiddle, 400});
         std::vector<unsigned> ids;
         for (const Entity* entity : entities)
             if (DynamicCast<T>(entity)) ids.push_back(entity->GetObjectId());

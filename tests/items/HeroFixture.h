@@ -23,6 +23,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "tests/TestWorld.h"
+#include "tests/items/MakeItem.h"
 
 namespace GAME {
 
@@ -49,10 +50,7 @@ protected:
 
     template <class T = Item>
     T& Make(const ItemReplicaInfo& info) {  // that lies nowhere
-        T& item = world.Make<T>(info.baseName);
-        item.SetItemReplicaInfo(info);
-        item.InitializeItem();
-        return item;
+        return MakeItem<T>(world, info);
     }
     template <class T = Item>
     T& Give(const ItemReplicaInfo& info) {  // to the hero, as if picked up; commands are still waiting

@@ -21,6 +21,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
+#include "tests/items/MakeItem.h"
 
 namespace GAME {
 
@@ -57,12 +58,7 @@ struct ItemEquipmentTest : testing::Test {
         world.Record("hero", {{"Class", "Character"}, {"characterLife", 10}, {"characterStrength", 75}});
     }
 
-    ItemEquipment& Make(const ItemReplicaInfo& info) {
-        ItemEquipment& item = world.Make<ItemEquipment>(info.baseName);
-        item.SetItemReplicaInfo(info);
-        item.InitializeItem();
-        return item;
-    }
+    ItemEquipment& Make(const ItemReplicaInfo& info) { return MakeItem<ItemEquipment>(world, info); }
 
     TestWorld world;
 };

@@ -13,6 +13,7 @@
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
+#include "tests/items/MakeItem.h"
 
 namespace GAME {
 namespace {
@@ -34,10 +35,7 @@ struct SocketedItemTest : testing::Test {
 
     template <class T = ItemRelic>
     T& Make(const ItemReplicaInfo& info) {
-        T& item = world.Make<T>(info.baseName);
-        item.SetItemReplicaInfo(info);
-        item.InitializeItem();
-        return item;
+        return MakeItem<T>(world, info);
     }
 
     TestWorld world;

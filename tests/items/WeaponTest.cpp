@@ -7,6 +7,7 @@
 #include "game/foundation/GameText.h"
 #include "game/items/equipment/Weapon.h"
 #include "tests/TestWorld.h"
+#include "tests/support/Attachments.h"
 
 namespace GAME {
 namespace {
@@ -30,13 +31,6 @@ struct WeaponTest : testing::Test {
                               {"weaponTintRed", 255},
                               {"weaponTintAlpha", 255},
                               {"projectileName", "fire ball"}});
-    }
-
-    static std::vector<std::string> GetAttached(const Entity& entity) {
-        std::vector<std::string> names;
-        for (unsigned i = 0; i < entity.GetNumAttachedEntities(); ++i)
-            names.push_back(entity.GetAttachedEntity(i)->GetObjectName());
-        return names;
     }
 
     TestWorld world;

@@ -1,4 +1,6 @@
 // Who comes into a game, and what is left when somebody goes.
+#include "engine/core/Singleton.h"
+#include "engine/data/TriggerToken.h"
 #include "game/core/DialogManager.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/network/GameEngineNetworkInterface.h"

@@ -1,4 +1,5 @@
 // What players do with each other and with the things of the world, and what they can't do.
+#include "engine/core/Singleton.h"
 #include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
 #include "game/monsters/npc/Npc.h"

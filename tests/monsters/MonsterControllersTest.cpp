@@ -87,7 +87,7 @@ TEST_F(MonsterControllersTest, AStoogeLeavesSomethingBehind) {
     EXPECT_LT(WaitFor([&] { return dummy.GetLifeState() == LifeState::Dead; }), kNever);
     m_world.Frame();
     std::vector<Entity*> nearby;
-    gEngine->GetWorld()->GetEntitiesInSphere(nearby, &m_world.GetRegion(), {TestWorld::kMiddle, 20}, true, 0);
+    gEngine->GetWorld()->GetEntitiesInSphere(nearby, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
     EXPECT_EQ(std::ranges::count_if(nearby, [](const Entity* entity) { return DynamicCast<Item>(entity) != nullptr; }),
               1);
 }

@@ -232,7 +232,7 @@ TEST_F(MonsterStatesTest, FearLastsLessFromAfar) {
     for (const auto& c : cases) {
         const Character& terror = SpawnPrey(c.distance, {{"causesAnger", false}});
         Monster& wolf = SpawnFighter();
-        GetController(wolf).SetState("Paralyze", {terror.GetObjectId(), 0, 0, {}});
+        GetController(wolf).SetState("Paralyze", ControllerAIStateData::ForEnemy(terror.GetObjectId()));
         EXPECT_NEAR(WaitFor([&] { return GetState(wolf) != "Paralyze"; }), c.ms, TestWorld::kFrameMs) << c.distance;
         EXPECT_EQ(GetState(wolf), "Panic");
         ObjectManager::DestroyObject(wolf.GetObjectId());

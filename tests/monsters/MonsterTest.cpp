@@ -46,7 +46,7 @@ protected:
     std::vector<std::string> GetItems() const {
         std::vector<std::string> names;
         std::vector<Entity*> entities;
-        gEngine->GetWorld()->GetEntitiesInSphere(entities, &m_world.GetRegion(), {TestWorld::kMiddle, 20}, true, 0);
+        gEngine->GetWorld()->GetEntitiesInSphere(entities, &m_world.GetRegion(), {TestWorld::kMiddle, 20});
         for (const Entity* entity : entities) {
             if (DynamicCast<Item>(entity)) names.push_back(entity->GetObjectName());
         }

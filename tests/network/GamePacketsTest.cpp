@@ -21,22 +21,12 @@
 #include "game/network/packets/WorldPackets.h"
 #include "tests/TestWorld.h"
 #include "tests/network/CommandScene.h"
+#include "tests/network/PacketBytes.h"
 
 namespace GAME {
 namespace {
 
-using Bytes = std::vector<unsigned char>;
 using testing::HasSubstr;
-
-Bytes Encode(NetPacket& packet) {
-    packet.PrepareOutBuffer();
-    return {packet.GetOutBuffer(), packet.GetOutBuffer() + packet.GetOutBufferSize()};
-}
-
-bool Decode(NetPacket& packet, Bytes bytes) {
-    packet.CopyInbound(bytes.data(), static_cast<int>(bytes.size()));
-    return !packet.GetHeader()->failed && packet.GetHeader()->unread == 0;
-}
 
 template <class Packet>
 Packet SendAndReceive(Packet sent) {

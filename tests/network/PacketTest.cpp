@@ -7,23 +7,10 @@
 #include "engine/objects/UniqueId.h"
 #include "engine/world/Region.h"
 #include "tests/TestWorld.h"
+#include "tests/network/PacketBytes.h"
 
 namespace GAME {
 namespace {
-
-using Bytes = std::vector<unsigned char>;
-
-template <class Packet>
-Bytes Encode(Packet& packet) {
-    packet.PrepareOutBuffer();
-    return {packet.GetOutBuffer(), packet.GetOutBuffer() + packet.GetOutBufferSize()};
-}
-
-template <class Packet>
-bool Decode(Packet& packet, Bytes bytes) {
-    packet.CopyInbound(bytes.data(), static_cast<int>(bytes.size()));
-    return !packet.GetHeader()->failed && packet.GetHeader()->unread == 0;
-}
 
 // One field of every kind.
 class EverythingPacket : public FieldPacket<EverythingPacket, ObjectInteractionPacket> {

@@ -5,7 +5,8 @@
 #include <functional>
 
 #include "engine/core/Engine.h"
-#include "engine/data/CheckedStream.h"
+#include "engine/core/Singleton.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"

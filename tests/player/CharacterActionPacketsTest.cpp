@@ -4,24 +4,16 @@
 #include "game/character/AnimationSet.h"
 #include "game/network/packets/CharacterActionPackets.h"
 #include "game/player/actions/CharacterActions.h"
+#include "tests/network/PacketBytes.h"
 #include "tests/player/ActingFixture.h"
 
 namespace GAME {
 namespace {
 
-using Bytes = std::vector<unsigned char>;
-
-Bytes Encode(NetPacket& packet) {
-    packet.PrepareOutBuffer();
-    return {packet.GetOutBuffer(), packet.GetOutBuffer() + packet.GetOutBufferSize()};
-}
-
 template <class Packet>
-std::unique_ptr<NetPacket> Decode(Bytes bytes) {
+std::unique_ptr<NetPacket> Receive(Bytes bytes) {
     auto packet = std::make_unique<Packet>();
-    packet->CopyInbound(bytes.data(), static_cast<int>(bytes.size()));
-    const NetPacketHeader& header = *packet->GetHeader();
-    return header.failed || header.unread > 0 ? nullptr : std::move(packet);
+    return Decode(*packet, std::move(bytes)) ? std::move(packet) : nullptr;
 }
 
 TEST_F(ActingFixture, EveryActionArrivesAsItWasOrdered) {
@@ -33,29 +25,29 @@ TEST_F(ActingFixture, EveryActionArrivesAsItWasOrdered) {
         std::unique_ptr<NetPacket> (*decode)(Bytes);
         const char* description;  // behind the character
     } kCases[] = {
-        {new IdleAction(id), 102, Decode<IdleActionPacket>, ""},
-        {new LongIdleAction(id), 103, Decode<LongIdleActionPacket>, ""},
-        {new MoveToAction(id, a, b, 5, 6, 1.5f, AnimationSet_Type{256 + 5}), 104, Decode<MoveToPacket>,
+        {new IdleAction(id), 102, Receive<IdleActionPacket>, ""},
+        {new LongIdleAction(id), 103, Receive<LongIdleActionPacket>, ""},
+        {new MoveToAction(id, a, b, 5, 6, 1.5f, AnimationSet_Type{256 + 5}), 104, Receive<MoveToPacket>,
          "Skill Number: 6; Speed: 1.5; Anim Type: 5"},
-        {new WalkAction(id, a, b, 5), 105, Decode<WalkPacket>, "Target ID: 5; "},
-        {new PickUpAction(id, 7), 106, Decode<PickUpItemPacket>, "Item ID: 7"},
-        {new UseAction(id, 7), 107, Decode<UseItemPacket>, "Item ID: 7"},
-        {new AttackAction(id, 8, a, 9, 10, {}), 108, Decode<AttackPacket>, "Skill Number: 9; Seed: 10"},
-        {new TakeStunAction(id), 109, Decode<TakeStunPacket>, ""},
-        {new TakeKnockdownAction(id), 110, Decode<TakeKnockdownPacket>, ""},
-        {new TakeHitAction(id), 111, Decode<TakeHitPacket>, ""},
-        {new TakeSleepAction(id), 112, Decode<TakeSleepPacket>, ""},
-        {new ImmobilizeAction(id), 113, Decode<ImmobilizePacket>, ""},
-        {new TakeTrapAction(id), 114, Decode<TakeTrapPacket>, ""},
-        {new DieAction(id, {70, 71}, true), 115, Decode<DiePacket>,
+        {new WalkAction(id, a, b, 5), 105, Receive<WalkPacket>, "Target ID: 5; "},
+        {new PickUpAction(id, 7), 106, Receive<PickUpItemPacket>, "Item ID: 7"},
+        {new UseAction(id, 7), 107, Receive<UseItemPacket>, "Item ID: 7"},
+        {new AttackAction(id, 8, a, 9, 10, {}), 108, Receive<AttackPacket>, "Skill Number: 9; Seed: 10"},
+        {new TakeStunAction(id), 109, Receive<TakeStunPacket>, ""},
+        {new TakeKnockdownAction(id), 110, Receive<TakeKnockdownPacket>, ""},
+        {new TakeHitAction(id), 111, Receive<TakeHitPacket>, ""},
+        {new TakeSleepAction(id), 112, Receive<TakeSleepPacket>, ""},
+        {new ImmobilizeAction(id), 113, Receive<ImmobilizePacket>, ""},
+        {new TakeTrapAction(id), 114, Receive<TakeTrapPacket>, ""},
+        {new DieAction(id, {70, 71}, true), 115, Receive<DiePacket>,
          "Death Handler Id: 70; Death Handler Id: 71; Overkill: true"},
-        {new ChatAction(id, 8), 116, Decode<ChatActionPacket>, "Target ID: 8"},
-        {new LookAtAction(id, 8), 117, Decode<LookAtActionPacket>, "Target ID: 8"},
+        {new ChatAction(id, 8), 116, Receive<ChatActionPacket>, "Target ID: 8"},
+        {new LookAtAction(id, 8), 117, Receive<LookAtActionPacket>, "Target ID: 8"},
         {new PlayAnimationAction(id, AnimationSet_Type::Emote, "Wave", 2, true, 3), 118,
-         Decode<PlayAnimationActionPacket>, "Animation Type: 35; Speed Modifier: 2; Loop: true; Iteration: 3"},
-        {new EngageNpcAction(id, 8, true, true), 119, Decode<EngageNpcPacket>, "Target ID: 8"},
-        {new SpawnAction(id), 120, Decode<SpawnActionPacket>, ""},
-        {new RespawnAction(id, WorldCoords(a)), 121, Decode<RespawnPacket>, "RespawnCoords: "},
+         Receive<PlayAnimationActionPacket>, "Animation Type: 35; Speed Modifier: 2; Loop: true; Iteration: 3"},
+        {new EngageNpcAction(id, 8, true, true), 119, Receive<EngageNpcPacket>, "Target ID: 8"},
+        {new SpawnAction(id), 120, Receive<SpawnActionPacket>, ""},
+        {new RespawnAction(id, WorldCoords(a)), 121, Receive<RespawnPacket>, "RespawnCoords: "},
     };
     for (const auto& [newAction, type, decode, description] : kCases) {
         const std::unique_ptr<CharacterActionBase> action(newAction);
@@ -86,9 +78,9 @@ TEST_F(ActingFixture, ADeathThatAnnouncesTooManyIdsIsRefused) {
     const size_t count = bytes.size() - 1 - 2 * 4 - 4;
     ASSERT_EQ(bytes[count], 2);
     bytes[count] = 3;
-    EXPECT_FALSE(Decode<DiePacket>(bytes));
+    EXPECT_FALSE(Receive<DiePacket>(bytes));
     bytes[count + 3] = 0xFF;
-    EXPECT_FALSE(Decode<DiePacket>(bytes));
+    EXPECT_FALSE(Receive<DiePacket>(bytes));
 }
 
 }  // namespace

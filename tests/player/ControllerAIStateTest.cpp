@@ -150,7 +150,7 @@ TEST_F(ControllerAIStateTest, GoesWhereItSeesItsTarget) {
     Shot::s_isOpen = true;
     const unsigned shot = m_world.Make<Shot>("shot").GetObjectId();
     const auto shootAt = [&](const WorldVec3& target) {
-        m_hunter->SetState("Idle", {0, 0, shot, {}});
+        m_hunter->SetState("Idle", {/*enemyId=*/0, /*allyId=*/0, shot, /*pointOfInterest=*/{}});
         Hunter::State& state = m_hunter->GetState();
         state.usedSkill = 0;
         state.UseSkill(0, target, shot, 1, {});

@@ -98,8 +98,8 @@ TEST_F(ControllerAITest, OneStateFollowsTheOther) {
 
 TEST_F(ControllerAITest, TheStateThatAnEndingOneSetsCounts) {
     Thinker& thinker = Begin();
-    thinker.onEnd["Idle"] = [&] { thinker.SetState("Flee", {1, 0, 0, {}}); };
-    thinker.SetState("Fight", {2, 0, 0, {}});
+    thinker.onEnd["Idle"] = [&] { thinker.SetState("Flee", ControllerAIStateData::ForEnemy(1)); };
+    thinker.SetState("Fight", ControllerAIStateData::ForEnemy(2));
     EXPECT_THAT(thinker.TakeLog(), ElementsAre("Idle ends", "Idle ends", "Flee begins"));
     EXPECT_EQ(thinker.GetCurrentEnemy(), 1u);
     thinker.SetState("Idle", thinker.GetCurrentStateData());
@@ -108,15 +108,15 @@ TEST_F(ControllerAITest, TheStateThatAnEndingOneSetsCounts) {
 
 TEST_F(ControllerAITest, TemporaryStatesRunInFrontOfTheCurrentOne) {
     Thinker& thinker = Begin();
-    thinker.AddTemporaryState("Look", {3, 0, 0, {}});
-    thinker.AddTemporaryState("Shout", {4, 0, 0, {}});
+    thinker.AddTemporaryState("Look", ControllerAIStateData::ForEnemy(3));
+    thinker.AddTemporaryState("Shout", ControllerAIStateData::ForEnemy(4));
     thinker.AddTemporaryState("Sing");
     EXPECT_TRUE(m_world.HasLogged("Temporary State Sing is trying to be set, but not found."));
     EXPECT_THAT(thinker.TakeLog(), ElementsAre("Idle ends", "Look begins"));
     EXPECT_FALSE(thinker.IsInState("Idle"));
     EXPECT_EQ(thinker.GetCurrentEnemy(), 3u);
 
-    thinker.SetState("Fight", {5, 0, 0, {}});
+    thinker.SetState("Fight", ControllerAIStateData::ForEnemy(5));
     EXPECT_THAT(Update(thinker), IsEmpty()) << "it becomes the current one, and waits";
     thinker.GetExecutingState()->SetDone(true);
     EXPECT_EQ(thinker.GetCurrentEnemy(), 4u);
@@ -222,9 +222,9 @@ TEST_F(ControllerAITest, ItGivesBackItsPlaceAtAnEnemyThatItLeaves) {
         return place.GetRegion() != nullptr;
     };
     const unsigned id = enemy.GetObjectId();
-    thinker.SetState("Fight", {id, 0, 0, {}});
+    thinker.SetState("Fight", ControllerAIStateData::ForEnemy(id));
     EXPECT_TRUE(canTakePlace(*m_character));
-    thinker.SetState("Flee", {id, 0, 0, {}});
+    thinker.SetState("Flee", ControllerAIStateData::ForEnemy(id));
     EXPECT_FALSE(canTakePlace(rival));
     thinker.SetState("Idle");
     EXPECT_TRUE(canTakePlace(rival));

@@ -5,8 +5,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
-#include "engine/graphics/GraphicsEngine.h"
+#include "engine/data/TriggerToken.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
@@ -21,18 +22,11 @@
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
+#include "tests/support/PaintedItem.h"
 
 namespace GAME {
 
 using testing::ElementsAre;
-
-// Lies in a stash, which takes only what has a picture.
-class SavedItem : public Item {
-    GAME_CLASS(SavedItem)
-public:
-    GraphicsTexture* GetBitmap() const override { return gEngine->GetGraphicsEngine()->LoadTexture("square.tex"); }
-};
-REGISTER_CLASS(SavedItem, Item)
 
 namespace {
 
@@ -62,7 +56,7 @@ protected:
     PlayerSaveTest() {
         m_world.Record("hero", {{"Class", "Player"}, {"characterLife", 50}});
         m_world.Record("square.tex", {{"width", 32}, {"height", 32}});
-        m_world.Record("potion", {{"Class", "SavedItem"}});
+        m_world.Record("potion", {{"Class", "PaintedItem"}});
         m_world.Record("page", {{"Class", "ItemNote"}});
     }
 

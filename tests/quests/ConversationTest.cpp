@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "engine/data/TriggerToken.h"
 #include "engine/sound/SoundManager.h"
 #include "engine/world/Actor.h"
 #include "game/character/CharacterTypes.h"

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/world/World.h"
 #include "game/quests/Quest2.h"

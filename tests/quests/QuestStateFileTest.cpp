@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "engine/data/TriggerToken.h"
 #include "game/quests/ConversationStore.h"
 #include "game/quests/QuestStateFile.h"
 #include "tests/quests/QuestFixture.h"

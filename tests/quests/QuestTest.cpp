@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
 #include "game/inventory/Inventory.h"
 #include "game/network/GameSession.h"

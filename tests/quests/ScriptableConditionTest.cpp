@@ -1,4 +1,5 @@
 #include "engine/data/CheckedStream.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/graphics/Cue.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/ItemRelic.h"
@@ -6,17 +7,9 @@
 #include "game/quests/ScriptableCondition.h"
 #include "game/quests/ScriptableConditionKinds.h"
 #include "tests/quests/ScriptableFixture.h"
+#include "tests/support/Companion.h"
 
 namespace GAME {
-
-// A monster that belongs to a player.
-class Companion : public Monster {
-    GAME_CLASS(Companion)
-public:
-    unsigned GetLeader() const override { return leader; }
-    unsigned leader = 0;
-};
-REGISTER_CLASS(Companion, Monster)
 
 namespace {
 

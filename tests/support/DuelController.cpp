@@ -2,6 +2,7 @@
 
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
 #include "game/player/controller/ControllerAIStateT.h"
@@ -24,11 +25,9 @@ public:
     void OnUpdate(int) override {}
 
 protected:
-    static bool IsEnd(const Name& event) {
-        static const Name kEnd("End");
-        return event == kEnd;
+    void Approach(unsigned foeId) {
+        SetState("Approach", ControllerAIStateData::ForEnemy(foeId, GetController()->ChooseSkill()));
     }
-    void Approach(unsigned foeId) { SetState("Approach", {foeId, 0, GetController()->ChooseSkill(), {}}); }
 };
 
 class IdleState final : public DuelState {
@@ -66,7 +65,7 @@ public:
     using DuelState::DuelState;
     void OnBegin() override { Strike(); }
     void HandleEvent(const Name& event) override {
-        if (!IsEnd(event)) return;
+        if (event != kAnimationEnd) return;
         const unsigned foeId = GetCurrentEnemy();
         if (!IsAlive(foeId)) return SetState("Idle");
         CloseEnoughToUseSkill(foeId, GetCurrentSkillID()) ? Strike() : Approach(foeId);
@@ -83,7 +82,7 @@ class DeadState final : public DuelState {
 public:
     using DuelState::DuelState;
     void HandleEvent(const Name& event) override {
-        if (IsEnd(event) && IsAlive(GetController()->GetParentId())) SetState("Idle");
+        if (event == kAnimationEnd && IsAlive(GetController()->GetParentId())) SetState("Idle");
     }
 };
 

@@ -12,6 +12,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/Text.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"

@@ -11,6 +11,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/world/Entity.h"
 #include "engine/world/Region.h"

@@ -107,7 +107,7 @@ TEST_F(FixedItemTest, AMonsterComesAWhileAfterTheUse) {
         std::vector<Monster*> monsters;
         std::vector<Entity*> found;
         gEngine->GetWorld()->GetEntitiesInSphere(found, gGameEngine->GetMainPlayer()->GetRegion(),
-                                                 {TestWorld::kMiddle, 10}, true, 2);
+                                                 {TestWorld::kMiddle, 10});
         return std::ranges::count_if(found, [](Entity* entity) { return DynamicCast<Monster>(entity) != nullptr; });
     };
     chest.RequestToUse(GetPlayerId());

@@ -189,7 +189,7 @@ TEST_F(LevelStates, WhoWalkedIntoAnotherRegionIsThereOnlyOnce) {
     EXPECT_EQ(Find(kMonster), monster);
     EXPECT_EQ(Find(kTree), tree);
     std::vector<Entity*> there;
-    places.GetEntitiesInSphere(there, region, {{50, 0, 50}, 60}, false, 2);
+    places.GetEntitiesInSphere(there, region, {{50, 0, 50}, 60});
     EXPECT_EQ(there.size(), 3u) << "the other monster and the two npcs";
 }
 

@@ -14,6 +14,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "tests/support/Attachments.h"
 #include "tests/world/UseFixture.h"
 
 namespace GAME {
@@ -105,13 +106,6 @@ protected:
         std::vector<MinimapGameNugget> entries;
         entity.AppendDetailMapData(entries);
         return entries;
-    }
-    // The records of what is attached to it.
-    static std::vector<std::string> GetAttached(const Entity& entity) {
-        std::vector<std::string> names;
-        for (unsigned i = 0; i < entity.GetNumAttachedEntities(); ++i)
-            names.push_back(entity.GetAttachedEntity(i)->GetObjectName());
-        return names;
     }
     // As a client that comes now gets it, 20 metres aside and past its first update.
     template <class T>

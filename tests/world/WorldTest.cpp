@@ -66,7 +66,7 @@ struct Worlds : testing::Test {
     Scout& Spawn(float x, float z) { return world.Spawn<Scout>("scout", {x, 0, z}); }
     std::vector<Entity*> FindInSphere(Region* region, const Vec3& centre, float radius) const {
         std::vector<Entity*> found;
-        places.GetEntitiesInSphere(found, region, {centre, radius}, true, 2);
+        places.GetEntitiesInSphere(found, region, {centre, radius});
         return found;
     }
 

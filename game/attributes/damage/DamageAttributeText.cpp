@@ -60,7 +60,7 @@ void DamageAttribute::CreateNextText(TextList& first, TextList& second, unsigned
 
 void DamageAttribute::CreateRangeText(const DamageAttribute& maximum, TextList& first, TextList& second,
                                       unsigned level) const {
-    if (!IsOfSameClass(maximum)) return CreateText(first, second, level, false, false);
+    if (!IsOfSameClass(maximum)) return CreateText(first, second, level, /*onlyIfChanged=*/false, /*modified=*/false);
     TextList& lines = IsBaseDamage() ? first : second;
     AddLine(lines, GetRangeText(maximum, level));
     const float least = GetShownPierceRatio(level), most = maximum.GetShownPierceRatio(level);

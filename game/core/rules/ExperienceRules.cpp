@@ -5,20 +5,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "game/foundation/Formulas.h"
 
 namespace GAME {
-
-namespace {
-
-EquationAlgebra LoadEquation(const LoadTable& record, const char* key) {
-    EquationAlgebra equation;
-    const std::string text = record.GetString(key);
-    if (!text.empty() && !equation.Compile(text.c_str()))
-        gEngine->Log(kLogFailure, "GameEngine: \"%s\" is no formula: %s", key, text.c_str());
-    return equation;
-}
-
-}  // namespace
 
 const EquationVariables<ExperienceRules> ExperienceRules::s_variables{
     {"monsterLevel", &ExperienceRules::m_monsterLevel},
@@ -27,8 +16,9 @@ const EquationVariables<ExperienceRules> ExperienceRules::s_variables{
 };
 
 void ExperienceRules::Load(const LoadTable& record) {
-    m_rewardEquation = LoadEquation(record, "experienceRewardEquation");
-    m_penaltyEquation = LoadEquation(record, "deathPenaltyEquation");
+    constexpr const char* kFailure = "GameEngine: \"{name}\" is no formula: {text}";
+    m_rewardEquation = LoadFormula(record, "experienceRewardEquation", kFailure);
+    m_penaltyEquation = LoadFormula(record, "deathPenaltyEquation", kFailure);
     m_redemptionFactor = record.GetFloat("deathRedemptionFactor", 1);
 }
 

@@ -16,9 +16,7 @@ constexpr std::string_view kLevelNames[] = {"nemesis",  "hated",     "despised",
 
 std::array<bool, kNumFactions> ReadFactions(const LoadTable& record, RecordKey key) {
     std::array<bool, kNumFactions> set{};
-    std::vector<std::string> names;
-    record.GetStringArray(key, names);
-    for (const std::string& name : names) {
+    for (const std::string& name : record.GetStringArray(key)) {
         const FactionType type = FactionPack::GetFactionFromString(name);
         if (HasStanding(type)) set[static_cast<int>(type)] = true;
     }

@@ -18,8 +18,7 @@ namespace GAME {
 void TargetQueries::FindInRadius(const Wanted& wanted, const WorldVec3& centre, float radius,
                                  std::vector<unsigned>& out) {
     if (!centre.GetRegion()) return;
-    gEngine->GetWorld()->GetEntitiesInSphere(m_found, centre.GetRegion(), {centre.GetRegionPosition(), radius}, true,
-                                             2);
+    gEngine->GetWorld()->GetEntitiesInSphere(m_found, centre.GetRegion(), {centre.GetRegionPosition(), radius});
     TakeWanted(wanted, out);
 }
 

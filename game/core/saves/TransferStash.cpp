@@ -154,9 +154,9 @@ void TransferStash::Restore(const StoredItem& stored) {
     InventorySack& sack = *m_sacks[std::min<size_t>(stored.sack, m_sacks.size() - 1)];
     const Vec2 position = sack.GridToPixels({static_cast<float>(stored.x), static_cast<float>(stored.y)});
     if (stored.sack < m_sacks.size() && sack.IsPlaceFree(position, *item) && sack.AddItem(position, item, true)) return;
-    const bool isPlaced =
-        std::ranges::any_of(m_sacks, [item](const auto& other) { return other->AddItem(item, true, true); });
-    if (!isPlaced) sack.AddItem(item, false, true);
+    const bool isPlaced = std::ranges::any_of(
+        m_sacks, [item](const auto& other) { return other->AddItem(item, /*findPosition=*/true, /*silent=*/true); });
+    if (!isPlaced) sack.AddItem(item, /*findPosition=*/false, /*silent=*/true);
 }
 
 InventorySack* TransferStash::FindSackWith(unsigned itemId) const {

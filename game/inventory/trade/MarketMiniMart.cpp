@@ -41,9 +41,7 @@ void MarketMiniMart::Refresh(const LoadTable& record, unsigned level, RandomUnif
 
 void MarketMiniMart::OfferListedItems(const LoadTable& record, RandomUniform& generator, FactionMarket_Type tier) {
     const unsigned duplicatesAllowed = GetDuplicatesAllowed(record);
-    std::vector<std::string> names;
-    record.GetStringArray(GetTableName(), names);
-    for (const std::string& name : names) {
+    for (const std::string& name : record.GetStringArray(GetTableName())) {
         MarketMiniMartInfo offer{.info = {.baseName = name}, .tier = tier};
         AddIfUnique(offer, duplicatesAllowed, generator);
     }

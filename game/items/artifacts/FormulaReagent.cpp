@@ -64,7 +64,7 @@ const FormulaReagent::Display& FormulaReagent::GetDisplay() {
     if (item->GetItemType() != Item_Type::QuestItem) m_quantity = 1;
 
     display.itemId = item->GetObjectId();
-    display.name = item->GetGameDescription(/*noColour=*/true, false);
+    display.name = item->GetGameDescription(/*noColour=*/true, /*highlight=*/false);
     display.hintName =
         display.name + LocalizationManager::Instance().Localize("SimpleStringFormat", item->GetHintTag());
     item->GetBitmapName(display.bitmapName);

@@ -103,8 +103,8 @@ void ItemArtifactFormula::AnnounceLearned() const {
     info.itemId = 0;
     Item* crafted = CreateItem(info);
     if (!crafted) return;
-    const std::wstring name =
-        GetLearnedColour(crafted->GetItemClassification()) + crafted->GetGameDescription(/*noColour=*/true, true);
+    const std::wstring name = GetLearnedColour(crafted->GetItemClassification()) +
+                              crafted->GetGameDescription(/*noColour=*/true, /*highlight=*/true);
     ObjectManager::DestroyObject(crafted);
     const LocalizationManager& texts = LocalizationManager::Instance();
     gEngine->ShowCinematicText(texts.LocalizeWithoutParams("tagFormulaLearned"),

@@ -7,11 +7,11 @@ namespace GAME {
 
 AttributeTexts::AttributeTexts(const EquipmentStats& stats) {
     Group unused;
-    stats.damage.CreateText(weaponDamage, damage, kItemLevel, false, false);
+    stats.damage.CreateText(weaponDamage, damage, kItemLevel, /*onlyIfChanged=*/false, /*modified=*/false);
     stats.character.CreateText(attackSpeed, character, kItemLevel, false);
     stats.defense.CreateText(armor, defense, kItemLevel, false);
     stats.conversion.CreateText(conversion, kItemLevel);
-    stats.retaliation.CreateText(retaliation, retaliation, kItemLevel, false, false);
+    stats.retaliation.CreateText(retaliation, retaliation, kItemLevel, /*onlyIfChanged=*/false, /*modified=*/false);
     stats.skills.CreateText(skills, kItemLevel, false);
     stats.penaltyReduction.CreateText(unused, manaReserve, kItemLevel, false);
 }

@@ -8,6 +8,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
+#include "game/foundation/Formulas.h"
 #include "game/items/ItemEnchantment.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/equipment/AttributeRequirements.h"
@@ -26,10 +27,8 @@ static const EquationAlgebra* GetFormula(const char* text, const char* name) {
     const CriticalSectionLock lock(s_lock);
     const auto known = s_formulas.find(text);
     if (known != s_formulas.end()) return &known->second;
-    EquationAlgebra formula;
-    if (formula.Compile(text)) return &s_formulas.emplace(text, std::move(formula)).first->second;
-    gEngine->Log(kLogFailure, "-=- Item Equation load failure : %s ", name);
-    return nullptr;
+    EquationAlgebra formula = CompileFormula(text, name, "-=- Item Equation load failure : {name} ");
+    return formula.IsEmpty() ? nullptr : &s_formulas.emplace(text, std::move(formula)).first->second;
 }
 
 void ItemEquipment::SetItemCostEquation(const char* text) { m_costFormula = GetFormula(text, "itemCostEquation"); }

@@ -243,7 +243,7 @@ void ItemEquipment::UpdateFX() {
     EffectEntity* effect = CreateEffectEntityFromFile(effectName);
     if (!effect) return;
     m_enchantmentEffectId = effect->GetObjectId();
-    Attach(effect, Coords::Identity(), attachPoint, false, false);
+    Attach(effect, Coords::Identity(), attachPoint, /*keepScale=*/false, /*upright=*/false);
     effect->Reset();
 }
 

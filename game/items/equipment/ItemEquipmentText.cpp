@@ -34,7 +34,8 @@ void ItemEquipment::GetUIDisplayText(const Character* character, std::vector<Gam
     if (IsCraftedRandom())
         lines.emplace_back(GameTextClass::ItemBonuses, LocalizationManager::Instance().Localize("tagCraftingRandom"),
                            true);
-    m_skillAugment.GetAugmentText(GameTextClass::ItemBonuses, lines, kItemLevel, false, false);
+    m_skillAugment.GetAugmentText(GameTextClass::ItemBonuses, lines, kItemLevel, /*strip=*/false,
+                                  /*changesOnly=*/false);
     GetUIDisplayText_PetBonus(lines);
     m_skillAugment.GetItemSkillText(GameTextClass::ItemBonuses, lines, kItemLevel, false);
 
@@ -89,7 +90,7 @@ void ItemEquipment::GetUIDisplayText_RacialBonus(std::vector<GameTextLine>& line
 
 void ItemEquipment::GetUIDisplayText_PetBonus(std::vector<GameTextLine>& lines) const {
     for (const auto& bonus : m_shownPetBonuses)
-        bonus->GetUIDisplayText(GameTextClass::PetBonus, lines, kItemLevel, false, false);
+        bonus->GetUIDisplayText(GameTextClass::PetBonus, lines, kItemLevel, /*strip=*/false, /*append=*/false);
 }
 
 // --- Compared to what is worn ---------------------------------------------------------------------------------------

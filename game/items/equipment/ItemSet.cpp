@@ -31,9 +31,7 @@ void ItemSet::LoadFromDatabase(const std::string& recordName) {
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
     m_nameTag = record.GetString("setName");
     m_descriptionTag = record.GetString("setDescription");
-    std::vector<std::string> members;
-    record.GetStringArray("setMembers", members);
-    for (const std::string& memberName : members) {
+    for (const std::string& memberName : record.GetStringArray("setMembers")) {
         Member& member = m_members.emplace_back();
         member.record = memberName;
         CreateMemberDisplayName(memberName, member.displayName);
@@ -97,7 +95,8 @@ void ItemSet::GetUIDisplayText(const std::vector<std::string>& ownedItems, std::
         AppendBonusText(pieces, pieces <= ownedItems.size(), lines);
     }
     if (m_petBonus && m_petBonusLevels.empty())
-        m_petBonus->GetUIDisplayText(GameTextClass::ItemSetBonuses, lines, kPetBonusLevel, false, false);
+        m_petBonus->GetUIDisplayText(GameTextClass::ItemSetBonuses, lines, kPetBonusLevel, /*strip=*/false,
+                                     /*append=*/false);
 }
 
 // Past the end of the list its last two entries are compared, as attributes do it.

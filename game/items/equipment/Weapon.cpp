@@ -135,7 +135,7 @@ void WeaponArmor_Shield::PlayBlockEffect(Character* character) const {
     EffectEntity* effect = CreateEffectEntityFromFile(record);
     if (!effect) return;
     effect->MakeSelfDeletingChild();
-    character->Attach(effect, Coords::Identity(), "L Hand", false, false);
+    character->Attach(effect, Coords::Identity(), "L Hand", /*keepScale=*/false, /*upright=*/false);
 }
 
 void WeaponArmor_Shield::GetUIArmorSpecificText(std::vector<GameTextLine>& lines) const {

@@ -52,7 +52,7 @@ void Weapon::DetachItem(Character* wielder) {
 unsigned Weapon::AttachEffect(const std::string& record, const std::string& attachPoint) {
     EffectEntity* effect = CreateEffectEntityFromFile(record);
     if (!effect) return 0;
-    Attach(effect, Coords::Identity(), Name::Create(attachPoint), false, false);
+    Attach(effect, Coords::Identity(), Name::Create(attachPoint), /*keepScale=*/false, /*upright=*/false);
     return effect->GetObjectId();
 }
 
@@ -69,7 +69,7 @@ void Weapon::SwitchWeaponTrail(const std::string& record) {
     if (!trail) return;
     m_trailId = trail->GetObjectId();
     trail->SetBoundingBox(GetMeshBoundingBox());
-    Attach(trail, Coords::Identity(), "", false, false);
+    Attach(trail, Coords::Identity(), "", /*keepScale=*/false, /*upright=*/false);
 }
 
 void Weapon::EnableWeaponTrail() {

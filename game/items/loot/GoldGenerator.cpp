@@ -9,6 +9,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Formulas.h"
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/loot/LootRecord.h"
 
@@ -19,10 +20,10 @@ GoldGenerator::~GoldGenerator() {
 }
 
 void GoldGenerator::LoadFromDatabase(const std::string& recordName) {
-    constexpr const char* kFailure = "-=- GoldGenerator Equation load failure : ";
+    constexpr const char* kFailure = "-=- GoldGenerator Equation load failure : {name} ";
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
-    m_amount = ReadLootFormula(record, "goldAmountEquation", kFailure);
-    m_otherAmount = ReadLootFormula(record, "goldAmountEquation2", kFailure);
+    m_amount = LoadFormula(record, "goldAmountEquation", kFailure);
+    m_otherAmount = LoadFormula(record, "goldAmountEquation2", kFailure);
     m_minValue = record.GetInt("goldValueMin");
     m_maxValue = record.GetInt("goldValueMax");
     m_minSplit = BoundCount(record.GetInt("goldSplitMin"), kItemLimit, record.GetName());

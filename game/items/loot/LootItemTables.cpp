@@ -8,6 +8,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/foundation/Formulas.h"
 #include "game/foundation/RecordShare.h"
 #include "game/items/loot/LootItemTableRandomizer.h"
 
@@ -62,10 +63,10 @@ struct LootItemTable_DynWeight::Record {
             items.push_back({name, static_cast<unsigned>(level), static_cast<unsigned>(weight)});
         }
         record.GetFloatArray("bellSlope", bellSlope);
-        constexpr const char* kFailure = "-=- LootItemTable_DynWeight:: Equation  load failure : ";
-        minLevel = ReadLootFormula(record, "minItemLevelEquation", kFailure);
-        maxLevel = ReadLootFormula(record, "maxItemLevelEquation", kFailure);
-        targetLevel = ReadLootFormula(record, "targetLevelEquation", kFailure);
+        constexpr const char* kFailure = "-=- LootItemTable_DynWeight:: Equation  load failure : {name} ";
+        minLevel = LoadFormula(record, "minItemLevelEquation", kFailure);
+        maxLevel = LoadFormula(record, "maxItemLevelEquation", kFailure);
+        targetLevel = LoadFormula(record, "targetLevelEquation", kFailure);
     }
 
     std::vector<WeightedItem> items;

@@ -53,11 +53,4 @@ const LoadTable* FindRecordOfClass(const std::string& name, const char* classNam
     return record && record->GetString("Class") == className ? record : nullptr;
 }
 
-EquationAlgebra ReadLootFormula(const LoadTable& record, const std::string& key, const char* failure) {
-    EquationAlgebra formula;
-    const std::string text = record.GetString(key);
-    if (!text.empty() && !formula.Compile(text.c_str())) gEngine->Log(kLogFailure, "%s%s ", failure, key.c_str());
-    return formula;
-}
-
 }  // namespace GAME

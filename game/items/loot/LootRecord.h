@@ -59,7 +59,4 @@ struct LeveledName {
 // Null: there is no such record, or it is one of another class.
 const LoadTable* FindRecordOfClass(const std::string& name, const char* className);
 
-// Empty when the record has none or it doesn't compile, which is logged after the given words.
-EquationAlgebra ReadLootFormula(const LoadTable&, const std::string& key, const char* failure);
-
 }  // namespace GAME

@@ -1,6 +1,6 @@
 #include "game/items/story/QuestItem.h"
 
-#include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Text.h"
 #include "game/foundation/GameText.h"

@@ -108,7 +108,8 @@ bool ControllerBandari::Hop() {
         WakeWarriors(warriors->members);
         ++m_nextPoint;
         m_isHopAllowed = false;
-        AddTemporaryState("UseSkillOnPoint", {0, 0, GetSpecialAttackSkillId(kTeleportSlot), point->GetCoords()});
+        AddTemporaryState("UseSkillOnPoint",
+                          ControllerAIStateData::ForPoint(point->GetCoords(), GetSpecialAttackSkillId(kTeleportSlot)));
         return true;
     }
     return false;

@@ -97,8 +97,7 @@ void OrmenosDropZone::InitialUpdate() {
 }
 
 void OrmenosDropZone::GetIntersection(const Ray& regionRay, Intersection& out, PhysicsSurface surface) const {
-    const bool canBeHit = surface != kSurfaceDefault && gEngine->IsEditor();
-    out = canBeHit ? Intersect(regionRay, {GetCoords().GetRegionPosition(), GetRadius()}) : Intersection();
+    out = PickInEditor(*this, GetRadius(), regionRay, surface);
 }
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 
 namespace GAME {
@@ -44,8 +45,7 @@ void ControllerNpcHerdAnimal::RegisterTemporaryStates() {
 void ControllerNpcHerder::RegisterStates() { AddState("DirectHerd", new ControllerNpcStateDirectHerd(this)); }
 
 void ControllerNpcAnimalStateWiggle::HandleEvent(const Name& event) {
-    static const Name kEnd("End");
-    if (event == kEnd) SetDone(true);
+    if (event == kAnimationEnd) SetDone(true);
 }
 
 }  // namespace GAME

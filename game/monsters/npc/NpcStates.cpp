@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Random.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/world/UniqueIdMap.h"
 #include "game/character/AnimationSet.h"
 #include "game/foundation/Chance.h"
@@ -74,8 +75,7 @@ void ControllerNpcStateBase::OnEnd() {
 }
 
 void ControllerNpcStateBase::HandleEvent(const Name& event) {
-    static const Name kEnd("End");
-    if (Npc* npc = event == kEnd ? GetCharacter() : nullptr) AnimationEnded(*npc);
+    if (Npc* npc = event == kAnimationEnd ? GetCharacter() : nullptr) AnimationEnded(*npc);
 }
 
 void ControllerNpcStateBase::Play(AnimationSet_Type type, bool loop, unsigned iteration) {

@@ -46,7 +46,7 @@ void ControllerMonsterStateStartup::UseInitialSkillIfSet() {
 
 void ControllerMonsterStateIdle::Begin(Monster& monster) {
     if (const unsigned leaderId = monster.GetLeader(); IsAlive(leaderId)) {
-        return SetState("DefendLeader", {0, leaderId, 0, {}});
+        return SetState("DefendLeader", ControllerAIStateData::ForAlly(leaderId));
     }
     Idle();
     const ControllerMonster& controller = *GetController();

@@ -30,7 +30,7 @@ void ControllerMonsterStateBase::DefaultEnemyFoundResponse(unsigned enemyId) {
         if (RollPercent(monster->GetAlertAnimChance()) && monster->CanPlayAnimation(AnimationSet_Type::Alert) &&
             enemy && World::GetDistance(monster->GetCoords(), enemy->GetCoords()) > gGameEngine->GetAlertDistance() &&
             controller.GetAngerManager().GetAngerDiff(enemyId) < kFamiliar) {
-            AddTemporaryState("AlertBeforePursue", {enemyId, 0, 0, {}});
+            AddTemporaryState("AlertBeforePursue", ControllerAIStateData::ForEnemy(enemyId));
             monster->PlayNetSound(monster->GetAlertSound());
         } else if (RollPercent(monster->GetAlertSoundChance()) && controller.ShouldPlayRallyOrAlert()) {
             monster->PlayNetSound(monster->GetAlertSound());
@@ -76,7 +76,7 @@ void ControllerMonsterStateBase::DefaultProjectileNotificationResponse(unsigned 
     const float side = controller.GetDodgeDistance();
     WorldVec3 place;
     if (!PickMovePoint(place, *monster, side, monster->GetCoords(), side, side - kTolerance)) return;
-    SetState("DodgeAttack", {GetCurrentEnemy(), GetCurrentAlly(), 0, place});
+    SetState("DodgeAttack", {GetCurrentEnemy(), GetCurrentAlly(), /*skillId=*/0, place});
 }
 
 void ControllerMonsterStateBase::DefaultConfusedResponse(int ms) {
@@ -97,7 +97,7 @@ void ControllerMonsterStateBase::DefaultAllyAttackedResponse(unsigned allyId, un
         return;
     }
     controller.GetAngerManager().AddAnger(attackerId, kAnger, true);
-    SetState("Pursue", {attackerId, allyId, controller.ChooseBestSkill(attackerId, false), {}});
+    SetState("Pursue", {attackerId, allyId, controller.ChooseBestSkill(attackerId, false), /*pointOfInterest=*/{}});
     if (!BuffSelf() && !heals) PlayRampageSound();
 }
 
@@ -157,10 +157,10 @@ void ControllerMonsterStateBase::CallForFollowers() {
     if (!monster || controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
     const Sphere reach{monster->GetCoords().GetRegionPosition(), controller.GetLeaderDistance()};
     std::vector<Character*> friends;
-    controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, false, true);
+    controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, /*foes=*/false, /*includePets=*/true);
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
-        follower->JoinMe(monster->GetObjectId(), -1, false, false);
+        follower->JoinMe(monster->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
         controller.SetFollowersJoined(controller.GetFollowersJoined() + 1);
     }
 }
@@ -169,7 +169,8 @@ void ControllerMonsterStateBase::CallForFollowers() {
 // master.
 void ControllerMonsterStateBase::JoinLeader(unsigned leaderId) {
     Monster* monster = GetMonster();
-    if (monster && leaderId != 0 && monster->GetLeader() != leaderId) monster->JoinMe(leaderId, -1, false, false);
+    if (monster && leaderId != 0 && monster->GetLeader() != leaderId)
+        monster->JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
 }
 
 void ControllerMonsterStateBase::DefaultRequestAttackResponse(unsigned requesterId, unsigned targetId) {
@@ -186,7 +187,7 @@ void ControllerMonsterStateBase::DefaultRequestMoveResponse(unsigned requesterId
     if (!monster || requesterId == 0 || requesterId != monster->GetLeader()) return;
     GetMonsterController().ClearAnger();
     m_controller.SetMoveTerrainPoint(place);
-    SetState("Move", {0, requesterId, 0, {}});
+    SetState("Move", ControllerAIStateData::ForAlly(requesterId));
 }
 
 bool ControllerMonsterStateBase::DefaultRequestConversationResponse(unsigned askerId) {
@@ -198,7 +199,7 @@ bool ControllerMonsterStateBase::DefaultRequestConversationResponse(unsigned ask
         gGameEngine->GetFactionManager()->IsFoe(monster, character, false)) {
         return false;
     }
-    SetState("Roam", {0, askerId, 0, {}});
+    SetState("Roam", ControllerAIStateData::ForAlly(askerId));
     return true;
 }
 

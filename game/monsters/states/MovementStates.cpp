@@ -58,7 +58,7 @@ bool ControllerMonsterStateWander::CheckLeaderAndWanderDistance(const Monster& m
     const float gap =
         World::GetDistance(monster.GetCoords(), leader->GetCoords()) - (leader->GetRadius() + monster.GetRadius());
     if (gap <= GetController()->GetWanderDistance()) return false;
-    SetState("Return", {0, leader->GetObjectId(), 0, {}});
+    SetState("Return", ControllerAIStateData::ForAlly(leader->GetObjectId()));
     return true;
 }
 
@@ -78,7 +78,8 @@ void ControllerMonsterStateWanderPause::Update(Monster& monster, int elapsedMs) 
 void ControllerMonsterStateReturn::Begin(Monster& monster) {
     ControllerMonster& controller = *GetController();
     if (!controller.CanMove()) return SetState("Idle");
-    if (const unsigned leaderId = monster.GetLeader()) return SetState("FollowLeader", {0, leaderId, 0, {}});
+    if (const unsigned leaderId = monster.GetLeader())
+        return SetState("FollowLeader", ControllerAIStateData::ForAlly(leaderId));
 
     const WorldVec3 home = controller.GetHomePosition();
     if (IsOffItsLeash(monster, home)) {
@@ -195,7 +196,7 @@ void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
     if (!leader || (DynamicCast<Character>(leader) && !IsAlive(leaderId))) return SetState("Idle");
     const WorldVec3 place = GetPlaceAtLeader(monster);
     if (!place.GetRegion() || monster.AlreadyThere(place, monster.GetRadius()) || !monster.CanMoveTo(place)) {
-        return SetState("DefendLeader", {0, allyId, 0, {}});
+        return SetState("DefendLeader", ControllerAIStateData::ForAlly(allyId));
     }
     GetController()->ClearAnger();
     MoveTo(place, allyId, 0, AnimationSet_Type::Run, monster.GetRunSpeed());
@@ -227,7 +228,7 @@ void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs)
     if (m_distanceMs < 0) {
         const WorldVec3 place = GetPlaceAtLeader(monster);
         if (place.GetRegion() && !monster.AlreadyThere(place, kArrived)) {
-            return SetState("FollowLeader", {0, leaderId, 0, {}});
+            return SetState("FollowLeader", ControllerAIStateData::ForAlly(leaderId));
         }
         m_distanceMs = GetNewTestDistanceInterval();
     }
@@ -288,7 +289,8 @@ bool ControllerMonsterStateFlee::FindPointBehindAlly(const Monster& monster, con
     const WorldVec3 home = GetController()->GetHomePosition();
     std::vector<Character*> friends;
     GetController()->GetCharactersInSphere(friends, home.GetRegion(),
-                                           {home.GetRegionPosition(), GetController()->GetRoamDistance()}, false, true);
+                                           {home.GetRegionPosition(), GetController()->GetRoamDistance()},
+                                           /*foes=*/false, /*includePets=*/true);
     for (const Character* ally : friends) {
         const Vec3 way = ally->GetCoords() - monster.GetCoords();
         const float distance = way.Length();

@@ -107,7 +107,7 @@ protected:
 class ControllerMonsterStateFollowLeader : public MonsterFollowState {
 public:
     using MonsterFollowState::MonsterFollowState;
-    void EndOfPathReached() override { SetState("DefendLeader", {0, GetCurrentAlly(), 0, {}}); }
+    void EndOfPathReached() override { SetState("DefendLeader", ControllerAIStateData::ForAlly(GetCurrentAlly())); }
     void PathFailed() override { EndOfPathReached(); }
     void LostSlot() override { EndOfPathReached(); }
 

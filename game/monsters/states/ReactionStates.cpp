@@ -136,7 +136,8 @@ void ControllerMonsterStateConfused::CalculateTimeUntilRandomAttack() { m_random
 void ControllerMonsterStateConfused::AttackSomewhere(const Monster& monster) {
     WorldVec3 place;
     if (!PickMovePoint(place, monster, 2 * monster.GetRadius(), GetController()->GetHomePosition(), 5, 1)) return;
-    AddTemporaryState("UseSkillOnPoint", {0, 0, GetController()->ChooseBestSkill(0, false), place});
+    AddTemporaryState("UseSkillOnPoint",
+                      ControllerAIStateData::ForPoint(place, GetController()->ChooseBestSkill(0, false)));
 }
 
 void ControllerMonsterStateConfused::EndOfPathReached() {

@@ -19,7 +19,7 @@ public:
     void Execute() override {
         const auto [state, userId, playSound] = m_arguments;
         if (auto* item = ObjectManager::GetObject<FixedItem>(GetActorId()))
-            item->SetFixedItemState(state, userId, false, playSound);
+            item->SetFixedItemState(state, userId, /*instant=*/false, playSound);
     }
 };
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/data/TriggerToken.h"
 #include "game/network/packets/MessagePacket.h"
 #include "game/network/packets/TokenFields.h"
 

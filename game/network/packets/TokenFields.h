@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/data/CheckedStream.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/network/PacketFields.h"
 
 namespace GAME {

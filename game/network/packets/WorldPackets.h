@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "engine/data/TriggerToken.h"
 #include "game/core/GameTypes.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/network/packets/MessagePacket.h"

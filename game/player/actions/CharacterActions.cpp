@@ -1,5 +1,6 @@
 #include "game/player/actions/CharacterActions.h"
 
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
@@ -18,8 +19,6 @@
 namespace GAME {
 
 namespace {
-
-const Name kEnd("End");
 
 void TurnTo(Character& character, const WorldVec3& place) {
     WorldCoords coords = character.GetCoords();
@@ -112,7 +111,7 @@ void IdleAction::Execute() {
 
 // A missing animation sends "End" in the next frame, so without the check it would be restarted every frame.
 void IdleAction::AnimationCallback(const Name& event) {
-    Character* character = event == kEnd ? GetCharacter() : nullptr;
+    Character* character = event == kAnimationEnd ? GetCharacter() : nullptr;
     if (!character || !character->CanPlayAnimation(AnimationSet_Type::AttackIdle)) return;
     character->PlayClip(AnimationSet_Type::AttackIdle, 1, false);
 }
@@ -149,7 +148,7 @@ void LongIdleAction::LoungeOrFinish(Character& character) {
 }
 
 void LongIdleAction::AnimationCallback(const Name& event) {
-    Character* character = event == kEnd ? GetCharacter() : nullptr;
+    Character* character = event == kAnimationEnd ? GetCharacter() : nullptr;
     if (!character) return;
     switch (m_phase) {
         case Phase::None:
@@ -184,7 +183,7 @@ void ChatAction::Execute() {
 }
 
 void ChatAction::AnimationCallback(const Name& event) {
-    Character* character = event == kEnd ? GetCharacter() : nullptr;
+    Character* character = event == kAnimationEnd ? GetCharacter() : nullptr;
     if (!character) return;
     if (m_phase != Phase::LongIdle) {
         if (StartLongIdle(*character)) m_phase = Phase::LongIdle;
@@ -247,7 +246,7 @@ void TravelAction::SetOut(Character& character, unsigned skillReference) const {
 }
 
 void TravelAction::Finish() {
-    if (Character* character = GetCharacter()) character->StopMoving(true, true);
+    if (Character* character = GetCharacter()) character->StopMoving();
     CharacterActionBase::Finish();
 }
 
@@ -311,7 +310,7 @@ void PickUpAction::Execute() {
 void PickUpAction::AnimationCallback(const Name& event) {
     static const Name kPickup("Pickup");
     const Character* character = GetCharacter();
-    if (!character || event == kEnd) return Finish();
+    if (!character || event == kAnimationEnd) return Finish();
     if (event != kPickup) return;
     auto* controller = ObjectManager::GetObject<ControllerCharacter>(character->GetControllerId());
     if (controller) controller->PickupItem(m_itemId);
@@ -353,7 +352,7 @@ void SpawnAction::Execute() {
 }
 
 void SpawnAction::AnimationCallback(const Name& event) {
-    if (event == kEnd) Finish();
+    if (event == kAnimationEnd) Finish();
 }
 
 void RespawnAction::Execute() {
@@ -364,7 +363,7 @@ void RespawnAction::Execute() {
 }
 
 void RespawnAction::AnimationCallback(const Name& event) {
-    if (event == kEnd) Finish();
+    if (event == kAnimationEnd) Finish();
 }
 
 void RespawnAction::Finish() {

@@ -91,7 +91,7 @@ private:
 // Starts talking to an NPC and then ends. If the NPC doesn't exist, the action keeps running.
 class EngageNpcAction final : public CharacterActionBase {
 public:
-    EngageNpcAction(unsigned ownerId, unsigned npcId, bool first, bool second)
+    EngageNpcAction(unsigned ownerId, unsigned npcId, bool first = false, bool second = false)
         : CharacterActionBase(ownerId, CharacterActionType::EngageNpc),
           m_npcId(npcId),
           m_first(first),

@@ -138,12 +138,12 @@ NetPacket* MakePacket(unsigned characterId) {
 
 // Indexed by action type, starting at the stun.
 constexpr Suffering kSufferings[] = {
-    {&Character::ExecuteStun, MakePacket<TakeStunPacket>, true},
+    {&Character::ExecuteStun, MakePacket<TakeStunPacket>, /*hurts=*/true},
     {&Character::ExecuteKnockdown, MakePacket<TakeKnockdownPacket>},
     {&Character::ExecuteTakeHit, MakePacket<TakeHitPacket>},
-    {&Character::ExecuteSleep, MakePacket<TakeSleepPacket>, true},
+    {&Character::ExecuteSleep, MakePacket<TakeSleepPacket>, /*hurts=*/true},
     {&Character::ExecuteImmobilize, MakePacket<ImmobilizePacket>},
-    {&Character::ExecuteTrap, MakePacket<TakeTrapPacket>, false, false},
+    {&Character::ExecuteTrap, MakePacket<TakeTrapPacket>, /*hurts=*/false, /*lasts=*/false},
 };
 
 const Suffering& GetSuffering(int actionType) {

@@ -20,7 +20,10 @@ public:
         : m_enemyId(enemyId), m_allyId(allyId), m_skillId(skillId), m_pointOfInterest(pointOfInterest) {}
     static ControllerAIStateData ForEnemy(unsigned enemyId, unsigned skillId = 0) { return {enemyId, 0, skillId, {}}; }
     static ControllerAIStateData ForAlly(unsigned allyId, unsigned skillId = 0) { return {0, allyId, skillId, {}}; }
-    static ControllerAIStateData ForPoint(const WorldVec3& point) { return {0, 0, 0, point}; }
+    static ControllerAIStateData ForPoint(const WorldVec3& point, unsigned skillId = 0) {
+        return {0, 0, skillId, point};
+    }
+    static ControllerAIStateData ForStun(int ms) { return ForEnemy(static_cast<unsigned>(ms)); }
 
     unsigned GetEnemyID() const { return m_enemyId; }
     unsigned GetAllyID() const { return m_allyId; }

@@ -68,7 +68,7 @@ float ControllerAIStateBase::GetViewDistance() const { return m_controller.GetVi
 
 void ControllerAIStateBase::StunMe(int ms) {
     ClearTemporaryStates();
-    SetState("Stunned", {static_cast<unsigned>(ms), 0, 0, {}});
+    SetState("Stunned", ControllerAIStateData::ForStun(ms));
 }
 
 void ControllerAIStateBase::KnockMeDown() {

@@ -7,10 +7,10 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
-#include "engine/core/Random.h"
 #include "engine/network/ConnectionManager.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -90,7 +90,7 @@ void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     Character* character = GetCharacter();
     auto* item = ObjectManager::GetObject<Item>(itemId);
     if (!character || itemId == 0 || (item && item->IsRemovalPending())) return;
-    const float angle = static_cast<float>(GameRand()) * 0.00003051851f * 2 * std::numbers::pi_v<float>;
+    const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
     if (item) item->OnDropped(character);
     const Coords chest{.origin = character->GetCenterOfMass()};

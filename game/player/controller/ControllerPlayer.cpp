@@ -6,6 +6,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
@@ -74,7 +75,7 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
         targetId = 0;
         return false;
     }
-    if (standStill && player->IsMoving()) player->StopMoving(true, true);
+    if (standStill && player->IsMoving()) player->StopMoving();
 
     ControllerAIState& state = *GetExecutingState();
     if (state.ActivateSuperSkill(standStill, second, place, targetId)) {
@@ -120,7 +121,7 @@ bool ControllerPlayer::HandlePetAction(Character* player, bool, bool, const Worl
 }
 
 void ControllerPlayer::ChatWithNPC(unsigned npcId) {
-    if (GetPlayer()) HandleAction(new EngageNpcAction(GetParentId(), npcId, false, false));
+    if (GetPlayer()) HandleAction(new EngageNpcAction(GetParentId(), npcId));
 }
 
 // --- Targets ---------------------------------------------------------------------------------------------------------
@@ -229,8 +230,9 @@ void ControllerPlayer::CharacterIsDying() {
     const Player* mainPlayer = gGameEngine->GetMainPlayer();
     const bool isMale = !mainPlayer || mainPlayer->GetGender() != Character_Gender::Female;
     const LocalizationManager& texts = LocalizationManager::Instance();
-    gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, true, InterestedParty::HardcoreGameOver,
-                                               texts.GenderizeText(isMale, texts.Localize("tagGameOver")), true, false);
+    gGameEngine->GetDialogManager()->AddDialog(
+        DialogType::Message, /*wantsAnswer=*/true, InterestedParty::HardcoreGameOver,
+        texts.GenderizeText(isMale, texts.Localize("tagGameOver")), /*modal=*/true, /*closable=*/false);
 }
 
 // After a hardcore death, the game ends once the player has answered the game-over dialog.

@@ -35,7 +35,7 @@ WorldVec3 LowerAlongSight(const WorldVec3& place, const WorldVec3& player) {
 }  // namespace
 
 void ControllerPlayerState::SetObjectState(const char* state, unsigned objectId, const WorldVec3& moveTo) {
-    SetState(state, {0, objectId, 0, moveTo});
+    SetState(state, {/*enemyId=*/0, objectId, /*skillId=*/0, moveTo});
 }
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
@@ -57,7 +57,7 @@ void ControllerPlayerState::DefaultRequestMoveAction(bool standStill, WorldVec3 
     step.y = 0;
     if (!(step.Length() >= (player->GetMovementManager().IsMoving() ? kMinStepOnTheWay : kMinStep))) return;
     if (player->AlwaysWarps()) {
-        player->StopMoving(true, true);
+        player->StopMoving();
         return player->SetPathPosition(place);
     }
     if (player->AlreadyThere(place, kThere)) return;

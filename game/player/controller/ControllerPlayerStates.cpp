@@ -1,5 +1,6 @@
 // All states of the player's controller, and their registration by name.
 #include "engine/core/Random.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterMovementManager.h"
@@ -16,11 +17,6 @@
 namespace GAME {
 
 namespace {
-
-bool IsEnd(const Name& animationEvent) {
-    static const Name kEndOfClip("End");
-    return animationEvent == kEndOfClip;
-}
 
 // --- Resting ---------------------------------------------------------------------------------------------------------
 
@@ -216,7 +212,7 @@ public:
 
     void OnBegin() override {
         Idle();
-        gGameEngine->EngageNpcRequest(m_controller.GetParentId(), GetCurrentAlly(), false, false);
+        gGameEngine->EngageNpcRequest(m_controller.GetParentId(), GetCurrentAlly(), /*first=*/false, /*second=*/false);
     }
     void RequestNpcAction(bool standStill, bool, const WorldVec3&, Npc& npc) override {
         const bool isHeld = npc.GetObjectId() == GetCurrentAlly() && GetController()->IsCommandRepeated();
@@ -230,7 +226,7 @@ public:
 
     void OnBegin() override { PickupItem(GetCurrentAlly()); }
     void HandleEvent(const Name& event) override {
-        if (IsEnd(event)) SetState("Idle");
+        if (event == kAnimationEnd) SetState("Idle");
     }
     void RequestItemAction(bool standStill, bool, const WorldVec3& place, Item& item) override {
         if (item.GetObjectId() != GetCurrentAlly()) DefaultRequestItemAction(standStill, place, item);
@@ -243,7 +239,7 @@ public:
 
     void OnBegin() override { Use(GetCurrentAlly()); }
     void HandleEvent(const Name& event) override {
-        if (IsEnd(event)) SetState("Idle");
+        if (event == kAnimationEnd) SetState("Idle");
     }
     void RequestInteractableAction(bool, bool, const WorldVec3&, FixedActor& object) override {
         if (object.GetObjectId() != GetCurrentAlly()) DefaultRequestInteractableAction(object);
@@ -280,7 +276,7 @@ public:
     }
     void HandleEvent(const Name& event) override {
         const Player* player = GetCharacter();
-        if (IsEnd(event) && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
+        if (event == kAnimationEnd && player && player->GetActionState() != ActionState::Attack) SetState("Idle");
     }
     float GetSkillUseTolerance(unsigned targetId) override {
         const auto* target = targetId == GetCurrentEnemy() ? ObjectManager::GetObject<Character>(targetId) : nullptr;
@@ -405,7 +401,7 @@ public:
         UseSkill(targetId, aim, GetCurrentSkillID(), static_cast<unsigned>(GameRand()), {});
     }
     void HandleEvent(const Name& event) override {
-        if (IsEnd(event)) SetState("Trapped");
+        if (event == kAnimationEnd) SetState("Trapped");
     }
     void EndTrap() override {
         SendCommand<ReleaseTrapConfigCmd>(m_controller.GetParentId());
@@ -440,7 +436,7 @@ public:
         m_controller.HandleAction(new RespawnAction(player->GetObjectId(), player->GetClosestRespawnPoint()));
     }
     void HandleEvent(const Name& event) override {
-        if (IsEnd(event)) SetState("Idle");
+        if (event == kAnimationEnd) SetState("Idle");
     }
     void CharacterIsDead() override { SetState("Idle"); }
 };

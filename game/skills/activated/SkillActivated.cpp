@@ -14,6 +14,7 @@
 #include "game/character/Character.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Chance.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManager.h"
@@ -88,8 +89,8 @@ std::vector<unsigned> SkillActivated::FindMeleeTargets(const Character& characte
     std::vector<unsigned> targets;
     const auto findAhead = [&](float angle, float distance) {
         gGameEngine->GetTargetsInCone(character.GetFactionPack(), character.GetCoords(),
-                                      character.GetCoords().GetForward(), angle, distance, targets, targetId, false,
-                                      false);
+                                      character.GetCoords().GetForward(), angle, distance, targets, targetId,
+                                      /*friends=*/false, /*includeHiding=*/false);
     };
     const auto keepAtMost = [&](size_t count) { targets.resize(std::min(targets.size(), count)); };
 
@@ -129,7 +130,8 @@ bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId
     std::vector<unsigned> targets;
     const float radius = GetModifierSum().targetRadius;
     if (radius > 0 && World::GetDistance(character.GetCoords(), centre) < kReach)
-        gGameEngine->GetTargetsInRadius(character.GetFactionPack(), centre, radius, targets, targetId, false, false);
+        gGameEngine->GetTargetsInRadius(character.GetFactionPack(), centre, radius, targets, targetId,
+                                        /*friends=*/false, /*includeHiding=*/false);
     if (targetId != 0) targets.push_back(targetId);
     if (targets.empty()) return false;
     services->SendTargetResult(this, targets,
@@ -174,7 +176,7 @@ struct Scatter {
 
     WorldVec3 DrawPoint() const {
         WorldVec3 point = centre;
-        point.TranslateInRegion(side * (width * (2.0f * static_cast<float>(GameRand()) / kGameRandMax - 1)));
+        point.TranslateInRegion(side * (width * RandomSignedShare()));
         return point;
     }
 };
@@ -196,8 +198,8 @@ bool SkillActivated::ExecuteRangedAttack(Character& character, const WorldCoords
 
     std::vector<unsigned> targets;
     if (count > 1) {
-        gGameEngine->GetTargetsInRadius(character.GetFactionPack(), target, kBesideTarget, targets, targetId, false,
-                                        false);
+        gGameEngine->GetTargetsInRadius(character.GetFactionPack(), target, kBesideTarget, targets, targetId,
+                                        /*friends=*/false, /*includeHiding=*/false);
         targets.resize(std::min(targets.size(), static_cast<size_t>(count) - 1));
     }
     targets.push_back(targetId);

@@ -62,7 +62,7 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
 
     std::vector<unsigned> targets;
     gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
-                                    target.GetObjectId(), false, false);
+                                    target.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
     if (hit.melee) IncHitIteration();
     services->SendTargetResult(this, targets,
                                {.origin = centre,

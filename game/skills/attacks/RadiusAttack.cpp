@@ -3,9 +3,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/graphics/DebugRenderManager.h"
-#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/RadiusMagic.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -45,7 +45,7 @@ void ShowRadiusAttack(const Skill& skill, const WorldCoords& centre, float radiu
         ring->SetEffect(radius, static_cast<float>(msPerMetre));
         WorldVec3 place = centre;
         place.TranslateInRegion({0, 1, 0});
-        if (!gEngine->GetWorld()->AddEntity(ring, place, true)) ObjectManager::DestroyObject(ring);
+        PlaceOrDestroy(ring, place);
     }
     if (!effect.empty()) skill.GetManager().CreateFxPak(effect, centre, fast);
 }

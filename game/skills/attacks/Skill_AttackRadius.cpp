@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/effects/Lightning.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
@@ -107,7 +106,7 @@ void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigne
 void BoltRadiusAttack::WaitFor(Entity& bolt, const WorldCoords& where) {
     constexpr int kLongestWait = 5000;  // ms
     ReleaseBolt(std::exchange(m_boltId, bolt.GetObjectId()));
-    if (!gEngine->GetWorld()->AddEntity(&bolt, where, true)) ObjectManager::DestroyObject(&bolt);
+    PlaceOrDestroy(&bolt, where);
     m_timeout = kLongestWait;
 }
 

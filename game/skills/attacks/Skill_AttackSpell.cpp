@@ -103,7 +103,8 @@ void PutDebuffOn(SkillActivated& skill, Character& caster, const std::vector<uns
     skill.PlayActivateSound(caster.GetCoords());
     ForEachCharacter(targets, [&](Character& target) {
         skill.CreateTargetFx(target.GetCoords(), false);
-        skill.ApplyBuffOnTarget(caster, target, skill.GetBuffSkillName(), skill.GetActiveDuration(), true, true);
+        skill.ApplyBuffOnTarget(caster, target, skill.GetBuffSkillName(), skill.GetActiveDuration(), /*debuff=*/true,
+                                /*aura=*/true);
     });
 }
 

@@ -371,7 +371,8 @@ void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect
                                        std::vector<unsigned>& targets) const {
     constexpr float kBeyondEnd = 1.5f;  // metres
     gGameEngine->GetTargetsAlongRay(caster.GetFactionPack(), {line.GetStart(), line.GetDirection()},
-                                    line.GetLength() + kBeyondEnd, targets, 0, false, false);
+                                    line.GetLength() + kBeyondEnd, targets, 0, /*friends=*/false,
+                                    /*includeHiding=*/false);
 }
 
 // While the beam is attached, the caster pays mana for every attack, whether or not it hits anything.

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/LineEffect.h"
-#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
@@ -97,7 +96,7 @@ bool Skill_AttackSpellChaos::Launch(const Character& caster, Beam& beam) const {
     line->SetEndPoints(caster.GetCoords(), beam.end);
     line->SetTopBottomPercent(0, 0);
     beam.beamId = line->GetObjectId();
-    if (!gEngine->GetWorld()->AddEntity(line, caster.GetCoords(), true)) ObjectManager::DestroyObject(line);
+    PlaceOrDestroy(line, caster.GetCoords());
     return true;
 }
 

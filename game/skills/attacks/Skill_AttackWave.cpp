@@ -96,7 +96,7 @@ float Skill_AttackWave::GetDistance(int level) const {
 
 // A wave ends at the first piece of level geometry in its path.
 float Skill_AttackWave::GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const {
-    const WorldVec3 from = caster.GetCoords().TransformPoint(caster.GetCenterOfMass());
+    const WorldVec3 from = GetPlaceOfMass(caster);
     const Vec3 way = frame.GetForward() * distance;
     WorldVec3 to = frame;
     if (!to.TranslateToFloor(way)) to.TranslateInRegion(way);
@@ -190,7 +190,7 @@ std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
     swept.frustum.Build(frame.GetRegionCoords(), wave.GetWidth(from), kHeight, wave.GetWidth(from + depth), kHeight,
                         depth);
     std::vector<unsigned> reached;
-    gGameEngine->GetTargetsInFrustum(wave.factions, swept, reached, 0, false, false);
+    gGameEngine->GetTargetsInFrustum(wave.factions, swept, reached, 0, /*friends=*/false, /*includeHiding=*/false);
     std::erase_if(reached, [&](unsigned id) { return std::ranges::find(wave.hitIds, id) != wave.hitIds.end(); });
     wave.hitIds.insert(wave.hitIds.end(), reached.begin(), reached.end());
     return reached;

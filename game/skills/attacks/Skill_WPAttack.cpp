@@ -24,7 +24,7 @@ unsigned Skill_WPAttack::GetChanceWeight(bool evenIfDisabled) const {
 
 // The pool skill has already started, so the strike ignores mana and cooldown.
 bool Skill_WPAttack::SetAvailability(Character& character, bool, bool) {
-    return SkillActivatedWeapon::SetAvailability(character, true, true);
+    return SkillActivatedWeapon::SetAvailability(character, /*ignoreMana=*/true, /*ignoreCooldown=*/true);
 }
 
 // --- Borrowing from the parent ---------------------------------------------------------------------------------------

@@ -13,7 +13,7 @@ namespace GAME {
 void TravellingEffects::Start(const Records& records, const WorldCoords& place) {
     if (auto* trail = ObjectManager::CreateObjectFromFile<TrailEffect>(records.trail)) {
         m_trailId = trail->GetObjectId();
-        if (!gEngine->GetWorld()->AddEntity(trail, place, true)) ObjectManager::DestroyObject(trail);
+        PlaceOrDestroy(trail, place);
         trail->SetLowEfficiencyMode();
         trail->Start();
     }

@@ -195,8 +195,6 @@ void Skill_TyphonSkillTransfer::ActivateNow(Character& caster, const Name&, unsi
                                {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
 }
 
-static WorldVec3 GetMiddle(const Actor& actor) { return actor.GetCoords().TransformPoint(actor.GetCenterOfMass()); }
-
 // The hit itself only angers the target; the harm comes from the skills that the boss gains.
 void Skill_TyphonSkillTransfer::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                              const AttackInfo& info) {
@@ -211,7 +209,7 @@ void Skill_TyphonSkillTransfer::TargetResult(Character& caster, const std::vecto
         PlayHitSound(target->GetCoords());
         m_sourceEnd.Stop();
         m_targetEnd.Stop();
-        m_beam.Start(GetMiddle(*target), GetMiddle(caster), caster.GetCoords());
+        m_beam.Start(GetPlaceOfMass(*target), GetPlaceOfMass(caster), caster.GetCoords());
         m_currentTarget = id;
     }
 }

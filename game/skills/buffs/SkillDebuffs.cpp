@@ -87,7 +87,7 @@ std::vector<unsigned> SkillBuff_Contageous::FindVictims(const Character& bearer,
     const float radius = GetSkillProfile().GetContagionRadius(GetCurrentLevel());
     if (!(radius > 0)) return victims;
     gGameEngine->GetTargetsInRadius(firstCaster.GetFactionPack(), bearer.GetCoords(), radius, victims,
-                                    bearer.GetObjectId(), false, false);
+                                    bearer.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
     FilterTargetsInLOS(bearer, victims);
     return victims;
 }

@@ -5,7 +5,6 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/LineEffect.h"
 #include "engine/world/World.h"
@@ -225,8 +224,6 @@ void Skill_BuffAttackRadiusDrop::SendPulse(Character& caster) {
     }
 }
 
-static float DrawShare() { return static_cast<float>(GameRand()) / kGameRandMax; }
-
 static Vec3 GetSideStep(float angle, float distance) {
     return {std::cos(angle) * distance, 0, std::sin(angle) * distance};
 }
@@ -235,21 +232,21 @@ constexpr float kFullCircle = 6.2831855f;
 
 WorldVec3 Skill_BuffAttackRadiusDrop::DrawGroundPoint(const WorldVec3& centre) const {
     constexpr float kLeastDistance = 1;
-    const float distance = DrawShare() * (GetModifierSum().targetRadius - kLeastDistance) + kLeastDistance;
-    const float angle = DrawShare() * kFullCircle;
+    const float distance = RandomShare() * (GetModifierSum().targetRadius - kLeastDistance) + kLeastDistance;
+    const float angle = RandomShare() * kFullCircle;
     WorldVec3 point = centre;
     point.Translate(GetSideStep(angle, distance));
     return point;
 }
 
 WorldVec3 Skill_BuffAttackRadiusDrop::DrawStart(WorldVec3 groundPoint) const {
-    const auto drawHeight = [this] { return DrawShare() * 2 * m_dropVariation + (m_dropHeight - m_dropVariation); };
+    const auto drawHeight = [this] { return RandomShare() * 2 * m_dropVariation + (m_dropHeight - m_dropVariation); };
     if (!(m_dropRadius > 0)) {
         groundPoint.TranslateInRegion({0, drawHeight(), 0});
         return groundPoint;
     }
-    const float angle = DrawShare() * kFullCircle;
-    Vec3 step = GetSideStep(angle, DrawShare() * m_dropRadius);
+    const float angle = RandomShare() * kFullCircle;
+    Vec3 step = GetSideStep(angle, RandomShare() * m_dropRadius);
     step.y = drawHeight();
     groundPoint.Translate(step);
     return groundPoint;

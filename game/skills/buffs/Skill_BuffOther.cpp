@@ -33,7 +33,7 @@ void Skill_BuffOther::TargetResult(Character& caster, const std::vector<unsigned
     PlayActivateSound(caster.GetCoords());
     ForEachCharacter(targets, [&](Character& target) {
         CreateTargetFx(target.GetCoords(), false);
-        ApplyBuffOnTarget(caster, target, m_buffSkillName, GetActiveDuration(), false, false);
+        ApplyBuffOnTarget(caster, target, m_buffSkillName, GetActiveDuration(), /*debuff=*/false, /*aura=*/false);
         GiveBonus(target);
     });
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);

@@ -4,13 +4,13 @@
 #include <cmath>
 
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Text.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/combat/CombatLog.h"
 #include "game/combat/CombatTypes.h"
+#include "game/foundation/Chance.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/SkillProfile.h"
 
@@ -165,7 +165,7 @@ void Skill_BuffSelfSick::ActivateNow(Character& caster, const Name& event, unsig
 void Skill_BuffSelfSick::Update(Character& caster, int elapsedMs) {
     Skill_BuffSelfDuration::Update(caster, elapsedMs);
     if (!IsOnHere() || !m_stunPulse.IsDue(elapsedMs, m_stunPeriod)) return;
-    const bool isStunned = m_stunChance > static_cast<float>(GameRand()) / kGameRandMax;
+    const bool isStunned = m_stunChance > RandomShare();
     auto* controller = ObjectManager::GetObject<ControllerPlayer>(caster.GetControllerId());
     if (isStunned && controller) controller->StunMe(m_stunDuration);
 }
@@ -197,7 +197,7 @@ float Skill_BuffSelfShield::ModifyDamage(float damage, CombatAttributeType type)
 }
 
 bool Skill_BuffSelfShield::SetAvailability(Character& caster, bool, bool) {
-    if (!m_isOn) return Skill_BuffSelfToggled::SetAvailability(caster, false, false);
+    if (!m_isOn) return Skill_BuffSelfToggled::SetAvailability(caster, /*ignoreMana=*/false, /*ignoreCooldown=*/false);
     m_reason = Skill_UseQuery::CoolingDown;
     return false;
 }

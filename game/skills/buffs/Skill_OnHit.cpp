@@ -1,11 +1,11 @@
 #include "game/skills/buffs/Skill_OnHit.h"
 
-#include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/world/World.h"
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/RadiusMagic.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -32,7 +32,7 @@ void ArmedSkill::CountBurstCooldown(int elapsedMs) {
 // --- A buff ----------------------------------------------------------------------------------------------------------
 
 void Skill_OnHitBuffSelf::Burst(Character&) {
-    SendActivity(true, true);
+    SendActivity(/*active=*/true, /*transition=*/true);
     StartItsTime();
 }
 
@@ -86,7 +86,7 @@ void Skill_OnHitAttackRadius::Burst(Character& caster) {
     m_ringCentre = caster.GetCoords();
     StartBurstCooldown();
     m_pendingTargets = FindAround(caster, GetModifierSum().targetRadius, false);
-    SendActivity(true, true);
+    SendActivity(/*active=*/true, /*transition=*/true);
 }
 
 void Skill_OnHitAttackRadius::Update(Character& caster, int elapsedMs) {
@@ -130,7 +130,7 @@ void Skill_OnHitAttackRadius::CreateVisualEffect(const WorldCoords& centre, floa
         ring->SetEffect(radius, static_cast<float>(msPerUnit));
         WorldVec3 place = centre;
         place.TranslateInRegion({0, kHeight, 0});
-        if (!gEngine->GetWorld()->AddEntity(ring, place, true)) ObjectManager::DestroyObject(ring);
+        PlaceOrDestroy(ring, place);
     }
     const std::string& effectName = profile.GetRadiusEffectName(GetCurrentLevel());
     if (!effectName.empty()) GetManager().CreateFxPak(effectName, centre, false);

@@ -6,10 +6,10 @@
 #include <numbers>
 
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "game/character/Character.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/LevelList.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
@@ -79,7 +79,7 @@ void Skill_AttackProjectileOrbiting::ActivateNow(Character&, const Name& event, 
     m_countdown = 0;
     m_nextDirection = m_direction == Direction::Alternate ? Direction::Counterclockwise : m_direction;
     constexpr float kFullCircle = 2 * std::numbers::pi_v<float>;
-    m_startAngle = m_startsAnywhere ? static_cast<float>(GameRand()) / kGameRandMax * kFullCircle : 0;
+    m_startAngle = m_startsAnywhere ? RandomShare() * kFullCircle : 0;
 }
 
 void Skill_AttackProjectileOrbiting::Update(Character& caster, int elapsedMs) {

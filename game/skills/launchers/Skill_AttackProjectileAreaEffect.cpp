@@ -4,11 +4,11 @@
 #include <numbers>
 
 #include "engine/core/Numbers.h"
-#include "engine/core/Random.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/foundation/Chance.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
@@ -70,17 +70,15 @@ WorldCoords Skill_AttackProjectileDrop::GetLaunchPoint(Character& caster, const 
     return caster.GetCoords();
 }
 
-static float DrawFraction() { return static_cast<float>(GameRand()) / kGameRandMax; }
-
 static Vec3 DrawStepAside(float farthest) {
-    const float angle = DrawFraction() * 2 * std::numbers::pi_v<float>;
-    const float distance = DrawFraction() * farthest;
+    const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
+    const float distance = RandomShare() * farthest;
     return {std::cos(angle) * distance, 0, std::sin(angle) * distance};
 }
 
 WorldVec3 Skill_AttackProjectileDrop::GetLaunchPointAbove(const WorldVec3& base) const {
     Vec3 step = DrawStepAside(m_dropRadius);
-    step.y = m_dropHeight - m_dropVariation + DrawFraction() * 2 * m_dropVariation;
+    step.y = m_dropHeight - m_dropVariation + RandomShare() * 2 * m_dropVariation;
     WorldVec3 point = base;
     point.TranslateInRegion(step);
     return point;

@@ -53,7 +53,7 @@ void Skill_AttackProjectileSpawnPet::SpawnPet(Character& caster, const WorldCoor
     const SkillProfile& profile = GetSkillProfile();
     CreateTargetFx(place, true);
     if (Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId)) {
-        pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+        pet->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
         SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
         if (PlacePet(*pet, place)) PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());
     }

@@ -28,7 +28,7 @@ void Skill_TurretFireControl::LoadResources(const LoadTable& record) {
 std::vector<unsigned> Skill_TurretFireControl::FindTurrets(const Character& caster) const {
     std::vector<unsigned> ids;
     gGameEngine->GetTargetsInRadius(caster.GetFactionPack(), caster.GetCoords(), m_searchRadius, ids,
-                                    caster.GetObjectId(), true, true);
+                                    caster.GetObjectId(), /*friends=*/true, /*includeHiding=*/true);
     std::erase_if(ids, [](unsigned id) { return !ObjectManager::GetObject<Turret>(id); });
     return ids;
 }

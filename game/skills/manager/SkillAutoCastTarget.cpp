@@ -33,7 +33,8 @@ private:
 
     unsigned FindNearest(const WorldVec3& centre) const {
         std::vector<unsigned> ids;
-        gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), centre, m_radius, ids, 0, false, false);
+        gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), centre, m_radius, ids, 0, /*friends=*/false,
+                                        /*includeHiding=*/false);
         unsigned nearestId = 0;
         float leastDistance = std::numeric_limits<float>::infinity();
         for (const unsigned id : ids) {
@@ -73,7 +74,7 @@ private:
         if (m_allyId == 0 && Searches()) {
             std::vector<unsigned> ids;
             gGameEngine->GetTargetsInRadius(m_character.GetFactionPack(), m_character.GetCoords(), m_radius, ids,
-                                            m_character.GetObjectId(), true, false);
+                                            m_character.GetObjectId(), /*friends=*/true, /*includeHiding=*/false);
             if (!ids.empty()) m_allyId = ids.front();
         }
         ActivateAt(m_allyId, "End");

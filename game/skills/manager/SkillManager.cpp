@@ -167,7 +167,7 @@ bool SkillManager::IsLeftHandWeapon() const {
 float SkillManager::GetCurrentMana() const { return m_parent->GetCurrentMana(); }
 void SkillManager::SubtractMana(float amount) { m_parent->SubtractMana(amount); }
 void SkillManager::SubtractLife(float amount, const PlayStatsDamageType& type) {
-    m_parent->SubtractLife(amount, type, false, false);
+    m_parent->SubtractLife(amount, type, /*force=*/false, /*mayGib=*/false);
 }
 float SkillManager::GetAttackSpeed() const { return m_parent->GetAttackSpeed(); }
 float SkillManager::GetSpellCastSpeed() const { return m_parent->GetSpellCastSpeed(); }

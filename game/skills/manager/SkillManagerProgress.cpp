@@ -144,8 +144,8 @@ bool SkillManager::UseReclamation(Reclamation& points, int count, unsigned aethe
         if (!points.Take(static_cast<unsigned>(count), money)) return false;
         m_parent->SetCurrentMoney(static_cast<unsigned>(money));
         if (aether > 0)
-            m_parent->TakeItemFromCharacter(gGameEngine->GetAetherName(), static_cast<int>(aether), false, false, true,
-                                            false);
+            m_parent->TakeItemFromCharacter(gGameEngine->GetAetherName(), static_cast<int>(aether), /*byStack=*/false,
+                                            /*byRelicLevel=*/false, /*destroy=*/true, /*inventoryOnly=*/false);
         return true;
     }
     const unsigned numBack = static_cast<unsigned>(std::min(-int64_t{count}, int64_t{points.used}));

@@ -62,7 +62,8 @@ void ProjectileAreaEffect::ProcessFriendsInArea() {
     for (const ProjectileTracking& tracking : GetModifiers()) {
         if (!(tracking.explosionRadius > 0)) continue;
         std::vector<unsigned> friends;
-        gGameEngine->GetTargetsInRadius(m_info.factions, place, tracking.explosionRadius, friends, 0, true, false);
+        gGameEngine->GetTargetsInRadius(m_info.factions, place, tracking.explosionRadius, friends, 0, /*friends=*/true,
+                                        /*includeHiding=*/false);
         Skill* skill = ObjectManager::GetObject<Skill>(tracking.skillId);
         if (skill && !friends.empty()) skill->TargetFriendInformation(m_info, place, friends);
     }

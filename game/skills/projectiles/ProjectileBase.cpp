@@ -8,10 +8,12 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/effects/TrailEffect.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/sound/SoundPak.h"
 #include "game/character/Character.h"
+#include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/skills/Skill.h"
@@ -109,8 +111,7 @@ void ProjectileBase::CollisionCallback(const CollisionData& collision) {
 
 Vec3 ProjectileBase::DrawSpin(float most) {
     Vec3 spin;
-    for (float* axis : {&spin.x, &spin.y, &spin.z})
-        *axis = (2.0f * static_cast<float>(GameRand()) / kGameRandMax - 1) * most;
+    for (float* axis : {&spin.x, &spin.y, &spin.z}) *axis = RandomSignedShare() * most;
     return spin;
 }
 
@@ -189,9 +190,8 @@ void ProjectileBase::StartFlightAnimation() {
 }
 
 void ProjectileBase::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd = "End";
     Actor::AnimationCallback(channel, event);
-    if (m_isLaunchAnimationRunning && event == kEnd) StartFlightAnimation();
+    if (m_isLaunchAnimationRunning && event == kAnimationEnd) StartFlightAnimation();
 }
 
 // --- Weapon trails ---------------------------------------------------------------------------------------------------
@@ -211,7 +211,7 @@ void ProjectileBase::SwitchWeaponTrail(const std::string& record) {
         if (!trail) continue;
         trail->SetPointSet(static_cast<int>(i));
         trail->SetBoundingBox(GetRegionBoundingBox());
-        Attach(trail, Coords::Identity(), Name::noName, false, false);
+        Attach(trail, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
         m_weaponTrails.push_back(trail->GetObjectId());
     }
     EnableWeaponTrail();

@@ -12,6 +12,7 @@
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {
@@ -126,10 +127,6 @@ void ProjectileOrbiting::Load(const LoadTable& record) {
     m_timeLeft = SecondsToMs(record.GetFloat("projectileDuration"));
 }
 
-static WorldVec3 GetMiddle(const Character& character) {
-    return character.GetCoords().TransformPoint(character.GetCenterOfMass());
-}
-
 void ProjectileOrbiting::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     if (!EnterWorld(m_info.launchCoords)) return;
@@ -138,7 +135,7 @@ void ProjectileOrbiting::ProjectileGo() {
     if (direction == OrbitDirection::Counterclockwise) m_orbitRate = -m_orbitRate;
 
     const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
-    m_centre = owner ? GetMiddle(*owner) : m_info.launchCoords;
+    m_centre = owner ? GetPlaceOfMass(*owner) : m_info.launchCoords;
     const Vec3& heading = m_info.launchCoords.GetForward();
     const Vec3 level{heading.x, 0, heading.z};
     m_outwards = level.LengthSquared() > 0.0001f ? level.Normalized() : Vec3{0, 0, 1};
@@ -168,7 +165,7 @@ void ProjectileOrbiting::MoveAround(int elapsedMs) {
     if (m_followsOwner) {
         const Character* owner = ObjectManager::GetObject<Character>(m_info.ownerId);
         if (!owner || !owner->IsAlive()) return Fizzle();
-        m_centre = GetMiddle(*owner);
+        m_centre = GetPlaceOfMass(*owner);
     }
     m_radius += GetTotalSpeed() * seconds;
     const float cosine = std::cos(m_orbitRate * seconds), sine = std::sin(m_orbitRate * seconds);

@@ -147,7 +147,7 @@ bool ProjectileBase::HasReachedItsRange() const {
 void ProjectileBase::FindExplosionTargets(const ProjectileTracking& tracking, const WorldVec3& place,
                                           std::vector<unsigned>& out) const {
     gGameEngine->GetTargetsInRadius(m_info.factions, place, tracking.explosionRadius, out, m_info.ownerId,
-                                    m_info.targetFriends, false);
+                                    m_info.targetFriends, /*includeHiding=*/false);
 }
 
 bool ProjectileBase::ProcessExplosion(bool unfiltered, const WorldCoords& place) {
@@ -237,8 +237,7 @@ bool ProjectileBase::IsHostile(const Character& character, const Character& owne
 
 WorldVec3 ProjectileBase::GetHitPoint(const Actor* actor) {
     static const Name kTarget = "Target";
-    return actor->HasAttachPoint(kTarget) ? actor->GetAttachedCoords(kTarget)
-                                          : actor->GetCoords().TransformPoint(actor->GetCenterOfMass());
+    return actor->HasAttachPoint(kTarget) ? actor->GetAttachedCoords(kTarget) : GetPlaceOfMass(*actor);
 }
 
 unsigned ProjectileBase::FindClosestTarget(const std::vector<unsigned>& ids, const WorldVec3& place) {

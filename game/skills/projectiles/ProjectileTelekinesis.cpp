@@ -120,9 +120,11 @@ void ProjectileTelekinesis::FindAndProcessTargets() {
     const WorldCoords place = GetFlightCoords();
     std::vector<unsigned> targets, newTargets;
     if (m_use == Use::Thrown)
-        gGameEngine->GetAllTargetsInRadius(m_info.factions, place, GetRadius(), targets, m_info.ownerId, false, false);
+        gGameEngine->GetAllTargetsInRadius(m_info.factions, place, GetRadius(), targets, m_info.ownerId,
+                                           /*friends=*/false, /*includeHiding=*/false);
     else
-        gGameEngine->GetTargetsInRadius(m_info.factions, place, GetRadius(), targets, 0, false, false);
+        gGameEngine->GetTargetsInRadius(m_info.factions, place, GetRadius(), targets, 0, /*friends=*/false,
+                                        /*includeHiding=*/false);
     FilterAndAddKnownTargets(targets, m_hits, newTargets, false);
     if (newTargets.empty()) return;
     ReportTargets(m_info.skillId, place, newTargets);

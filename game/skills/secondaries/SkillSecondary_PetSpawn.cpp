@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SpawnList.h"
@@ -53,9 +52,9 @@ void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& pla
     const SkillProfile& profile = GetSkillProfile();
     Monster* pet = CreatePet(profile.GetSpawnObject(GetCurrentLevel()), petId);
     if (!pet) return;
-    pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+    pet->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
-    if (!gEngine->GetWorld()->AddEntity(pet, place, true)) ObjectManager::DestroyObject(pet);
+    PlaceOrDestroy(pet, place);
 }
 
 }  // namespace GAME

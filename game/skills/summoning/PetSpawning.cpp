@@ -34,7 +34,8 @@ void KeepPetLimit(const Skill& skill, PetPen& pen, PetPen_ReleaseType type) {
 static std::vector<WorldVec3> FindPlaces(const WorldVec3& centre, const std::vector<float>& radii) {
     constexpr float kReach = 16;  // metres
     std::vector<WorldVec3> places;
-    NavManager::Get()->FillPointSet(places, WorldCoords(centre), kReach, radii, true, false);
+    NavManager::Get()->FillPointSet(places, WorldCoords(centre), kReach, radii, /*nearFirst=*/true,
+                                    /*keepReserved=*/false);
     return places;
 }
 

@@ -15,8 +15,6 @@ class Skill;
 class WorldCoords;
 class WorldVec3;
 
-constexpr int kForGood = -1;  // the join time of a pet that follows its caster permanently
-
 // The number of pets that a skill has summoned and not yet released.
 unsigned CountPets(const PetPen&, unsigned skillId);
 

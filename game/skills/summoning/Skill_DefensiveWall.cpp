@@ -8,9 +8,9 @@
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
-#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/player/controller/ControllerCombat.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillProfile.h"
@@ -72,7 +72,8 @@ std::vector<WorldCoords> Skill_DefensiveWall::FindRings(const WorldCoords& centr
         place.RotateAroundPoint(centre, kVertical, angle * 0.5f * static_cast<float>(ring) * kRadiansPerDegree);
         for (int i = 0; i < numInRing && numLeft > 0; ++i, --numLeft) {
             std::vector<WorldVec3> free;
-            if (NavManager::Get()->FillPointSet(free, place, kReach, {kWallRadius}, true, false)) {
+            if (NavManager::Get()->FillPointSet(free, place, kReach, {kWallRadius}, /*nearFirst=*/true,
+                                                /*keepReserved=*/false)) {
                 WorldCoords& wall = places.emplace_back(place);
                 wall.Rotate(kVertical, gGameEngine->GetRandomGen().FGenerate(0, 360) * kRadiansPerDegree);
                 wall.TranslateToFloor();
@@ -116,9 +117,9 @@ void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place,
     auto* wall = ObjectManager::CreateObjectFromFile<Character>(record, id);
     if (!wall) return gEngine->Log(kLogFailure, "Failed to spawn wall object (%s)", record.c_str());
     wall->GetFactionPack() = caster.GetFactionPack();
-    wall->JoinMe(caster.GetObjectId(), kForGood, false, false);
+    wall->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     wall->EnableSpawnAnimation();
-    if (!gEngine->GetWorld()->AddEntity(wall, place, false)) return ObjectManager::DestroyObject(wall);
+    if (!PlaceOrDestroy(wall, place, /*preload=*/false)) return;
     m_walls.push_back(id);
 }
 

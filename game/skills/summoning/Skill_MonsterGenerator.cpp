@@ -7,9 +7,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
-#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
@@ -111,10 +111,11 @@ void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& p
     CreateTargetFx(place, true);
     Monster* monster = CreatePet(record, id);
     if (!monster) return;
-    if (DynamicCast<Player>(&owner)) monster->JoinMe(owner.GetObjectId(), kForGood, false, false);
+    if (DynamicCast<Player>(&owner))
+        monster->JoinMe(owner.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     SetUpPet(*monster, owner, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
     monster->EnableSpawnAnimation();
-    if (!gEngine->GetWorld()->AddEntity(monster, place, true)) return ObjectManager::DestroyObject(monster);
+    if (!PlaceOrDestroy(monster, place)) return;
     m_descendants->Add(monster->GetObjectId());
     ShareDescendants(*monster);
     PostPetSpawned(owner.GetObjectId(), monster->GetCoords(), id, GetObjectId());
@@ -149,7 +150,7 @@ void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& pl
     auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
     if (!actor) return gEngine->Log(kLogFailure, "Failed to spawn object (%s)", record.c_str());
     actor->SetParentLevel(owner.GetParentLevel());
-    if (!gEngine->GetWorld()->AddEntity(actor, place, true)) ObjectManager::DestroyObject(actor);
+    PlaceOrDestroy(actor, place);
 }
 
 }  // namespace GAME

@@ -102,7 +102,7 @@ unsigned Skill_SpawnPet::SpawnPet(Character& caster, const WorldCoords& place) {
     if (pet) {
         pet->SetParentLevel(caster.GetParentLevel());
         ObjectManager::LoadObjectData(pet);
-        if (ShouldJoinWithParent()) pet->JoinMe(caster.GetObjectId(), kForGood, false, SpawnQuestPets());
+        if (ShouldJoinWithParent()) pet->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, SpawnQuestPets());
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(level));
         if (SpawnQuestPets()) pet->SetQuestPet(true);
         pet->EnableSpawnAnimation();
@@ -204,7 +204,7 @@ std::string Skill_TargetedSpawnPet::GetPetRecord() const {
 void Skill_TargetedSpawnPet::SpawnPet(Character& caster, const WorldCoords& place, unsigned petId, unsigned) {
     CreateTargetFx(place, true);
     if (Monster* pet = CreatePet(GetPetRecord(), petId)) {
-        pet->JoinMe(caster.GetObjectId(), kForGood, false, false);
+        pet->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
         SetUpPet(*pet, caster, GetSkillProfile().GetSpawnObjectTimeToLive(GetCurrentLevel()));
         pet->EnableSpawnAnimation();
         if (PlacePet(*pet, place)) PostPetSpawned(caster.GetObjectId(), pet->GetCoords(), petId, GetObjectId());

@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/DebugRenderManager.h"
+#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -28,8 +29,7 @@ void NpcWanderPoint::InitialUpdate() {
 
 // Designers pick it by the sphere of its radius. No ray of the game hits it.
 void NpcWanderPoint::GetIntersection(const Ray& ray, Intersection& hit, PhysicsSurface surface, bool) const {
-    const bool canBeHit = surface != kSurfaceDefault && gEngine->IsEditor();
-    hit = canBeHit ? Intersect(ray, {GetCoords().GetRegionPosition(), GetRadius()}) : Intersection();
+    hit = PickInEditor(*this, GetRadius(), ray, surface);
 }
 
 }  // namespace GAME

@@ -9,6 +9,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/map/MinimapGameNugget.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
@@ -177,9 +178,8 @@ void StaticShrine::SetShrineState(StaticShrine_State state, bool instant) {
 }
 
 void StaticShrine::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd("End");
     FixedActor::AnimationCallback(channel, event);
-    if (event == kEnd && m_state == StaticShrine_State::Restoring)
+    if (event == kAnimationEnd && m_state == StaticShrine_State::Restoring)
         SetShrineState(StaticShrine_State::Restored, /*instant=*/false);
 }
 

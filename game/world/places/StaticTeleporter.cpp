@@ -62,7 +62,7 @@ bool StaticTeleporter::BindToCharacter(Character* character) {
     Player* player = AsLocalPlayer(character);
     if (!player) return false;
     gGameEngine->UnlockTutorialPage(kTravelTutorial, true);
-    SetActive(true, /*force=*/false);
+    SetActive(/*active=*/true, /*force=*/false);
     if (HasUniqueID()) player->AddTeleportUID(GetUniqueID());
     return true;
 }

@@ -9,6 +9,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/data/Resource.h"
 #include "engine/effects/WeatherManager.h"
+#include "engine/graphics/AnimationEvents.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
@@ -86,7 +87,7 @@ void Decoration::AttachObject(const std::string& record, const std::string& atta
 bool Decoration::PreLoad(bool wait) {
     if (!Actor::PreLoad(wait)) return false;
     const auto enqueue = [](GraphicsAnim* animation) {
-        gEngine->GetResourceLoader()->EnqueueResource(animation, /*priority=*/1, true, false);
+        gEngine->GetResourceLoader()->EnqueueResource(animation, /*priority=*/1, /*wait=*/true);
     };
     enqueue(m_animation);
     for (const RandomAnimation& random : m_randomAnimations) enqueue(random.animation);
@@ -109,9 +110,8 @@ void Decoration::UpdateSelf(int elapsedMs) {
 }
 
 void Decoration::AnimationCallback(int channel, const Name& event) {
-    static const Name kEnd("End");
     PlayAnimationSound(event);
-    if (channel == 0 && event == kEnd) PlayIdleAnimation(GetRandomAnimation(), /*loop=*/false);
+    if (channel == 0 && event == kAnimationEnd) PlayIdleAnimation(GetRandomAnimation(), /*loop=*/false);
     Actor::AnimationCallback(channel, event);
 }
 

@@ -21,6 +21,7 @@
 #include "engine/world/World.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Formulas.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/loot/LootDropPlace.h"
 #include "game/monsters/Monster.h"
@@ -32,25 +33,14 @@ REGISTER_CLASS(Destructible, Decoration)
 
 namespace {
 
+constexpr const char* kInvalidFormula = "Destructible: {name} invalid! - {text}";
+
 std::vector<Name> ReadNames(const LoadTable& record, RecordKey key) {
-    mem::vector<std::string> texts;
-    record.GetStringArray(key, texts);
     std::vector<Name> names;
-    for (const std::string& text : texts)
+    for (const std::string& text : record.GetStringArray(key))
         if (!text.empty()) names.push_back(Name::Create(text));
     return names;
 }
-
-// Empty when the record has none, or one that doesn't compile.
-EquationAlgebra ReadDestructibleEquation(const LoadTable& record, const char* key) {
-    EquationAlgebra equation;
-    const std::string text = record.GetString(key);
-    if (!text.empty() && !equation.Compile(text.c_str()))
-        gEngine->Log(kLogInvalid, "Destructible: %s invalid! - %s", key, text.c_str());
-    return equation;
-}
-
-WorldVec3 GetPlaceOfMass(const Entity& entity) { return entity.GetCoords().TransformPoint(entity.GetCenterOfMass()); }
 
 }  // namespace
 
@@ -78,7 +68,7 @@ void Destructible::Load(const LoadTable& record) {
     m_isDoor = record.GetBool("door");
     m_attackAnimation =
         record.GetString("attackAnimation") == "Kick" ? AnimationSet_Type::Kick : AnimationSet_Type::Attack;
-    m_crushDamage = ReadDestructibleEquation(record, "crushDamageEquation");
+    m_crushDamage = LoadFormula(record, "crushDamageEquation", kInvalidFormula, kLogInvalid);
     m_minCrushDamage = record.GetFloat("crushDamageMin");
     m_maxCrushDamage = record.GetFloat("crushDamageMax");
 
@@ -89,7 +79,7 @@ void Destructible::Load(const LoadTable& record) {
 }
 
 void Destructible::LoadLife(const LoadTable& record) {
-    const EquationAlgebra equation = ReadDestructibleEquation(record, "maxLifeEquation");
+    const EquationAlgebra equation = LoadFormula(record, "maxLifeEquation", kInvalidFormula, kLogInvalid);
     const float maxLife = equation.IsEmpty() ? static_cast<float>(record.GetInt("maxLife")) : equation.Evaluate(*this);
     m_maxLife = std::isfinite(maxLife) ? std::max(maxLife, 1.0f) : 1;
     const int life = record.GetInt("life");

@@ -37,7 +37,7 @@ void DeathSpawnPool::Load(const std::string& recordName) {
         entry.limit = record.GetInt("limit" + number, 1000);
         entry.alwaysSpawn = record.GetBool("alwaysSpawn" + number);
         entry.weight = record.GetInt("weight" + number);
-        entry.levels.Load(record.GetString("levelVarianceEquation" + number), nullptr);
+        entry.levels.Load(record.GetString("levelVarianceEquation" + number), /*failure=*/"");
     }
     m_level = static_cast<int>(m_owner.GetCharLevel());
 
@@ -82,7 +82,8 @@ void DeathSpawnPool::PlaceSpawnedObjects() {
     if (!gGameEngine->GetPlayerManagerServer()) return;
     std::vector<WorldVec3> points;
     NavManager::Get()->FillPointSet(points, m_owner.GetCoords(), kExtent,
-                                    std::vector<float>(m_spawnedObjects.size(), kClearance), true, false);
+                                    std::vector<float>(m_spawnedObjects.size(), kClearance), /*nearFirst=*/true,
+                                    /*keepReserved=*/false);
     if (points.empty() && m_spawnedObjects.size() == 1) points.push_back(m_owner.GetCoords());
 
     size_t next = 0;

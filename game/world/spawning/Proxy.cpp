@@ -14,6 +14,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/Formulas.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
@@ -93,15 +94,13 @@ void Proxy::SetDesignerLimits(const std::string& limitsFile) {
 bool Proxy::EvaluateLimit(const LoadTable& limits, const char* limit, unsigned& level) const {
     const char* suffix = m_playerInfo.gameDifficulty == 0 ? "Normal" : GetDifficultySuffix(m_playerInfo.gameDifficulty);
     const std::string text = limits.GetString(std::string(limit) + "Equation" + suffix);
-    EquationAlgebra equation;
     if (text.empty()) {
         gEngine->Log(kLogInvalid, "-=- Proxy Warning: missing equation for %s (%s) ", limit, text.c_str());
         return false;
     }
-    if (!equation.Compile(text.c_str())) {
-        gEngine->Log(kLogFailure, "-=- Proxy Limit Equation load failure : %s (%s) ", limit, text.c_str());
-        return false;
-    }
+    const EquationAlgebra equation =
+        CompileFormula(text, limit, "-=- Proxy Limit Equation load failure : {name} ({text}) ");
+    if (equation.IsEmpty()) return false;
     level = ToUnsigned(equation.Evaluate(*this));
     return true;
 }
@@ -183,12 +182,9 @@ int Proxy::RunEquation(const std::string& text, int value) const {
         gEngine->Log(kLogInvalid, "-=- Proxy RunEquation: missing equation for poolValue ");
         return value;
     }
-    EquationAlgebra equation;
-    if (!equation.Compile(text.c_str())) {
-        gEngine->Log(kLogFailure, "-=- Proxy RunEquation load failure : poolValue (%s) ", text.c_str());
-        return value;
-    }
-    return ToInt(equation.Evaluate(*this));
+    const EquationAlgebra equation =
+        CompileFormula(text, "poolValue", "-=- Proxy RunEquation load failure : {name} ({text}) ");
+    return equation.IsEmpty() ? value : ToInt(equation.Evaluate(*this));
 }
 
 bool Proxy::ResolveEquationVariable(const char* name, float& value) const {
@@ -255,7 +251,7 @@ std::vector<WorldCoords> Proxy::SelectPoolLocations(size_t count) const {
     constexpr float kClearance = 0.25f;
     std::vector<WorldVec3> points;
     NavManager::Get()->FillPointSet(points, GetCoords(), m_placementExtents, std::vector<float>(count, kClearance),
-                                    false, true);
+                                    /*nearFirst=*/false, /*keepReserved=*/true);
     std::vector<WorldCoords> places;
     for (const WorldVec3& point : points) {
         Coords axes = Coords::Identity();

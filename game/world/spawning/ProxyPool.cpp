@@ -50,11 +50,9 @@ void ProxyPool::LoadPoolTable(const std::string& recordName) {
     m_championChance = record.GetFloat("championChance");
     m_ignoresGameBalance = record.GetBool("ignoreGameBalance");
 
-    constexpr LevelVariance::Report report = [](const char* equation, const std::string& text) {
-        gEngine->Log(kLogFailure, "-=- ProxyPool Limit Equation load failure : %s (%s) ", equation, text.c_str());
-    };
-    m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, m_counts[kSpawnMax], report);
-    m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, m_counts[kChampionMax], report);
+    constexpr const char* kFailure = "-=- ProxyPool Limit Equation load failure : {name} ({text}) ";
+    m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, m_counts[kSpawnMax], kFailure);
+    m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, m_counts[kChampionMax], kFailure);
 }
 
 void ProxyPool::RunPool(int playerLevel) {

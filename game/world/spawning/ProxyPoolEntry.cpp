@@ -9,22 +9,20 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameTypes.h"
+#include "game/foundation/Formulas.h"
 #include "game/monsters/Monster.h"
 
 namespace GAME {
 
 // --- Levels ---------------------------------------------------------------------------------------------------------
 
-void LevelVariance::Load(const std::string& recordName, Report report) {
+void LevelVariance::Load(const std::string& recordName, std::string_view failure) {
     if (recordName.empty()) return;
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);
-    const auto compile = [report](const std::string& text, const char* name) -> std::optional<EquationAlgebra> {
+    const auto compile = [failure](const std::string& text, const char* name) -> std::optional<EquationAlgebra> {
         if (text.empty()) return {};
-        EquationAlgebra equation;
-        if (!equation.Compile(text.c_str()) && report) {
-            report(name, text);
-            return {};
-        }
+        EquationAlgebra equation = CompileFormula(text, name, failure);
+        if (equation.IsEmpty() && !failure.empty()) return {};
         return equation;
     };
     min = compile(record.GetString("minVarianceEquationNormal"), "varianceMinEquation");
@@ -77,13 +75,13 @@ bool IsHeroOrBoss(const std::string& monsterRecord) {
 }  // namespace
 
 std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank rank, int defaultLimit,
-                                            LevelVariance::Report report) {
+                                            std::string_view failure) {
     std::vector<ProxyPoolEntry> entries;
     for (const PoolEntryKeys& keys : GetPoolEntryKeys(rank)) {
         ProxyPoolEntry entry;
         entry.recordName = pool.GetString(keys.name);
         if (entry.recordName.empty()) continue;
-        entry.levels.Load(pool.GetString(keys.levels), report);
+        entry.levels.Load(pool.GetString(keys.levels), failure);
         entry.weight = pool.GetInt(keys.weight);
         entry.alwaysSpawn = pool.GetBool(keys.alwaysSpawn);
         entry.limit = pool.GetInt(keys.limit);

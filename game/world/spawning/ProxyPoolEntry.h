@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "game/foundation/EquationAlgebra.h"
@@ -14,9 +15,9 @@ class RandomUniform;
 
 // The levels that a monster may get, as formulas of a record. A missing one stands for the level that is asked for.
 struct LevelVariance {
-    // Tells of a formula that doesn't compile, which then counts as missing. Without anybody to tell it gives 0.
-    using Report = void (*)(const char* equation, const std::string& text);
-    void Load(const std::string& record, Report);
+    // A formula that doesn't compile is logged as `failure` (see CompileFormula) and counts as missing. With an empty
+    // `failure` nothing is logged and it gives 0.
+    void Load(const std::string& record, std::string_view failure);
 
     int GetMin(const EquationAlgebraResolver& pool, int level) const { return Evaluate(min, pool, level); }
     int GetMax(const EquationAlgebraResolver& pool, int level) const { return Evaluate(max, pool, level); }
@@ -43,7 +44,7 @@ struct ProxyPoolEntry {
 enum class ProxyPoolRank : int { Normal, Champion };
 
 std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank, int defaultLimit,
-                                            LevelVariance::Report);
+                                            std::string_view failure);
 
 // A monster that was made from the entry, but isn't loaded: gives it a level of the entry, loads it, and remembers that
 // the game has its hero.

@@ -138,9 +138,7 @@ void SetPiece::LoadEntries(const LoadTable& pool) {
         entry.scaleMax = pool.GetFloat("scaleMax" + number, entry.scaleMax);
         entry.buffer = pool.GetFloat("buffer" + number);
         entry.blockPathing = pool.GetBool("blockPathing" + number, entry.blockPathing);
-        std::vector<std::string> tags;
-        pool.GetStringArray("tags" + number, tags);
-        for (const std::string& tag : tags) entry.tags |= ReadSetPieceWord(kTags, tag);
+        for (const std::string& tag : pool.GetStringArray("tags" + number)) entry.tags |= ReadSetPieceWord(kTags, tag);
         if (entry.tags & SetPiece::kCollection) entry.collectionIndex = i;
         m_entries.push_back(std::move(entry));
     }

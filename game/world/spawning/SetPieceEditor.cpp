@@ -93,7 +93,8 @@ void SetPiece::AttachPreview() {
         if (!placed.coords.GetRegion()) continue;
         Coords coords = placed.coords.GetRegionCoords();
         coords.origin = own.origin + (placed.coords - GetCoords());  // it may stand in another region
-        Attach(ObjectManager::GetObject<Entity>(placed.objectId), own.Inverse() * coords, Name::noName, false, false);
+        Attach(ObjectManager::GetObject<Entity>(placed.objectId), own.Inverse() * coords, Name::noName,
+               /*keepScale=*/false, /*upright=*/false);
     }
     UpdateBoundingBox();
 }

@@ -13,13 +13,11 @@ namespace GAME {
 
 void SpawnPool::Load(const std::string& recordName) {
     if (!recordName.empty()) {
-        constexpr LevelVariance::Report report = [](const char* equation, const std::string& text) {
-            gEngine->Log(kLogFailure, "SpawnPool: Level Limit Equation load failure - %s (%s)", equation, text.c_str());
-        };
+        constexpr const char* kFailure = "SpawnPool: Level Limit Equation load failure - {name} ({text})";
         const LoadTable& record = ObjectManager::GetLoadTable(recordName);
         m_championChance = record.GetFloat("championChance");
-        m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, 0, report);
-        m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, 0, report);
+        m_entries = LoadPoolEntries(record, ProxyPoolRank::Normal, 0, kFailure);
+        m_championEntries = LoadPoolEntries(record, ProxyPoolRank::Champion, 0, kFailure);
     }
     m_random = RandomUniform(gGameEngine->GetRandomGen().GenerateSeed());
 }

@@ -90,7 +90,7 @@ TEST_F(Projectiles, FragmentsFlyAllAroundAndSpareWhoWasHit) {
     std::vector<float> angles;
     while (Exists(arrow)) m_world.Frame();
     std::vector<Entity*> found;
-    gEngine->GetWorld()->GetEntitiesInSphere(found, &m_world.GetRegion(), {kField, 30}, true, 2);
+    gEngine->GetWorld()->GetEntitiesInSphere(found, &m_world.GetRegion(), {kField, 30});
     for (const Entity* entity : found) {
         const Vec3 forward = entity->GetCoords().GetForward();
         if (entity->GetObjectName() == "splinter") angles.push_back(std::atan2(forward.x, forward.z) * 57.29578f);

@@ -1,23 +1,15 @@
 #include <lua.hpp>
 
 #include "engine/core/GameInfo.h"
-#include "engine/graphics/GraphicsEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/world/places/StaticShrine.h"
 #include "game/world/spawning/Proxy.h"
+#include "tests/support/PaintedItem.h"
 #include "tests/world/VisitFixture.h"
 
 namespace GAME {
-
-// It has a picture, so it fits into a bag.
-class Offerable : public Item {
-    GAME_CLASS(Offerable)
-public:
-    GraphicsTexture* GetBitmap() const override { return gEngine->GetGraphicsEngine()->LoadTexture("square.tex"); }
-};
-REGISTER_CLASS(Offerable, Item)
 
 namespace {
 
@@ -29,7 +21,7 @@ class StaticShrineTest : public VisitFixture {
 protected:
     StaticShrineTest() {
         m_world.Record("square.tex", {{"width", 32}, {"height", 32}});
-        m_world.Record("bone", {{"Class", "Offerable"}});
+        m_world.Record("bone", {{"Class", "PaintedItem"}});
         m_world.Record("shrine loot", {{"lootTable", "one cap"}});
         m_world.Record("wolfcontroller", {{"Class", "ControllerMonster"}});
         m_world.Record("wolf", {{"Class", "Monster"}, {"characterLife", 10}, {"controller", "wolfcontroller"}});
