@@ -135,8 +135,11 @@ void GameEngine::ExitPlayingMode() {
     m_parts->trade.ShutDown();
     if (hadOffer) AutoSave();
     m_parts->clientServices.DestroyMarketClients();
+    SaveTransferStash();
     m_parts->transferStash.Close();
+    m_parts->formulas.Save();
     m_parts->formulas.Close();
+    m_parts->lastAutoSave = {};
     m_parts->damage.Clear();
     m_parts->lostExperience.clear();
     m_parts->chosen.Clear();

@@ -380,7 +380,7 @@ public:
     void ClearDroppedEpicsAndLegendaries();
     void LogDroppedEpicsAndLegendaries() const;
 
-    void SaveTransferStash();
+    void SaveTransferStash();  // by itself; after a failed AutoSave only together with the character
     void WritePlayerTransfer(CheckedWriter&) const;
     bool ReadPlayerTransfer(CheckedReader&);
 
@@ -398,7 +398,7 @@ public:
     bool DisplaySkillReallocationWindow(unsigned npcId);
     bool DisplayCaravanWindow(unsigned npcId);
     std::string& GetCaravanDriverTag() { return m_caravanDriverTag; }
-    void CaravanGoodbye();
+    void CaravanGoodbye();  // the host calls it when the caravan window closes
 
     void AddUINotification(UINotification::Type, const std::wstring& text, bool replace);
     const std::vector<UINotification>& GetUINotifications() const { return m_notifications; }

@@ -100,6 +100,7 @@ struct GameEngine::Parts {
     Gravestones gravestones;
     Riftgates riftgates;
     TransferStash transferStash;
+    SaveResult lastAutoSave;  // of this game
     LearnedFormulas formulas{workerLock};
     std::unordered_set<std::string, PathHash, PathEqual> droppedRareItems;  // epics and legendaries
     Tutorial tutorial;

@@ -100,18 +100,23 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
 
 // --- Saving ---------------------------------------------------------------------------------------------------------
 
-void GameEngine::SaveTransferStash() { m_parts->transferStash.Save(); }
+// After a failed auto-save the character's file is out of date, and the stash must not get ahead of it.
+void GameEngine::SaveTransferStash() {
+    if (m_parts->lastAutoSave.HasFailed() && IsSaveEnabled() && m_ui) return AutoSave();
+    m_parts->transferStash.Save();
+}
 
 // An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
-    const SaveResult result = [this] {
+    {
         const SaveBatch batch(*gEngine->GetSaveManager());
+        m_parts->lastAutoSave = batch.GetResult();
         m_ui->SaveGame();  // first: the host ends its cursor, whose item may go back into the transfer stash
         m_parts->transferStash.Save();
-        return batch.GetResult();
-    }();
-    if (result.HasFailed()) gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");
+    }
+    if (m_parts->lastAutoSave.HasFailed())
+        gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");
 }
 
 std::string GameEngine::GetSharedSavePath(const std::string& name) const {

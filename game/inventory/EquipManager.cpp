@@ -72,9 +72,9 @@ unsigned IdIfA(unsigned itemId) {
 
 }  // namespace
 
-EquipManagerContainer::EquipManagerContainer(const Item& item, EquipLocations location)
-    : itemId(item.GetObjectId()), location(location) {
-    const Weapon* weapon = DynamicCast<Weapon>(&item);
+EquipManagerContainer::EquipManagerContainer(const Item* item, EquipLocations location)
+    : itemId(item->GetObjectId()), location(location) {
+    const Weapon* weapon = DynamicCast<Weapon>(item);
     if (!weapon) return;
     oneHanded = IsOneHanded(weapon->GetWeaponType());
     twoHanded = IsTwoHanded(weapon->GetWeaponType());
@@ -107,7 +107,7 @@ void EquipManager::AttachItemAction(unsigned itemId, EquipLocations location) {
         gEngine->Log(kLogInvalid, "EquipManager: Attempt to attach item twice (ID:%d)", static_cast<int>(itemId));
         return;
     }
-    m_attachedItems.emplace_back(*item, location);
+    m_attachedItems.emplace_back(item, location);
     if (const WornPlace* place = FindPlace(location)) {
         item->AttachItem(m_parent, place->attachPoint);
         if (location == EquipLocations::RightHand || location == EquipLocations::LeftHand) ForceRightHandAsNeeded();

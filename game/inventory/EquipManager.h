@@ -17,7 +17,7 @@ class WorldCoords;
 
 // One thing that is worn, and where.
 struct EquipManagerContainer {
-    EquipManagerContainer(const Item&, EquipLocations);
+    EquipManagerContainer(const Item*, EquipLocations);
 
     unsigned itemId;
     EquipLocations location;

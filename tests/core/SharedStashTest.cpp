@@ -105,6 +105,22 @@ TEST_F(SharedStashTest, WhatDoesntFitStaysWithItsOwner) {
     EXPECT_EQ(gGameEngine->TakeItemFromTransfer("potion", 100, true, false, true), 10);
 }
 
+TEST_F(SharedStashTest, AnItemWithoutAPlaceDoesNotComeBackInThatOfAnother) {
+    gGameEngine->GetTransferSacks()[0]->AddItem(&Make("potion", 2), /*findPosition=*/false, /*silent=*/true);
+    gGameEngine->GetTransferSacks()[0]->AddItem(Vec2{0, 0}, &Make("potion", 10), /*silent=*/true);
+    LeaveAndReturn();
+    EXPECT_THAT(GetContents(), ElementsAre(Place(0, 0, 10), Place(0, 1, 2)));
+}
+
+TEST_F(SharedStashTest, AFileThatCannotEvenBeLookedAtIsNotTakenForAMissingOne) {
+    gGameEngine->ExitPlayingMode();
+    const std::filesystem::path path = gGameEngine->GetSharedSavePath("transfer");
+    std::filesystem::create_directories(path.parent_path());
+    std::filesystem::create_symlink(path, path);
+    gGameEngine->EnableGameEngine();
+    EXPECT_TRUE(m_world.HasLogged("can't be read"));
+}
+
 TEST_F(SharedStashTest, ItemsAreTakenByStackOrByPieces) {
     Add(Make("potion", 3));
     Add(Make("potion", 9), 1);
@@ -220,24 +236,33 @@ TEST_F(SharedStashTest, StashAndCharacterChangeTogether) {
     gGameEngine->SetUI(nullptr);
 }
 
-TEST_F(SharedStashTest, WhenOneFileCannotBeSavedAllStayOldUntilTheNextSave) {
-    struct Host : GameUIInterface {
-        void SaveGame() override {
-            CheckedWriter writer;
-            player->SaveNewFormatData(writer);
-            gEngine->GetSaveManager()->AddJob(path, writer.GetData().data(), writer.GetData().size(), false, true);
-        }
-        Player* player = nullptr;
-        std::string path;
-    } host;
-    m_world.Record("hero", {{"Class", "Player"}});
-    host.player = &m_world.Make<Player>("hero");
-    host.path = m_world.GetUserFolder() + "/hero.sav";
-    const std::string stash = gGameEngine->GetSharedSavePath("transfer");
-    gGameEngine->SetUI(&host);
-    gGameEngine->SetSaveEnabled(true);
+// The same stash, with a host that saves a character.
+class SharedStashSavingTest : public SharedStashTest, private GameUIInterface {
+protected:
+    SharedStashSavingTest() {
+        m_world.Record("hero", {{"Class", "Player"}});
+        m_player = &m_world.Make<Player>("hero");
+        gGameEngine->SetUI(this);
+        gGameEngine->SetSaveEnabled(true);
+    }
+    ~SharedStashSavingTest() override { gGameEngine->SetUI(nullptr); }
 
-    const auto fillDisk = [](const std::string& path) { std::filesystem::create_symlink("/dev/full", path + ".new"); };
+    static void FillDisk(const std::string& path) { std::filesystem::create_symlink("/dev/full", path + ".new"); }
+
+    Player* m_player = nullptr;
+    const std::string m_characterFile = m_world.GetUserFolder() + "/hero.sav";
+    const std::string m_stashFile = gGameEngine->GetSharedSavePath("transfer");
+
+private:
+    void SaveGame() override {
+        CheckedWriter writer;
+        m_player->SaveNewFormatData(writer);
+        const auto data = writer.GetData();
+        gEngine->GetSaveManager()->AddJob(m_characterFile, data.data(), data.size(), false, true);
+    }
+};
+
+TEST_F(SharedStashSavingTest, WhenOneFileCannotBeSavedAllStayOldUntilTheNextSave) {
     const auto blockName = [](const std::string& path) {
         std::filesystem::remove(path);
         std::filesystem::create_directory(path);
@@ -245,33 +270,50 @@ TEST_F(SharedStashTest, WhenOneFileCannotBeSavedAllStayOldUntilTheNextSave) {
     const struct {
         void (*hinder)(const std::string& path);
         std::string path;
-    } kCases[] = {{blockName, host.path},  // with no stash yet that could come back
-                  {fillDisk, host.path},
-                  {fillDisk, stash},
-                  {blockName, host.path}};
+    } kCases[] = {{blockName, m_characterFile},  // with no stash yet that could come back
+                  {FillDisk, m_characterFile},
+                  {FillDisk, m_stashFile},
+                  {blockName, m_characterFile}};
     for (const auto& [hinder, path] : kCases) {
-        const std::string oldStash = ReadFile(stash), oldCharacter = ReadFile(host.path);
+        const std::string oldStash = ReadFile(m_stashFile), oldCharacter = ReadFile(m_characterFile);
         ASSERT_TRUE(Add(Make("recipe")));
-        host.player->AddMoney(1);
+        m_player->AddMoney(1);
         hinder(path);
         m_world.ClearLogs();
         gGameEngine->AutoSave();
         EXPECT_TRUE(m_world.HasLogged("Unable to save \"" + path + "\""));
         EXPECT_TRUE(m_world.HasLogged("The game is not saved"));
-        EXPECT_EQ(ReadFile(stash), oldStash) << path;
+        EXPECT_EQ(ReadFile(m_stashFile), oldStash) << path;
         if (std::filesystem::is_directory(path))
             std::filesystem::remove(path);
         else
-            EXPECT_EQ(ReadFile(host.path), oldCharacter) << path;
+            EXPECT_EQ(ReadFile(m_characterFile), oldCharacter) << path;
         for (const auto& file : std::filesystem::recursive_directory_iterator(m_world.GetUserFolder()))
             EXPECT_THAT(file.path().extension().string(), testing::Not(testing::AnyOf(".new", ".replaced")));
 
         gGameEngine->AutoSave();
         EXPECT_EQ(m_world.CountLogged("The game is not saved"), 1);
-        EXPECT_GT(ReadFile(stash).size(), oldStash.size()) << path;
-        EXPECT_NE(ReadFile(host.path), oldCharacter) << path;
+        EXPECT_GT(ReadFile(m_stashFile).size(), oldStash.size()) << path;
+        EXPECT_NE(ReadFile(m_characterFile), oldCharacter) << path;
     }
-    gGameEngine->SetUI(nullptr);
+}
+
+// Crafting and leaving the game write the stash without being asked to save.
+TEST_F(SharedStashSavingTest, AfterAFailedSaveTheStashIsWrittenOnlyWithTheCharacter) {
+    ASSERT_TRUE(Add(Make("recipe")));
+    for (const auto save : {&GameEngine::AutoSave, &GameEngine::SaveTransferStash, &GameEngine::ExitPlayingMode}) {
+        FillDisk(m_characterFile);
+        (gGameEngine->*save)();
+        EXPECT_FALSE(std::filesystem::exists(m_stashFile));
+    }
+
+    gGameEngine->EnableGameEngine();
+    ASSERT_TRUE(Add(Make("recipe")));
+    FillDisk(m_characterFile);
+    gGameEngine->AutoSave();
+    LeaveAndReturn();  // with room on the disk
+    EXPECT_TRUE(std::filesystem::exists(m_characterFile));
+    EXPECT_THAT(GetContents(), ElementsAre(Place(0, 0, 1)));
 }
 
 }  // namespace GAME

@@ -12,7 +12,8 @@ void SharedFile::Open(const std::string& path) {
     m_path.clear();
     Clear();
     CheckedReader reader;
-    const bool isRefused = std::filesystem::exists(path) && !(reader.Open(path) && Read(reader));
+    std::error_code error;
+    const bool isRefused = (std::filesystem::exists(path, error) || error) && !(reader.Open(path) && Read(reader));
     if (isRefused && !SaveManager::PutAside(path)) return;
     m_path = path;
     m_lastSaved = GetContents();
@@ -28,7 +29,6 @@ void SharedFile::Save() {
 }
 
 void SharedFile::Close() {
-    Save();
     m_path.clear();
     Clear();
 }

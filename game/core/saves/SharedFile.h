@@ -23,7 +23,7 @@ public:
 
     void Open(const std::string& path);  // reads it; none there: a fresh one comes with the first change
     void Save();                         // when the contents have changed; before Open nothing
-    void Close();                        // saves and forgets the contents
+    void Close();                        // forgets the contents, saved or not
 
     virtual void Write(CheckedWriter&) const = 0;
     virtual bool Read(CheckedReader&) = 0;  // false: damaged, or of a later version; then nothing changes

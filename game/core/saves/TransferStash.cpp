@@ -109,7 +109,8 @@ void TransferStash::Write(CheckedWriter& writer) const {
         writer.BeginBlock(kSackBlock);
         writer.WriteUInt32(static_cast<uint32_t>(items.size()));
         for (const Item* item : items) {
-            const Vec2 cell = sack->PixelsToGrid(sack->GetItemPosition(item->GetObjectId()));
+            const Rect& rect = sack->GetInventory().at(item->GetObjectId());
+            const Vec2 cell = InventorySack::IsPlace(rect) ? sack->PixelsToGrid({rect.x, rect.y}) : Vec2{-1, -1};
             ItemReplicaInfo info;
             item->GetItemReplicaInfo(info);
             info.WriteProperties(writer);
@@ -142,6 +143,7 @@ bool TransferStash::Read(CheckedReader& reader) {
     if (!reader.EndBlock(true) || itemVersion > ItemReplicaInfo::kSaveVersion) return false;
 
     Clear();
+    std::ranges::stable_partition(items, [](const StoredItem& item) { return item.x >= 0; });  // placed ones first
     for (const StoredItem& item : items) Restore(item);
     return true;
 }

@@ -1,6 +1,7 @@
 #include "game/items/loot/GoldGenerator.h"
 
 #include <algorithm>
+#include <cstdint>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -57,15 +58,16 @@ void GoldGenerator::RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned p
     const auto limit = [this](int amount) { return std::min(std::max(amount, m_minValue), m_maxValue); };
     const int amount = limit(EvaluateAmount(m_amount));
     const int otherAmount = m_otherAmount.IsEmpty() ? amount : limit(EvaluateAmount(m_otherAmount));
-    std::vector<int> sizes;
-    SplitGold(random.IGenerate(std::min(amount, otherAmount), std::max(amount, otherAmount)), sizes);
-    for (const int size : sizes) {
+    const int total = random.IGenerate(std::min(amount, otherAmount), std::max(amount, otherAmount));
+    std::vector<unsigned> sizes;
+    SplitGold(static_cast<unsigned>(std::max(total, 0)), sizes);
+    for (const unsigned size : sizes) {
         const std::string actor = GetGoldActor();
         if (actor.empty()) {
             gEngine->Log(kLogFailure, "GoldGenerator:  Unable to resolve gold actor name");
             continue;
         }
-        piles.push_back({.baseName = actor, .var1 = static_cast<unsigned>(size), .visiblePlayerId = playerId});
+        piles.push_back({.baseName = actor, .var1 = size, .visiblePlayerId = playerId});
     }
 }
 
@@ -76,14 +78,14 @@ std::string GoldGenerator::GetGoldActor() const {
 }
 
 // What can't be split into two piles of the least size falls as one.
-void GoldGenerator::SplitGold(int amount, std::vector<int>& piles) const {
+void GoldGenerator::SplitGold(const unsigned& amount, std::vector<unsigned>& piles) const {
     RandomUniformLocked& random = gGameEngine->GetRandomGen();
-    const int leastSize = std::max(m_minSplitSize, 1);  // a pile of nothing is no pile
-    for (int splits = random.IGenerate(m_minSplit, m_maxSplit); amount > 0; --splits) {
-        const bool isSplit = splits > 1 && amount / 2 >= leastSize && amount > 2 * leastSize;
-        const int size = isSplit ? random.IGenerate(leastSize, amount - leastSize) : amount;
-        piles.push_back(size);
-        amount -= size;
+    int left = ToWhole<int>(int64_t{amount});
+    for (int splits = random.IGenerate(m_minSplit, m_maxSplit); left > 0; --splits) {
+        const bool isSplit = splits > 1 && m_minSplitSize >= 0 && left > 2 * int64_t{m_minSplitSize};
+        const int size = isSplit ? random.IGenerate(m_minSplitSize, left - m_minSplitSize) : left;
+        if (size > 0) piles.push_back(static_cast<unsigned>(size));  // without a least size, 0 can be drawn
+        left -= size;
     }
 }
 

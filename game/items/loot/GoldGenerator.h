@@ -27,9 +27,9 @@ public:
     void SetMonsterExperience(float experience);
     void SetLootMode(LootMode mode) { m_lootMode = mode; }
 
-    void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);  // for his eyes only; 0: for everybody
-    void SplitGold(int amount, std::vector<int>& piles) const;
-    std::string GetGoldActor() const;  // the record of a pile, or ""
+    void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);   // for his eyes only; 0: for everybody
+    void SplitGold(const unsigned& amount, std::vector<unsigned>& piles) const;  // appends their sizes
+    std::string GetGoldActor() const;                                            // the record of a pile, or ""
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 

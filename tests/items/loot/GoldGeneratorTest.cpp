@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
 #include "game/items/ItemReplicaInfo.h"
 #include "game/items/loot/GoldGenerator.h"
@@ -64,6 +65,20 @@ TEST(GoldGeneratorTest, FallsInPilesThatAddUp) {
         EXPECT_LE(mostPiles, test.mostPiles) << name;
     }
     EXPECT_TRUE(world.HasLogged("-=- GoldGenerator Equation load failure : goldAmountEquation "));
+}
+
+TEST(GoldGeneratorTest, WithoutALeastSizeAnyShareIsDrawnButNoPileIsEmpty) {
+    TestWorld world;
+    world.Record("gold", {{"goldSplitMin", 2}, {"goldSplitMax", 2}});
+    GoldGenerator generator;
+    generator.LoadFromDatabase("gold");
+    std::set<std::vector<unsigned>> splits;
+    for (int i = 0; i < 200; ++i) {
+        std::vector<unsigned> piles;
+        generator.SplitGold(2, piles);
+        splits.insert(piles);
+    }
+    EXPECT_EQ(splits, (std::set<std::vector<unsigned>>{{1, 1}, {2}}));
 }
 
 TEST(GoldGeneratorTest, DropsAtItsChance) {
