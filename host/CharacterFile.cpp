@@ -11,8 +11,8 @@ namespace {
 
 std::string GetCharacterPath(const std::wstring& name) { return GetSaveFolder() + MakeFileName(name) + ".character"; }
 
-// Name and controller come before the save is read: the name says where the quests' progress lies, and the controller
-// holds the bags.
+// Name and controller are set before the save is read: the name locates the quest progress, and the controller holds
+// the bags.
 Player* CreateBlankPlayer(const std::wstring& name) {
     auto* player = ObjectManager::CreateObjectFromFile<Player>("records/creatures/hero.dbr");
     if (!player) return nullptr;

@@ -6,9 +6,9 @@ namespace GAME {
 class Player;
 }
 
-// New characters, and the files of saved ones: the library reads and writes the bytes, the host chooses where they lie.
-// Both kinds of player are made once the world and its quests are loaded, and are in no world yet. Null: a log line
-// says why there is none.
+// Creates new characters and loads saved ones: the library reads and writes the bytes, the host chooses the path. Call
+// either once the world and its quests are loaded; the player isn't in the world yet. On failure they log the reason
+// and return null.
 
 namespace GAME::sample {
 

@@ -11,21 +11,21 @@ struct Endpoint {
     int port = 0;
 };
 
-// What the program's arguments say about a run.
+// The settings of a run, from the command line.
 struct HostSettings {
     int frames = 0;    // 0: until the adventure is over
-    int step = 16;     // ms of game time a frame
-    int seed = 0;      // 0: one is drawn
+    int step = 16;     // ms of game time per frame
+    int seed = 0;      // 0: a random seed
     int logLevel = 1;  // the lowest level that is printed
     bool combatLog = false;
-    bool realtime = false;  // a frame lasts as long as its step; otherwise it takes as little time as it can
+    bool realtime = false;  // true: a frame lasts as long as its step; false: as fast as possible
     std::string dataFolder = "data";
     std::string saveFolder;  // empty: a temporary one
     std::optional<Endpoint> serve, join;
     bool dedicated = false;
     bool help = false;
 
-    // False when an argument is unknown, lacks its value or contradicts another; then `fault` is a sentence about it.
+    // False when an argument is unknown, lacks its value or contradicts another; then `fault` describes the error.
     bool Read(std::span<const char* const> arguments, std::string& fault);
     static std::string GetHelp();
 };

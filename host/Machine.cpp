@@ -37,14 +37,14 @@ bool Machine::Join(const Endpoint& endpoint) {
     return GetConnections().Join(endpoint.address, endpoint.port);
 }
 
-// A save keeps the progress of known quests only, so the quests come before any character.
+// A save restores the progress of loaded quests only, so the quests are loaded before any character.
 bool Machine::LoadWorld(const std::string& worldFile) {
     if (!m_engine.GetWorld()->Load(worldFile)) return false;
     Singleton<Quest2Repository>::Get()->Load();
     return true;
 }
 
-// Levels come after the player: proxies roll for the player's level, and conversations ask what has been heard.
+// Levels are loaded after the player: proxies roll for the player's level, and conversations check what has been heard.
 void Machine::BeginGame(Player* player, int spawnPoint) {
     if (player) {
         World& world = *m_engine.GetWorld();
@@ -80,7 +80,7 @@ void Machine::UnloadForsakenLevels() {
 void Machine::EndGame() {
     const unsigned playerId = gGameEngine->GetPlayerId();
     {
-        const SaveBatch batch(*m_engine.GetSaveManager());  // character and shared stash change together
+        const SaveBatch batch(*m_engine.GetSaveManager());  // the character and the transfer stash are saved together
         gGameEngine->AutoSave();
         gGameEngine->ExitPlayingMode();
     }

@@ -12,16 +12,17 @@ class Player;
 
 namespace GAME::sample {
 
-// The engine and the game library on this computer: starts them, runs their games frame by frame and ends them, all in
-// the order that they need. There is one at a time.
+// The engine and the game library on this computer: starts them, runs their games frame by frame and shuts them down,
+// all in the required order. Only one exists at a time.
 class Machine {
 public:
     explicit Machine(const EngineSettings&);
     ~Machine();
 
-    // Before the world is loaded, since the role decides what it is filled with. Neither: single player.
+    // Call before the world is loaded, since the role decides what it is filled with. Without either call: single
+    // player.
     bool Serve(const Endpoint&, bool dedicated, const std::string& worldFile);
-    bool Join(const Endpoint&);  // goes on in the frames, until the interface hears ServerJoined or ServerLost
+    bool Join(const Endpoint&);  // asynchronous: ends in the interface's ServerJoined or ServerLost
 
     // A game begins with these two. The player is made between them; a dedicated server has none.
     bool LoadWorld(const std::string& worldFile);

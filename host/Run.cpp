@@ -22,7 +22,7 @@ unsigned DrawSeed() {
     return std::random_device()() % kEasyToType + 1;
 }
 
-// After a failure the name is that of no folder, which Engine::CheckFolders reports.
+// After a failure the returned folder doesn't exist, which Engine::CheckFolders reports.
 std::string MakeTemporaryFolder() {
     std::error_code error;
     std::string name = std::filesystem::temp_directory_path(error) / "veldmoor-XXXXXX";
@@ -35,7 +35,7 @@ Run::Run(const HostSettings& settings, std::ostream& out, std::ostream& errors)
     : m_settings(settings),
       m_engineSettings{.dataFolder = settings.dataFolder,
                        .userFolder = settings.saveFolder.empty() ? MakeTemporaryFolder() : settings.saveFolder,
-                       .workerThread = false,  // it would draw its chances at other moments in each run
+                       .workerThread = false,  // a thread would make the runs differ in timing
                        .seed = settings.seed != 0 ? static_cast<unsigned>(settings.seed) : DrawSeed(),
                        .logListener = [this](int level, std::string_view text) { Log(level, text); }},
       m_out(out),
@@ -69,8 +69,7 @@ void Run::EndFrame() {
     std::this_thread::sleep_until(m_frameDue);
 }
 
-// One number for who stands where with how much life, and for the random number that comes next: two runs that went
-// the same way agree in it.
+// A checksum of every character's position and life, and of the next random number: identical runs give the same value.
 void Run::NoteEndOfGame() {
     BinaryWriter state;
     state.WriteUInt32(m_endState);

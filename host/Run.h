@@ -11,8 +11,8 @@
 
 namespace GAME::sample {
 
-// One run of the program, which outlasts its engines: seed and save folder, the pace and count of the frames, the
-// faults, and the summary of it all.
+// One run of the program, which may span several engines: seed and save folder, the pace and count of the frames, the
+// faults, and the final summary.
 class Run {
 public:
     Run(const HostSettings&, std::ostream& out, std::ostream& errors);
@@ -29,16 +29,16 @@ public:
 
     bool HasFramesLeft() const { return m_settings.frames == 0 || m_numFrames < m_settings.frames; }
     void BeginFrame() { m_frameStart = Clock::now(); }
-    void EndFrame();  // waits, when the game runs at its own speed
+    void EndFrame();  // in real-time mode, waits until the step is over
 
-    void NoteEndOfGame();  // while its world still stands
+    void NoteEndOfGame();  // call while the world is still loaded
     void PrintSummary() const;
 
 private:
     using Clock = std::chrono::steady_clock;
     using Milliseconds = std::chrono::duration<double, std::milli>;
 
-    void Log(int level, std::string_view text);  // a line of the engine; levels 1 to 4 are faults
+    void Log(int level, std::string_view text);  // a log line of the engine; levels 1 to 4 count as faults
 
     const HostSettings m_settings;
     EngineSettings m_engineSettings;

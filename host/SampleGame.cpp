@@ -13,7 +13,7 @@ namespace {
 
 constexpr char kWorldFile[] = "worlds/vale.world";
 constexpr const wchar_t* kHeroNames[] = {L"Anna", L"Britta", L"Cordula", L"Dagny"};  // the first is the server's
-constexpr int kPatienceSeconds = 30;                                                 // with other machines
+constexpr int kPatienceSeconds = 30;                                                 // timeout for other machines
 
 // CreateCharacter or LoadCharacter; null on a machine without a hero.
 using MakePlayer = Player* (*)(const std::wstring& name);
@@ -43,7 +43,7 @@ std::optional<Portrait> PlayFirstDay(Run& run) {
 }
 
 void PlayAlone(Run& run) {
-    SetMachineTime(0);  // from now on it moves with the frames, so that a seed decides everything
+    SetMachineTime(0);  // machine time now advances with the frames, so that the seed decides everything
     if (const std::optional<Portrait> lastNight = PlayFirstDay(run)) {
         Stage stage(run);
         if (BeginGame(run, stage.machine, kWorldFile, LoadCharacter) &&

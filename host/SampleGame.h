@@ -6,8 +6,8 @@
 
 namespace GAME::sample {
 
-// Plays the adventure, or its part for several machines, and tells it on `out`. Returns the program's exit code: 1
-// after any fault, each of which is a line in `errors`.
+// Plays the adventure, or its multiplayer part, and narrates it on `out`. Returns the program's exit code: 1 after any
+// fault, each of which is a line in `errors`.
 int PlaySampleGame(const HostSettings& settings, std::ostream& out, std::ostream& errors);
 
 }  // namespace GAME::sample

@@ -17,7 +17,7 @@ bool Script::Advance() {
     return m_handle.done();
 }
 
-// The innermost script that has a goal knows best.
+// The goal of the innermost script that has one.
 std::string Script::GetGoal() const {
     const promise_type& state = m_handle.promise();
     const std::string inner = state.awaited ? state.awaited->GetGoal() : "";

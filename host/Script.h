@@ -7,9 +7,9 @@
 
 namespace GAME::sample {
 
-// Something that takes frames, written from top to bottom: a coroutine that the host's loop advances once a frame.
-// It awaits other scripts or the next frame. Nothing runs before the first Advance, and a script that is destroyed
-// simply stops where it is.
+// A task that spans several frames, written as straight-line code: a coroutine that the host's loop advances once a
+// frame. It awaits other scripts or the next frame. Nothing runs before the first Advance, and a script that is
+// destroyed simply stops where it is.
 class [[nodiscard]] Script {
 public:
     struct promise_type;
@@ -29,7 +29,7 @@ public:
     Script(Script&& other) noexcept : m_handle(std::exchange(other.m_handle, {})) {}
     ~Script();
 
-    bool Advance();               // as far as it gets in this frame; true: it has reached its end
+    bool Advance();               // runs as far as it can in this frame; true: it has finished
     std::string GetGoal() const;  // what it waits for, in words
 
     bool await_ready() { return Advance(); }
@@ -42,7 +42,7 @@ private:
     Handle m_handle;
 };
 
-// co_await Goal("the gate to open") says what the script waits for from now on, and goes on at once.
+// co_await Goal("the gate to open") sets the description of what the script waits for, and continues at once.
 class Goal {
 public:
     explicit Goal(std::string words) : m_words(std::move(words)) {}
@@ -59,7 +59,7 @@ using NextFrame = std::suspend_always;
 using Condition = std::function<bool()>;
 
 Script Pause(int ms);                       // of game time
-Script Until(const char* goal, Condition);  // for as long as the scene has time
+Script Until(const char* goal, Condition);  // waits until the condition holds or the scene times out
 Script UntilOrAfter(int longestMs, Condition);
 
 }  // namespace GAME::sample

@@ -12,7 +12,7 @@
 namespace GAME::sample {
 namespace {
 
-// game.notify(tag) shows the player of this machine a text.
+// game.notify(tag) shows a text to the local player.
 int Notify(lua_State* lua) {
     const char* tag = luaL_checkstring(lua, 1);
     gGameEngine->AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize(tag),

@@ -4,7 +4,7 @@ struct lua_State;
 
 namespace GAME::sample {
 
-// The library gives scripts nothing of the game. This gives them the table `game`, before the first of them runs.
+// The library exposes no game functions to Lua. This registers the table `game`; call it before any script runs.
 void RegisterScriptFunctions(lua_State*);
 
 }  // namespace GAME::sample

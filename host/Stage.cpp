@@ -28,7 +28,7 @@ bool Stage::Play(const char* title, int seconds, Script script) {
         }
         Frame();
     }
-    story.Update();  // what the last click has caused belongs to this scene
+    story.Update();  // the results of the last click belong to this scene
     return true;
 }
 
@@ -36,7 +36,7 @@ void Stage::PlayRemainingFrames() {
     while (m_run.GetSettings().frames != 0 && m_run.HasFramesLeft()) Frame();
 }
 
-// The scene has given its input. The game goes on by one step, and the host shows what has come of it.
+// Called once the scene has given its input: advances the game by one step, then shows the results.
 void Stage::Frame() {
     m_run.BeginFrame();
     machine.Frame(m_run.GetSettings().step);

@@ -10,7 +10,7 @@ namespace GAME::sample {
 
 class Run;
 
-// All that a scene plays with, from the start of an engine to its end, and the loop that plays it.
+// Everything that a scene needs, for the lifetime of one engine, and the loop that plays it.
 class Stage {
 public:
     explicit Stage(Run&);
@@ -18,7 +18,7 @@ public:
 
     // Runs frames until the script has ended. False: it ran out of time, which is a fault, or the run is out of frames.
     bool Play(const char* title, int seconds, Script);
-    void PlayRemainingFrames();  // of a run that was told how many to play
+    void PlayRemainingFrames();  // for a run with a fixed number of frames
 
     Machine machine;
     Narrator story;

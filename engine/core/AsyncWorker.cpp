@@ -44,7 +44,7 @@ bool AsyncWorker::CancelJob(IAsyncJob* job) {
 
 void AsyncWorker::RunWaitingJobs() {
     if (m_thread.joinable()) return;
-    // Those that a job adds wait for the next frame.
+    // Jobs added by a running job wait for the next frame.
     for (size_t count = m_waiting.size(); count > 0 && !m_waiting.empty(); --count) {
         const Waiting next = m_waiting.front();
         m_waiting.pop_front();
@@ -67,7 +67,7 @@ void AsyncWorker::ThreadMain() {
         s_runningJob.exchange(number);
         {
             const SeededChance chance(next.seed);
-            next.job->Run();  // its maker may have freed the job when this returns
+            next.job->Run();  // the job's creator may have freed it by the time this returns
         }
         EventManager::PublishWorkerHandlers();
         s_runningJob = 0;
@@ -78,7 +78,8 @@ void AsyncWorker::ThreadMain() {
 bool AsyncWorker::IsThisThreadWorker() { return t_isWorker; }
 
 unsigned AsyncWorker::GetRunningJob() {
-    // Not a plain read: whoever starts the next job reads this write and with it what the caller removed before.
+    // A read-modify-write, not a plain load: the thread that starts the next job synchronizes with it, and so sees what
+    // the caller removed before.
     return s_runningJob.fetch_add(0);
 }
 

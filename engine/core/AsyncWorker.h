@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// Work for the second thread, such as the making of loot. Its maker keeps it until it has run.
+// Work for the worker thread, such as generating loot. Its creator keeps it alive until it has run.
 struct IAsyncJob {
     virtual void Run() = 0;
     virtual ~IAsyncJob() = default;
@@ -22,24 +22,24 @@ public:
     AsyncWorker(const AsyncWorker&) = delete;
     AsyncWorker& operator=(const AsyncWorker&) = delete;
 
-    void AddJob(IAsyncJob* job);     // runs it once, and it sees all that was written before
-    bool CancelJob(IAsyncJob* job);  // true: never started, never will, forgotten. false: running or done
+    void AddJob(IAsyncJob* job);     // the job runs once and sees everything written before this call
+    bool CancelJob(IAsyncJob* job);  // true: removed before it started; false: running or done
 
-    // Waits for the running job. Those that wait never start, and their makers can still cancel them.
+    // Waits for the running job. Queued jobs never start, and can still be cancelled.
     void End();
 
-    void RunWaitingJobs();  // the engine's frame; nothing to do when there is a thread
+    void RunWaitingJobs();  // called every frame by the engine; does nothing when there is a worker thread
 
-    // Asked where the game thread and the worker are served differently.
+    // For code that behaves differently on the worker thread and on the game thread.
     static bool IsThisThreadWorker();
-    // The number of the job that runs on the worker's thread right now, 0: none. What was taken out of reach
-    // before the call is safe to free once this number has changed.
+    // The number of the job now running on the worker thread, or 0. Memory that was made unreachable before this call
+    // is safe to free once the number has changed.
     static unsigned GetRunningJob();
 
 private:
     struct Waiting {
         IAsyncJob* job;
-        unsigned seed;  // for the chance of this job, so that its draws don't mix with those of the game
+        unsigned seed;  // seeds the job's random numbers, so that its draws don't mix with the game's
     };
 
     void ThreadMain();

@@ -2,18 +2,18 @@
 
 namespace GAME {
 
-int GetGameTime();               // ms; stands while the game is paused, and wraps after 24.8 days
+int GetGameTime();               // ms; stops while the game is paused, and wraps after 24.8 days
 int GetGameTimeSince(int time);  // ms, also across the wrap
 unsigned GetMachineTime();       // real ms; wraps after 49.7 days, so compare differences
 
-void AdvanceTime(int elapsedMs, bool paused);  // by the engine's frame
+void AdvanceTime(int elapsedMs, bool paused);  // called every frame by the engine
 
-// For tests. Once set, machine time moves with the frames alone.
+// For tests. Once set, machine time advances only through AdvanceTime.
 void SetGameTime(int ms);
 void SetMachineTime(unsigned ms);
 void UseRealMachineTime();  // back to the machine's own clock
 
-// Measures game time; it reads the clock by itself.
+// A stopwatch on game time.
 class GameTimer {
 public:
     GameTimer() { Reset(); }

@@ -53,7 +53,7 @@ namespace {
 
 constexpr size_t kMaxCinematicTexts = 32;
 
-// What the settings name, else the place where programs keep the data of a user.
+// The folder named in the settings, or else the platform's folder for user data.
 std::string GetUserFolder(const EngineSettings& settings) {
     if (!settings.userFolder.empty()) return settings.userFolder;
     const auto getVariable = [](const char* name) {
@@ -111,7 +111,7 @@ Engine::Engine(const EngineSettings& settings) : m_settings(settings) {
     m_asyncWorker = std::make_unique<AsyncWorker>(settings.workerThread);
 }
 
-// What is left of the game goes while all parts are there: objects reach for them as they end.
+// Remaining game objects are destroyed while all subsystems still exist, because their destructors use them.
 Engine::~Engine() {
     m_asyncWorker->End();
     m_world->Unload();

@@ -47,16 +47,17 @@ struct EngineSettings {
     std::string userFolder;           // saves lie below it; empty: $XDG_DATA_HOME, else ~/.local/share
     Language language = Language::English;
     bool editor = false;
-    bool workerThread = true;          // false: jobs run in the frame, every run is the same
+    bool workerThread = true;          // false: jobs run inside the frame, so runs are repeatable
     unsigned seed = 0;                 // for SeedGameRand; 0: every run differs
     LogChannel::Listener logListener;  // also hears what the constructor logs; empty: every line goes to stderr
 };
 
-// Everything below the game: it makes, advances and ends the parts that the game-logic library stands on.
-// One object, owned by the host program, there before the first game object and after the last.
+// The platform layer as one object: it creates, updates and destroys the subsystems that the game-logic library builds
+// on. The host program owns it; it must be created before the first game object and outlive the last.
 class Engine {
 public:
-    // For the host, before it makes an engine: one sentence on what is missing or can't be written, or "".
+    // For the host to call before it creates an engine. Returns a sentence on which folder is missing or not writable,
+    // or "" if all is well.
     static std::string CheckFolders(const EngineSettings& settings);
 
     explicit Engine(const EngineSettings& settings = {});
@@ -64,38 +65,39 @@ public:
     Engine(const Engine&) = delete;
     Engine& operator=(const Engine&) = delete;
 
-    // frame
-    void Update(int elapsedMs);  // one frame
+    // The frame
+    void Update(int elapsedMs);
     void SetGameUpdate(std::function<void(int elapsedMs)> update);
-    void StartGame();  // tells everybody that the game starts; the main player must exist
+    void StartGame();                                   // broadcasts the start of the game; the main player must exist
     void SetPaused(bool paused) { m_paused = paused; }  // frames go on, with 0 ms; a network game doesn't pause
     bool IsPaused() const { return m_paused && !IsNetworkEnabled(); }
 
-    // log: printf format, one call is one line, any length
+    // Logging: printf format, one line of any length per call
     virtual void Log(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     LogChannel& GetLog() { return m_log; }
 
-    // how this program runs
+    // How this program runs
     bool IsEditor() const { return m_settings.editor; }  // never changes; constructors read it
-    bool IsNetworkEnabled() const;  // this and the next three follow the connection; all false in single player
+    bool IsNetworkEnabled() const;  // this and the next three ask the connection manager; all false in single player
     bool IsNetworkServer() const;
     bool IsNetworkClient() const;
     bool IsDedicatedServer() const;
     bool IsNavigationEnabled() const { return true; }
     bool IsCharacterDataLogEnabled() const { return false; }  // debug text over characters
-    bool GetAtomicCommit() const { return true; }             // handed on to the SaveManager
+    bool GetAtomicCommit() const { return true; }             // passed on to the SaveManager
     float GetLevelLoadInflation() const { return 32.0f; }     // metres by which region loaders widen their frustum
 
-    // the moment
+    // Current state
     int GetGameTime() const;  // ms, as in Clock.h
     unsigned GetFrameNumber() const { return m_frameNumber; }
-    void SetRegionOfNote(Region* region);        // by the main player, every frame: its surroundings are kept loaded
-    std::string GetAreaNameTag() const;          // of the sector the local player stands in; "" without one
-    void RegisterForForcedUpdates(unsigned id);  // ForcedUpdate each frame although its region rests; harmless twice
+    void SetRegionOfNote(Region* region);  // called every frame by the main player: keeps the surroundings loaded
+    std::string GetAreaNameTag() const;    // of the sector the local player stands in; "" without one
+    // The entity gets ForcedUpdate every frame while its region isn't updated. Registering twice is harmless.
+    void RegisterForForcedUpdates(unsigned id);
     void UnregisterForForcedUpdates(unsigned id);
     std::span<const unsigned> GetForcedUpdates() const { return m_forcedUpdates; }  // ascending
 
-    // its parts, never null but for the Lua state: without one scripts stay unbound and the game runs on
+    // Subsystems. Only the Lua state can be null; scripts then stay unbound and the game still runs.
     World* GetWorld() const { return m_world.get(); }  // empty until the host loads it
     GameInfo* GetGameInfo() const { return m_gameInfo.get(); }
     Options* GetOptions() const { return m_options.get(); }
@@ -107,9 +109,9 @@ public:
     ConnectionManager* GetNetworkConnectionManager() const { return m_connectionManager.get(); }
     NetworkShim* GetNetworkShim() const { return m_networkShim.get(); }
     lua_State* GetLuaState() const { return m_luaState.get(); }
-    bool RunScript(const std::string& file);  // of the data folder; false and a line with the error text
+    bool RunScript(const std::string& file);  // a file of the data folder; on failure logs the error and returns false
 
-    // what a player would see and hear
+    // What a player would see and hear
     GraphicsEngine* GetGraphicsEngine() const { return m_graphicsEngine.get(); }
     SoundManager* GetSoundManager() const { return m_soundManager.get(); }
     Jukebox* GetJukebox() const { return m_jukebox.get(); }
@@ -122,24 +124,24 @@ public:
     void ShowCinematicText(const std::wstring& title, const std::wstring& text, CinematicTextType type,
                            const Color& color);
     std::span<const CinematicText> GetCinematicTexts() const;  // the last 32, oldest first
-    void ClearCinematicTexts();                                // by a host that has shown them
+    void ClearCinematicTexts();                                // called by a host that has shown them
     void AddStatisticText(const std::string& line);            // overlay line, this frame only
     std::span<const std::string> GetStatisticTexts() const { return m_statisticTexts; }
-    bool AreEffectsSuspended() const { return m_effectsSuspended; }  // items don't sparkle meanwhile
+    bool AreEffectsSuspended() const { return m_effectsSuspended; }  // items don't sparkle while suspended
     void SetEffectsSuspended(bool suspended) { m_effectsSuspended = suspended; }
     void RegisterResetObject(ResetObject* object);  // graphics-device listeners; harmless twice
     void UnregisterResetObject(ResetObject* object);
-    void ResetDevice();  // by a host that draws: each listener before and after
+    void ResetDevice();  // called by a rendering host: PreDeviceReset, then PostDeviceReset, on every listener
 
-    // What happened in this frame, for tests and hosts: filled only while recording is on, forgotten when a
-    // frame begins.
+    // Cues record what happened in this frame, for tests and hosts. They are kept only while recording is on, and
+    // cleared when a frame begins.
     void RecordCues(bool on) { m_recordCues = on; }
     bool IsRecordingCues() const { return m_recordCues; }
     void AddCue(Cue cue);
     std::span<const Cue> GetCues() const;
 
 private:
-    // First of all members, so that the others can reach the engine until the last of them has ended.
+    // The first member, so that the others can reach the engine until the last of them is destroyed.
     struct GlobalPointer {
         explicit GlobalPointer(Engine* engine);
         ~GlobalPointer();
@@ -166,7 +168,7 @@ private:
     std::vector<std::string> m_statisticTexts;
     std::vector<ResetObject*> m_resetObjects;
 
-    // In the order in which they need each other; they end in reverse.
+    // In dependency order; destroyed in reverse.
     std::unique_ptr<lua_State, CloseLua> m_luaState;
     std::unique_ptr<FileSystem> m_fileSystem;
     std::unique_ptr<SaveManager> m_saveManager;

@@ -8,13 +8,13 @@
 
 namespace GAME {
 
-// The cache lines that a recurring piece of work looks at. Work that follows pointers waits for each of them in turn;
-// with its footprint all can be asked for at once, ahead of time. It is only a hint: a line that is missing, or one of
-// memory that has been freed since, costs time and changes nothing.
+// The cache lines that a recurring piece of work reads. Code that chases pointers waits for each line in turn; with a
+// footprint they can all be prefetched at once. It is only a hint: a missing line, or one in memory that has since been
+// freed, costs time but changes no result.
 class Footprint {
 public:
     void Clear() { m_numLines = 0; }
-    void Add(const void* memory, size_t size) {  // null, and what doesn't fit, is left out
+    void Add(const void* memory, size_t size) {  // ignores null, and lines that don't fit
         if (!memory || size == 0) return;
         const uintptr_t end = GetEndLine(memory, size);
         for (uintptr_t line = GetLine(memory); line < end && m_numLines < m_lines.size(); ++line)
@@ -25,7 +25,7 @@ public:
         Add(object, sizeof(T));
     }
     template <class First, class Last>
-    void AddMembers(const First& first, const Last& last) {  // of one object, and all between them
+    void AddMembers(const First& first, const Last& last) {  // two members of one object and all between
         Add(&first, GetSizeOfMembers(first, last));
     }
 
@@ -38,7 +38,7 @@ private:
     uintptr_t GetAddress() const { return reinterpret_cast<uintptr_t>(this); }
 
     uint32_t m_numLines = 0;
-    std::array<int32_t, 63> m_lines;  // bytes from its own address: half the size of pointers
+    std::array<int32_t, 63> m_lines;  // byte offsets from this object: half the size of pointers
 };
 
 }  // namespace GAME

@@ -52,7 +52,7 @@ public:
     void SetInstancedLoot(bool instanced) { m_instancedLoot = instanced; }
     bool GetAutoParty() const { return m_autoParty; }
     void SetAutoParty(bool autoParty) { m_autoParty = autoParty; }
-    unsigned GetPlayerLevel() const { return m_playerLevel; }  // the main player's, who sets it at each change
+    unsigned GetPlayerLevel() const { return m_playerLevel; }  // the main player's level, kept current by that player
     void SetPlayerLevel(unsigned level) { m_playerLevel = level; }
 
     // The list of players for the host program, replaced after every full update.

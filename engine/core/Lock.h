@@ -14,7 +14,7 @@ private:
     std::recursive_mutex m_mutex;
 };
 
-// Holds a critical section for a scope.
+// Holds a critical section until the end of the scope.
 class CriticalSectionLock {
 public:
     explicit CriticalSectionLock(CriticalSection& section) : m_section(section) { m_section.Enter(); }

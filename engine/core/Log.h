@@ -11,25 +11,25 @@
 
 namespace GAME {
 
-// The levels of the log. They are kinds of lines rather than degrees of gravity.
-constexpr int kLogInfo = 0;     // the ordinary course of things
+// The log levels. They are categories of lines rather than degrees of severity.
+constexpr int kLogInfo = 0;     // normal events
 constexpr int kLogFailure = 1;  // something couldn't be loaded, made or saved
 constexpr int kLogInvalid = 2;  // an object id or a change of state that isn't valid
 constexpr int kLogScript = 4;   // a Lua function is missing or has failed
-constexpr int kLogDetail = 6;   // notes for whoever looks for a fault
+constexpr int kLogDetail = 6;   // details for debugging
 
 // One stream of log text. Works from every thread. Text from data, scripts and peers is an argument, never the format.
 class LogChannel {
 public:
     using Listener = std::function<void(int level, std::string_view text)>;
 
-    // Whether anybody listens; callers that would build many lines ask first.
+    // Whether a listener is set; check it before building many lines.
     bool IsOn() const { return m_isOn.load(std::memory_order_relaxed); }
-    void SetListener(Listener listener);  // an empty one: nobody listens
+    void SetListener(Listener listener);  // an empty listener turns the channel off
 
     void Log(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     void LogV(int level, const char* format, va_list arguments);
-    void LogOnce(int level, const std::string& text);  // a text that this way has logged before is left out
+    void LogOnce(int level, const std::string& text);  // skips a text that LogOnce has logged before
 
 private:
     std::atomic<bool> m_isOn = false;

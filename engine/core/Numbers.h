@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// The one way from a fraction to a whole number: truncating, saturating, 0 for what is not a number.
+// Converts floating point to an integer: truncates, saturates, and gives 0 for NaN.
 template <class Whole, class Fraction>
 constexpr Whole ToWhole(Fraction value) {
     using Limits = std::numeric_limits<Whole>;
@@ -26,14 +26,14 @@ constexpr unsigned ToUnsigned(double value) { return ToWhole<unsigned>(value); }
 // time can be added or subtracted without overflow.
 constexpr int kMaxTimeMs = (1 << 30) - 1;
 
-// The one way from a time in data to milliseconds: truncating, bounded, 0 for what is not a number.
+// Converts a time in data from seconds to milliseconds: truncates, bounds the result, and gives 0 for NaN.
 template <class Number>
 constexpr int BoundMs(Number milliseconds) {
     return std::clamp(ToInt(static_cast<double>(milliseconds)), -kMaxTimeMs, kMaxTimeMs);
 }
 constexpr int SecondsToMs(float seconds) { return BoundMs(seconds * 1000); }
 
-// Halves go up, also below 0.
+// Halves round up, also for negative values.
 inline float RoundHalfUp(float value) { return std::floor(value + 0.5f); }
 
 // Scatters the bits of a number over all 32. Saves are masked with it, so it never changes.

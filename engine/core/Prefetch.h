@@ -8,16 +8,17 @@ namespace GAME {
 constexpr size_t kCacheLine = 64;  // bytes
 
 inline uintptr_t GetLine(const void* memory) { return reinterpret_cast<uintptr_t>(memory) / kCacheLine; }
-inline uintptr_t GetEndLine(const void* memory, size_t size) {  // the first one behind it
+inline uintptr_t GetEndLine(const void* memory, size_t size) {  // the first cache line past the memory
     return (reinterpret_cast<uintptr_t>(memory) + size + kCacheLine - 1) / kCacheLine;
 }
 
 inline void PrefetchAddress(uintptr_t address) {
     __builtin_prefetch(reinterpret_cast<const void*>(address));
-    asm volatile("");  // GCC takes a function that only prefetches for one without an effect, and leaves out its calls
+    // Without this GCC treats a function that only prefetches as having no effect, and drops the calls.
+    asm volatile("");
 }
 
-// Asks for memory that is needed soon: in a large world the wait for it is most of the work. Harmless with any address.
+// Prefetches memory that is needed soon: in a large world, cache misses are most of the work. Any address is safe.
 inline void Prefetch(const void* memory, size_t size) {
     const uintptr_t end = GetEndLine(memory, size);
     for (uintptr_t line = GetLine(memory); line < end; ++line) PrefetchAddress(line * kCacheLine);

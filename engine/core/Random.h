@@ -11,10 +11,10 @@ constexpr int kGameRandMax = 32767;
 // The rand() of all rules and formulas: 0 to kGameRandMax. Every thread has a state of its own.
 int GameRand();
 
-// Starts this thread's GameRand anew, and with it unique ids and the points that navigation picks.
+// Reseeds this thread's GameRand, and with it the unique ids and the points that navigation picks.
 void SeedGameRand(unsigned seed);
 
-// Another start of this thread's chance for a scope; afterwards it goes on where it was.
+// Reseeds this thread's random numbers for a scope; afterwards the previous sequence continues.
 class SeededChance {
 public:
     explicit SeededChance(unsigned seed);
@@ -31,11 +31,11 @@ private:
 // catches a maximum below the minimum.
 int RandomInRange(int min, int max);
 
-// Chance that no rule depends on: unique ids, points to walk to. It never touches the draws of the game.
+// Random numbers that no game rule depends on: unique ids, points to walk to. Doesn't advance GameRand.
 uint32_t SideRand();
 
-// The generator of everything that must come out the same again: items roll their attributes from its state, and
-// saves and peers rely on the order of its draws. Every call but the setters makes exactly one step.
+// The generator for everything that must be reproducible: items roll their attributes from its state, and saves and
+// peers rely on the order of its draws. Every call except the setters advances it exactly one step.
 class RandomUniform {
 public:
     RandomUniform() = default;
@@ -60,17 +60,17 @@ public:
 
     float FGenerate(float min, float max) { return min + static_cast<float>(Next()) * 4.656613e-10f * (max - min); }
 
-    // A state from which the generator never moves on again.
+    // True for a state that the generator never leaves.
     static constexpr bool IsFrozen(unsigned state) { return state % 2147483647u == 0; }
 
 private:
     unsigned m_state = 1;
 };
 
-// The same under a lock, for everybody and every thread at once.
+// A RandomUniform behind a lock, for sharing between threads.
 class RandomUniformLocked {
 public:
-    RandomUniformLocked();  // starts from GameRand
+    RandomUniformLocked();  // seeded from GameRand
 
     unsigned GenerateSeed();  // 1 to 2147483646: never a frozen state
     int IGenerate(int min, int max);

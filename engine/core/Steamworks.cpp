@@ -32,7 +32,7 @@ public:
                                                       /*atomicCommit=*/true);
     }
 
-    // Names are rests of lines.
+    // A name is stored as the rest of a line, so it can't contain a line break.
     static bool IsName(const std::string& text) { return !text.empty() && text.find('\n') == std::string::npos; }
 
     std::set<std::string> achievements;

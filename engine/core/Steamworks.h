@@ -8,7 +8,8 @@ namespace GAME {
 class Steamworks {
 public:
     static bool StatsAreAvailable();
-    static bool StatsGet(std::string name, int& value);  // false: there is none yet, value untouched
+    // False, with `value` untouched, if the statistic doesn't exist.
+    static bool StatsGet(std::string name, int& value);
     static bool StatsSet(std::string name, int value);
     static bool StatsCommit();  // writes what was set
 
@@ -16,7 +17,7 @@ public:
     static bool AchievementUnlock(std::string id);  // written at once
     static bool AchievementReset();                 // locks all of them; written by StatsCommit
 
-    static void Close();  // by the engine when it ends; what wasn't committed is forgotten
+    static void Close();  // called by the engine at shutdown; uncommitted changes are lost
 };
 
 }  // namespace GAME

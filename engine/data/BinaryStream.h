@@ -31,8 +31,8 @@ private:
     ByteBuffer m_data;
 };
 
-// Reads what a BinaryWriter wrote, from bytes that it doesn't own and doesn't trust. A number past the end reads as 0,
-// sets the failed mark and leaves nothing to read, so no later value is taken from the wrong place.
+// Reads what a BinaryWriter wrote, from untrusted bytes that it doesn't own. A read past the end returns 0, marks the
+// reader as failed and consumes the rest, so no later value is taken from the wrong offset.
 class BinaryReader {
 public:
     BinaryReader(const void* data, size_t size);
@@ -46,15 +46,15 @@ public:
     Vec3 ReadVec3();
     UniqueId ReadUniqueId();
 
-    // False when the text is longer than 1,048,576 bytes or than the rest: then the target stays as it was, only the
-    // length is consumed, and reading goes on behind it without a failed mark.
+    // False when the text is longer than 1,048,576 bytes or than the remaining data. The target is then unchanged, only
+    // the length is consumed, and the reader isn't marked as failed.
     bool ReadString(std::string& text);
-    bool ReadStringChecked(std::string& text);  // the same, then in lower case
+    bool ReadStringChecked(std::string& text);  // as ReadString, then converts to lower case
 
     std::span<const std::byte> GetData() const { return m_data; }  // all of it, for check values
     size_t GetPosition() const { return m_position; }
     size_t GetBytesLeft() const { return m_data.size() - m_position; }
-    bool Skip(size_t size);  // false, and failed, when fewer bytes are left
+    bool Skip(size_t size);  // fails the reader and returns false if fewer bytes are left
     bool HasFailed() const { return m_failed; }
     void SetFailed() { m_failed = true; }
 

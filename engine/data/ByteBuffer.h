@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// Bytes that only grow, added value by value as they lie in memory. The writers of streams are made of it.
+// An append-only byte buffer that stores values as they lie in memory. The stream writers are built on it.
 class ByteBuffer {
 public:
     ByteBuffer() = default;
@@ -46,7 +46,7 @@ private:
         m_bytes = std::move(bytes);
     }
 
-    std::unique_ptr<std::byte[]> m_bytes;  // a vector would fill its room with zeros first
+    std::unique_ptr<std::byte[]> m_bytes;  // not a vector, which would zero its storage first
     size_t m_size = 0;
     size_t m_capacity = 0;
 };

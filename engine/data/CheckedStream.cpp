@@ -21,7 +21,7 @@ constexpr uint32_t kKey = 0x2545F491;
 constexpr size_t kKeySize = sizeof kKey;
 constexpr size_t kCheckSize = sizeof(uint32_t);
 
-// Masks plain bytes, or unmasks masked ones. A word's mask depends only on the key and on its place.
+// Masks plain bytes, or unmasks masked ones. A word's mask depends only on the key and on its offset.
 void ToggleMask(std::span<std::byte> data) {
     uint32_t key;
     std::memcpy(&key, data.data(), kKeySize);
@@ -65,7 +65,7 @@ void CheckedWriter::WriteWString(const std::wstring& text) {
 void CheckedWriter::BeginBlock(uint32_t id) {
     m_openBlocks.push_back(m_plain.GetSize());
     WriteUInt32(id);
-    WriteUInt32(0);  // the length, known at the end
+    WriteUInt32(0);  // placeholder for the length, filled in by EndBlock
 }
 
 void CheckedWriter::EndBlock() {

@@ -34,16 +34,16 @@ public:
     // Appends the check value of everything written so far. Only outside blocks: the length of an open one isn't known.
     void WriteCheckValue();
 
-    std::span<const std::byte> GetData() const;  // the finished bytes, good until the next call
+    std::span<const std::byte> GetData() const;  // the finished bytes, valid until the next call
 
 private:
     ByteBuffer m_plain;
-    std::vector<size_t> m_openBlocks;  // where each begins
+    std::vector<size_t> m_openBlocks;  // start offset of each open block
     mutable std::vector<std::byte> m_masked;
 };
 
-// Reads that stream without trusting it: nothing is read past the end of the data or of the innermost block. Such a
-// read gives 0 or an empty text and marks the block as failed; the mark goes with the block.
+// Reads a CheckedWriter's stream without trusting it: nothing is read past the end of the data or of the innermost
+// block. Such a read gives 0 or an empty text and marks the block as failed, until that block is left.
 class CheckedReader {
 public:
     bool OpenMemory(const void* data, size_t size);  // copies; false below 4 bytes
@@ -61,25 +61,25 @@ public:
     // Enters the next block, also when its id differs; true when it is the expected one and undamaged. Nothing can be
     // read of a block whose check value is wrong.
     bool BeginBlock(uint32_t id);
-    // Leaves the innermost block for the place right behind it, wherever reading stopped. With verify: true when the
-    // block is undamaged and nothing was read past its end.
+    // Skips to the end of the innermost block and leaves it. With `verify`, returns true only if the block is undamaged
+    // and nothing was read past its end.
     bool EndBlock(bool verify);
 
     uint32_t GetCheckValue() const;           // of everything up to here; take it before reading the stored one
     size_t GetBytesLeft() const;              // to the end of the innermost block
-    uint32_t ReadCount(size_t smallestItem);  // 0 and failed when the rest can't hold so many items
+    uint32_t ReadCount(size_t smallestItem);  // fails and returns 0 if the remaining bytes can't hold that many items
     bool HasFailed() const;
-    void SetFailed() { m_scopes.back().failed = true; }  // by a caller who finds values that can't be
+    void SetFailed() { m_scopes.back().failed = true; }  // for a caller that finds impossible values
 
 private:
     struct Scope {
         size_t end = 0;    // of the contents
-        bool cut = false;  // the stored length led too far
+        bool cut = false;  // the stored length exceeded the available data
         bool failed = false;
     };
 
     bool Start(std::vector<std::byte> data);
-    const std::byte* Take(size_t size);  // null: not that many left
+    const std::byte* Take(size_t size);  // null if fewer bytes are left
     template <class T>
     T Read();
 

@@ -4,10 +4,10 @@
 
 namespace GAME {
 
-// How much a single count from a record, a formula, a quest file or a peer may ask for.
+// The upper limit for a count that comes from a record, a formula, a quest file or a peer.
 struct CountLimit {
     int most;
-    const char* things;  // for the log
+    const char* things;  // what is counted, for the log
 };
 
 constexpr CountLimit kProjectileLimit{255, "projectiles"};  // of one launch; also its hits, and the jumps of a chain
@@ -16,8 +16,8 @@ constexpr CountLimit kItemLimit{1024, "items"};             // of one drop or gi
 
 void LogCountBeyondLimit(const CountLimit& limit, std::string_view source);
 
-// The count, or the limit when it lies beyond it. The log tells that once for each source: the name of the record or
-// file that gave the count. Bound a count where it is read, not in the loops that use it. Works from every thread.
+// Clamps the count to the limit, and logs that once per source (the name of the record or file that gave the count).
+// Bound a count where it is read, not in the loops that use it. Thread-safe.
 template <class Count>
 Count BoundCount(Count count, const CountLimit& limit, std::string_view source) {
     if (!(count > static_cast<Count>(limit.most))) return count;

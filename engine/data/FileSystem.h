@@ -23,8 +23,8 @@ private:
 };
 
 // The files of the data folder, by name. The folder is listed once, and what isn't in that list doesn't exist: no name
-// from a packet, a save or a record reaches the disk. Names compare without case, and '/' is '\\'. Safe on every
-// thread.
+// from a packet, a save or a record reaches the disk. Names compare without case, and '/' equals a backslash. Safe on
+// every thread.
 class FileSystem {
 public:
     FileSystem(const std::string& dataFolder, const std::string& userFolder);  // an empty data folder: no files

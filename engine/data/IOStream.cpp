@@ -20,14 +20,14 @@ constexpr const char* kBlockKey = "block";
 struct PropertyStream::Tree {
     struct Block {
         toml::table* values;
-        size_t left = 0;                                   // values that nobody has read yet
+        size_t left = 0;                                   // number of values not yet read
         std::map<std::string, size_t, std::less<>> taken;  // how many of each key were read
         bool missed = false;                               // the last read found nothing
     };
 
     bool isReading = false;
     toml::table root;
-    toml::table nothing;        // stands for a block that isn't there
+    toml::table nothing;        // stands in for a missing block
     std::vector<Block> blocks;  // the open ones, the innermost last
 
     void Open(toml::table& values) {

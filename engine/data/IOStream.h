@@ -6,8 +6,8 @@
 
 namespace GAME {
 
-// A stream of named values in nested blocks that reads or writes with the same calls, so that one function does both.
-// Keys may repeat within a block and are taken in order; a missing key reads as 0, false or empty.
+// A stream of named values in nested blocks that reads or writes with the same calls, so that one function can both
+// save and load. Keys may repeat within a block and are taken in order; a missing key reads as 0, false or empty.
 class IOStream {
 public:
     virtual ~IOStream() = default;
@@ -23,16 +23,17 @@ public:
     virtual void Stream(const char* key, unsigned& value) = 0;
     virtual void Stream(const char* key, float& value) = 0;
 
-    // Nothing is left in the block, or the last read found nothing: ends a loop that trusts a count from the stream.
+    // True if nothing is left in the block or the last read found nothing. Use it to end a loop over a count that came
+    // from the stream.
     virtual bool AtEnd() const = 0;
 };
 
-// The named values as TOML text in memory, in which hosts dump and load characters. Blocks stand under the name
-// "block", which is no key for a value.
+// An IOStream over TOML text in memory, which hosts use to dump and load characters. Blocks are stored under the key
+// "block", so no value may use that key.
 class PropertyStream : public IOStream {
 public:
-    PropertyStream();  // writes
-    // Reads. Text that doesn't parse is logged under the name and holds nothing.
+    PropertyStream();  // a stream for writing
+    // A stream for reading. Text that doesn't parse is logged under `name` and gives an empty stream.
     explicit PropertyStream(std::string_view text, const std::string& name = "properties");
     ~PropertyStream() override;
 

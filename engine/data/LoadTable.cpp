@@ -107,7 +107,7 @@ void LoadTable::AddValue(const RecordValue& value) {
     m_texts += text;
 }
 
-// Where the key is, or the free place where it would stand.
+// The key's slot, or the empty slot where it would be inserted.
 size_t LoadTable::FindPlace(uint64_t hash) const {
     size_t place = hash & (m_keys.size() - 1);
     while (m_keys[place].hash != hash && m_keys[place].hash != 0) place = (place + 1) & (m_keys.size() - 1);

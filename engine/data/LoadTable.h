@@ -21,8 +21,8 @@ namespace GAME {
 class CriticalSection;
 class GraphicsAnim;
 
-// The key of a value in a record, without regard to case. It carries only its hash, which the compiler works out for
-// a literal. Whatever is chosen or put together at run time goes in as std::string or std::string_view.
+// The key of a value in a record, without regard to case. It carries only its hash, which the compiler works out for a
+// literal. Keys that are chosen or built at run time are passed as std::string or std::string_view.
 class RecordKey {
 public:
     template <size_t N>
@@ -34,7 +34,7 @@ public:
     constexpr uint64_t GetHash() const { return m_hash; }
 
 private:
-    // 64-bit FNV-1a: wide enough that no two keys of the game ever meet.
+    // 64-bit FNV-1a: wide enough that no two keys of the game collide.
     static constexpr uint64_t Hash(std::string_view text) {
         uint64_t hash = 0xCBF29CE484222325u;
         for (const char c : text) hash = (hash ^ static_cast<uint8_t>(ToLowerAscii(c))) * 0x100000001B3u;
@@ -44,7 +44,7 @@ private:
     uint64_t m_hash;
 };
 
-// One value of a record as it stands in the code: LoadTable{{"Class", "Monster"}, {"levels", {1, 2}}}.
+// One value of a record written in C++: LoadTable{{"Class", "Monster"}, {"levels", {1, 2}}}.
 class RecordValue {
 public:
     RecordValue(const char* text) : m_text(text), m_kind(Kind::Text) {}
@@ -64,10 +64,10 @@ private:
     Kind m_kind;
 };
 
-// One record: a flat list of keys with one or more values. Read-only once loaded, shared by everybody on every thread,
-// alive until the engine ends. Each value is kept as whole number, fraction and text, so reading converts nothing.
+// One record: a flat list of keys with one or more values. Read-only once loaded, shared between threads, alive until
+// the engine shuts down. Each value is stored as integer, float and text, so reading converts nothing.
 //
-// The default comes for a missing key, an empty list or a text that isn't a number; a stored 0 or empty text is a
+// The default is returned for a missing key, an empty list or a text that isn't a number; a stored 0 or empty text is a
 // value. A list read as one value gives its first entry.
 class LoadTable {
 public:
@@ -90,16 +90,16 @@ public:
     const std::string& GetName() const { return m_name; }  // for the log; empty unless the object manager has it
     void SetName(const std::string& name) { m_name = name; }
 
-    // For tests and tools, which can't know every key: gives the text of each key that the record lacks.
+    // For tests and tools, which can't know every key: the function supplies the text of any key that the record lacks.
     void SetTextOfMissingKeys(std::function<std::string()> getText) { m_getMissingText = std::move(getText); }
 
-    bool HasKey(RecordKey key) const;  // tells missing from empty
+    bool HasKey(RecordKey key) const;  // distinguishes a missing key from an empty value
     int GetInt(RecordKey key, int def = 0) const;
     float GetFloat(RecordKey key, float def = 0) const;
     bool GetBool(RecordKey key, bool def = false) const;
     std::string GetString(RecordKey key, std::string_view def = "") const;
 
-    // One entry of a list; past the end the last one. To walk a list, read it whole: this form repeats the last entry.
+    // One entry of a list. An index past the end gives the last entry, so to iterate over a list, read it as an array.
     int GetInt(RecordKey key, unsigned index, int def) const;
     float GetFloat(RecordKey key, unsigned index, float def) const;
     std::string GetString(RecordKey key, unsigned index, std::string_view def) const;
@@ -113,8 +113,9 @@ public:
     Name CreateName(RecordKey key) const;              // Name::noName when missing or empty
     GraphicsAnim* LoadAnimation(RecordKey key) const;  // null when missing
 
-    // A slot for what game code works out from a record once, such as which attributes it mentions: one for each user,
-    // who names itself with an address of its own. Gone with the record. Read and filled while holding GetDerivedLock.
+    // A cache slot for data that game code derives from the record, such as which attributes it mentions. Each user has
+    // its own slot, keyed by an address of its choice, which lasts as long as the record. Hold GetDerivedLock while
+    // reading or filling it.
     std::shared_ptr<const void>& Derived(const void* user = nullptr) const;
     void ForgetDerived() const { m_derived.clear(); }
     static CriticalSection& GetDerivedLock();
@@ -123,13 +124,13 @@ private:
     struct Value {
         int whole = 0;
         float fraction = 0;
-        uint32_t text = 0;  // where it begins in m_texts
+        uint32_t text = 0;  // offset in m_texts
         uint32_t textLength : 31 = 0;
         uint32_t isNumber : 1 = 0;
     };
     struct Key {
-        uint64_t hash = 0;   // 0: a free place
-        uint32_t first = 0;  // of its values
+        uint64_t hash = 0;   // 0: an empty slot
+        uint32_t first = 0;  // index of the key's first value
         uint32_t count = 0;
     };
 
@@ -144,7 +145,7 @@ private:
     std::vector<Value> m_values;
     std::string m_texts;
     std::string m_name;
-    std::function<std::string()> m_getMissingText;  // empty but in tests and tools
+    std::function<std::string()> m_getMissingText;  // set only by tests and tools
     mutable std::forward_list<std::pair<const void*, std::shared_ptr<const void>>> m_derived;
 };
 

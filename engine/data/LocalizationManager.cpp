@@ -27,7 +27,7 @@ const char* GetFolderName(Language language) {
     return "";
 }
 
-// A place to fill, as it stands in a text: %d, %5.1f, %+d, %-10s.
+// A placeholder in a text: %d, %5.1f, %+d, %-10s.
 struct Place {
     bool showPlus = false;
     bool alignLeft = false;
@@ -46,7 +46,7 @@ int ReadNumber(std::wstring_view text, size_t& position) {
     return number;
 }
 
-// Reads what follows a percent sign. False when that is no place but plain text, as in "50% of all".
+// Parses what follows a percent sign. False if it is plain text rather than a placeholder, as in "50% of all".
 bool ReadPlace(std::wstring_view text, size_t& position, Place& place) {
     size_t next = position;
     for (; next < text.size(); ++next) {
@@ -67,7 +67,7 @@ bool ReadPlace(std::wstring_view text, size_t& position, Place& place) {
     return true;
 }
 
-// In fixed notation, and unless the place asks for a number of decimals, with no more than the two it needs.
+// Fixed notation. Unless the placeholder gives a precision, only the decimals needed are written, at most two.
 std::string WriteFraction(double value, const Place& place) {
     constexpr int kOwnDecimals = 2;
     const bool hasDecimals = place.conversion == L'f';
@@ -137,7 +137,7 @@ std::wstring LocalizationManager::Format(std::string_view tag, std::span<const T
     const std::wstring text = LocalizeWithoutParams(tag);
     std::wstring result;
     result.reserve(text.size() + 16 * arguments.size());
-    std::wstring_view gender;  // the marker among the arguments so far
+    std::wstring_view gender;  // the gender marker found in the arguments so far
 
     const auto fill = [&](const Place& place, const TextArgument& argument) -> std::wstring {
         switch (argument.m_kind) {
@@ -235,7 +235,7 @@ void LocalizationManager::SetCommunityLocalizationFile(const std::string& path) 
         if (!texts) continue;
         std::vector<std::wstring>& target = m_communityTexts[std::string(owner.str())];
         for (const toml::node& text : *texts)
-            target.push_back(FromUtf8(text.value_or(std::string_view())));  // keeps the numbers
+            target.push_back(FromUtf8(text.value_or(std::string_view())));  // keeps the numbering of the texts
     }
 }
 

@@ -17,8 +17,8 @@ namespace GAME {
 class BinaryReader;
 class FileSystem;
 
-// What fills a place in a text: a number, a wide text that is used as it stands, or a narrow one, which is a tag and is
-// localized first. Lives only as long as the call it is made for.
+// An argument for a placeholder in a text: a number, a wide string that is used as is, or a narrow string, which is a
+// tag and is localized first. Valid only during the call it is passed to.
 class TextArgument {
 public:
     template <std::integral Number>
@@ -44,13 +44,13 @@ private:
 };
 
 // The texts of the player's language, by tag. Filled when the engine starts and only read from then on, so every thread
-// may ask. Everything is returned by value. An unknown tag gives itself, an empty tag the empty text.
+// may use it. Everything is returned by value. An unknown tag gives itself, an empty tag the empty text.
 class LocalizationManager {
 public:
     static LocalizationManager& Instance();
 
-    // Arguments fill %d, %i, %u, %f, %.1f, %+d, %s in order, each in a way that fits its own type; %% is a percent
-    // sign. Too few leave their places empty, too many are dropped.
+    // Arguments fill %d, %i, %u, %f, %.1f, %+d, %s in order, each formatted according to its own type; %% is a percent
+    // sign. Placeholders without an argument stay empty; surplus arguments are dropped.
     template <class... Args>
     std::wstring Localize(std::string_view tag, const Args&... args) const {
         return Format(tag, std::initializer_list<TextArgument>{args...});
@@ -59,24 +59,24 @@ public:
     std::wstring LocalizeStripColorTags(std::string_view tag, const Args&... args) const {
         return LocalizerFormatStrip(Localize(tag, args...));
     }
-    std::wstring LocalizeWithoutParams(std::string_view tag) const;     // the text as it stands
+    std::wstring LocalizeWithoutParams(std::string_view tag) const;     // leaves placeholders as they are
     std::wstring LocalizerFormatStrip(const std::wstring& text) const;  // without colour codes; ^n and ^N stay
 
-    // One form of a text that holds both: "[ms]Warlock[fs]Witch". Other texts stay as they are.
+    // Picks one form from a text that has both, such as "[ms]Warlock[fs]Witch". Other texts are returned unchanged.
     std::wstring GenderizeText(bool male, const std::wstring& text, bool = false) const;
     const std::vector<std::wstring>& GetSentenceSeperators() const;  // what ends a sentence
 
     const std::string& GetCommunityLocalizationFile() const { return m_communityFile; }  // "" unless a host sets one
-    void SetCommunityLocalizationFile(const std::string& path);                          // reads it
-    // For whoever writes texts: each tag that has none is logged once, as invalid. Off when an engine starts.
+    void SetCommunityLocalizationFile(const std::string& path);                          // also reads the file
+    // For text authors: logs each tag without a text once, at kLogInvalid. Off by default.
     void SetLogMissingTexts(bool on) { m_logsMissingTexts = on; }
     Language GetLanguage() const { return m_language; }
 
     std::wstring ToWChar(const std::string& utf8) const;
-    std::string ToChar(const std::wstring& text, size_t maxBytes = SIZE_MAX) const;  // cut between characters
+    std::string ToChar(const std::wstring& text, size_t maxBytes = SIZE_MAX) const;  // never cuts inside a character
 
-    void Load(const FileSystem& files, Language language);           // by the engine: replaces all texts
-    void SetText(const std::string& tag, const std::wstring& text);  // tests
+    void Load(const FileSystem& files, Language language);           // called by the engine: replaces all texts
+    void SetText(const std::string& tag, const std::wstring& text);  // for tests
 
 private:
     friend class PortableLocalization;
@@ -97,11 +97,13 @@ private:
 // The numbered texts of one quest or conversation, owned by it.
 class PortableLocalization {
 public:
-    // What players have translated, else the block.
+    // Takes the texts from the community localization file if it has them, otherwise from the reader.
     bool Load(BinaryReader& reader, const std::string& ownerName);
-    // The block at the end of its file, in this language or else the first one there; false: damaged.
+    // Reads the text block at the end of the owner's file, in this language or else the first one present. False if the
+    // block is damaged.
     bool Read(BinaryReader& reader, Language language);
-    // From the file that players translate, as the localization manager has read it; false: no texts of that owner.
+    // Takes the texts from the community file that the localization manager has read. False if it has none for this
+    // owner.
     bool Read(const std::string& communityFile, const std::string& ownerName);
 
     const std::wstring& GetText(int number) const;  // empty for -1 and past the end

@@ -11,8 +11,8 @@ namespace GAME {
 
 class File;
 
-// Something read from the data folder and shared: conversation files, textures, clips, meshes.
-// Read whole when it is made, so it is always available.
+// A shared file of the data folder: a conversation, texture, animation or mesh. It is read whole on creation, so it is
+// always available.
 class Resource {
 public:
     explicit Resource(const std::string& fileName) : m_fileName(fileName) {}
@@ -20,7 +20,7 @@ public:
     Resource(const Resource&) = delete;
     Resource& operator=(const Resource&) = delete;
 
-    const std::string& GetFileName() const { return m_fileName; }  // as it was first asked for
+    const std::string& GetFileName() const { return m_fileName; }  // as spelled in the first request
     void EnsureAvailable() {}
 
 private:
@@ -44,8 +44,8 @@ private:
     MD5Digest m_hash;
 };
 
-// Shares the resources of one kind, which T::Open reads: one object a file, kept until its last user is gone.
-// Safe on every thread.
+// Shares the resources of one type, loaded by T::Open: one object per file, kept until its last user unloads it.
+// Thread-safe.
 template <class T>
 class ResourceManager {
 public:
@@ -79,10 +79,11 @@ private:
     std::unordered_map<std::string, Users, PathHash, PathEqual> m_users;  // by file name
 };
 
-// Takes requests to read resources ahead of use. They are read whole as soon as they exist, so nothing is left to do.
+// Accepts requests to preload resources. Resources are read whole on creation, so there is nothing to do.
 class ResourceLoader {
 public:
-    void EnqueueResource(Resource*, int /*priority*/, bool /*wait*/ = false, bool = false) {}  // null and twice allowed
+    void EnqueueResource(Resource*, int /*priority*/, bool /*wait*/ = false, bool = false) {
+    }  // accepts null and repeats
 };
 
 }  // namespace GAME

@@ -18,7 +18,7 @@ namespace GAME {
 
 namespace {
 
-// The bytes are on the disk before the new name is, so not even a power cut leaves half a file.
+// The bytes reach the disk before the file is renamed, so not even a power cut leaves half a file.
 bool WriteDurably(const std::string& path, const char* data, size_t size) {
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
     if (file < 0) return false;
@@ -42,8 +42,8 @@ void LogUnsaved(const std::string& path) {
     gEngine->Log(kLogFailure, "Unable to save \"%s\": %s", path.c_str(), std::strerror(errno));
 }
 
-// All or none. Until the last is renamed, the files that were replaced live on under a second name, which needs no
-// room. A file system without hard links can't take a rename back.
+// Renames all files or none. Until the last rename, the replaced files are kept as hard links, which need no disk
+// space. On a file system without hard links a rename can't be undone.
 bool TakeNames(const std::vector<std::string>& paths) {
     std::vector<bool> wasThere;
     for (const std::string& path : paths) {

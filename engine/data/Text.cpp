@@ -24,7 +24,7 @@ void AppendUtf8(std::string& text, char32_t c) {
     for (int i = following - 1; i >= 0; --i) text += static_cast<char>(0x80 | (c >> 6 * i & 0x3F));
 }
 
-// Reads one character and moves past it; a broken one is skipped as far as it looked sound.
+// Reads one character and advances past it; of a malformed sequence only the valid prefix is skipped.
 char32_t ReadUtf8(std::string_view text, size_t& position) {
     const auto first = static_cast<uint8_t>(text[position++]);
     if (first < 0x80) return first;
@@ -35,7 +35,7 @@ char32_t ReadUtf8(std::string_view text, size_t& position) {
         if (position == text.size()) return kReplacement;
         const auto next = static_cast<uint8_t>(text[position]);
         if ((next & 0xC0) != 0x80) return kReplacement;
-        // Characters written longer than they need, surrogates and those past the last one show in the second byte.
+        // Overlong encodings, surrogates and code points above U+10FFFF can be recognized by the second byte.
         if (i == 0 && ((first == 0xE0 && next < 0xA0) || (first == 0xED && next > 0x9F) ||
                        (first == 0xF0 && next < 0x90) || (first == 0xF4 && next > 0x8F))) {
             return kReplacement;
@@ -92,7 +92,7 @@ std::wstring FromUtf16(std::u16string_view text) {
     return result;
 }
 
-// From the end, where record names differ.
+// Compares from the end, where record names usually differ.
 bool PathStringEqualsNoCase(std::string_view a, std::string_view b) {
     if (a.size() != b.size()) return false;
     for (size_t i = a.size(); i-- > 0;) {
@@ -185,7 +185,7 @@ MD5Digest ComputeMD5(const void* data, size_t size) {
     const size_t whole = size / 64 * 64;
     for (size_t i = 0; i < whole; i += 64) addBlock(bytes + i);
 
-    // The rest, a set bit, zeros, and the length in bits fill one or two more blocks.
+    // The remaining bytes, a set bit, zero padding and the length in bits fill one or two more blocks.
     uint8_t tail[128] = {};
     const size_t rest = size - whole;
     if (rest > 0) std::memcpy(tail, bytes + whole, rest);

@@ -17,7 +17,7 @@ std::wstring FromUtf8(std::string_view text);
 std::u16string ToUtf16(std::wstring_view text);
 std::wstring FromUtf16(std::u16string_view text);
 
-// Record names are equal without regard to case, and '/' is '\\'.
+// Record names compare case-insensitively, and '/' equals '\\'.
 bool PathStringEqualsNoCase(std::string_view a, std::string_view b);
 bool PathInList(const std::string& name, const std::vector<std::string>& list);
 bool PathListsIntersect(const std::vector<std::string>& a, const std::vector<std::string>& b);
@@ -26,7 +26,7 @@ std::string MakeLowerBackslashPath(const std::string& path);  // lower case, '\\
 
 constexpr char ToLowerAscii(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
 
-// For maps by record or file name, which take a name as it was spelled.
+// Hash for maps keyed by record or file name, so that look-ups needn't normalize the name.
 struct PathHash {
     using is_transparent = void;
     size_t operator()(std::string_view path) const;

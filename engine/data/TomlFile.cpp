@@ -13,7 +13,7 @@ namespace {
 // Each part of a dotted key is a table within a table, and the library walks them by recursion.
 constexpr int kMaxKeyParts = 64;
 
-// The place of the last character of the string whose first quote stands at `begin`.
+// The index of the last character of the string whose opening quote is at `begin`.
 size_t FindEndOfString(std::string_view text, size_t begin) {
     const char quote = text[begin];
     const bool isMultiLine = text.substr(begin, 3) == std::string(3, quote);
@@ -25,10 +25,10 @@ size_t FindEndOfString(std::string_view text, size_t begin) {
     return isMultiLine ? std::min(text.find_first_not_of(quote, place), text.size()) - 1 : place;
 }
 
-// The place of the first key or table name with too many parts, or npos. A key within an inline table continues the key
+// The index of the first key or table name with too many parts, or npos. A key within an inline table continues the key
 // of that table. Values need no exception: none has more than one dot outside of quotes.
 size_t FindOverlongKey(std::string_view text) {
-    std::vector<int> outerDots{0};  // of the keys of the open inline tables
+    std::vector<int> outerDots{0};  // dots in the key of each open inline table
     int keyDots = 0, dots = 0;
     for (size_t place = 0; place < text.size(); ++place) {
         switch (text[place]) {

@@ -1,6 +1,6 @@
 #pragma once
 
-// For source files that read one of our text files; heavy, so no header includes it.
+// For source files that read our TOML files. It is slow to compile, so no header includes it.
 #include <toml++/toml.h>
 
 #include <optional>
@@ -9,7 +9,7 @@
 
 namespace GAME {
 
-// Nothing, and one log line with name, line and reason, when the text doesn't parse.
+// If the text doesn't parse, logs name, line and reason and returns nullopt.
 std::optional<toml::table> ParseToml(std::string_view text, const std::string& name);
 
 }  // namespace GAME

@@ -35,7 +35,7 @@ void EffectEntity::StopEmitting(bool removeWhenDone) {
     m_isEmitting = false;
     if (!removeWhenDone) return;
     m_removesItself = true;
-    // Nobody would update it until it is done.
+    // Outside the world and without a parent the effect gets no updates, so it would never finish.
     if (!IsInWorld() && !GetParent()) ObjectManager::DestroyObject(this);
 }
 
@@ -71,7 +71,7 @@ void EffectEntity::Emit(float elapsedMs) {
     }
     m_emitTimeLeft -= elapsedMs;
     m_isEmitting = m_isLooping || m_emitTimeLeft > 0;
-    // The last particle came when the time was over, which may lie within this update.
+    // The last particle was emitted when the emit time ran out, which may be partway through this update.
     m_youngestParticle = m_isEmitting ? 0 : -m_emitTimeLeft;
 }
 

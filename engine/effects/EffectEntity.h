@@ -6,30 +6,30 @@
 
 namespace GAME {
 
-// A particle effect, from a record. Whoever made it owns it until it is handed to the world or told to remove itself.
-// It emits from its first update on unless it was stopped, and is done when it emits no more and its last particle
-// is gone, whether somebody sees it or not.
+// A particle effect, from a record. Its creator owns it until it is added to the world or told to remove itself. It
+// emits from its first update unless stopped, and is done when it has stopped emitting and its last particle has
+// expired, whether or not it is visible.
 class EffectEntity : public UnattendedEntity {
     GAME_CLASS(EffectEntity)
 
 public:
-    void StartEmitting();                            // no restart while it emits
+    void StartEmitting();                            // doesn't restart an effect that is emitting
     void StopEmitting(bool removeWhenDone = false);  // living particles die out
-    void Reset();                                    // from the beginning, emitting
+    void Reset();                                    // restarts the effect and its emission
     bool IsEmitting() const { return m_isEmitting; }
     bool HasActiveParticles() const;
     void SetLooping(bool loops) { m_isLooping = loops; }  // false: emits once, for the record's time
 
-    // Detached first. Pass false when it is switched on and off later.
+    // Detaches the effect from its parent first. Pass false for an effect that will be switched on and off later.
     void AddToWorld(const WorldCoords&, bool removeWhenDone = true);
-    // Stays attached and removes itself when done. Also before Attach.
+    // The effect stays attached and removes itself when done. May be called before Attach.
     void MakeSelfDeletingChild() { m_removesItself = true; }
 
     void FadeLight() { m_isLightFading = true; }
     bool IsLightFading() const { return m_isLightFading; }
     void DisableCameraShake() { m_shakeDuration = 0; }
 
-    // Anchored it spans its two anchors instead of sitting at its place.
+    // An anchored effect spans its two anchors instead of sitting at its own position.
     void SetAnchored(bool anchored) { m_isAnchored = anchored; }
     void SetAnchor1(const WorldVec3& place) { m_anchor1 = place; }
     void SetAnchor2(const WorldVec3& place) { m_anchor2 = place; }
@@ -46,7 +46,7 @@ private:
     float m_shakeDuration = 0, m_shakeAmplitude = 0;
 
     bool m_isEmitting = true;
-    bool m_isStarting = true;  // its next update is the first that emits
+    bool m_isStarting = true;  // emission starts with the next update
     bool m_isLooping = false;
     bool m_removesItself = false;
     bool m_isLightFading = false;

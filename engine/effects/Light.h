@@ -15,7 +15,7 @@ public:
     void SetColor(const Color& color) { m_color = color; }  // may exceed 1.0
     const Color& GetColor() const { return m_color; }
     void SetLightRadius(float metres) { m_lightRadius = metres; }
-    float GetLightRadius() const { return m_lightRadius; }  // GetRadius is the body's
+    float GetLightRadius() const { return m_lightRadius; }  // GetRadius is the entity's own size
     void SetShadowPriority(int priority) { m_shadowPriority = priority; }
     int GetShadowPriority() const { return m_shadowPriority; }
 

@@ -9,7 +9,7 @@ namespace GAME {
 
 namespace {
 constexpr int kTravelTime = 100;  // ms from start to end
-constexpr int kStrikeLife = 300;  // ms that a strike is to be seen
+constexpr int kStrikeLife = 300;  // ms for which a strike is visible
 constexpr float kSkyHeight = 20;  // metres above its target at which a strike from the sky begins
 }  // namespace
 
@@ -36,7 +36,7 @@ void LineEffect::UpdateBoundingBox() { SetBoxAround(m_start, m_boxMin, m_boxMax)
 void LineEffect::UpdateSelf(int elapsedMs) {
     UnattendedEntity::UpdateSelf(elapsedMs);
     if (m_isPaused) return;
-    // A line that waits at its target is exactly as old as it was on arrival, however long the frame.
+    // A line that pauses at its target keeps exactly the age it had on arrival, however long the frame.
     const int step = m_pausesAtTarget ? std::min(elapsedMs, kTravelTime - m_travelTime) : elapsedMs;
     m_age += step;
     m_travelTime = std::min(m_travelTime + step, kTravelTime);

@@ -18,20 +18,21 @@ public:
     virtual float GetFadeMultiplier(int line);
 
     float GetTravelPercentage() const { return m_travel; }  // 0 to exactly 1; hits land above 0.9999
-    void SetTopBottomPercent(float top, float bottom);      // the part that shows; (0, 0): nothing
+    void SetTopBottomPercent(float top, float bottom);      // the visible part; (0, 0): nothing
     float GetTopPercent() const { return m_topPercent; }
     float GetBottomPercent() const { return m_bottomPercent; }
     void SetTexture(const std::string& texture) { m_texture = texture; }
-    void DoSetPauseAtTarget() { m_pausesAtTarget = true; }  // on arrival the age stands still
-    void SetPause(bool paused);                             // false: the line lives on to its end
+    void DoSetPauseAtTarget() { m_pausesAtTarget = true; }  // the line stops ageing on arrival
+    void SetPause(bool paused);                             // false: the line ages again until it ends
 
-    static Color ReadColor(const LoadTable&);  // of every kind of line, from whole numbers up to 255
+    static Color ReadColor(const LoadTable&);  // for all line effects; the record holds integers up to 255
 
 protected:
-    void SetStraightLines(const WorldVec3& from, const WorldVec3& to, int count);  // none when an end is no place
+    // No lines if either end has no region.
+    void SetStraightLines(const WorldVec3& from, const WorldVec3& to, int count);
 
     std::vector<std::vector<Vec3>> m_lines;  // points relative to the start
-    Vec3 m_boxMin, m_boxMax;                 // opposite corners, likewise
+    Vec3 m_boxMin, m_boxMax;                 // opposite corners, relative to the start
     WorldVec3 m_start, m_end;
     Color m_color{1, 1, 1, 1};
     int m_age = 0;  // ms
@@ -44,7 +45,7 @@ private:
     bool m_pausesAtTarget = false, m_isPaused = false;
 };
 
-// A restless beam of several strands. It stays until its owner lets it go.
+// A flickering beam of several strands. It lasts until its owner calls Liberate.
 class ChaosBeam : public LineEffect {
     GAME_CLASS(ChaosBeam)
 
@@ -58,7 +59,7 @@ public:
     void SetNumBeams(int count);
     void SetShape(int seed, float amplitude, float speed) { m_shape = {seed, amplitude, speed}; }
     const Shape& GetShape() const { return m_shape; }
-    void Liberate();  // the owner forgets it, it destroys itself
+    void Liberate();  // the owner gives it up; it then destroys itself
 
 private:
     static constexpr int kMaxBeams = 64;

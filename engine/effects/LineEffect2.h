@@ -21,8 +21,8 @@ public:
     void Generate() { Generate(0, 1); }  // rebuilds the points
     const WorldVec3& GetStart() const { return m_start; }
     const WorldVec3& GetEnd() const { return m_end; }
-    Vec3 GetDirection() const { return m_direction; }  // unit vector; the last one while both ends coincide
-    float GetLength() const;                           // 0 while an end is no place
+    Vec3 GetDirection() const { return m_direction; }  // unit vector; keeps its last value while both ends coincide
+    float GetLength() const;                           // 0 while either end has no region
 
 protected:
     virtual void Generate(float startFraction, float endFraction);

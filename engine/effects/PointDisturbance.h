@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A lasting ripple in grass and water, attached to who makes it.
+// A lasting ripple in grass and water, attached to the entity that causes it.
 class PointDisturbance : public Entity {
     GAME_CLASS(PointDisturbance)
 };

@@ -16,7 +16,7 @@ public:
     void SetAnchorPoints(const WorldVec3& left, const WorldVec3& right);
     const WorldVec3& GetLeftAnchor() const { return m_left; }
     const WorldVec3& GetRightAnchor() const { return m_right; }
-    void Liberate();  // the owner forgets it, it destroys itself
+    void Liberate();  // the owner gives it up; it then destroys itself
 
 private:
     bool m_isLowEfficiency = false, m_isRunning = false;

@@ -16,18 +16,18 @@ struct ParticleModifier {
 
 class WeatherManager {
 public:
-    // By the main player, every frame. The same wind blows everywhere.
+    // Called by the main player, every frame. The same wind blows everywhere.
     void Update(const WorldVec3& /*playerPosition*/) {}
 
     const Vec3& GetWindDirection() const { return m_windDirection; }
     float GetNormalizedWindStrength() const { return m_windStrength; }  // 0 to 1
-    void SetWind(const Vec3& direction, float strength);                // by hosts and tests
+    void SetWind(const Vec3& direction, float strength);                // for hosts and tests
 
     void RegisterParticleModifier(unsigned ownerId, const ParticleModifier& modifier) {
         m_modifiers[ownerId] = modifier;
     }
     const std::map<unsigned, ParticleModifier>& GetParticleModifiers() const { return m_modifiers; }
-    void ClearParticleModifiers() { m_modifiers.clear(); }  // by the engine when a frame begins: owners register anew
+    void ClearParticleModifiers() { m_modifiers.clear(); }  // called at the start of each frame; owners register again
 
 private:
     Vec3 m_windDirection{1, 0, 0};

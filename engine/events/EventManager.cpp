@@ -11,8 +11,8 @@
 namespace GAME {
 namespace {
 
-// The handlers of one event number. Unregistering leaves a hole, so places stay right during a delivery
-// and nothing is ever searched for.
+// The handlers of one event number. Unregistering leaves a hole, so indices stay valid during a delivery and no search
+// is needed.
 class Listeners {
 public:
     void Add(EventHandlerInterface* handler) {
@@ -29,7 +29,7 @@ public:
 
     void Deliver(const GameEvent& event) {
         ++m_deliveries;
-        const size_t count = m_handlers.size();  // who comes during the delivery gets the next event
+        const size_t count = m_handlers.size();  // handlers added during the delivery wait for the next event
         for (size_t i = 0; i < count; ++i)
             if (EventHandlerInterface* handler = m_handlers[i]) handler->HandleEvent(event);
         --m_deliveries;
@@ -37,7 +37,7 @@ public:
     }
 
 private:
-    // Only once half of the list is holes, so that many who leave one after another cost little each.
+    // Compacts only once half of the list is holes, so that each unregistration costs little on average.
     void CloseHoles() {
         if (m_deliveries > 0 || m_handlers.size() <= 2 * m_places.size()) return;
         std::erase(m_handlers, nullptr);
@@ -63,8 +63,8 @@ void Apply(int number, EventHandlerInterface* handler, bool isRegistered) {
         isRegistered ? listeners->Add(handler) : listeners->Remove(handler);
 }
 
-// What jobs registered and the game thread hasn't taken in yet. The owners of those handlers are still
-// being made while their job runs, so nothing may reach them before it has ended.
+// Registrations made by jobs that the game thread hasn't picked up yet. The owners of those handlers are still under
+// construction while their job runs, so no event may reach them before it has ended.
 class WorkerChanges {
 public:
     void Add(int number, EventHandlerInterface* handler, bool isRegistered) {
@@ -81,7 +81,7 @@ public:
         m_running.clear();
     }
 
-    // The game thread destroys what a job has only just made.
+    // For a handler that the game thread unregisters before it has picked up the job's registration.
     void Withdraw(int number, EventHandlerInterface* handler) {
         if (!m_isAny) return;
         const std::lock_guard lock(m_mutex);

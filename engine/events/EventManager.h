@@ -19,26 +19,26 @@ class EventManager {
 public:
     static EventManager* Get();
 
-    // Harmless twice. On the worker both take effect when its job has ended.
+    // Registering twice is harmless. On the worker thread, Register and UnRegister take effect when the job has ended.
     static void Register(int number, EventHandlerInterface* handler);
     // Harmless when it isn't registered, and after the engine is gone.
     static void UnRegister(int number, EventHandlerInterface* handler);
 
-    // The record stays the sender's: handlers copy what they keep.
+    // The event remains the sender's: handlers must copy what they keep.
     static void Send(const GameEvent& event, int number);
     template <class Event>
     static void Send(const Event& event) {
         Send(event, Event::kNumber);
     }
 
-    // The worker calls it after each job: the game thread takes in the handlers that the job registered.
+    // Called by the worker after each job, so that the game thread picks up the handlers that the job registered.
     static void PublishWorkerHandlers();
-    // The engine calls it when it ends: no handler is left, whoever forgot to unregister.
+    // Called by the engine at shutdown: removes every handler that is still registered.
     static void Clear();
 };
 
-// Calls a member function of its owner for one kind of event. A member of the owner, so that it
-// unregisters when the owner goes.
+// Calls a member function of its owner for one kind of event. Make it a member of the owner, so that it unregisters
+// when the owner is destroyed.
 template <class Owner, class Event>
 class EventHandler final : public EventHandlerInterface {
 public:

@@ -6,8 +6,8 @@
 #include "engine/events/EventManager.h"
 #include "engine/geometry/WorldPosition.h"
 
-// What happens in the game and may interest others. Ids are object ids; names are record names as the
-// object has them, so a listener that holds normalised names normalises before it compares.
+// The events of the game. Ids are object ids; names are record names as the object spells them, so a listener that
+// holds normalised names must normalise before it compares.
 namespace GAME {
 
 // A skill location was loaded.
@@ -17,14 +17,14 @@ struct GameEvent_GenericEntityLoad : GameEvent {
     std::string objectName;
 };
 
-// Its first update. Also sent before a spawn proxy runs, which a listener may then disable.
+// An entity had its first update. Also sent before a spawn proxy runs, so that a listener can disable it.
 struct GameEvent_GenericEntityInitialUpdate : GameEvent {
     static constexpr int kNumber = 2;
     unsigned objectId = 0;
     std::string objectName;
 };
 
-// Sent by the destructor: the id no longer resolves.
+// Sent by the entity's destructor: the id no longer resolves.
 struct GameEvent_GenericEntityDestroy : GameEvent {
     static constexpr int kNumber = 3;
     unsigned objectId = 0;
@@ -41,10 +41,10 @@ struct GameEvent_CameraShake : GameEvent {
     float durationMs = 0;
     float amplitude = 0;
     WorldVec3 position;
-    unsigned playerId = 0;  // 0: everybody near
+    unsigned playerId = 0;  // 0: every player nearby
 };
 
-// A creature died or a destructible broke. Both ids may no longer resolve.
+// A creature died or a destructible broke. Either id may no longer resolve.
 struct GameEvent_CreatureDeath : GameEvent {
     static constexpr int kNumber = 11;
     std::string objectName;
@@ -117,7 +117,7 @@ struct GameEvent_Merchant : GameEvent {
 
 struct GameEvent_FloatingText : GameEvent {
     static constexpr int kNumber = 27;
-    static constexpr int kPickUp = 28;  // a kind
+    static constexpr int kPickUp = 28;  // a value of `kind`
     unsigned objectId = 0;
     WorldVec3 position;
     std::string styleName;
@@ -166,7 +166,7 @@ struct GameEvent_QuestUpdated : GameEvent {
 struct GameEvent_QuestRewards : GameEvent {
     static constexpr int kNumber = 43;
     unsigned questId = 0;
-    std::vector<unsigned> taskUids;  // one may come twice
+    std::vector<unsigned> taskUids;  // may contain duplicates
 };
 
 // A scripted walk arrived.
@@ -196,7 +196,7 @@ struct GameEvent_Tutorial : GameEvent {
     unsigned page = 0;
 };
 
-// Monsters compute their values anew; the same for the next.
+// On this event and the next, monsters recompute their values.
 struct GameEvent_GameBalanceLevel : GameEvent {
     static constexpr int kNumber = 56;
     int level = 0;

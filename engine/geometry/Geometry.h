@@ -35,7 +35,7 @@ struct Vec3 {
     }
     float Length() const { return std::sqrt(LengthSquared()); }
     constexpr float LengthSquared() const { return Dot(*this); }
-    Vec3 Normalized() const;  // zero when there is no direction; never NaN
+    Vec3 Normalized() const;  // zero for a vector without direction; never NaN
     void Normalize() { *this = Normalized(); }
     bool IsFinite() const;
     static Vec3 Perpendicular(const Vec3& direction);  // a unit vector at right angles; (1, 0, 0) for zero
@@ -68,7 +68,7 @@ struct Coords {
 
     bool operator==(const Coords&) const = default;
     Coords Inverse() const;
-    Coords operator*(const Coords& child) const;  // a frame given in this one, in the outer one
+    Coords operator*(const Coords& child) const;  // transforms `child` from this frame into the outer frame
     Vec3 TransformPoint(const Vec3& local) const { return origin + TransformDirection(local); }
     Vec3 TransformDirection(const Vec3& local) const { return right * local.x + up * local.y + forward * local.z; }
     void Rotate(const Vec3& axis, float radians);
@@ -94,16 +94,16 @@ struct OBBox {
     Vec3 halfExtents;
 };
 
-// Six planes with their normals pointing out. One with a size of 0 holds nothing.
+// Six planes with their normals pointing out. A frustum of size 0 contains nothing.
 struct Frustum {
     struct Plane {
         Vec3 normal;
-        float offset = 0;  // a point is outside when normal . point exceeds it
+        float offset = 0;  // a point is outside when dot(normal, point) exceeds this
     } planes[6];
 
     // The near face lies in the frame's origin, the far one `depth` along its forward axis; equal sizes make a box.
     void Build(const Coords& frame, float nearWidth, float nearHeight, float farWidth, float farHeight, float depth);
-    Frustum Inflated(float distance) const;  // every plane pushed out
+    Frustum Inflated(float distance) const;  // every plane pushed outward
 };
 
 enum PhysicsSurface : uint32_t { kSurfaceDefault = 0, kSurfaceWater = 7, kSurfaceNone = 100 };
@@ -127,7 +127,7 @@ bool Contains(const Frustum&, const Vec3& point);
 float IntersectRay(const Ray&, const ABBox&);  // distance along the ray, 0 from inside, infinite for a miss
 float IntersectRay(const Ray&, const OBBox&);
 float IntersectRay(const Ray&, const Sphere&);
-Intersection Intersect(const Ray&, const Sphere&);  // likewise, with the point and the default surface
+Intersection Intersect(const Ray&, const Sphere&);  // as IntersectRay, with the hit point and the default surface
 ABBox GetBounds(const OBBox&);
 
 }  // namespace GAME

@@ -8,7 +8,7 @@ namespace GAME {
 
 namespace {
 
-constexpr float kTouching = 1e-3f;  // metres of a gap that rounding may have left
+constexpr float kTouching = 1e-3f;  // metres: tolerance for gaps left by rounding
 constexpr Vec3 kUnitAxes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
 
 bool IsReachedBy(const ABBox& box, const Ray& ray, float length) {
@@ -16,7 +16,7 @@ bool IsReachedBy(const ABBox& box, const Ray& ray, float length) {
     return std::isfinite(distance) && distance <= length;
 }
 
-// Along a line the distance to a box falls and then rises, so halving finds its least value.
+// Along a line the distance to a box falls and then rises, so bisection finds its minimum.
 float GetGap(const ABBox& box, const Ray& ray, float length) {
     constexpr int kHalvings = 20;
     const auto getWayOut = [&](float along) {
@@ -32,7 +32,7 @@ float GetGap(const ABBox& box, const Ray& ray, float length) {
     return getWayOut(behind).Length();
 }
 
-// In the three functions below, points count from the cone's apex.
+// In the three functions below, points are relative to the cone's apex.
 bool IsWithinOpening(const Cone& cone, const Vec3& point) {
     return point.Dot(cone.axis.direction) >= cone.cosine * point.Length() - kTouching * cone.sine;
 }
@@ -45,7 +45,7 @@ Vec3 TurnIntoOpening(const Cone& cone, const Vec3& direction) {
 }
 
 // Of the part of an edge that lies within the cone's length, the point at the least angle to the axis is one of the two
-// ends, or the one point at which that angle turns.
+// ends, or the one point where that angle has its extremum.
 bool TouchesEdge(const Cone& cone, const Vec3& middle, const Vec3& direction, float halfLength) {
     const float offset = middle.Dot(direction);
     const Vec3 foot = middle - direction * offset;  // the point of the edge's line that is nearest to the apex

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// The shapes in which the world looks for entities, besides spheres. Their tests against a box are exact at any angle.
+// The shapes, besides spheres, for entity queries in the world. Their tests against a box are exact at any angle.
 
 // What lies within a radius of the first `length` metres of a ray. With radius 0 it is that part of the ray itself.
 struct Capsule {
@@ -16,10 +16,10 @@ struct Capsule {
 
 // The part of a ball around the apex that lies within an angle of the axis.
 struct Cone {
-    Cone(const Ray& fromApex, float fullAngle, float reach);  // any opening up to a whole turn
+    Cone(const Ray& fromApex, float fullAngle, float reach);  // any angle up to a full turn
 
     Ray axis;
-    float cosine, sine;  // of half the opening
+    float cosine, sine;  // of half the opening angle
     float length;
 };
 

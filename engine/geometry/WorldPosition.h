@@ -6,19 +6,21 @@ namespace GAME {
 
 class Region;
 
-// A place in the world: a region and a position in it. Without a region it is "no place".
+// A position in the world: a region and coordinates within it. One without a region is invalid; comments call that "no
+// place".
 class WorldVec3 {
 public:
-    WorldVec3() = default;  // no place
+    WorldVec3() = default;  // no region
     WorldVec3(Region* region, const Vec3& regionPosition) : m_region(region), m_position(regionPosition) {}
 
     Region* GetRegion() const { return m_region; }
     const Vec3& GetRegionPosition() const { return m_position; }
 
-    void Translate(const Vec3& offset, bool toFloor = false);  // across borders; outside all regions: no place
+    // May cross regions; outside all of them the region is null.
+    void Translate(const Vec3& offset, bool toFloor = false);
     void TranslateInRegion(const Vec3& offset) { m_position += offset; }
-    bool TranslateToFloor(const Vec3& offset = {});  // the same, onto the floor; false and unchanged without one
-    void PutOnFloor();                               // without a floor it becomes no place
+    bool TranslateToFloor(const Vec3& offset = {});  // also puts it on the floor; false and unchanged if there is none
+    void PutOnFloor();                               // without a floor the region becomes null
     bool operator==(const WorldVec3&) const = default;
 
 protected:
@@ -26,14 +28,14 @@ protected:
     Vec3 m_position;
 };
 
-// From one place to another, across regions; infinite when either is no place.
+// The vector between two positions, across regions; infinite if either has no region.
 Vec3 SubtractAcrossRegions(const WorldVec3& to, const WorldVec3& from);
 inline Vec3 operator-(const WorldVec3& to, const WorldVec3& from) {
     const bool isOneRegion = to.GetRegion() && to.GetRegion() == from.GetRegion();
     return isOneRegion ? to.GetRegionPosition() - from.GetRegionPosition() : SubtractAcrossRegions(to, from);
 }
 
-// A place with axes; usable wherever a WorldVec3 is.
+// A position with axes; usable wherever a WorldVec3 is.
 class WorldCoords : public WorldVec3 {
 public:
     WorldCoords() = default;
@@ -52,7 +54,7 @@ public:
     void Rotate(const Vec3& axis, float radians);
     void RotateAroundPoint(const WorldVec3& centre, const Vec3& axis, float radians);
 
-    // Both set the place, and keep the axes when there is no direction to look in.
+    // LookIn and LookAtNoLean set the position too. They keep the axes when there is no direction to look in.
     void LookIn(const WorldVec3& origin, const Vec3& direction, const Vec3& up);
     void LookAtNoLean(const WorldVec3& from, const WorldVec3& to, const Vec3& up);  // horizontal turn only
 

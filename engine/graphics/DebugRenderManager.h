@@ -8,14 +8,14 @@
 
 namespace GAME {
 
-// Shapes that show what the game is thinking, kept for one frame and only while somebody wants them.
+// Debug shapes, kept for one frame and collected only while enabled.
 class DebugRenderManager {
 public:
     struct Shape {
         enum class Kind { Sphere, Ray, Box, Circle, Line, Text };
         Kind kind;
         WorldCoords place;  // centre, start or frame
-        Vec3 extents;       // half sizes, or the way from start to end
+        Vec3 extents;       // half sizes, or the vector from start to end
         float radius = 0;
         Color color;
         std::string text;
@@ -35,7 +35,7 @@ public:
     Region* GetLocalRegion() const { return m_localRegion; }
 
     const std::vector<Shape>& GetShapes() const { return m_shapes; }
-    void Clear() { m_shapes.clear(); }  // by the engine, when a frame begins
+    void Clear() { m_shapes.clear(); }  // called by the engine, when a frame begins
 
 private:
     bool m_isEnabled = false;
@@ -57,7 +57,7 @@ public:
 
     static EditorFilter* Get();
     void AddFilterObject(unsigned id, int category);
-    void RemoveFilterObject(unsigned id);  // unknown: nothing
+    void RemoveFilterObject(unsigned id);  // ignores an unknown id
     const std::map<unsigned, int>& GetObjects() const { return m_categories; }
 
 private:

@@ -21,7 +21,7 @@ GMIEffectIcey::GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener* listener,
       m_deflateRate(deflationQuick),
       m_texture(texture) {}
 
-// A rate of 0 or less gets there at once.
+// A rate of 0 or less reaches the target at once.
 bool GMIEffectIcey::Update(int elapsedMs) {
     const float seconds = static_cast<float>(elapsedMs) / 1000;
     if (m_finishing)

@@ -17,14 +17,14 @@ protected:
 class GMIEffect {
 public:
     virtual ~GMIEffect();
-    virtual bool Update(int elapsedMs) = 0;  // false: it has run out
-    virtual void OnFinished() = 0;           // the instance has let go of it
+    virtual bool Update(int elapsedMs) = 0;  // false: the effect has finished
+    virtual void OnFinished() = 0;           // called after the instance has released the effect
 };
 
 // A shell that swells over the mesh and later shrinks away.
 class GMIEffectIcey : public GMIEffect {
 public:
-    static bool IsCompatible(const GraphicsMeshInstance*);  // it has a mesh
+    static bool IsCompatible(const GraphicsMeshInstance*);  // true if the instance has a mesh
 
     // Rates are per second. The listener is called only while `objectId` still names an object.
     GMIEffectIcey(GraphicsMeshInstance*, GMIEffectListener*, unsigned objectId, float expansionTarget,

@@ -11,7 +11,7 @@ namespace GAME {
 
 class LoadTable;
 
-// One clip: its length, the events it sends and the bones it moves. Shared; owned by GraphicsEngine.
+// One animation: its length, the events it sends and the bones it moves. Shared; owned by GraphicsEngine.
 class GraphicsAnim : public Resource {
 public:
     struct CallbackPoint {
@@ -30,16 +30,16 @@ public:
     unsigned GetLength() const { return m_length; }        // frames
     unsigned GetFrameRate() const { return m_frameRate; }  // frames per second, at least 1
     int GetDuration() const;                               // ms at normal speed
-    float GetEndTime() const { return m_endTime; }         // the same, unrounded
+    float GetEndTime() const { return m_endTime; }         // the duration, unrounded
     bool HasCallbackPoint(const Name&) const;
 
-    // How a victim flies when this clip kills it. Any of them may be empty.
+    // How a victim's ragdoll is thrown when this animation kills it. Each of these may be empty.
     const std::string& GetRagDollEffectType() const { return m_ragDollEffect; }
     const std::string& GetRagDollDirection() const { return m_ragDollDirection; }
     const std::string& GetRagDollPush() const { return m_ragDollPush; }
     const std::string& GetRagDollElevation() const { return m_ragDollElevation; }
 
-    // By time, none past the end; equal times as listed in the record.
+    // Sorted by time, none past the end; points with equal times keep the record's order.
     const std::vector<CallbackPoint>& GetCallbackPoints() const { return m_callbackPoints; }
     const std::vector<PoseKey>& GetPoseKeys() const { return m_poseKeys; }
 

@@ -11,8 +11,8 @@
 
 namespace GAME {
 
-// What a host that draws hands to the game: a canvas, the scene being drawn, and who wants to be in it.
-// Nothing here draws. The canvas keeps what it was told, so a test can look at it.
+// What a rendering host hands to the game: a canvas, the scene being drawn, and the interface of things in a scene.
+// Nothing here draws. The canvas records its calls, so that tests can inspect them.
 
 class GraphicsCanvas;
 class GraphicsSceneRenderer;
@@ -55,7 +55,7 @@ public:
 
     void RenderRect(const Rect& dest, const Rect& source, GraphicsTexture*, const Color&);
 
-    // Both null unless the canvas was made with buffers. What was written belongs to the next RenderTriangles.
+    // Both locks return null unless the canvas was created with buffers. The data is used by the next RenderTriangles.
     void* LockVertices(unsigned count, unsigned stride);
     unsigned short* LockIndices(unsigned count);
     void RenderTriangles(const std::string& shader, const ShaderValues&, unsigned vertices, unsigned triangles);
@@ -91,7 +91,7 @@ private:
     std::vector<std::pair<GraphicsRenderable*, Region*>> m_renderables;
 };
 
-// Told when the graphics device is lost and back again. Registered with the engine.
+// Notified when the graphics device is lost and restored. Registered with the engine.
 struct ResetObject {
     virtual void PreDeviceReset() = 0;
     virtual void PostDeviceReset() = 0;

@@ -33,7 +33,7 @@ GraphicsTexture* GraphicsEngine::LoadTexture(const std::string& name) {
 GraphicsAnim* GraphicsEngine::LoadAnimation(const std::string& name) { return LoadAsset(m_anims, name); }
 GraphicsMesh* GraphicsEngine::LoadMesh(const std::string& name) { return LoadAsset(m_meshes, name); }
 
-// Assets are small and shared, so they stay: nobody can be left with one that is gone.
+// Assets are small and shared, so they are never unloaded, and no pointer to one can dangle.
 void GraphicsEngine::UnloadTexture(GraphicsTexture*) {}
 void GraphicsEngine::UnloadAnimation(GraphicsAnim*) {}
 
@@ -44,7 +44,7 @@ Rect GraphicsEngine::GetUIScaledRect(const Rect& rect) const {
 
 void GraphicsEngine::Update(int elapsedMs) {
     if (elapsedMs <= 0) return;
-    // What starts meanwhile stands at the end and waits for the next frame.
+    // Instances that start during the update are appended and wait for the next frame.
     const size_t count = m_running.size();
     const auto getRunning = [&](size_t i) { return i < count ? m_running[i] : nullptr; };
     for (size_t i = 0; i < count; ++i) {

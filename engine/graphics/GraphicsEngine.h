@@ -15,8 +15,8 @@ class GraphicsMesh;
 class GraphicsMeshInstance;
 class GraphicsTexture;
 
-// Loads and shares textures, clips and meshes, and advances what actors wear. One, owned by Engine.
-// Loading may be called from the loot worker; assets stay until the engine ends.
+// Loads and shares textures, animations and meshes, and updates the mesh instances of actors. Owned by Engine. The loot
+// worker may load too; assets stay until the engine shuts down.
 class GraphicsEngine {
 public:
     GraphicsEngine();
@@ -33,9 +33,9 @@ public:
     Rect GetUIScaledRect(const Rect&) const;                   // width and height times the scale
     void SetUIScale(float scale) { m_uiScale = scale; }
 
-    void Update(int elapsedMs);  // by the engine's frame: clips, fades and mesh effects of actors
+    void Update(int elapsedMs);  // called every frame: advances actors' animations, fades and mesh effects
 
-    // Tells clips that were started in this frame, and wait for the next, from those started before it began.
+    // Counts frames, so that an animation started in this frame can wait for the next.
     void BeginFrame() { ++m_frame; }
     unsigned GetFrame() const { return m_frame; }
 
@@ -50,14 +50,14 @@ private:
     void AddRunning(GraphicsMeshInstance&);
     void RemoveRunning(GraphicsMeshInstance&);
 
-    std::mutex m_lock;  // of the three maps
+    std::mutex m_lock;  // guards the three maps
     AssetMap<GraphicsTexture> m_textures;
     AssetMap<GraphicsAnim> m_anims;
     AssetMap<GraphicsMesh> m_meshes;
 
     float m_uiScale = 0;
     unsigned m_frame = 0;
-    std::vector<GraphicsMeshInstance*> m_running;  // with holes where one was taken out
+    std::vector<GraphicsMeshInstance*> m_running;  // removal leaves a hole
 };
 
 }  // namespace GAME

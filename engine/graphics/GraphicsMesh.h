@@ -12,7 +12,7 @@ namespace GAME {
 
 class LoadTable;
 
-// That an actor can fall as a ragdoll. Only handed on.
+// Marks a mesh whose actor can fall as a ragdoll. The game only passes it on.
 class PhysicsMeshBase {};
 
 struct AttachPoint {
@@ -23,7 +23,7 @@ struct AttachPoint {
 // A model as the game knows it: bones, attach points, hit boxes. Shared; owned by GraphicsEngine.
 class GraphicsMesh : public Resource {
 public:
-    // The bones that one body of a ragdoll moves, with their places on it.
+    // The bones that one body of a ragdoll moves, with their coordinates relative to that body.
     struct RigidBodyDescription {
         struct Part {
             int bone = -1;

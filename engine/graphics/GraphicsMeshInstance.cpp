@@ -35,7 +35,7 @@ void GraphicsMeshInstance::SetMesh(const std::string& file) {
     m_pose = {};  // its bones were those of the old mesh
 }
 
-// Assets are there as soon as they are named.
+// Assets are loaded as soon as they are named.
 void GraphicsMeshInstance::PreLoad(bool) {}
 void GraphicsMeshInstance::PrepareForRendering() {}
 
@@ -56,7 +56,7 @@ void GraphicsMeshInstance::SetPoseFromObjectSpace(const SkeletalPose& pose) {
     for (const auto& [bone, coords] : pose.GetBones()) m_pose.SetBoneCoords(bone, coords);
 }
 
-// Clips
+// Animations
 
 void GraphicsMeshInstance::BindChannel(int channel, Entity* receiver) {
     if (channel == 0) m_channel.m_receiver = receiver ? receiver->GetObjectId() : 0;
@@ -135,7 +135,7 @@ bool GraphicsMeshInstance::PlayUntil(float time) {
 void GraphicsMeshInstance::UpdateClip(int elapsedMs) {
     AnimChannel& channel = m_channel;
     const float length = channel.m_anim ? channel.m_anim->GetEndTime() : 0;
-    // After a long frame the rest of the passes is skipped.
+    // A long frame advances by at most one pass of the animation.
     const float step = std::min(static_cast<float>(elapsedMs) * channel.m_speed * channel.m_speedMultiplier, length);
     const float time = channel.m_time + step;
     if (time < length) {
@@ -151,10 +151,10 @@ void GraphicsMeshInstance::UpdateClip(int elapsedMs) {
     PlayUntil(time - length);
 }
 
-// Everything that runs
+// Updating
 
 void GraphicsMeshInstance::Update(int elapsedMs) {
-    if (elapsedMs <= 0 || m_isGone) return;  // a callback that calls this again has nothing to add
+    if (elapsedMs <= 0 || m_isGone) return;  // a nested call from a callback does nothing
     bool isGone = false;
     m_isGone = &isGone;
     if (m_isFading) UpdateFade(elapsedMs);
@@ -188,7 +188,7 @@ void GraphicsMeshInstance::InstallGMIEffect(GMIEffect* effect) {
 
 void GraphicsMeshInstance::UpdateEffect(int elapsedMs) {
     if (m_effect->Update(elapsedMs)) return;
-    // Its listener may install another one.
+    // The effect's listener may install another effect.
     const std::unique_ptr<GMIEffect> finished = std::move(m_effect);
     finished->OnFinished();
 }

@@ -20,33 +20,33 @@ class GraphicsMesh;
 class NetPacketInBuffer;
 class NetPacketOutBuffer;
 
-// The clip that a mesh instance plays, and how far it has come.
+// The animation that a mesh instance plays, and its progress.
 class AnimChannel {
 public:
     GraphicsAnim* GetAnim() const { return m_anim; }  // null: nothing plays
-    int GetRemainingTime() const;                     // ms to the end of this pass, speed counted in
+    int GetRemainingTime() const;                     // ms to the end of this pass, at the current speed
     float GetSpeedMultiplier() const { return m_speedMultiplier; }
     void SetSpeedMultiplier(float multiplier) { m_speedMultiplier = multiplier > 0 ? multiplier : 0; }
-    void StorePose(const SkeletalPose& pose) { m_storedPose = pose; }  // the next clip starts from this pose
+    void StorePose(const SkeletalPose& pose) { m_storedPose = pose; }  // the next animation starts from this pose
 
 private:
     friend class GraphicsMeshInstance;
 
     GraphicsAnim* m_anim = nullptr;
-    bool m_isRunning = false;  // also without a clip, until "End" has been sent
+    bool m_isRunning = false;  // also without an animation, until "End" has been sent
     bool m_loops = false;
     float m_speed = 1, m_speedMultiplier = 1;
     float m_time = 0;                            // ms at normal speed
-    unsigned m_nextCallback = 0, m_nextKey = 0;  // places in the clip's lists
-    unsigned m_changes = 0;                      // counts starts and stops: a callback may have made one
-    unsigned m_startFrame = 0;                   // an actor's clip runs from the next frame on
+    unsigned m_nextCallback = 0, m_nextKey = 0;  // indices into the animation's lists
+    unsigned m_changes = 0;                      // counts starts and stops, to detect those made by a callback
+    unsigned m_startFrame = 0;                   // an actor's animation runs from the next frame on
     unsigned m_receiver = 0;                     // object id
     SkeletalPose m_storedPose;
 };
 
-// The look of one thing: mesh, textures, colours, pose, running clips and fades. It works without a mesh,
-// so clips end and fades finish on a machine without art. The engine advances the one that an actor
-// currently wears; any other is advanced by its owner through Update.
+// The appearance of one object: mesh, textures, colours, pose, running animations and fades. It works without a mesh,
+// so animations and fades finish on a machine without art. The engine updates the instance that an actor currently
+// uses; any other must be updated by its owner.
 class GraphicsMeshInstance : public GraphicsRenderable {
 public:
     GraphicsMeshInstance();
@@ -54,7 +54,7 @@ public:
     GraphicsMeshInstance(const GraphicsMeshInstance&) = delete;
     GraphicsMeshInstance& operator=(const GraphicsMeshInstance&) = delete;
 
-    // Mesh and textures by file; an empty name is none.
+    // Mesh and textures by file name; an empty name means none.
     void SetMesh(const std::string& file);            // missing file: no mesh
     GraphicsMesh* GetMesh() const { return m_mesh; }  // may be null
     void SetBaseTexture(const std::string& file) { m_baseTexture = file; }
@@ -73,48 +73,51 @@ public:
     unsigned GetLight() const { return m_lightId; }
     void PreLoad(bool wait);
 
-    // Place and picking.
+    // Position and picking.
     ABBox GetObjectSpaceBoundingBox() const;  // half extents 0.5 without a mesh; scale applied
     void SetObjectToRegionCoords(const Coords& coords) { m_objectToRegion = coords; }
     void PrepareForRendering();
-    void GetIntersection(const Ray& objectSpace, Intersection&, PhysicsSurface) const;  // with the bounding box
+    void GetIntersection(const Ray& objectSpace, Intersection&, PhysicsSurface) const;  // tests the bounding box
 
     // Pose.
     const SkeletalPose& GetSkeletalPose() const { return m_pose; }
     void SetSkeletalPose(const SkeletalPose& pose) { m_pose = pose; }
-    void SetPoseFromObjectSpace(const SkeletalPose&);  // ragdolls and broken pieces: lays its bones over the pose
+    void SetPoseFromObjectSpace(const SkeletalPose&);  // for ragdolls and broken pieces: overrides the given bones
 
-    // Clips.
-    void BindChannel(int channel, Entity* receiver);  // whose AnimationCallback gets the events
+    // Animations.
+    void BindChannel(int channel, Entity* receiver);  // the receiver's AnimationCallback gets the events
     unsigned GetNumChannels() const { return 1; }
-    bool PlayAnimation(int channel, GraphicsAnim*, bool loop, float speed);  // false: nothing to play, yet "End" comes
-    void StopChannel(int channel);                                           // no event
-    void PoseAtEnd(GraphicsAnim*);             // last frame at once; no clip runs, no event
+    // False if there is nothing to play; "End" is still sent.
+    bool PlayAnimation(int channel, GraphicsAnim*, bool loop, float speed);
+    void StopChannel(int channel);             // sends no event
+    void PoseAtEnd(GraphicsAnim*);             // jumps to the last frame, without playing or sending events
     AnimChannel* GetAnimChannel(int channel);  // null: no such channel
     const AnimChannel* GetAnimChannel(int channel) const;
-    void Update(int elapsedMs);  // clips, fades, mesh effects. A callback may end the instance itself.
+    void Update(int elapsedMs);  // advances animations, fades and mesh effects; a callback may destroy the instance
 
     // Fades: colours 0 to 255, time in seconds; 0 or less is over at the next update.
     void BeginFade(int r, int g, int b, float seconds);
     void BeginDissolve(int r, int g, int b, float seconds, const std::string& texture, bool);
     void BeginUnDissolve(int r, int g, int b, float seconds, const std::string& texture, bool);
-    bool GetIsFaded() const { return m_isFaded; }      // both are true once a fade or a dissolve is over:
-    bool GetIsDissolved() const { return m_isFaded; }  // some callers start the one and wait for the other
-    // A bone each: +infinity never fades, 1 full, 0 gone.
+    // GetIsFaded and GetIsDissolved are both true once either a fade or a dissolve is over, because some callers start
+    // one and wait for the other.
+    bool GetIsFaded() const { return m_isFaded; }
+    bool GetIsDissolved() const { return m_isFaded; }
+    // One value per bone: 1 opaque, 0 invisible, +infinity never fades.
     void SetBoneTransparancies(const mem::vector<float>& values) { m_boneTransparencies = values; }
     const mem::vector<float>& GetBoneTransparancies() const { return m_boneTransparencies; }
     void SetGlobalBlendAlphaMultiplier(float multiplier) { m_alphaMultiplier = multiplier; }
     float GetGlobalBlendAlphaMultiplier() const { return m_alphaMultiplier; }
 
-    void InstallGMIEffect(GMIEffect*);  // takes ownership, replaces the one before
+    void InstallGMIEffect(GMIEffect*);  // takes ownership and replaces the previous effect
 
-    // Pose, transparencies and alpha, inside the state of the object that has it.
+    // Pose, transparencies and alpha, as part of the owning object's state.
     void SaveState(BinaryWriter&) const;
     void RestoreState(BinaryReader&);
     void WriteReplicationData(NetPacketOutBuffer&) const;
     void ReadReplicationData(NetPacketInBuffer&);
 
-    // By Actor: who wears it now; from then on the engine advances it. Null: taken off.
+    // Called by the Actor that uses this instance; the engine updates it from then on. Null: no actor uses it.
     void SetWearer(Actor*);
 
 private:
@@ -126,8 +129,8 @@ private:
     bool IsRunning() const;
     void PrefetchUpdate() const;
 
-    // Of the clip. What sends callbacks answers false once one of them has changed the clip or ended this instance:
-    // then nothing here may be touched any more.
+    // Steps of the animation update. Those that send callbacks return false once a callback has changed the animation
+    // or destroyed this instance; no member may be touched after that.
     void UpdateClip(int elapsedMs);
     void BeginPass(SkeletalPose);
     bool PlayUntil(float time);
@@ -157,8 +160,8 @@ private:
     std::unique_ptr<GMIEffect> m_effect;
 
     Actor* m_wearer = nullptr;
-    unsigned m_runningIndex = kNotRunning;  // place in GraphicsEngine's list
-    bool* m_isGone = nullptr;               // set while updating: the destructor tells the update that it is over
+    unsigned m_runningIndex = kNotRunning;  // index in GraphicsEngine's list
+    bool* m_isGone = nullptr;               // set during Update, so that the destructor can tell it to stop
 };
 
 }  // namespace GAME

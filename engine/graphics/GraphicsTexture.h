@@ -6,7 +6,7 @@ namespace GAME {
 
 class LoadTable;
 
-// A picture, of which the game needs only the size. Shared; owned by GraphicsEngine.
+// A texture, of which the game needs only the size. Shared; owned by GraphicsEngine.
 class GraphicsTexture : public Resource {
 public:
     GraphicsTexture(const std::string& fileName, const LoadTable& record);

@@ -8,11 +8,11 @@
 
 namespace GAME {
 
-// `count` frames from a list of six numbers each: x, y, z and the rotation about x, y and z in degrees.
-// What the list lacks is 0.
+// Reads `count` frames from a list with six numbers per frame: x, y, z and the rotations about x, y and z in degrees.
+// Missing numbers are 0.
 std::vector<Coords> ReadFrames(const LoadTable& record, RecordKey key, size_t count);
 
-// Likewise vectors, from three numbers each.
+// Reads `count` vectors from a list with three numbers per vector.
 std::vector<Vec3> ReadVectors(const LoadTable& record, RecordKey key, size_t count, const Vec3& missing = {});
 
 }  // namespace GAME

@@ -48,13 +48,13 @@ private:
     std::vector<uint8_t> m_opacities;  // over x, then z; empty until something is painted. Kept as it was read.
 };
 
-// In the editor, where it can be painted.
+// The editor's patch, which can be painted.
 class TerrainPatch : public TerrainPatchBase {
 public:
     TerrainPatch() : TerrainPatchBase(16) {}
 };
 
-// In the game, where it is what its data say.
+// The game's patch, which only holds its loaded data.
 class TerrainPatchRT : public TerrainPatchBase {
 public:
     TerrainPatchRT() : TerrainPatchBase(0) {}

@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Where the player looks from. A plain value: others than the game core's own are made for a moment,
-// to ask what a player would see.
+// The player's point of view. A plain value: besides the game engine's own camera, temporary ones are made to find out
+// what a player would see.
 class WorldCamera {
 public:
     void SetTarget(const WorldVec3& target) { m_target = target; }

@@ -69,7 +69,7 @@ bool FOWManager::Write(const std::string& path, bool cloud) {
         writer.WriteInt32(x);
         writer.WriteInt32(z);
     }
-    m_lastWrite = GetMachineTime();  // a disk that is full is asked again later, not in every frame
+    m_lastWrite = GetMachineTime();  // so that a full disk is retried later, not in every frame
     const auto data = writer.GetData();
     const bool isWritten =
         gEngine->GetSaveManager()->DirectWrite(path, data.data(), data.size(), cloud, gEngine->GetAtomicCommit());

@@ -9,20 +9,20 @@
 
 namespace GAME {
 
-// What the main player has seen of the map. One per world.
+// The fog of war: what the main player has seen of the map. One per world.
 class FOWManager {
 public:
     FOWManager();
 
-    void AddVisibility(const WorldVec3&);  // the player's place, every frame
+    void AddVisibility(const WorldVec3&);  // called every frame with the player's position
     bool IsExplored(const WorldVec3&) const;
     void Clear();
 
-    // Whose map it is, by object id; 0 after Clear.
+    // The object id of the player whose map this is; 0 after Clear.
     unsigned GetOwner() const { return m_owner; }
-    void Begin(unsigned owner, const std::string& path, bool cloud);  // with what the file holds, else unexplored
+    void Begin(unsigned owner, const std::string& path, bool cloud);  // loads the file, or else starts unexplored
 
-    bool IsDirty() const;                             // asked every frame; true only some seconds after the last write
+    bool IsDirty() const;                             // polled every frame; stays false for some seconds after a write
     bool Write(const std::string& path, bool cloud);  // success clears the dirty state
     bool Read(const std::string& path, bool cloud);   // false: missing or damaged, nothing changes
 

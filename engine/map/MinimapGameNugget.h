@@ -30,7 +30,7 @@ struct MinimapGameNugget {
         kStaticShrine = 16,
     };
 
-    // The entry of a thing that stands there and faces along its forward axis.
+    // An entry at these coordinates, facing along their forward axis.
     static MinimapGameNugget At(const WorldCoords& coords, Kind kind, std::wstring label) {
         return {.kind = kind, .label = std::move(label), .position = coords, .direction = coords.GetForward()};
     }

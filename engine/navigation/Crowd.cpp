@@ -14,9 +14,9 @@
 namespace GAME {
 
 constexpr int kSecond = 1000;       // ms
-constexpr int kStuckMs = 1500;      // behind somebody who stands, until a walker gives up
-constexpr int kPatienceMs = 3000;   // behind others who walk, until it pushes through them
-constexpr double kProgress = 0.01;  // metres that count as getting on
+constexpr int kStuckMs = 1500;      // blocked by a standing walker for this long, a walker gives up
+constexpr int kPatienceMs = 3000;   // blocked by moving walkers for this long, a walker pushes through
+constexpr double kProgress = 0.01;  // metres that count as progress
 
 // --- Orders ----------------------------------------------------------------------------------------------------------
 
@@ -77,7 +77,7 @@ void Crowd::Stop(const Actor& actor) {
     walker.actor->SetMotion({});
 }
 
-// The crowd's own moves come here too, and so do turns on the spot.
+// Also called for the crowd's own moves, and for turns on the spot.
 void Crowd::CoordsChanged(const Entity& entity) {
     const int index = entity.m_walker;
     Walker& walker = m_walkers[index];
@@ -111,7 +111,7 @@ void Crowd::NotePlace(int index) {
 
 void Crowd::Update(int elapsedMs) {
     TellOnceASecond(elapsedMs);
-    // Walkers and obstacles that a callback adds have their first turn, and are seen by all, in the next frame.
+    // Walkers and obstacles added by a callback are handled in the next frame.
     const size_t count = m_active.size(), numObstacles = m_newObstacles.size();
     size_t numKept = 0;
     for (size_t i = 0; i < count; ++i) {
@@ -126,7 +126,7 @@ void Crowd::Update(int elapsedMs) {
 }
 
 void Crowd::PrefetchWalkers(size_t next, size_t count) const {
-    // Each step needs what the one before it has asked for, some turns earlier.
+    // Prefetches in stages: each stage reads what the previous one fetched some iterations earlier.
     if (next + 8 < count) Prefetch(&m_walkers[m_active[next + 8]], sizeof(Walker));
     if (next + 4 < count) {
         const Walker& walker = m_walkers[m_active[next + 4]];
@@ -138,7 +138,7 @@ void Crowd::PrefetchWalkers(size_t next, size_t count) const {
     }
 }
 
-// A share of them in each frame.
+// Gives each walker a CrowdAgentUpdate once a second, spread evenly over the frames.
 void Crowd::TellOnceASecond(int elapsedMs) {
     m_tellShare += m_walkers.size() * std::clamp(elapsedMs, 0, kSecond);
     for (; m_tellShare >= kSecond; m_tellShare -= kSecond) {
@@ -159,7 +159,7 @@ void Crowd::TakeTurn(int index, int elapsedMs) {
             Walk(index, elapsedMs);
             return MakeRoom(index, elapsedMs);
         case State::Halted:
-            // Who is moved in every frame, in a leap or by a push, makes room once that is over.
+            // A walker that is displaced every frame, by a leap or a push, makes room only once that has ended.
             if (std::exchange(m_walkers[index].isDisplaced, false)) return;
             m_walkers[index].state = State::Resting;
             return MakeRoom(index, elapsedMs);
@@ -176,7 +176,7 @@ void Crowd::Walk(int index, int elapsedMs) {
     Walker& walker = m_walkers[index];
     Actor& actor = *walker.actor;
     if (!actor.IsInWorld() || walker.spot.floor < 0 || !KeepPathOpen(index)) return EndOrder(index, false);
-    if (walker.progress.hindrance == Hindrance::Pack) return EndOrder(index, true);  // as near as one gets
+    if (walker.progress.hindrance == Hindrance::Pack) return EndOrder(index, true);  // it can't get any closer
 
     const PathSpot start = walker.spot, spot = Advance(walker, elapsedMs);
     const bool reached = walker.next == walker.path.size();
@@ -190,16 +190,16 @@ void Crowd::Walk(int index, int elapsedMs) {
         actor.SetMotion(velocity);
         if (!PutAt(index, spot, {.right = {z, 0, -x}, .forward = direction})) return EndOrder(index, false);
         if (IsStill(index, actor)) actor.CrowdAgentMoved(actor.GetCoords().GetRegionPosition(), velocity);
-        // The callbacks may have taken it away, stopped it or sent it elsewhere.
+        // The callbacks may have removed the walker, stopped it or given it a new order.
         if (!IsStill(index, actor) || m_walkers[index].order != order) return;
     }
-    // With somebody standing in the goal a step beside it is as near as one gets.
+    // When another walker occupies the goal, a step away from it counts as arrival.
     const Walker& now = m_walkers[index];
     if (reached || isStuck)
         EndOrder(index, reached || GetDistance(spot, now.path.back()) <= now.params.radius + PathMesh::kReach);
 }
 
-// Searches anew for a walker that was put elsewhere, or whose path a new obstacle closes. False: there is no path.
+// Searches again for a walker that was displaced, or whose path a new obstacle blocks. False if there is no path.
 bool Crowd::KeepPathOpen(int index) {
     Walker& walker = m_walkers[index];
     if (!std::exchange(walker.isDisplaced, false) && !IsPathClosed(walker)) return true;
@@ -220,7 +220,7 @@ bool Crowd::IsPathClosed(const Walker& walker) {
     return false;
 }
 
-// Counts off the corners that the walker passes in this time, and gives the spot that it comes to.
+// Advances past the corners that the walker reaches in this time, and returns its new spot.
 PathSpot Crowd::Advance(Walker& walker, int elapsedMs) {
     PathSpot spot = walker.spot;
     for (double left = double(walker.speed) * elapsedMs / kSecond; walker.next < walker.path.size(); ++walker.next) {
@@ -233,7 +233,7 @@ PathSpot Crowd::Advance(Walker& walker, int elapsedMs) {
     return spot;
 }
 
-// Only those who stand make a walker give up.
+// Only standing walkers make a walker give up; moving ones don't.
 bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
     const auto rest = std::span(walker.path).subspan(walker.next);
     const double left = GetDistance(spot, rest.front()) + GetLength(rest);
@@ -250,13 +250,13 @@ bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
     return progress.blockedMs >= kStuckMs;
 }
 
-// False, and nothing happens, when the ground there isn't loaded. Otherwise the actor's callbacks run.
+// Does nothing and returns false if the ground there isn't loaded. Otherwise runs the actor's callbacks.
 bool Crowd::PutAt(int index, const PathSpot& spot, const Coords& axes) {
     const WorldVec3 place = m_mesh.GetPlace(spot);
     if (!place.GetRegion()) return false;
     Walker& walker = m_walkers[index];
     walker.place = place;
-    walker.spot = m_mesh.Locate(place);  // rounded as its coordinates are
+    walker.spot = m_mesh.Locate(place);  // rounded like the actor's coordinates
     if (walker.state == State::Walking) m_grid.Place(index, walker.spot, walker.params.radius);
     gEngine->GetWorld()->SetCoords(walker.actor, WorldCoords(place, axes));
     return true;

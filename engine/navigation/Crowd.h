@@ -15,9 +15,9 @@ class Entity;
 class PathSearch;
 struct Path;
 
-// Everybody who walks: follows the path it was given, finds a new one when something closes it, gives way to others,
-// and reports the end. Agents may do anything from inside their callbacks, so a walker is named by its place in the
-// list. Owned by the NavManager.
+// Moves all walkers: each follows its path, searches a new one when an obstacle blocks it, gives way to others, and
+// reports the end of the path. Agents may do anything inside their callbacks, so walkers are referred to by index, not
+// by reference. Owned by the NavManager.
 class Crowd {
 public:
     Crowd(PathMesh& mesh, PathSearch& search) : m_mesh(mesh), m_search(search) {}
@@ -33,35 +33,35 @@ public:
 
 private:
     enum class State {
-        Resting,       // costs a frame nothing
-        Walking,       // has an order
-        Halted,        // has yet to look whether somebody stands in it
-        SeekingRoom,   // is wedged in, and looks a little farther for free ground in each frame
-        SteppingAside  // to ground that the grid keeps for it
+        Resting,       // costs nothing per frame
+        Walking,       // has a move order
+        Halted,        // has stopped, and has yet to check for overlap with others
+        SeekingRoom,   // is wedged in, and searches a little farther for free ground each frame
+        SteppingAside  // moves to a spot that the grid has reserved for it
     };
-    // Whom a walker had to go around. A pack is those who have reached its goal and leave no room between them.
+    // What a walker had to go around. A pack is a group that has reached the walker's goal and leaves no gap.
     enum class Hindrance { Nobody, Walker, Bystander, Pack };
     struct Progress {
-        double leastLeft = std::numeric_limits<double>::infinity();  // metres of the path
-        int noGainMs = 0;                                            // since that last fell
-        int blockedMs = 0;                                           // the part of that time behind somebody who stands
-        Hindrance hindrance = Hindrance::Nobody;                     // since its last step; of several the most frontal
-        double frontality = 0;                                       // cosine of the hindrance's angle to its course
-        bool pushesThrough = false;                                  // has waited long enough for others who walk
+        double leastLeft = std::numeric_limits<double>::infinity();  // shortest remaining path length so far, metres
+        int noGainMs = 0;                                            // since leastLeft last decreased
+        int blockedMs = 0;                        // the part of noGainMs spent behind a standing walker
+        Hindrance hindrance = Hindrance::Nobody;  // since the last step; of several, the most head-on
+        double frontality = 0;                    // cosine of the hindrance's angle to its course
+        bool pushesThrough = false;               // has waited long enough for other moving walkers
     };
     struct Walker {
-        Actor* actor = nullptr;  // null: the place is free
+        Actor* actor = nullptr;  // null: an unused slot
         State state = State::Resting;
-        bool isActive = false;       // in the list below
-        bool isDisplaced = false;    // somebody else has moved it since its last turn
+        bool isActive = false;       // listed in m_active
+        bool isDisplaced = false;    // moved from outside the crowd since its last update
         WorldVec3 place;             // where the crowd last saw or put it
-        PathSpot spot;               // the same place
-        std::vector<PathSpot> path;  // kept while it stays at the goal
-        size_t next = 0;             // spot of the path it walks to
+        PathSpot spot;               // `place` as a PathSpot
+        std::vector<PathSpot> path;  // kept while the walker stays at the goal
+        size_t next = 0;             // index in `path` of the spot being approached
         float speed = 0;             // metres per second, also while it steps aside
-        unsigned order = 0;          // goes up with each one that is given or stopped
+        unsigned order = 0;          // incremented whenever an order is given or stopped
         Progress progress;
-        double searchedRadius = 0;  // metres around it in which there is no room
+        double searchedRadius = 0;  // metres around the walker already searched without finding room
         CROWD::CrowdAgentParams params;
     };
 
@@ -99,10 +99,10 @@ private:
     WalkerGrid m_grid;
     std::vector<Walker> m_walkers;
     std::vector<int> m_unused;
-    std::vector<int> m_active;             // all who don't rest
-    std::vector<unsigned> m_newObstacles;  // that not every walker has seen yet
+    std::vector<int> m_active;             // walkers that aren't resting
+    std::vector<unsigned> m_newObstacles;  // not yet checked against every walker's path
     size_t m_nextToTell = 0;
-    size_t m_tellShare = 0;                 // thousandths of a walker
+    size_t m_tellShare = 0;                 // CrowdAgentUpdate calls that are due, in thousandths
     std::vector<int> m_touching, m_takers;  // results of the grid, kept so that a frame doesn't allocate
 };
 

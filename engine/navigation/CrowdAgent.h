@@ -8,8 +8,8 @@ namespace GAME::CROWD {
 
 enum CrowdAgentState { kStanding = 1, kMoving = 2 };
 
-// What a walker tells the crowd of itself: fourteen 32-bit fields. The crowd gives way by radius alone; groups, masks
-// and flags are kept for the walker.
+// A walker's parameters for the crowd: fourteen 32-bit fields. Avoidance uses only the radius; groups, masks and flags
+// are merely stored.
 struct CrowdAgentParams {
     float radius = 0, height = 0, maxSpeed = 0, maxAcceleration = 0;
     uint32_t avoidGroup = 0, avoidMask = 0;
@@ -18,13 +18,14 @@ struct CrowdAgentParams {
     uint32_t flags = 0;
 };
 
-// The face that a walker shows to the crowd. Positions are in the space of the walker's region. Each operation may give
-// new orders, and remove or destroy any walker.
+// The callbacks through which the crowd informs a walker. Positions are in the space of the walker's region. Any
+// callback may give new orders, and remove or destroy any walker.
 class ICrowdAgent {
 public:
-    virtual void CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CrowdAgentParams&);  // by AddObject
-    virtual void CrowdAgentUpdate(CrowdAgentParams&);                                               // once a second
-    // The two stand in each other; the values are their places in the crowd. True: this one gives way.
+    // Called by AddObject.
+    virtual void CrowdAgentCreated(const Vec3& position, const Vec3& velocity, CrowdAgentParams&);
+    virtual void CrowdAgentUpdate(CrowdAgentParams&);  // once a second
+    // Called when two walkers overlap; the values are their indices in the crowd. True: this one gives way.
     virtual bool CrowdAgentDepenetrate(CrowdAgentState own, int ownValue, CrowdAgentState other, int otherValue);
     virtual void CrowdAgentMoved(const Vec3& position, const Vec3& velocity);  // in frames in which it moved
     virtual void CrowdAgentPathEnded(bool reached);  // once for each order that was neither stopped nor replaced

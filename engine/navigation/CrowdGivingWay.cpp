@@ -1,5 +1,5 @@
-// How walkers who stand in each other part. Who walks goes around the other. Who stands steps to ground that nobody
-// takes and pushes nobody on the way there, so a pack comes to rest after one such step each.
+// Separates overlapping walkers. A moving walker goes around the other. A standing one steps to unoccupied ground
+// without pushing anyone, so a pack comes to rest after one such step each.
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -11,19 +11,19 @@ namespace GAME {
 
 namespace {
 
-constexpr double kTouch = 0.01;         // metres by which two may overlap
-constexpr double kSqueeze = 0.15;       // likewise, for one who would have to leave its neighbours to get free
-constexpr double kWedged = 0.3;         // metres of overlap, left from earlier steps, at which a pack has no gap
-constexpr double kAsideSpeed = 3;       // metres per second, at least
+constexpr double kTouch = 0.01;    // metres by which two walkers may overlap
+constexpr double kSqueeze = 0.15;  // the overlap allowed when a walker would have to leave its neighbours to get free
+constexpr double kWedged = 0.3;    // metres of overlap, left from earlier steps, at which a pack has no gap
+constexpr double kAsideSpeed = 3;  // metres per second, at least
 constexpr double kLongestAside = 1.5;   // seconds
-constexpr double kFarthestRoom = 40;    // metres; with no room so near, a walker stays where it is
-constexpr double kCornerCutting = 2.5;  // metres from a corner at which a jostled walker looks beyond it
+constexpr double kFarthestRoom = 40;    // metres; without room within this radius a walker stays where it is
+constexpr double kCornerCutting = 2.5;  // metres from a corner within which a jostled walker may skip it
 
 struct Heading {
     double x, z;
 };
 
-// Two in the same spot part in a direction that depends on the walker.
+// Two walkers in the same spot separate in a direction derived from the walker's index.
 Heading GetHeading(const PathSpot& from, const PathSpot& to, int walker) {
     const double distance = GetDistance(from, to);
     if (distance == 0) return {std::cos(walker), std::sin(walker)};
@@ -38,7 +38,7 @@ bool Crowd::TakesGround(int index) const {
            actor->GetCrowdGroup() >= 0;
 }
 
-// Only who has moved looks for those who stand in it, so a resting crowd costs nothing.
+// Only a walker that has moved checks for overlaps, so a resting crowd costs nothing.
 void Crowd::MakeRoom(int index, int elapsedMs) {
     if (!TakesGround(index)) return;
     m_grid.FindOverlapping(m_touching, index, m_walkers[index].spot, kTouch);
@@ -53,7 +53,7 @@ void Crowd::MakeRoom(int index, int elapsedMs) {
     }
 }
 
-// Earlier callbacks may have moved or removed either of the two, and this one may do so too.
+// Earlier callbacks may have moved or removed either walker, and the callback made here may do so too.
 bool Crowd::GivesWay(int index, int other) {
     const auto areInEachOther = [&] {
         return m_grid.GetOverlap(index, other) >= kTouch && TakesGround(index) && TakesGround(other);
@@ -74,9 +74,9 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
     if (walker.state == State::Walking && !pushesThrough) GoAround(index, other, elapsedMs);
 }
 
-// --- Who walks -------------------------------------------------------------------------------------------------------
+// --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Out of the other and as far again to the side on which the path goes on.
+// Steps away from the other walker, and equally far sideways, toward the side on which the path continues.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -93,7 +93,7 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
     const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};
     if (!m_mesh.IsFree(to) || !m_mesh.IsFree(from, to)) return;
-    // All paths around a corner bend in the same spot, and not everybody can step on it.
+    // All paths around a corner bend at the same spot, and not every walker can reach it.
     const bool isAtCorner =
         walker.next + 1 < walker.path.size() && GetDistance(to, walker.path[walker.next]) < kCornerCutting;
     if (isAtCorner && m_mesh.IsFree(to, walker.path[walker.next + 1])) {
@@ -113,7 +113,7 @@ Crowd::Hindrance Crowd::GetHindrance(int index, int other, int elapsedMs) const 
     return hasSameGoal && isWedged ? Hindrance::Pack : Hindrance::Bystander;
 }
 
-// --- Who stands ------------------------------------------------------------------------------------------------------
+// --- Standing walkers ------------------------------------------------------------------------------------------------
 
 void Crowd::StepOutOf(int index, int other) {
     Walker& walker = m_walkers[index];
@@ -126,7 +126,7 @@ void Crowd::StepOutOf(int index, int other) {
     Enter(index, State::SeekingRoom);
 }
 
-// One ring of spots in a frame. Far rings are coarse, so that none has more than about fifty.
+// Tries one ring of spots per frame. Outer rings are coarser, so that none has more than about fifty spots.
 void Crowd::SeekRoom(int index) {
     Walker& walker = m_walkers[index];
     if (!TakesGround(index) || walker.searchedRadius > kFarthestRoom || !IsTaken(index, walker.spot, kSqueeze)) {
@@ -146,7 +146,7 @@ bool Crowd::IsTaken(int index, const PathSpot& spot, double depth) {
     return std::ranges::any_of(m_takers, [&](int other) { return TakesGround(other); });
 }
 
-// From a claim on, the others take the walker for standing there.
+// Once a spot is claimed, other walkers treat the walker as standing there.
 bool Crowd::TryToClaim(int index, const PathSpot& spot) {
     Walker& walker = m_walkers[index];
     if (IsTaken(index, spot, kTouch) || !m_mesh.IsFree(spot) || !m_mesh.IsFree(walker.spot, spot)) return false;

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// The finalizer of SplitMix64. Should keys cancel out by chance, a search finds what they have missed.
+// The finalizer of SplitMix64. If keys cancel out by chance, the path search itself still finds that there is no path.
 static uint64_t GetRingKey(int a, int b) {
     uint64_t key = static_cast<uint64_t>(std::min(a, b)) << 32 | static_cast<uint64_t>(std::max(a, b));
     key = (key ^ key >> 30) * 0xBF58476D1CE4E5B9u;

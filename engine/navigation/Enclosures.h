@@ -9,12 +9,12 @@ namespace GAME {
 
 class PathMesh;
 
-// Knows which parts of the free ground hang together, so that "no path" needs no search. Owned by the search.
+// Knows which parts of the free ground are connected, so that "no path" needs no search. Owned by the search.
 //
 // Two spots are cut off from each other when a ring of overlapping obstacles runs around one of them and not around the
 // other: when the straight line between them crosses that ring an odd number of times. So each ring gets a random key,
 // and each contact between two obstacles the exclusive-or of the keys of the rings that lead through it. The keys of
-// the contacts that a line crosses then cancel out unless a ring parts its ends.
+// the contacts that a line crosses then cancel out unless a ring separates its ends.
 //
 // Keys are made for one cluster of obstacles at a time, when a line first meets it, and last until contacts change.
 class Enclosures {
@@ -26,10 +26,10 @@ public:
 private:
     // A cluster is a tree of contacts; each further contact closes one ring.
     struct Member {
-        uint64_t version = 0;  // of the mesh's contacts, for which the next two hold
+        uint64_t version = 0;  // the mesh's contacts version for which the next two fields are valid
         int parent = 0;
         uint64_t keyToParent = 0;
-        uint64_t lastLine = 0;  // the last one that met it
+        uint64_t lastLine = 0;  // the last line that met this obstacle
     };
 
     void MakeKeys(int root);

@@ -87,7 +87,7 @@ bool NavManager::FindPath(const WorldVec3& from, const WorldVec3& to, float rang
     if (WorldVec3 edge; FindClosestPointOnPathMesh(to, edge, PathMesh::kReach)) {
         if (!FindPath({from, to, range}, path)) return false;
     } else {
-        // The goal lies deep in an obstacle, as the middle of a shrine does. The side that faces the start comes first.
+        // The goal is deep inside an obstacle, such as the centre of a shrine. Try the side that faces the start first.
         edge = to;
         edge.Translate((from - to).Normalized() * range);
         if (!IsPointOnPathMesh(edge) && !FindClosestPointOnPathMesh(to, edge, range)) return false;
@@ -103,7 +103,7 @@ bool NavManager::FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& ce
     const PathSpot spot = m_mesh->Locate(centre);
     const auto fill = nearFirst ? &PointRequests::FillPacked : &PointRequests::FillSpread;
     for (const PathSpot& found : (m_requests.get()->*fill)(spot, extent, radii)) out.push_back(m_mesh->GetPlace(found));
-    // What was blocked before still counted here.
+    // Earlier reservations are cleared only now, so the fill above still respected them.
     if (!keepReserved) m_requests->Clear();
     return !out.empty();
 }

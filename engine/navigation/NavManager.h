@@ -17,7 +17,7 @@ struct PathSpot;
 
 struct PathRequest {
     WorldVec3 from, to;
-    float range = 0;      // ends that far before `to`
+    float range = 0;      // the path ends this far before `to`
     float maxLength = 0;  // 0: no limit
 };
 
@@ -27,8 +27,8 @@ struct Path {
     bool tooLong = false;  // there may be a path, but a longer one than allowed
 };
 
-// Paths on the ground, places for objects and everybody who walks. "Path mesh" is ground on which one can stand:
-// loaded, dry, free of walls and obstacles. Made and ended by the engine.
+// Path finding, placement of objects and the crowd of walkers. The "path mesh" is the ground on which one can stand:
+// loaded, dry, free of walls and obstacles. Owned by the engine.
 class NavManager {
 public:
     NavManager();
@@ -37,9 +37,9 @@ public:
 
     bool IsNavDataLoaded(const Region* region) const;  // false for null
     bool IsPointOnPathMesh(const WorldVec3& point) const;
-    // When there is none, `out` is no place.
+    // If there is no such point, `out` has no region.
     bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;
-    // The farthest place reached in a straight line.
+    // The farthest point toward `to` that can be reached in a straight line.
     bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
     bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
 
@@ -48,9 +48,9 @@ public:
     bool FindPath(const WorldVec3& from, const WorldVec3& to, float* length) const;
     bool FindPath(const WorldVec3& from, const WorldVec3& to, float range, WorldVec3& end) const;  // ends within range
 
-    // Places for objects. Each keeps its clearance from the others until ClearRequestPointData or the next frame.
-    // FillPointSet gives at most one point for each radius, in their order: packed around the centre, the first in the
-    // centre itself if that is free, or else spread over the extent.
+    // Points for placing objects. Each keeps its clearance from the others until ClearRequestPointData or the next
+    // frame. FillPointSet gives at most one point per entry of `radii`, in that order. With `nearFirst` they are packed
+    // around the centre, starting with the centre itself if it is free; otherwise they are spread over the extent.
     bool FillPointSet(std::vector<WorldVec3>& out, const WorldCoords& centre, float extent,
                       const std::vector<float>& radii, bool nearFirst, bool keepReserved);
     bool BlockPoint(const WorldVec3& point, float clearance);  // true: it was free; it is reserved in any case
@@ -60,20 +60,21 @@ public:
     bool RequestAndBlockNearPoint(const WorldVec3& point, float radius, WorldVec3& out, float clearance);
     void ClearRequestPointData();
 
-    // Obstacles block at once, and the ground is free at once when they go.
+    // Adding or removing an obstacle takes effect at once.
     unsigned AddDynamicObstacle(Region* region, const OBBox& box);  // never 0
     void RemoveDynamicObstacle(unsigned id);                        // harmless for an unknown one
 
     // Walkers. Adding or removing one twice is harmless.
     void AddObject(Actor* actor);
     void RemoveObject(Actor* actor);
-    bool MoveObject(Actor* actor, const Path& path, float speed);  // metres per second; never reports inside the call
+    // Speed in metres per second; makes no callback before returning.
+    bool MoveObject(Actor* actor, const Path& path, float speed);
     void SetObjectSpeed(Actor* actor, float speed);
-    void StopObject(Actor* actor);  // no report
+    void StopObject(Actor* actor);  // without a CrowdAgentPathEnded callback
     void Update(int elapsedMs);     // before the actors' updates
 
-    void LevelsChanged();                     // by the world: regions or their levels came or went
-    void WalkerPlaced(const Entity& walker);  // by the world: it has got new coordinates
+    void LevelsChanged();                     // called by the world when regions or levels are added or removed
+    void WalkerPlaced(const Entity& walker);  // called by the world when a walker gets new coordinates
 
 private:
     bool Reserve(const PathSpot& spot, float clearance, WorldVec3& out);

@@ -19,7 +19,7 @@ void ObstacleGrid::ForEachCell(const ObstacleShape& shape, Visit visit) {
     if (centre.floor < 0) return;
     const double halfX = std::abs(axisX) * half[0] + std::abs(axisZ) * half[1] + kMargin;
     const double halfZ = std::abs(axisZ) * half[0] + std::abs(axisX) * half[1] + kMargin;
-    // Holds the middle of each cell that the shape reaches into.
+    // The widened shape contains the centre of every cell that the shape reaches into.
     ObstacleShape widened = shape;
     for (double& side : widened.half) side += kCellSize / 2 * (std::abs(axisX) + std::abs(axisZ)) + kMargin;
     for (int x = GetCell(centre.x - halfX); x <= GetCell(centre.x + halfX); ++x) {

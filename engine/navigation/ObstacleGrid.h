@@ -11,19 +11,19 @@
 
 namespace GAME {
 
-// Which obstacles lie where, by their numbers: square cells, kept in blocks where there is anything. Owned by the path
-// mesh. A shape without a floor lies nowhere.
+// A spatial index of obstacle numbers: square cells, allocated in blocks where needed. Owned by the path mesh. A shape
+// without a floor is in no cell.
 class ObstacleGrid {
 public:
     void Add(int obstacle, const ObstacleShape& shape);
     void Remove(int obstacle, const ObstacleShape& shape);
     void Clear() { m_blocks.clear(); }
 
-    // These give more than what really touches the spot, the shape or the line.
+    // The queries are conservative: they may include obstacles that don't touch the spot, shape or line.
     std::span<const int> FindAt(const PathSpot& spot) const;
     std::vector<int> FindAround(const ObstacleShape& shape) const;  // each once, ascending
-    // Cell by cell, so a large obstacle comes several times. Ends at the cell that begins beyond `share` of the line,
-    // which `visit` may lower.
+    // Visits cell by cell, so a large obstacle is reported several times. Stops at the first cell beyond `share` of the
+    // line, which `visit` may lower.
     template <class Visit>
     void VisitAlong(const PathSpot& from, const PathSpot& to, const double& share, Visit visit) const;
 
@@ -48,7 +48,7 @@ private:
 
 template <class Visit>
 void ObstacleGrid::VisitAlong(const PathSpot& from, const PathSpot& to, const double& share, Visit visit) const {
-    // On each axis: the cell, and the share of the line at which it comes to the next one.
+    // Per axis: the current cell, and the share of the line at which it enters the next.
     struct Walk {
         Walk(double start, double end) : cell(GetCell(start)), last(GetCell(end)), sign(end > start ? 1 : -1) {
             if (cell == last) return;

@@ -13,7 +13,7 @@ static bool IsBeside(const ObstacleShape& shape, const ObstacleShape& other) {
            std::abs(across) >= shape.half[1] + other.half[0] * sine + other.half[1] * cosine;
 }
 
-// Cuts the other down to this one, side by side. Both are taken a hair smaller, so that no rounding puts the spot
+// Clips the other shape against each side of this one. Both are shrunk slightly, so that rounding can't put the spot
 // outside either.
 std::optional<PathSpot> ObstacleShape::FindCommonSpot(const ObstacleShape& other) const {
     constexpr double kHair = 1e-6;

@@ -8,10 +8,10 @@
 
 namespace GAME {
 
-// The ground that an obstacle takes: a rectangle seen from above. Its border doesn't belong to it.
+// The ground that an obstacle covers: a rectangle seen from above, excluding its border.
 struct ObstacleShape {
     static constexpr int kNumCorners = 4;
-    static constexpr double kCornerStep = 0.01;  // metres from it to whoever turns at its corner
+    static constexpr double kCornerStep = 0.01;  // metres that a path keeps from a corner
 
     using Offset = std::array<double, 2>;  // metres from the centre: along the axis, and across it to the left
 
@@ -21,15 +21,17 @@ struct ObstacleShape {
 
     Offset GetOffset(const PathSpot& spot) const;
     PathSpot GetSpot(const Offset& offset) const;
-    PathSpot GetCorner(int corner, double outwards = 0) const;  // corners count leftwards from the one ahead and left
+    // Corner 0 is front left; numbers go leftward around the shape.
+    PathSpot GetCorner(int corner, double outwards = 0) const;
     int GetOutermostCorner(const PathSpot& eye, PathSide side) const;  // as seen from outside
 
     bool Contains(const PathSpot& spot) const;
-    double GetFreeShare(const PathSpot& from, const PathSpot& to) const;  // of the line, before it enters; else 1
+    // Share of the line before it enters; 1 if it doesn't.
+    double GetFreeShare(const PathSpot& from, const PathSpot& to) const;
     std::optional<PathSpot> FindCommonSpot(const ObstacleShape& other) const;
 };
 
-// The inner loops of a search consist of these.
+// Inline, because the inner loops of a search consist of these.
 
 inline ObstacleShape::Offset ObstacleShape::GetOffset(const PathSpot& spot) const {
     const double x = spot.x - centre.x, z = spot.z - centre.z;
@@ -47,7 +49,7 @@ inline PathSpot ObstacleShape::GetCorner(int corner, double outwards) const {
 }
 
 inline int ObstacleShape::GetOutermostCorner(const PathSpot& eye, PathSide side) const {
-    // By where the eye is. Rows: to the right, level, to the left. Columns: behind, level, ahead.
+    // Indexed by where the eye is. Rows: to the right, level, to the left. Columns: behind, level, ahead.
     static constexpr int kLeftmost[3][3] = {{1, 2, 2}, {1, 0, 3}, {0, 0, 3}};
     static constexpr int kRightmost[3][3] = {{3, 3, 0}, {2, 0, 0}, {2, 1, 1}};
     const Offset offset = GetOffset(eye);
@@ -62,7 +64,7 @@ inline bool ObstacleShape::Contains(const PathSpot& spot) const {
 
 inline double ObstacleShape::GetFreeShare(const PathSpot& from, const PathSpot& to) const {
     const Offset start = GetOffset(from), end = GetOffset(to), line{end[0] - start[0], end[1] - start[1]};
-    // Most shapes are beside the line: across it, or along one of their own sides.
+    // Early out: most shapes are separated from the line by its normal or by one of their own axes.
     const double reach = half[0] * std::abs(line[1]) + half[1] * std::abs(line[0]);
     if (std::abs(start[0] * line[1] - start[1] * line[0]) >= reach) return 1;
     for (int i = 0; i < 2; ++i) {

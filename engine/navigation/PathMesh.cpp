@@ -11,10 +11,10 @@ namespace GAME {
 
 namespace {
 
-constexpr float kStepHeight = 0.3f;   // what is lower is walked over,
-constexpr float kHeadHeight = 2.2f;   // what is higher is passed below
+constexpr float kStepHeight = 0.3f;   // lower obstacles are walked over
+constexpr float kHeadHeight = 2.2f;   // obstacles above this height are walked under
 constexpr float kFarthest = 1e5f;     // metres; numbers beyond that are damaged data
-constexpr int kGenerationShift = 20;  // an id is an obstacle's number, plus how often that was used
+constexpr int kGenerationShift = 20;  // an id is an obstacle's number plus a count of that number's reuses
 
 bool IsNear(const Vec3& position) {
     return std::fabs(position.x) < kFarthest && std::fabs(position.y) < kFarthest && std::fabs(position.z) < kFarthest;
@@ -39,11 +39,11 @@ int PathMesh::GetIndex(unsigned id) const {
     return obstacle.isUsed && obstacle.isDynamic && obstacle.generation == id >> kGenerationShift ? index : kNothing;
 }
 
-// The box from above: its sides along the horizontal direction of one of its axes, long enough to hold a tilted one.
+// The box seen from above: a rectangle aligned with one of the box's axes, large enough to contain a tilted box.
 std::optional<ObstacleShape> PathMesh::MakeShape(const Region& region, const OBBox& box) {
     const ABBox bounds = GetBounds(box);
     if (!IsNear(bounds.centre) || !IsNear(bounds.halfExtents)) return std::nullopt;
-    // An arch over a gate and a threshold below the feet stop nobody.
+    // An arch over a gate and a threshold below the feet block nothing.
     const float height = bounds.centre.y - region.GetGroundHeight(bounds.centre), half = bounds.halfExtents.y;
     if (std::isfinite(height) && (height - half > kHeadHeight || height + half < kStepHeight)) return std::nullopt;
 
@@ -178,7 +178,7 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     return hit;
 }
 
-// Straight out of what covers the spot, or else the nearest free one on rings around it.
+// Moves straight out of the obstacle that covers the spot, or else finds the nearest free spot on rings around it.
 bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& out) {
     if (spot.floor < 0) return false;
     if (IsFree(spot)) {

@@ -17,25 +17,25 @@ namespace GAME {
 class PathMesh {
 public:
     static constexpr int kNothing = -1;
-    static constexpr double kReach = 1;  // metres from which one still finds back to ground on which one can stand
+    static constexpr double kReach = 1;  // metres within which a spot off the mesh is moved onto it
 
     void LevelsChanged() { m_isStale = true; }
 
-    // Never 0. An id isn't given out again for long, so removing one twice is harmless.
+    // Returns an id, never 0. Ids aren't reused for a long time, so removing one twice is harmless.
     unsigned AddObstacle(const Region* region, const OBBox& box);
     void RemoveObstacle(unsigned id);
     bool IsInTheWay(unsigned id, const PathSpot& from, const PathSpot& to);  // false for an id that is gone
 
     PathSpot Locate(const WorldVec3& place);
-    WorldVec3 GetPlace(const PathSpot& spot);  // on the ground; outside the loaded regions: no place
+    WorldVec3 GetPlace(const PathSpot& spot);  // on the ground; has no region outside the loaded regions
 
     bool IsFree(const PathSpot& spot);
-    bool IsFree(const PathSpot& from, const PathSpot& to);           // the straight line between two free ones
+    bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
 
-    // For the search. Obstacles have numbers from 0 to GetNumObstacles. These operations take the levels as they were
-    // at the last call of one of those above.
+    // For PathSearch. Obstacles are numbered from 0 up to GetNumObstacles. These operations don't refresh the mesh:
+    // they see the levels as of the last call of an operation above.
     struct Hit {
         double share = 1;  // of the line that is free
         int obstacle = kNothing;
@@ -49,18 +49,19 @@ public:
     const ObstacleGrid& GetGrid() const { return m_grid; }
     const ObstacleShape& GetShape(int obstacle) const { return m_obstacles[obstacle].shape; }
     std::span<const Contact> GetContacts(int obstacle) const { return m_obstacles[obstacle].contacts; }
-    uint64_t GetContactsVersion() const { return m_contactsVersion; }  // never 0; changes when one comes or goes
+    // Never 0; changes whenever a contact is added or removed.
+    uint64_t GetContactsVersion() const { return m_contactsVersion; }
 
 private:
-    static constexpr double kBodyRadius = 0.4;  // how far a path keeps from what it passes
+    static constexpr double kBodyRadius = 0.4;  // the clearance between a path and what it passes
 
     struct Obstacle {
-        ObstacleShape shape;  // on the floor of its region; on none while that isn't in the world
+        ObstacleShape shape;  // on the floor of its region; no floor while the region isn't in the world
         std::vector<Contact> contacts;
         const Region* region = nullptr;
         unsigned generation = 0;
         bool isUsed = false;
-        bool isDynamic = false;  // the others are made anew when levels change
+        bool isDynamic = false;  // static obstacles are rebuilt when levels change
     };
     struct Ground {  // a loaded region from above
         Region* region;
@@ -76,11 +77,12 @@ private:
     int AddShape(const Region* region, const ObstacleShape& shape, bool isDynamic);
     void RemoveShape(int index);
     void PutOnFloor(int index);
-    static std::optional<ObstacleShape> MakeShape(const Region& region, const OBBox& box);  // none: it stops nobody
+    // Empty if the box blocks nothing.
+    static std::optional<ObstacleShape> MakeShape(const Region& region, const OBBox& box);
 
     int GetIndex(unsigned id) const;
     const Ground* FindGround(const PathSpot& spot) const;
-    const ObstacleShape* FindCover(const PathSpot& spot) const;  // of an obstacle in which the spot lies
+    const ObstacleShape* FindCover(const PathSpot& spot) const;  // the shape of an obstacle that contains the spot
 
     bool m_isStale = true;
     std::unordered_map<const Region*, int> m_floors;

@@ -1,4 +1,4 @@
-// What of the path mesh comes from the world: which regions touch, their walls, water and edges.
+// The part of the path mesh that comes from the world: which regions touch, and their walls, water and edges.
 #include <algorithm>
 #include <limits>
 
@@ -11,7 +11,7 @@ namespace GAME {
 constexpr double kWaterStep = 1;  // metres between the points at which water is looked for
 constexpr double kEdgeThickness = 0.1;
 
-// Regions and their levels change rarely, so everything that comes from them is made anew.
+// Regions and their levels change rarely, so everything that comes from them is simply rebuilt.
 void PathMesh::Refresh() {
     if (!m_isStale) return;
     m_isStale = false;
@@ -54,7 +54,7 @@ void PathMesh::FindFloors() {
     };
     for (size_t i = 0; i < parts.size(); ++i) {
         for (size_t j = 0; j < i; ++j) {
-            // The lower number stays, so that a region that is added leaves the floors of walkers as they are.
+            // The lower floor number is kept, so that adding a region doesn't change the floors of walkers.
             const int from = std::max(parts[i].ground.floor, parts[j].ground.floor);
             const int to = std::min(parts[i].ground.floor, parts[j].ground.floor);
             if (from == to || !touch(parts[i], parts[j])) continue;
@@ -119,7 +119,7 @@ void PathMesh::AddWater(const Ground& ground) {
     for (const Run& run : growing) finish(run);
 }
 
-// A wall outside each side of the region, but for where another loaded one goes on.
+// Adds a wall outside each side of the region, except where another loaded region adjoins.
 void PathMesh::AddEdges(const Ground& ground) {
     struct Side {
         bool alongX;
@@ -146,7 +146,7 @@ void PathMesh::AddEdges(const Ground& ground) {
         for (const auto& [openBegin, openEnd] : openings) {
             const double end = std::min(openBegin, side.end);
             if (end > begin) {
-                // Neighbours overlap by less than anybody keeps off, so nothing slips through between them.
+                // Adjacent walls overlap by less than a path's clearance, so that nothing slips between them.
                 const double middle = (begin + end) / 2, half = (end - begin) / 2 + ObstacleShape::kCornerStep / 2;
                 const double across = side.line + side.outwards * kEdgeThickness / 2;
                 ObstacleShape wall{{side.alongX ? middle : across, side.alongX ? across : middle}};

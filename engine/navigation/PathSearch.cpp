@@ -11,12 +11,12 @@ namespace {
 constexpr double kEndless = std::numeric_limits<double>::infinity();
 constexpr double kHorizon = 1e5;      // metres; the edge of the world is nearer
 constexpr double kWorthwhile = 1e-3;  // metres that a second path to a corner has to save
-constexpr double kTightStep = 2e-4;  // metres from a corner to its stop: so few that the stop sees what the corner sees
-// The distance left to the goal counts a little more than the distance gone. A path is at most that much too long for
-// it, and among many small obstacles the search doesn't compare all the paths that are nearly equal.
+constexpr double kTightStep = 2e-4;   // metres from a corner to its stop: so close that both have the same view
+// The heuristic's weight: the remaining distance counts slightly more than the distance covered. A path is too long by
+// at most this factor, and among many small obstacles the search needn't compare all nearly equal paths.
 constexpr double kHaste = 1.015;
 
-// Where the line from the eye through the spot has gone so many metres beyond it.
+// The point `distance` metres beyond the spot, on the line from the eye through it.
 PathSpot GetSpotBeyond(const PathSpot& eye, const PathSpot& spot, double distance) {
     const double near = GetDistance(eye, spot);
     return near > 0 ? GetSpotBetween(eye, spot, 1 + distance / near) : spot;
@@ -69,10 +69,10 @@ PathSearch::Result PathSearch::FindBetweenFree(const PathSpot& from, const PathS
     return m_maxLength < kEndless ? Result::TooLong : Result::None;
 }
 
-// --- Going -----------------------------------------------------------------------------------------------------------
+// --- Following legs --------------------------------------------------------------------------------------------------
 
-// A leg stands for all paths that pass its obstacle on its side, and is the shortest of them. The others go around what
-// stands before the corner, or around what stands behind it, so those obstacles are looked at only now.
+// A leg represents all paths that pass its obstacle on its side, and is the shortest of them. The others go around an
+// obstacle in front of the corner, or around one behind it, so those obstacles are looked at only now.
 void PathSearch::Try(Leg leg) {
     if (leg.to.obstacle == kNothing) return TakePathOver(leg.from);
     const PathSpot from = m_stops[leg.from].spot, spot = GetSpot(leg.to);
@@ -90,7 +90,7 @@ void PathSearch::Try(Leg leg) {
     GoOn({leg.to, spot, length, leg.from}, behind);
 }
 
-// Looks into the view from a new stop, from both of its borders, and at the goal if that lies in it.
+// Adds a stop, sweeps inward from both borders of its view, and heads for the goal if that is in view.
 void PathSearch::GoOn(Stop stop, int ahead) {
     const int index = static_cast<int>(m_stops.size());
     const ObstacleShape& shape = m_mesh.GetShape(stop.turn.obstacle);
@@ -111,7 +111,7 @@ void PathSearch::HeadForGoal(int stop) {
     }
 }
 
-// Where there is room, the path keeps a whole step from its corners: walkers' coordinates are rounded.
+// Where there is room, the path keeps a full kCornerStep from its corners, because walkers' coordinates are rounded.
 void PathSearch::TakePathOver(int last) {
     m_path.push_back(m_goal);
     for (const Stop* stop = &m_stops[last]; stop->previous != kNothing; stop = &m_stops[stop->previous]) {
@@ -124,15 +124,15 @@ void PathSearch::TakePathOver(int last) {
     std::ranges::reverse(m_path);
 }
 
-// --- Looking ---------------------------------------------------------------------------------------------------------
+// --- Finding corners -------------------------------------------------------------------------------------------------
 
 void PathSearch::LookAround(int stop, int obstacle) {
     Sweep(stop, obstacle, PathSide::Left);
     Sweep(stop, obstacle, PathSide::Right);
 }
 
-// Lets the eye run to one side over obstacles that overlap, as the pieces of a wall or a shore do, and proposes the
-// corner at which they end.
+// Scans to one side across overlapping obstacles, such as the pieces of a wall or a shore, and proposes the corner at
+// which they end.
 void PathSearch::Sweep(int stop, int obstacle, PathSide side) {
     const PathSpot eye = m_stops[stop].spot;
     while (std::exchange(GetNotes(obstacle).sweptFrom[static_cast<int>(side)], stop) != stop) {

@@ -20,7 +20,7 @@ public:
 
     explicit PathSearch(PathMesh& mesh) : m_mesh(mesh), m_enclosures(mesh) {}
 
-    // Who stands or wants to go a step off the mesh begins or ends on its nearest point. A limit of 0 is none.
+    // A start or goal slightly off the mesh is moved to the nearest point on it. A maxLength of 0 means no limit.
     Result Find(const PathSpot& from, const PathSpot& to, double maxLength);
     const std::vector<PathSpot>& GetPath() const { return m_path; }  // of the last search; begins with `from`
 
@@ -40,17 +40,18 @@ private:
         PathSpot spot;
         double length = 0;
         int previous = kNothing;
-        std::array<PathSpot, 2> nextSide = {};  // of its obstacle, a hair inside, so that a goal on it is in view
-        int lastLeg = kNothing;                 // of those that begin here
+        // Ends of the obstacle's next side, slightly inset so that a goal on it is in view.
+        std::array<PathSpot, 2> nextSide = {};
+        int lastLeg = kNothing;  // the last leg that begins at this stop
     };
-    // A straight line that may be free.
+    // A straight line that has yet to be tested against the obstacles.
     struct Leg {
-        int from;  // a stop
+        int from;  // index of a stop
         Turn to;
-        int previous;  // of the same stop
+        int previous;  // the previous leg from the same stop
     };
     struct Candidate {
-        double estimate;  // of the whole path over the leg
+        double estimate;  // estimated length of the whole path through this leg
         int leg;
         // For a heap with the best on top. No two are equal, so every standard library gives the same order.
         bool operator<(const Candidate& other) const {
@@ -59,7 +60,7 @@ private:
     };
     // What the running search knows of an obstacle.
     struct Notes {
-        uint64_t search = 0;                                      // the last one that met it
+        uint64_t search = 0;                                      // the last search that met the obstacle
         std::array<double, ObstacleShape::kNumCorners> shortest;  // length of a path to each corner
         std::array<int, 2> sweptFrom;                             // the last stop, for each side
     };

@@ -8,7 +8,7 @@ namespace GAME {
 // A point on the ground, in metres from the world's origin; doubles stay exact at its far end.
 struct PathSpot {
     double x = 0, z = 0;
-    int floor = -1;  // regions that touch share one; -1: not in the world
+    int floor = -1;  // regions that touch share a floor; -1: not in the world
 
     bool operator==(const PathSpot&) const = default;
 };
@@ -33,7 +33,7 @@ inline PathSpot GetSpotAround(const PathSpot& centre, double radius, double angl
     return {centre.x + radius * std::sin(angle), centre.z + radius * std::cos(angle), centre.floor};
 }
 
-// Left is where z lies for one who looks along x.
+// Looking along +x, left is +z.
 enum class PathSide { Left, Right };
 
 inline PathSide GetOpposite(PathSide side) { return side == PathSide::Left ? PathSide::Right : PathSide::Left; }

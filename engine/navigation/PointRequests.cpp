@@ -10,7 +10,7 @@
 
 namespace GAME {
 
-constexpr double kGoldenAngle = 2 * std::numbers::pi * (2 - std::numbers::phi);  // turns by it never line up
+constexpr double kGoldenAngle = 2 * std::numbers::pi * (2 - std::numbers::phi);  // its multiples never line up
 constexpr int kRandomTries = 32;
 constexpr int kMaxSpots = 10000;
 
@@ -83,7 +83,7 @@ std::vector<PathSpot> PointRequests::FillSpread(const PathSpot& centre, double e
                                                 const std::vector<float>& radii) {
     std::vector<PathSpot> spots;
     const double turn = GetSideChance() * 2 * std::numbers::pi;
-    // A centre inside an obstacle, such as a shrine that calls its guardians, counts from the obstacle's edge.
+    // A centre inside an obstacle, such as a shrine that calls its guardians, is moved to the obstacle's edge.
     PathSpot start;
     if (!m_mesh.FindNearestFree(centre, std::max<double>(extent, PathMesh::kReach), start)) return spots;
     for (const float radius : radii) {

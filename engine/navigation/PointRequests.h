@@ -8,17 +8,18 @@ namespace GAME {
 
 class PathSearch;
 
-// Finds places for objects that are about to appear. A reserved one keeps the next ones off by the clearance of both.
+// Finds spots for objects that are about to appear. Two reserved spots stay apart by the sum of their clearances.
 class PointRequests {
 public:
     PointRequests(PathMesh& mesh, PathSearch& search) : m_mesh(mesh), m_search(search) {}
 
-    // Reserves at most one spot for each radius, in their order, all within reach of the centre. Packed begins there.
+    // Reserves at most one spot per entry of `radii`, in that order, all reachable from the centre. FillPacked begins
+    // at the centre.
     std::vector<PathSpot> FillPacked(const PathSpot& centre, double extent, const std::vector<float>& radii);
     std::vector<PathSpot> FillSpread(const PathSpot& centre, double extent, const std::vector<float>& radii);
 
     bool Block(const PathSpot& spot, double clearance);  // true: it was free; it is reserved in any case
-    // These reserve nothing yet.
+    // These only search; they reserve nothing.
     bool FindNear(const PathSpot& centre, double radius, double clearance, PathSpot& out);
     bool FindRandom(const PathSpot& centre, double minRadius, double maxRadius, double clearance, PathSpot& out);
     void Clear() { m_reservations.clear(); }

@@ -6,16 +6,16 @@
 
 namespace GAME {
 
-// The ground that each walker takes, a circle, and who else takes it. Walkers are named by their place in the crowd,
-// which owns the grid. The cells repeat about every kilometre, so the size of the world doesn't matter.
+// A spatial index of the circles that walkers occupy. Walkers are identified by their index in the crowd, which owns
+// the grid. The cells wrap around about every kilometre, so the size of the world doesn't matter.
 class WalkerGrid {
 public:
-    void Place(int walker, const PathSpot& spot, double radius);  // new or moved; without a floor it takes no ground
+    void Place(int walker, const PathSpot& spot, double radius);  // adds or moves; without a floor it occupies nothing
     void Remove(int walker) { Place(walker, {}, 0); }
 
     const PathSpot& GetSpot(int walker) const { return m_circles[walker].spot; }
     double GetOverlap(int walker, int other) const;  // metres; below 0 when they are apart
-    // Those who would stand deeper than `depth` in the walker if it stood at the spot. Clears `out` first.
+    // The walkers that would overlap this one by more than `depth` if it stood at the spot. Clears `out` first.
     void FindOverlapping(std::vector<int>& out, int walker, const PathSpot& spot, double depth) const;
 
 private:
@@ -30,7 +30,7 @@ private:
 
     std::vector<Circle> m_circles;
     std::vector<int> m_firstInCell;
-    double m_largestRadius = 0;  // that was ever placed
+    double m_largestRadius = 0;  // of all walkers ever placed
 };
 
 }  // namespace GAME

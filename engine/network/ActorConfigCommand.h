@@ -4,8 +4,8 @@ namespace GAME {
 
 class NetPacket;
 
-// One change to one actor that every machine makes once. Built on the heap and owned by the actor from
-// Actor::Enqueue on; what it carries is copied when it's built.
+// A change to one actor that every machine applies once. Allocated on the heap and owned by the actor from
+// Actor::Enqueue on; its data is copied at construction.
 class ActorConfigCommand {
 public:
     explicit ActorConfigCommand(unsigned actorId) : m_actorId(actorId) {}
@@ -13,7 +13,7 @@ public:
     ActorConfigCommand& operator=(const ActorConfigCommand&) = default;
 
     virtual ~ActorConfigCommand();
-    virtual void Execute() = 0;             // applies the change here
+    virtual void Execute() = 0;             // applies the change on this machine
     virtual NetPacket* GetNetPacket() = 0;  // a new packet for the caller; may read live objects
 
     unsigned GetActorId() const { return m_actorId; }

@@ -9,7 +9,7 @@ class Name;
 class NetPacket;
 class WorldVec3;
 
-// What a running action answers to the next one.
+// How a running action responds to a request for the next one.
 enum class CharacterActionPermission {
     Allow = 0,
     Wait = 1,  // until the running action ends

@@ -58,7 +58,7 @@ struct SocketAddress {
     sockaddr* Get() { return reinterpret_cast<sockaddr*>(&storage); }
 };
 
-// Of a name with several addresses the IPv4 one counts, so that server and client mean the same by "localhost".
+// For a name with several addresses IPv4 is preferred, so that server and client resolve "localhost" alike.
 std::optional<SocketAddress> FindAddress(const std::string& address, int port) {
     const addrinfo hints{.ai_flags = AI_NUMERICSERV, .ai_socktype = SOCK_STREAM};
     const char* name = address.empty() ? "127.0.0.1" : address.c_str();
@@ -82,7 +82,8 @@ void SetSocketOption(int socket, int level, int option, int value) {
     setsockopt(socket, level, option, &value, sizeof value);
 }
 
-// The kernel answers for a machine that is busy loading, so only one that lost its cable runs out of time.
+// The kernel answers keep-alive probes even while the program is busy loading, so only an unreachable machine times
+// out.
 void SetUpForPlaying(int socket) {
     constexpr int kSilenceMs = 30'000, kProbeSeconds = 5;
     SetSocketOption(socket, IPPROTO_TCP, TCP_NODELAY, 1);
@@ -107,7 +108,7 @@ std::unique_ptr<Connection> Connection::Dial(const std::string& address, int por
 }
 
 std::pair<std::unique_ptr<Connection>, std::unique_ptr<Connection>> Connection::Pair() {
-    int sockets[2] = {-1, -1};  // without sockets both end at their first Read
+    int sockets[2] = {-1, -1};  // if socketpair fails, both connections end at their first Read
     socketpair(AF_UNIX, kSocketType, 0, sockets);
     return {std::make_unique<Connection>(sockets[0]), std::make_unique<Connection>(sockets[1])};
 }
@@ -150,7 +151,7 @@ void Connection::Flush() {
     Write();
 }
 
-// A failed write doesn't end the connection: frames of the other machine may still wait, its goodbye among them.
+// A failed write doesn't end the connection: received frames may still be waiting, the goodbye among them.
 void Connection::Write() {
     const size_t end = std::min(m_frameStart, m_out.size());
     while (m_numWritten < end && !m_isClosed && m_writeError == 0) {
@@ -205,7 +206,7 @@ bool Connection::TakeFrame(NetFrame& frame) {
     return false;
 }
 
-// All go on writing meanwhile: the other machine may wait for the rest of a large frame before it sends its own.
+// Keeps writing while it waits: the other machine may need the rest of a large frame before it sends its own.
 void Connection::WaitForFrames(std::span<Connection* const> connections, int patienceMs) {
     using std::chrono::milliseconds, std::chrono::steady_clock;
     const steady_clock::time_point deadline = steady_clock::now() + milliseconds(patienceMs);
@@ -231,11 +232,11 @@ void Connection::WaitForFrames(std::span<Connection* const> connections, int pat
     }
 }
 
-// --- The end ---------------------------------------------------------------------------------------------------------
+// --- Closing ---------------------------------------------------------------------------------------------------------
 
 void Connection::NoteClosed(int error) {
     m_isClosed = true;
-    // Whether a machine that went shows as a reset, a broken pipe or a plain end is a matter of timing.
+    // Whether a disconnect shows as a reset, a broken pipe or a plain end of stream is a matter of timing.
     const bool hasGone = error == 0 || error == ECONNRESET || error == EPIPE;
     m_endReason = hasGone ? "The connection was lost." : std::string(std::strerror(error)) + ".";
 }

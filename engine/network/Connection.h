@@ -29,8 +29,8 @@ struct NetTraffic {
     uint64_t bytesSent = 0, bytesReceived = 0;
 };
 
-// A TCP socket to another machine, with the bytes that wait to go and those that wait to become a whole frame. No call
-// but WaitForFrames waits. Owned by the connection manager.
+// A TCP socket to another machine, with its send and receive buffers. Only WaitForFrames blocks. Owned by the
+// connection manager.
 //
 // A frame on the wire is its size in 4 bytes, then its messages: type (2 bytes), size of the body (4), size of the
 // object (4), body, object.
@@ -39,11 +39,11 @@ public:
     static constexpr size_t kMaxFrame = 16 << 20;    // bytes
     static constexpr size_t kMaxWaiting = 16 << 20;  // bytes that the other machine hasn't taken yet
 
-    // Null with a log line when the address is none. A machine that doesn't answer ends the connection later.
+    // Logs and returns null for an invalid address. If the machine doesn't answer, the connection ends later.
     static std::unique_ptr<Connection> Dial(const std::string& address, int port);
     static std::pair<std::unique_ptr<Connection>, std::unique_ptr<Connection>> Pair();  // two ends on this machine
 
-    explicit Connection(int socket);  // owns it
+    explicit Connection(int socket);  // takes ownership of the socket
     ~Connection();
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
@@ -55,13 +55,13 @@ public:
 
     // Receiving
     void SetFrameLimit(size_t bytes) { m_frameLimit = bytes; }  // a larger frame ends the connection
-    void Read();                                                // what has arrived, but no more than the limit
-    bool TakeFrame(NetFrame&);                                  // false: no whole one is here
+    void Read();                                                // reads what has arrived, up to the frame limit
+    bool TakeFrame(NetFrame&);                                  // false: no complete frame has arrived
     bool HasPartOfFrame() const { return GetNumUnread() > 0 && !HasFrame(); }
-    // Until each has a frame or has ended. Those that let the time pass are ended.
+    // Blocks until every connection has a frame or has ended. Those that time out are ended.
     static void WaitForFrames(std::span<Connection* const>, int patienceMs);
 
-    // The end. Frames that were whole before the other machine went can still be taken.
+    // Closing. Frames that were complete before the other machine disconnected can still be taken.
     bool HasEnded() const { return m_isClosed && !HasFrame(); }
     const std::string& GetEndReason() const { return m_endReason; }
 
@@ -75,12 +75,12 @@ private:
     bool HasFrame() const;
     void Write();
     void NoteClosed(int error);
-    void Break(const std::string& reason);  // nothing more is sent or taken
+    void Break(const std::string& reason);  // nothing more is sent or received
 
     int m_socket;
     std::vector<unsigned char> m_out, m_in;
-    size_t m_numWritten = 0, m_numTaken = 0;  // of the two above
-    size_t m_frameStart = kNoFrame;           // in m_out, of the frame that is being filled
+    size_t m_numWritten = 0, m_numTaken = 0;  // bytes already consumed from the two buffers above
+    size_t m_frameStart = kNoFrame;           // offset in m_out of the frame being filled
     size_t m_frameLimit = kMaxFrame;
     int m_writeError = 0;
     bool m_isClosed = false;
@@ -91,15 +91,15 @@ private:
 // Where a server waits for clients.
 class Listener {
 public:
-    // No address: this machine only. Port 0: any free one. Null with a log line when it can't be had.
+    // An empty address listens on this machine only; port 0 picks a free port. Logs and returns null on failure.
     static std::unique_ptr<Listener> Open(const std::string& address, int port);
 
-    explicit Listener(int socket) : m_socket(socket) {}  // owns it
+    explicit Listener(int socket) : m_socket(socket) {}  // takes ownership of the socket
     ~Listener();
     Listener(const Listener&) = delete;
     Listener& operator=(const Listener&) = delete;
 
-    std::unique_ptr<Connection> Accept();  // null: nobody waits
+    std::unique_ptr<Connection> Accept();  // null: no pending connection
     int GetPort() const;
 
 private:

@@ -1,4 +1,4 @@
-// Who gets a packet, and whose packets count. Joining and leaving are in ConnectionManagerHosts.cpp.
+// Routing of packets, and checks on their senders. Joining and leaving are in ConnectionManagerHosts.cpp.
 #include "engine/network/ConnectionManager.h"
 
 #include <utility>
@@ -16,7 +16,7 @@ namespace GAME {
 namespace {
 
 constexpr uint32_t kMaxPacketTypes = 256;
-using PacketRules = std::array<PacketRule, kMaxPacketTypes>;  // by type; without `create`: nobody registered it
+using PacketRules = std::array<PacketRule, kMaxPacketTypes>;  // by type; an entry without `create` is unregistered
 
 // The connection manager acts on these itself.
 template <class Packet>
@@ -138,7 +138,8 @@ void ConnectionManager::QueueForClients(NetPacket& packet, const NetMessage& mes
     }
 }
 
-// A client has run the commands of its own player itself. What it only asked for, it gets back.
+// A client has already run its own player's commands, so they aren't sent back to it. Commands that it only requested
+// are.
 void ConnectionManager::QueueCommand(const PacketRule& rule, NetPacket& packet, const NetMessage& message, int sender) {
     auto& command = static_cast<ObjectInteractionPacket&>(packet);
     const bool isRequest = rule.decides == Decides::Server || command.GetRegisteredId(0) != GetHostPlayer(sender);
@@ -148,8 +149,8 @@ void ConnectionManager::QueueCommand(const PacketRule& rule, NetPacket& packet, 
     }
 }
 
-// The server's part, for its own packets and for those of its clients. Everything is queued before anything is applied
-// here: applying may send more, and may fill the same packet anew.
+// Routes a packet on the server, its own or a client's. Everything is queued before anything is applied locally,
+// because applying may send more packets and may reuse this one.
 bool ConnectionManager::Route(const PacketRule& rule, PacketRoute route, NetPacket& packet, const NetMessage& message,
                               int sender) {
     const bool isOwn = sender == m_localHost;
@@ -185,7 +186,7 @@ bool ConnectionManager::Route(const PacketRule& rule, PacketRoute route, NetPack
     return false;
 }
 
-// From a fresh copy, as if it had come over the wire: the sender may reuse its packet meanwhile.
+// Applies a freshly decoded copy, as if it had come over the wire, because the sender may reuse its packet meanwhile.
 void ConnectionManager::ApplyCopy(const NetMessage& message) {
     if (const auto copy = Decode(message)) {
         Apply(*copy, m_localHost);
@@ -237,7 +238,8 @@ void ConnectionManager::TakeFromServer(NetPacket& packet) {
     if (type == kHostLeftPacket) RemoveClient(static_cast<HostLeftPacket&>(packet).m_host);
 }
 
-// It counts as the server's before it loads: a character decides there whether it is controlled here.
+// The entity is registered as the server's before it loads, because a character decides in Load whether it is
+// controlled here.
 void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
     const unsigned id = packet.GetObjectId();
     if (id == GetHostPlayer(m_localHost)) return;
@@ -248,7 +250,7 @@ void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
     m_copies->Answer(id, packet.HasObjectArrived());
 }
 
-// Honest clients cause this too: what they say may be out of date when it arrives.
+// Honest clients cause this too: a packet may be out of date when it arrives.
 void ConnectionManager::LogDropped(int sender, const NetMessage& message) const {
     const PacketRule* rule = FindPacketRule(message.type);
     gEngine->Log(kLogDetail, "Dropped %s (type %u, %zu bytes) from host %d.", rule ? rule->name : "an unknown packet",

@@ -26,14 +26,14 @@ enum class PacketRoute {
     Authority,   // the server applies it
     Everyone,    // every machine applies it, the sender's too
     Others,      // every machine but the sender's
-    OtherSide,   // from a client the server, from the server every client
-    Controller,  // the machine that controls the object named
+    OtherSide,   // from a client to the server, or from the server to every client
+    Controller,  // the machine that controls the packet's target object
     Direct,      // only to one host by SendToHost, or with an entity
     Command,     // a change to an actor, decided by NetworkShim::RunCommand
     Action,      // a character's action, sent by NetworkShim::HandleAction
 };
 
-// Whose word counts for a command.
+// Which machine has authority over a command.
 enum class Decides { Controller, Server, Both };
 
 struct PacketRule {
@@ -41,17 +41,18 @@ struct PacketRule {
     const char* name;
     NetPacket* (*create)();
     PacketRoute route;
-    bool (*fromClient)(const NetPacket&, int host);  // may this client say so? Null: never
-    unsigned (*target)(const NetPacket&);            // Controller only: the object named; 0 drops the packet
+    bool (*fromClient)(const NetPacket&, int host);  // may this client send this packet? Null: never
+    unsigned (*target)(const NetPacket&);            // Controller route only: the target object; 0 drops the packet
     void (*apply)(NetPacket&, int sender);           // null: no effect
-    PacketRoute (*prepare)(NetPacket&) = nullptr;    // on the server, first of all: settles route and ids
+    PacketRoute (*prepare)(NetPacket&) = nullptr;    // runs first on the server: decides the route, fills in ids
     Decides decides = Decides::Controller;
-    bool (*isFor)(const NetPacket&, int host) = nullptr;  // Everyone only: who gets it beside the sender. Null: all
+    // Everyone route only: recipients besides the sender. Null: all.
+    bool (*isFor)(const NetPacket&, int host) = nullptr;
 };
 
-// Once a process; every ConnectionManager uses the same table. A type that comes again replaces its rule.
+// Call once per process; all ConnectionManagers share the table. Registering a type again replaces its rule.
 void RegisterPackets(std::span<const PacketRule>);
-const PacketRule* FindPacketRule(PACKET_TYPE);  // null: nobody registered it
+const PacketRule* FindPacketRule(PACKET_TYPE);  // null: not registered
 
 struct ServerSettings {
     std::string address;  // empty: reachable from this machine only
@@ -61,8 +62,9 @@ struct ServerSettings {
     bool dedicated = false;  // no player of its own
 };
 
-// Carries packets between the machines of a game. Owned by the engine and there in every role: single player counts as
-// a server without clients, so what it sends to the authority or to everyone is applied here, before the call returns.
+// Carries packets between the machines of a game. Owned by the engine and present in every role: single player counts
+// as a server without clients, so a packet sent to the authority or to everyone is applied locally before the call
+// returns.
 class ConnectionManager {
 public:
     static constexpr int kNumHosts = 16;  // 0 outside a network game, 1 the server, 2 to 15 the clients
@@ -72,50 +74,51 @@ public:
     ConnectionManager(const ConnectionManager&) = delete;
     ConnectionManager& operator=(const ConnectionManager&) = delete;
 
-    // Tells the host why and closes at the end of the frame; the next Receive reports the loss. Never the local host.
+    // Sends the reason and closes at the end of the frame; the next Receive reports the loss. Not for the local host.
     virtual void DisconnectHost(int host, const std::string& reason);
-    virtual void SendToHost(NetPacket* packet, int host);  // the local one: applied here; unknown: dropped
-    virtual void SendToClients(NetPacket* packet);         // server: every client, never here. Client: as Send
-    virtual void Send(NetPacket* packet);                  // to whom: the packet's route
+    // Applied at once for the local host; dropped for an unknown one.
+    virtual void SendToHost(NetPacket* packet, int host);
+    virtual void SendToClients(NetPacket* packet);  // server: to every client, not applied locally. Client: as Send
+    virtual void Send(NetPacket* packet);           // the packet's route decides who gets it
     virtual ~ConnectionManager();
 
     int GetLocalHostID() const { return m_localHost; }
     bool IsHostConnected(const int& host) const;  // true for the local host
     int GetGlobalMaxPlayers() const { return m_settings.maxPlayers; }
-    // A player's host; this machine for what it alone has; else the server.
+    // For a player, that player's host; for an object that exists only here, this machine; otherwise the server.
     int GetControllingHost(unsigned objectId) const;
     unsigned GetHostPlayer(int host) const;        // 0: none yet
-    int GetHostOfPlayer(unsigned objectId) const;  // -1: it is nobody's player
+    int GetHostOfPlayer(unsigned objectId) const;  // -1: not a host's player
     void SetLocalPlayer(unsigned playerId);
 
-    // The role, as Engine tells it; all false in single player. It lasts until Leave, also when the server is lost.
+    // This machine's role; all false in single player. The role lasts until Leave, even when the server is lost.
     bool IsNetworkEnabled() const { return m_role != Role::Alone; }
     bool IsServer() const { return m_role == Role::Server; }
     bool IsClient() const { return m_role == Role::Client; }
     bool IsDedicatedServer() const { return IsServer() && m_settings.dedicated; }
 
-    // For the host program. A game is started or joined before its world is loaded, since the role decides what the
-    // world is filled with; otherwise, and in a running network game, the two answer false with a log line.
+    // For the host program. Start or join a game before loading its world, since the role decides what the world is
+    // filled with. With a world loaded or a network game running, both log and return false.
     bool StartServer(const ServerSettings&);
-    bool Join(const std::string& address, int port);  // goes on by itself: Welcomed or ServerLost
-    void Leave(const std::string& reason);            // back to single player; harmless there
-    int GetServerPort() const;                        // where this machine listens; 0: it doesn't
-    NetTraffic GetTraffic(int host) const;            // of the present connection with it
+    bool Join(const std::string& address, int port);  // asynchronous: ends in NetworkSession::Welcomed or ServerLost
+    void Leave(const std::string& reason);            // back to single player; harmless if already there
+    int GetServerPort() const;                        // 0: not listening
+    NetTraffic GetTraffic(int host) const;            // of the current connection to that host
 
-    void EnterWorld(Entity& player);  // client, once its world and player exist; by the session
-    void LevelUnloaded();             // by the world
+    void EnterWorld(Entity& player);  // called by a client's session once its world and player exist
+    void LevelUnloaded();             // called by the world
 
-    // For the engine's frame.
+    // Called by the engine in every frame.
     void Receive();  // first step: applies what arrived
     void Flush();    // last step: new entities, then one write for each connection
 
     void SetSession(NetworkSession* session) { m_session = session; }
     NetworkSession* GetSession() const { return m_session; }  // null without a game
     EntityReplicator& GetReplicator() { return *m_replicator; }
-    void SetPacketLog(bool isOn) { m_packetLog = isOn; }  // the description of each packet at level 6
+    void SetPacketLog(bool isOn) { m_packetLog = isOn; }  // logs each packet's description at kLogDetail
 
-    // While one lives, a client sends nothing: it replays an action of a character that another machine controls, and
-    // that machine says what comes of it.
+    // While a Replay exists, a client sends nothing: it is replaying an action of a character that another machine
+    // controls, and that machine reports the results.
     class Replay {
     public:
         explicit Replay(unsigned characterId);
@@ -127,42 +130,43 @@ public:
         bool m_wasReplaying;
     };
 
-    // One message as it came from another machine. It may hold anything: what is damaged, unknown or not for this host
-    // to say is dropped with a log line.
+    // Handles one untrusted message from another machine. A message that is damaged, unknown or not allowed from this
+    // sender is logged and dropped.
     void HandleMessage(int sender, PACKET_TYPE type, unsigned char* body, int size);
 
     // For tests.
-    void Attach(std::unique_ptr<Connection>, bool asServer);  // a client for this server, or the server to join
+    void Attach(std::unique_ptr<Connection>, bool asServer);  // the other end is a client, or the server to join
     // Every frame sends one batch and waits for one from each connection, so that each run is the same.
     void SetLockstep(bool isOn, int patienceMs = 5000) { m_lockstepPatienceMs = isOn ? patienceMs : 0; }
 
 private:
     enum class Role { Alone, Server, Client };
 
-    // How far it is with another machine.
+    // The state of the connection to another machine.
     enum class Stage {
         Absent,
         Calling,    // the hello is under way
-        Welcomed,   // the client loads the world; it can't read places yet, so it is sent nothing
+        Welcomed,   // the client is loading the world; it can't decode positions yet, so it is sent nothing
         Playing,    // its player has entered
         Dismissed,  // closed at the end of the frame
-        Lost,       // closed, and the session hasn't heard of it yet
+        Lost,       // closed, but the session hasn't been told yet
     };
     struct Host {
         std::unique_ptr<Connection> connection;
         Stage stage = Stage::Absent;
         unsigned playerId = 0;
-        unsigned heardAtMs = 0;  // machine time at which no frame of it was outstanding
+        unsigned heardAtMs = 0;  // last machine time at which no frame from this host was outstanding
         std::string endReason;
     };
 
     // Sending and routing
     static NetMessage Encode(NetPacket&);
-    static std::unique_ptr<NetPacket> Decode(const NetMessage&);  // null: unknown, cut, too long or impossible
+    static std::unique_ptr<NetPacket> Decode(const NetMessage&);  // null: unknown type, truncated, too long or invalid
     void Queue(int host, const NetMessage&);
     void QueueForClients(NetPacket&, const NetMessage&, int skippedHost);
     void QueueCommand(const PacketRule&, NetPacket&, const NetMessage&, int sender);
-    bool Route(const PacketRule&, PacketRoute, NetPacket&, const NetMessage&, int sender);  // true: for here as well
+    // Returns true if the packet is to be applied locally as well.
+    bool Route(const PacketRule&, PacketRoute, NetPacket&, const NetMessage&, int sender);
     void ApplyCopy(const NetMessage&);
     void Apply(NetPacket&, int sender);
 
@@ -200,7 +204,7 @@ private:
     std::array<Host, kNumHosts> m_hosts;
     std::unique_ptr<Listener> m_listener;
     std::vector<Host> m_callers;   // connected to this server and not welcomed yet, the oldest first
-    std::vector<int> m_freeHosts;  // the one that has been free for longest comes first
+    std::vector<int> m_freeHosts;  // host ids, the longest unused first
     NetworkSession* m_session = nullptr;
     std::unique_ptr<EntityReplicator> m_replicator;
     std::unique_ptr<EntityCopies> m_copies;

@@ -1,4 +1,4 @@
-// The other machines: how they join, when they are heard and written to, and how they leave.
+// The other machines: joining, receiving and sending frames, and leaving.
 #include <algorithm>
 #include <numeric>
 #include <utility>
@@ -28,7 +28,7 @@ bool IsClientHost(int host) {
     return host >= ConnectionManager::kFirstClientHost && host < ConnectionManager::kNumHosts;
 }
 
-// It goes to the log and to the screen.
+// A peer's text goes to the log and to the screen.
 std::string MakePrintable(std::string text) {
     if (text.size() > kMaxReasonLength) text.resize(kMaxReasonLength);
     std::ranges::replace_if(
@@ -138,7 +138,7 @@ void ConnectionManager::Receive() {
     AnswerCallers();
 }
 
-// On a new connection each side writes first, or both would wait.
+// On a new connection each side must write first, or both would wait.
 void ConnectionManager::WaitForOthers() {
     const std::vector<Connection*> connections = GetOpenConnections();
     for (Connection* connection : connections) {
@@ -245,7 +245,7 @@ void ConnectionManager::Welcome(std::unique_ptr<Connection> connection) {
     gEngine->Log(kLogInfo, "Host %d has joined.", welcome.m_host);
 }
 
-// The one entity that a client may bring.
+// Its player is the only entity that a client may send.
 void ConnectionManager::TakePlayer(int sender, NetPacket* received) {
     Host& client = m_hosts[sender];
     if (client.stage != Stage::Welcomed) return Expel(sender, "A client has one player.");
@@ -324,7 +324,8 @@ void ConnectionManager::Close(int host, const std::string& reason) {
 void ConnectionManager::ReportLosses() {
     if (m_hosts[kServerHost].stage == Stage::Lost) {
         m_hosts[kServerHost].stage = Stage::Absent;
-        const std::string reason = m_hosts[kServerHost].endReason;  // the host program may leave, and join anew
+        // The reason is copied because the host program may leave and join again in the callback.
+        const std::string reason = m_hosts[kServerHost].endReason;
         if (m_session) m_session->ServerLost(reason);
         return;
     }

@@ -14,10 +14,10 @@ class GameInfo;
 constexpr PACKET_TYPE kHelloPacket{0}, kWelcomePacket{1}, kGoodbyePacket{2}, kSpawnEntityPacket{3},
     kDestroyEntityPacket{4}, kChatPacket{5}, kHostLeftPacket{6};
 
-// Machines play together only when they agree in it. Raise it with every change to what travels.
+// Machines can play together only if this number matches. Raise it with every change to the wire format.
 constexpr unsigned kProtocolNumber = 1;
 
-// The first that a client says.
+// The first packet that a client sends.
 class HelloPacket : public FieldPacket<HelloPacket> {
 public:
     HelloPacket() : FieldPacket(kHelloPacket) {}
@@ -30,7 +30,7 @@ public:
     unsigned m_protocol = kProtocolNumber;
 };
 
-// The server's answer: who the client is from now on, and which game is played.
+// The server's answer: the client's host id, and the game being played.
 class WelcomePacket : public FieldPacket<WelcomePacket> {
 public:
     WelcomePacket() : FieldPacket(kWelcomePacket) {}
@@ -66,7 +66,7 @@ private:
     bool m_hardcore = false, m_isPvP = false, m_instancedLoot = false, m_autoParty = false;
 };
 
-// The last that either side says.
+// The last packet that either side sends.
 class GoodbyePacket : public FieldPacket<GoodbyePacket> {
 public:
     explicit GoodbyePacket(const std::string& reason = "") : FieldPacket(kGoodbyePacket), m_reason(reason) {}
@@ -79,7 +79,7 @@ public:
     std::string m_reason;
 };
 
-// Shows an entity to a client. Game code also makes local copies with it: it writes the replication data of one entity
+// Spawns an entity on a client. Game code also makes local copies with it: it writes the replication data of one entity
 // into the packet and lets another read them.
 class SpawnEntityPacket : public FieldPacket<SpawnEntityPacket, ObjectContainerPacket> {
 public:
@@ -97,7 +97,7 @@ public:
     SmartObjectId m_entity{this};
 };
 
-// Takes entities from a client: they were destroyed, or went where that client has no region.
+// Removes entities from a client: they were destroyed, or have left that client's regions.
 class DestroyEntityPacket : public FieldPacket<DestroyEntityPacket> {
 public:
     DestroyEntityPacket() : FieldPacket(kDestroyEntityPacket) {}
@@ -110,7 +110,8 @@ public:
     std::vector<unsigned> m_entityIds;
 };
 
-// A line of chat. It goes to the machines of the recipients, to all without any, and back to the sender's.
+// A line of chat. It goes to the recipients' machines (to all machines if there are no recipients) and back to the
+// sender.
 class ChatPacket : public FieldPacket<ChatPacket> {
 public:
     ChatPacket() : FieldPacket(kChatPacket) {}

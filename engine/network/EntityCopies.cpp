@@ -14,7 +14,7 @@ namespace GAME {
 void EntityCopies::Add(unsigned id, bool isPlayer) { m_isPlayer[id] = isPlayer; }
 
 void EntityCopies::Answer(unsigned id, bool isMade) {
-    std::erase(isMade ? m_refused : m_made, id);  // of two answers in one frame the later counts
+    std::erase(isMade ? m_refused : m_made, id);  // of two answers in one frame the later one counts
     (isMade ? m_made : m_refused).push_back(id);
     if (!isMade && !ObjectManager::GetObject(id)) m_isPlayer.erase(id);
 }
@@ -23,7 +23,8 @@ void EntityCopies::Destroy(std::span<const unsigned> ids) {
     for (const unsigned id : ids) {
         if (m_isPlayer.erase(id) > 0) ObjectManager::DestroyObject(id);
     }
-    // What a character carries goes with its memory, and a later message of this frame may bring it back.
+    // A character's items are destroyed only when its memory is freed, and a later message of this frame may spawn them
+    // again.
     ObjectManager::FreeDestroyedObjects();
 }
 
@@ -32,7 +33,8 @@ void EntityCopies::Report(NetworkSession& session) {
     std::vector<unsigned> view;
     for (const Region* region : gEngine->GetWorld()->GetLoadedRegions()) view.push_back(region->GetId());
     bool isViewDue = view != m_view;
-    // The server offers again what was refused only after a view. A corpse isn't worth asking for, a player is.
+    // The server offers a refused entity again only after a view report. A vanished player is worth a report; a corpse
+    // isn't.
     if (isViewDue || GetGameTimeSince(m_checkedAtMs) >= kCheckMs) isViewDue |= RefuseVanished();
 
     if (!m_made.empty() || !m_refused.empty())

@@ -9,20 +9,21 @@ namespace GAME {
 
 class NetworkSession;
 
-// On a client: the entities that the server has shown it. All other objects here are this machine's alone. Owned by the
-// connection manager.
+// On a client: tracks the entities that the server has replicated to it. All other objects exist only on this machine.
+// Owned by the connection manager.
 class EntityCopies {
 public:
     bool Contains(unsigned id) const { return m_isPlayer.contains(id); }
 
-    void Add(unsigned id, bool isPlayer);     // it is offered
-    void Answer(unsigned id, bool isMade);    // what came of the offer
-    void Destroy(std::span<const unsigned>);  // those that the server takes back
+    void Add(unsigned id, bool isPlayer);     // the server has offered the entity
+    void Answer(unsigned id, bool isMade);    // whether the offered entity could be created
+    void Destroy(std::span<const unsigned>);  // destroys the entities that the server withdraws
 
-    // At the end of the frame: tells the server what was made, what wasn't or has gone since, and which regions are
-    // here.
+    // At the end of the frame: tells the server which entities were created, which failed or have vanished since, and
+    // which regions are loaded.
     void Report(NetworkSession&);
-    // The level may be back by the next report. Its entities are not, until the server has heard of their loss.
+    // Forces a new view report: the level may be loaded again by then, but its entities return only once the server has
+    // heard of their loss.
     void LevelUnloaded() { m_view.reset(); }
     void Clear() { *this = {}; }
 

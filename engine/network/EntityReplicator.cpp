@@ -22,7 +22,7 @@ constexpr int kMaxEntitiesInFrame = 100;  // for each client
 
 }  // namespace
 
-// --- What a client says ----------------------------------------------------------------------------------------------
+// --- Reports from a client -------------------------------------------------------------------------------------------
 
 void EntityReplicator::SetView(int host, const std::vector<unsigned>& regions) {
     Client& client = m_clients[host];
@@ -34,11 +34,11 @@ void EntityReplicator::SetView(int host, const std::vector<unsigned>& regions) {
     }
     client.refused.clear();
     client.hasView = client.needsComparison = true;
-    // Not at the next comparison: by then the client may have loaded a region anew, and would find it empty.
+    // At once, not at the next comparison: by then the client may have reloaded a region, and would find it empty.
     TakeBackWhatIsGone(host);
 }
 
-// A refusal can cross a second offer of the same entity; then this is the last word.
+// A refusal can cross a second offer of the same entity; this confirmation then overrides the refusal.
 void EntityReplicator::EntitiesMade(int host, const std::vector<unsigned>& ids) {
     Client& client = m_clients[host];
     for (const unsigned id : ids) {
@@ -95,7 +95,7 @@ void EntityReplicator::Send(int host, Entity& entity, bool withPlace) {
 
 void EntityReplicator::TakeBack(int host, std::vector<unsigned> ids) {
     if (ids.empty()) return;
-    std::ranges::sort(ids);  // whatever the order of the set
+    std::ranges::sort(ids);  // independent of the set's order
     for (const unsigned id : ids) m_clients[host].shown.erase(id);
     DestroyEntityPacket packet;
     packet.m_entityIds = std::move(ids);
@@ -110,8 +110,8 @@ void EntityReplicator::Show(int host, Entity& entity) {
     if (IsNewTo(host, entity)) Send(host, entity, /*withPlace=*/true);
 }
 
-// A request that the server grants takes what it names out of the world and gives it to the actor. So a client with the
-// actor needs these things wherever they lie, and a client without the actor loses them.
+// A granted request takes the objects that it names out of the world and gives them to the actor. So a client that has
+// the actor needs those objects wherever they are, and a client without the actor loses them.
 bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& command, Decides decides) {
     if (!HasObject(host, command.GetRegisteredId(0))) {
         if (decides != Decides::Server) return false;
@@ -152,7 +152,7 @@ void EntityReplicator::Update() {
     }
 }
 
-// One in a frame: the one that has waited longest.
+// One client per frame: the one that has waited longest.
 int EntityReplicator::FindClientToCompare() const {
     int chosen = 0;
     for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
@@ -164,7 +164,7 @@ int EntityReplicator::FindClientToCompare() const {
     return chosen;
 }
 
-// What left the world and lives on was picked up or put on, and the command did that on the client as well.
+// An entity that left the world but still exists was picked up or equipped, and the command did the same on the client.
 void EntityReplicator::TakeBackWhatIsGone(int host) {
     Client& client = m_clients[host];
     const std::vector<unsigned> lent = std::exchange(client.lent, {});
@@ -184,7 +184,7 @@ void EntityReplicator::FindNewEntities(int host) {
     std::vector<Entity*> entities;
     for (const unsigned id : client.regions) {
         Region* region = world.GetRegionById(id);
-        if (!world.LoadLevel(region)) continue;  // anew, if it was reset under the client
+        if (!world.LoadLevel(region)) continue;  // reloads a level that was reset while the client was in it
         const ABBox& box = region->GetBoundingBox();
         world.GetEntitiesInSphere(entities, region, {box.centre, box.halfExtents.Length()});
     }
@@ -193,7 +193,7 @@ void EntityReplicator::FindNewEntities(int host) {
     const WorldVec3 eye = player ? WorldVec3(player->GetCoords()) : WorldVec3();
     std::vector<std::pair<float, unsigned>> found;  // squared distance and id
     for (const Entity* entity : entities) {
-        // Before its first turn an entity hasn't got its state yet.
+        // An entity's state is incomplete before its initial update.
         if (entity->ShouldServerSpawn(host) && !entity->NeedsInitialUpdate() && IsNewTo(host, *entity))
             found.emplace_back(World::GetDistanceSquared(eye, entity->GetCoords()), entity->GetObjectId());
     }
@@ -206,7 +206,7 @@ void EntityReplicator::SendWaiting(int host) {
     Client& client = m_clients[host];
     for (int numSent = 0; numSent < kMaxEntitiesInFrame && !client.waiting.empty(); client.waiting.pop_back()) {
         Entity* entity = ObjectManager::GetObject<Entity>(client.waiting.back());
-        if (!entity || !IsNewTo(host, *entity)) continue;  // the spheres of two regions find some twice
+        if (!entity || !IsNewTo(host, *entity)) continue;  // the query spheres of two regions can find an entity twice
         Send(host, *entity, /*withPlace=*/true);
         ++numSent;
     }

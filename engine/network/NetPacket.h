@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// The game's numbers stand in its packet table, the engine's own in EnginePackets.h.
+// The game's types are in its packet table, the engine's in EnginePackets.h.
 enum PACKET_TYPE : uint32_t {};
 
 // What is known about a packet besides its fields. The in-buffer reports here how decoding went.
@@ -31,13 +31,13 @@ public:
     virtual unsigned char* GetOutBuffer();
     virtual unsigned GetOutBufferSize() const;
     virtual void CopyInbound(unsigned char* data, int size);
-    virtual std::string GetPacketDescription(bool oneLine);  // asked only while the packet log is on
-    virtual bool CheckObjects(int host);                     // may this host get it yet?
+    virtual std::string GetPacketDescription(bool oneLine);  // called only while the packet log is on
+    virtual bool CheckObjects(int host);                     // does this host have the objects that the packet needs?
     virtual void FinishObjectProcessing();                   // after decoding, before the packet is applied
 
-    // What travels behind the body. Only an ObjectContainerPacket has anything there.
+    // Data that follows the body. Only an ObjectContainerPacket has any.
     virtual std::span<unsigned char> PrepareObjectBuffer();
-    virtual void CopyInboundObject(std::span<unsigned char>);  // after CopyInbound; reports to the header as that does
+    virtual void CopyInboundObject(std::span<unsigned char>);  // called after CopyInbound; also reports to the header
 
     NetPacketHeader* GetHeader() { return &m_header; }
     const NetPacketHeader* GetHeader() const { return &m_header; }

@@ -130,7 +130,7 @@ bool NetPacketInBuffer::Take(void* to, unsigned size) {
     return true;
 }
 
-// Checked against what is left before anybody reserves memory for it.
+// The count is checked against the remaining bytes before the caller reserves memory for it.
 unsigned NetPacketInBuffer::TakeCount(unsigned smallestItem) {
     const auto count = Take<uint32_t>();
     if (uint64_t{count} * smallestItem <= Remaining()) return count;

@@ -15,14 +15,14 @@ class WorldCoords;
 class WorldVec3;
 struct NetPacketHeader;
 
-// Fills the body of a packet. Lives on the stack of whoever encodes. Little-endian, without tags or padding.
+// Encodes the body of a packet; meant to live on the stack. Little-endian, without tags or padding.
 class NetPacketOutBuffer {
 public:
     explicit NetPacketOutBuffer(NetPacket* packet);  // opens a fresh, empty body
     NetPacketOutBuffer(const NetPacketOutBuffer&) = delete;
     NetPacketOutBuffer& operator=(const NetPacketOutBuffer&) = delete;
 
-    // Encodings of the engine, read back with the Remove of the same kind.
+    // Engine types, read back with the matching Remove.
     void Add(const bool*);
     void Add(const std::string&);
     void Add(const std::wstring&);
@@ -55,8 +55,8 @@ private:
     std::vector<unsigned char>& m_body;
 };
 
-// Reads the body of a received packet, which may hold anything. After the first failure every read gives 0 or an
-// empty value, and the mark stays; the destructor reports it, and the bytes left over, to the packet's header.
+// Decodes the untrusted body of a received packet. After the first failure every read gives 0 or an empty value. The
+// destructor reports the failure, and the bytes left over, to the packet's header.
 class NetPacketInBuffer {
 public:
     NetPacketInBuffer(NetPacketHeader* header, unsigned char* data, int size);
@@ -67,11 +67,11 @@ public:
     void Remove(bool*);
     void Remove(std::string&);
     void Remove(std::wstring&);
-    void Remove(Name*);       // noName for a name that nothing here uses
+    void Remove(Name*);       // noName for a name that doesn't exist on this machine
     void Remove(WorldVec3*);  // fails for a region that the world doesn't have
     void Remove(WorldCoords*);
     void Remove(SmartObjectId*);
-    void Remove(SmartObjectIdList*);  // appends, as the three lists below
+    void Remove(SmartObjectIdList*);  // appends, as do the three lists below
     void RemoveRaw(std::string&);
 
     bool Take(void* to, unsigned size);
@@ -85,7 +85,7 @@ public:
         Fail();
         return T{};
     }
-    unsigned TakeCount(unsigned smallestItem);  // 0 and failed when the rest can't hold so many items
+    unsigned TakeCount(unsigned smallestItem);  // fails and returns 0 if the remaining bytes can't hold that many items
     void RemoveIdList(std::vector<unsigned>&);
     void RemoveWorldCoordsList(std::vector<WorldCoords>&);
     void RemoveWorldVec3List(std::vector<WorldVec3>&);

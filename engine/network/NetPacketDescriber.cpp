@@ -58,7 +58,7 @@ void NetPacketDescriber::Describe(const char* label, const WorldVec3& value, int
     Describe(label, region ? "region " + std::to_string(region->GetId()) + text : std::string("no place"), indent);
 }
 
-// The place alone: nobody reads nine axis numbers in a log.
+// Only the position: nine axis numbers would clutter the log.
 void NetPacketDescriber::Describe(const char* label, const WorldCoords& value, int indent) {
     Describe(label, static_cast<const WorldVec3&>(value), indent);
 }

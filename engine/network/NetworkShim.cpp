@@ -20,7 +20,7 @@ struct OutgoingCommand {
     bool IsDecidedBy(Decides decides) const { return rule && rule->decides == decides; }
 
     std::unique_ptr<NetPacket> packet;
-    const PacketRule* rule;  // null: it can't travel
+    const PacketRule* rule;  // null: the command can't be sent
 };
 
 bool IsAllowed(ActorConfigCommand& command) {
@@ -34,7 +34,7 @@ void RunHere(ActorConfigCommand& command) {
 
 void RunOnServer(ActorConfigCommand& command, bool isOfClient) {
     ConnectionManager& connections = GetConnections();
-    // A player's command may concern a client that doesn't see the player, but sees the item that he picks up.
+    // A player's command may concern a client that doesn't see the player, but sees the item being picked up.
     const unsigned actorId = command.GetActorId();
     const bool concernsClients =
         connections.GetHostOfPlayer(actorId) >= 0 || connections.GetReplicator().IsKnownToAnyClient(actorId);
@@ -46,8 +46,8 @@ void RunOnServer(ActorConfigCommand& command, bool isOfClient) {
     command.Execute();
 }
 
-// It sends only what the server would take. What it sends about others than its own player is a request, and runs
-// when it comes back.
+// A client sends only what the server would accept. A command for any actor but its own player is a request, and runs
+// when the server sends it back.
 void RunOnClient(ActorConfigCommand& command, bool isOfOwnPlayer) {
     ConnectionManager& connections = GetConnections();
     const OutgoingCommand outgoing(command);

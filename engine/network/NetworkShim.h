@@ -7,18 +7,18 @@ class ActorConfigCommand;
 class CharacterAction;
 class Entity;
 
-// Decides for each command and action whether it counts on this machine and who else hears of it. Game code never asks
-// "am I the one who decides": several machines play the same scene and each would enqueue the same command, but only
-// the one of the machine that controls the actor counts. Owned by the engine.
+// Decides for each command and action whether it runs on this machine and to whom it is sent. Game code never has to
+// check its authority: several machines simulate the same scene and each enqueues the same command, but only the
+// command from the machine that controls the actor counts. Owned by the engine.
 class NetworkShim {
 public:
-    // From a controller, just before it runs the action itself. Never keeps, runs or deletes it.
+    // Called by a controller just before it runs the action. Doesn't keep, run or delete the action.
     void HandleAction(CharacterAction* action);
 
-    // From the actor's queue, which keeps the command.
+    // Called from the actor's command queue, which keeps ownership.
     void RunCommand(Actor& actor, ActorConfigCommand& command);
 
-    // Shows an entity to the clients in this frame, whatever it answers to ShouldServerSpawn.
+    // Sends an entity to the clients in this frame, regardless of ShouldServerSpawn.
     void SpawnOnClients(Entity* entity);
 };
 

@@ -1,4 +1,4 @@
-// How an entity travels, and how its copy comes to be.
+// How an entity is serialized, and how the receiver creates its copy.
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
@@ -47,7 +47,7 @@ void ObjectContainerPacket::CopyInboundObject(std::span<unsigned char> bytes) {
     m_uniqueId = buffer.Take<UniqueId>();
     m_objectBytes.assign(bytes.end() - buffer.Remaining(), bytes.end());
 
-    // Only the packet of a player brings a player.
+    // Only a player packet may carry a player.
     const bool isPlacement = placement == m_placement || (placement == kWithoutPlace && !BringsPlayer());
     const bool isVisibility = m_visibility == Visibility::Invisible || m_visibility == Visibility::Hidden ||
                               m_visibility == Visibility::Visible;
@@ -95,7 +95,7 @@ bool ObjectContainerPacket::MakeEntity() {
         return false;
     }
     entity->ApplyReplicationData();
-    // The next message may be about it, so it doesn't wait for its first turn.
+    // The next message may refer to the entity, so its initial update runs at once.
     if (hasPlace && gEngine->GetWorld()->AddEntity(entity, m_coords, /*preload=*/true) && !entity->IsDestroyed())
         entity->RunInitialUpdate();
     return !entity->IsDestroyed();

@@ -107,7 +107,7 @@ public:
     explicit FieldDescriber(NetPacketDescriber& describer) : m_describer(describer) {}
 
     void Count(size_t&, unsigned) {}
-    void Heading(const char* label, int indent = 0) {  // what follows an indented one stands further in
+    void Heading(const char* label, int indent = 0) {  // lines after an indented heading are indented further
         m_describer.Heading(label, indent);
         m_indent = indent > 0 ? indent + 1 : 0;
     }
@@ -140,7 +140,7 @@ private:
     int m_indent = 0;
 };
 
-// The smallest item tells how many the bytes that are left can hold.
+// The size of the smallest item bounds how many items the remaining bytes can hold.
 template <class Visitor, class T, class VisitItem>
 void VisitList(Visitor& v, std::vector<T>& list, unsigned smallestItem, VisitItem visitItem) {
     size_t count = list.size();

@@ -21,10 +21,10 @@ class ObjectInteractionPacket : public NetPacket {
 public:
     explicit ObjectInteractionPacket(PACKET_TYPE type);
 
-    bool CheckObjects(int host) override;  // that host has every object that isn't nullable
+    bool CheckObjects(int host) override;  // true if the host has every object that isn't nullable
 
-    // The single ids in the order of construction; 0 past the last. The first of a command or action packet is the
-    // actor that it's about. Lists have no index here.
+    // The ids (not the lists) in order of construction; 0 past the last. The first id of a command or action packet is
+    // its actor.
     unsigned GetRegisteredId(unsigned index) const;
     std::vector<unsigned> GetRequiredIds() const;  // all that are neither 0 nor nullable, those of lists too
 
@@ -35,7 +35,7 @@ private:
     friend class SmartObjectId;
     friend class SmartObjectIdList;
 
-    // Where a member lies, counted from the start of the packet: still right in a copy.
+    // A member's offset from the start of the packet, which stays valid in a copy.
     struct Member {
         int offset;
         bool isList;
@@ -45,13 +45,13 @@ private:
     template <class T>
     const T& At(const Member&) const;
     template <class Visit>
-    bool AllRequiredIds(Visit) const;  // until one answers false
+    bool AllRequiredIds(Visit) const;  // stops when `Visit` returns false
 
     std::vector<Member> m_members;
 };
 
-// Brings a whole entity with it, the one whose id is marked for replication. The body holds the packet's own fields
-// only; the entity travels behind it.
+// A packet that carries a whole entity: the one whose id is marked for replication. The body holds only the packet's
+// own fields; the entity follows it.
 class ObjectContainerPacket : public ObjectInteractionPacket {
 public:
     enum Placement { kWithoutPlace = 0, kInWorld = 1, kPlayer = 2 };
@@ -60,7 +60,7 @@ public:
 
     std::span<unsigned char> PrepareObjectBuffer() override;
     void CopyInboundObject(std::span<unsigned char>) override;
-    void FinishObjectProcessing() override;  // makes the entity, or refreshes the one that is here
+    void FinishObjectProcessing() override;  // creates the entity, or refreshes the existing one
 
     // For the sender.
     void LeaveOutPlace() { m_placement = kWithoutPlace; }
@@ -70,7 +70,7 @@ public:
     const std::string& GetObjectRecord() const { return m_record; }
     bool BringsPlayer() const { return m_placement == kPlayer; }
     const WorldCoords& GetObjectCoords() const { return m_coords; }
-    void MoveObject(const WorldCoords& coords) { m_coords = coords, m_wasMoved = true; }  // before it is made
+    void MoveObject(const WorldCoords& coords) { m_coords = coords, m_wasMoved = true; }  // call before it is created
     bool WasObjectMoved() const { return m_wasMoved; }
     bool HasObjectArrived() const { return m_hasArrived; }  // after FinishObjectProcessing
 
@@ -88,11 +88,11 @@ private:
     Visibility m_visibility{};
     Vec3 m_scale;
     UniqueId m_uniqueId;
-    std::vector<unsigned char> m_objectBytes;  // of the sender: all of it. Of the receiver: the replication data
+    std::vector<unsigned char> m_objectBytes;  // sender: the whole encoded entity. Receiver: its replication data
     bool m_wasMoved = false, m_hasArrived = false;
 };
 
-// One character action. What the character does before it (walking there) travels in front of the action's own fields.
+// One character action. Its pre-move (the walk to the target) is encoded before the action's own fields.
 class CharacterActionPacket : public ObjectInteractionPacket {
 public:
     explicit CharacterActionPacket(PACKET_TYPE type);

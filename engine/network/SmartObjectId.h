@@ -7,7 +7,7 @@ namespace GAME {
 
 class ObjectInteractionPacket;
 
-// An object id that is a member of a packet and known to it, so that the packet can tell which objects a machine
+// An object id that is a member of a packet and registered with it, so that the packet can tell which objects a machine
 // needs before it can use the message.
 class SmartObjectId {
 public:
@@ -41,12 +41,12 @@ public:
     using SmartObjectId::operator=;
 };
 
-// The list is known to the packet as a whole, not entry by entry.
+// A list of ids that is registered with the packet as a whole, not entry by entry.
 class SmartObjectIdList {
 public:
     explicit SmartObjectIdList(ObjectInteractionPacket* owner);
 
-    SmartObjectId& AddId();  // a new entry, filled by the caller; the reference stays good
+    SmartObjectId& AddId();  // a new entry, filled by the caller; the reference stays valid
     unsigned Size() const { return static_cast<unsigned>(m_ids.size()); }
     SmartObjectId& operator[](unsigned index) { return m_ids[index]; }
     const SmartObjectId& operator[](unsigned index) const { return m_ids[index]; }

@@ -7,14 +7,15 @@
 
 namespace GAME {
 
-// An interned text, case-sensitive: copying and comparing cost a pointer. Animation events, attach points, bones.
+// An interned, case-sensitive string, as cheap to copy and compare as a pointer. Used for animation events, attach
+// points and bones.
 class Name {
 public:
     constexpr Name() = default;
     Name(const char* text) : Name(std::string_view(text)) {}
     static Name Create(const std::string& text) { return Name(std::string_view(text)); }
 
-    // The name only if somebody has made it already; for texts from packets and files, which must not make new ones.
+    // Looks up an existing name without creating one; for texts from packets and files, which must not add names.
     static Name Find(std::string_view text);
 
     static const Name noName;  // the empty name

@@ -10,7 +10,7 @@ namespace GAME {
 class LoadTable;
 
 // Base of everything that has an id: entities, skills, controllers, sound packs, loot tables. Made and destroyed by the
-// object manager, which hands id and record name to the constructor. Virtual operations keep this order.
+// object manager, which hands id and record name to the constructor.
 class Object {
     GAME_CLASS_MEMBERS(Object, )
 
@@ -24,20 +24,20 @@ public:
     virtual unsigned CalculateAllocatedMemory() const;
     virtual ~Object();
 
-    // Called once, when the object is destroyed: its own id no longer resolves, others do. Overrides call their base,
-    // which marks the object, so an owner may call it by hand before it destroys the object.
+    // Called once, when the object is destroyed: its own id no longer resolves, but other objects' ids do. Overrides
+    // must call the base, which marks the object, so that an owner may call this itself before destroying the object.
     virtual void OnDestroy();
 
     unsigned GetObjectId() const { return m_objectId; }                // 0: made outside the object manager
     const std::string& GetObjectName() const { return m_objectName; }  // the record name, byte for byte as it was given
     unsigned GetObjectNameHash() const { return m_objectNameHash; }    // HashString of the name
     void SetObjectName(const std::string& name);
-    bool IsDestroyed() const { return m_isDestroyed; }  // its memory lasts to the end of the frame
+    bool IsDestroyed() const { return m_isDestroyed; }  // its memory stays valid until the end of the frame
 
 private:
     friend class ObjectManager;
 
-    // What the next constructor on this thread takes as its own.
+    // The id and name for the next object constructed on this thread.
     struct Identity {
         unsigned id = 0;
         const std::string* name = nullptr;
@@ -51,8 +51,8 @@ private:
     bool m_hadOnDestroy = false;
 };
 
-// The record of T, which needs a GAME_CLASS line of its own: without one it would answer with the record of its base,
-// and any object of that base would pass for a T.
+// The class info of T. T needs its own GAME_CLASS line: otherwise this would be its base's class info, and any object
+// of that base would pass for a T.
 template <class T>
 const RTTI_ClassInfo* GetClassInfo() {
     static_assert(std::is_same_v<T, typename T::ThisClass>, "this class has no GAME_CLASS line");

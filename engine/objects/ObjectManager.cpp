@@ -17,7 +17,7 @@ namespace GAME {
 
 namespace {
 
-// Some fields hold small codes where others hold ids.
+// Ids start above the small codes that some fields hold in place of an id.
 constexpr unsigned kFirstNumber = 4;
 constexpr unsigned kNumberMask = 0x0FFFFFFF;
 constexpr int kHostShift = 28;
@@ -44,17 +44,17 @@ std::vector<Destroyed> s_destroyed;
 struct Records {
     std::shared_mutex mutex;
     std::unordered_map<std::string, std::unique_ptr<LoadTable>, PathHash, PathEqual> byName;  // null: doesn't parse
-    std::vector<std::unique_ptr<LoadTable>> replaced;  // somebody may still read them
+    std::vector<std::unique_ptr<LoadTable>> replaced;  // kept alive: callers may still hold references
     LoadTable empty;
 };
 Records s_records;
 
 // The records whose objects this thread is loading, outermost first.
 thread_local std::vector<const LoadTable*> s_loadingRecords;
-// Those of them that were asked for again. A pool may ask a thousand times, and the log tells of it once.
+// The loading records that were requested again. A pool may ask a thousand times, but each is logged once.
 thread_local std::vector<const LoadTable*> s_refusedRecords;
 
-// Logs when it is.
+// Logs a cyclic reference.
 bool IsBeingLoaded(const LoadTable& record, const std::string& name) {
     if (std::ranges::find(s_loadingRecords, &record) == s_loadingRecords.end()) return false;
     if (std::ranges::find(s_refusedRecords, &record) == s_refusedRecords.end()) {
@@ -71,7 +71,7 @@ void LoadFromRecord(Object& object, const LoadTable& record) {
     if (s_loadingRecords.empty()) s_refusedRecords.clear();
 }
 
-// Logs when it isn't.
+// Logs a mismatch.
 bool IsRequestedClass(const RTTI_ClassInfo& classInfo, const RTTI_ClassInfo& requested, const std::string& name) {
     if (classInfo.IsA(&requested)) return true;
     gEngine->Log(kLogFailure, "Attempt to CreateObjectFromFile '%s', requested class %s, object was class %s",

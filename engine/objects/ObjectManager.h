@@ -10,8 +10,8 @@ namespace GAME {
 // The machine that made the object.
 inline int GetHostOfObject(unsigned objectId) { return static_cast<int>(objectId >> 28); }
 
-// Owns every object and every record. Everybody reaches objects by id through it; look-ups take no lock.
-// All of it is safe on the loot worker, but for destroying objects that the game thread uses.
+// Owns every object and every record. Objects are looked up here by id, without a lock. Everything is safe on the loot
+// worker, except destroying objects that the game thread uses.
 class ObjectManager {
 public:
     ObjectManager() = delete;
@@ -25,9 +25,9 @@ public:
 
     static const void* GetTableEntry(unsigned id);  // what the look-up of that id reads, for a prefetch; may be null
 
-    // Creation from a record. Id 0: a fresh one. Without load the caller sets level or limits first, then calls
-    // LoadObjectData. Null for an empty name, a missing record, an unknown class, an id in use or another class, and
-    // for a record that this thread is just loading: one that leads back to itself would be loaded without end.
+    // Creates an object from a record; id 0 takes a fresh id. With `load` false the caller sets level or limits first,
+    // then calls LoadObjectData. Null for an empty name, a missing record, an unknown or wrong class or an id in use,
+    // and for a record that this thread is already loading, since a cyclic reference would recurse forever.
     static Object* CreateObjectFromFile(const std::string& record, unsigned id = 0, bool load = true) {
         return CreateFromRecord(Object::classInfo, record, id, load);
     }
@@ -39,11 +39,12 @@ public:
     static T* CreateObject(const std::string& className) {  // without a record
         return static_cast<T*>(CreateOfClass(*GetClassInfo<T>(), className));
     }
-    static void LoadObjectData(Object* object);  // Load with the object's own record, unless that is being loaded
+    // Calls Load with the object's record, unless that record is already loading.
+    static void LoadObjectData(Object* object);
     static unsigned CreateObjectID();  // reserves an id for an object that every machine makes later; 0: none left
 
-    // The id stops to resolve at once, the memory is freed at the end of the frame: an object may destroy itself in the
-    // middle of its own work. Null, 0 and a second time are harmless.
+    // The id stops resolving at once, but the memory is freed at the end of the frame, so an object may destroy itself
+    // in one of its own methods. Null, 0 and repeated calls are harmless.
     static void DestroyObject(Object* object);
     static void DestroyObject(unsigned id);  // write 0u, not 0
     static void DestroyObjectEx(Object* object, const char* file = nullptr, int line = 0);
@@ -51,17 +52,18 @@ public:
     // Records are read when they are first asked for and live until the engine ends.
     static const LoadTable* LoadTableFile(const std::string& record);  // null: no such record
     static const LoadTable& GetLoadTable(const std::string& record);   // the shared empty record when there is none
-    static void CacheEx(const std::string& record, void* = nullptr, unsigned = 0);  // reads it ahead of use
+    static void CacheEx(const std::string& record, void* = nullptr, unsigned = 0);  // preloads the record
     static void Release(const std::string& record);                    // one for each CacheEx; more are harmless
-    static void AddRecord(const std::string& name, LoadTable record);  // tests and tools
+    static void AddRecord(const std::string& name, LoadTable record);  // for tests and tools
 
-    static void SetHostID(int host, unsigned firstNumber);  // by the network: host and first number of the next ids
-    static std::vector<unsigned> GetObjectIds();            // ascending; slow, for tests and tools
-    static unsigned GetFirstFreeNumber(int host);           // above every id of that host that this machine has met
+    // Called by the network layer: host and first number of new ids.
+    static void SetHostID(int host, unsigned firstNumber);
+    static std::vector<unsigned> GetObjectIds();   // ascending; slow, for tests and tools
+    static unsigned GetFirstFreeNumber(int host);  // above every id of that host seen on this machine
     static unsigned GetNumObjects();
-    static unsigned GetNumObjectsMade();  // since the engine started, with those that are gone
-    static void FreeDestroyedObjects();   // by the engine, at the end of the frame
-    static void Clear();  // by the engine when it ends: logs and destroys what is left, forgets all records
+    static unsigned GetNumObjectsMade();  // since the engine started, including destroyed ones
+    static void FreeDestroyedObjects();   // called by the engine, at the end of the frame
+    static void Clear();  // called at engine shutdown: logs and destroys remaining objects, drops all records
 
 private:
     static Object* CreateFromRecord(const RTTI_ClassInfo& requested, const std::string& record, unsigned id, bool load);

@@ -9,8 +9,8 @@ namespace GAME {
 
 class Object;
 
-// Taken right after something was put out of reach. The job that the worker runs at that moment may still be reading
-// it.
+// Created right after memory was made unreachable. Remembers the job that the worker is running at that moment, which
+// may still be reading that memory.
 class LastReader {
 public:
     LastReader();
@@ -20,9 +20,8 @@ private:
     unsigned m_job;  // 0: none
 };
 
-// All living objects by id. Ids are given out one after another, so they index a table directly: three steps of it,
-// like a processor's page table, whose lower parts come and go with their objects. Reading takes no lock and never
-// waits.
+// All living objects by id. Ids are sequential, so they index a three-level table, like a processor's page table, whose
+// lower levels are allocated and freed with their objects. Reading takes no lock and never waits.
 class ObjectMap {
 public:
     ObjectMap() = default;
@@ -32,7 +31,7 @@ public:
         const std::atomic<Object*>* entry = FindEntry(id);
         return entry ? entry->load(std::memory_order_acquire) : nullptr;
     }
-    const std::atomic<Object*>* FindEntry(unsigned id) const {  // null: no object has an id near it
+    const std::atomic<Object*>* FindEntry(unsigned id) const {  // null: the id's leaf doesn't exist
         const Branch* branch = m_branches[id >> 20].load(std::memory_order_acquire);
         if (!branch) return nullptr;
         const Leaf* leaf = branch->leaves[id / kLeafSize % kBranchSize].load(std::memory_order_acquire);
@@ -45,11 +44,12 @@ public:
     unsigned GetNumAdded() const { return m_numAdded.load(std::memory_order_relaxed); }  // since Clear
     std::vector<unsigned> GetIds() const;                                                // ascending
 
-    void FreeUnusedMemory();  // at the end of a frame: what nobody can be reading any more
-    void Clear();             // when nobody reads
+    void FreeUnusedMemory();  // at the end of a frame: frees what no thread can still be reading
+    void Clear();             // only while no thread is reading
 
 private:
-    // One object that lives long keeps its whole leaf, so leaves are small. A branch has 20 bits of the ids.
+    // A single long-lived object keeps its whole leaf allocated, so leaves are small. A branch covers 20 bits of the
+    // id.
     static constexpr unsigned kLeafSize = 128, kBranchSize = (1u << 20) / kLeafSize;
 
     struct Leaf {
@@ -64,7 +64,7 @@ private:
         LastReader lastReader;
     };
 
-    std::atomic<Leaf*>& GetLeafPlace(unsigned id);  // makes its branch
+    std::atomic<Leaf*>& GetLeafPlace(unsigned id);  // creates the branch if needed
 
     mutable std::mutex m_mutex;  // for writers
     std::atomic<Branch*> m_branches[4096] = {};

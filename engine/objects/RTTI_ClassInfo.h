@@ -27,13 +27,14 @@ public:
     const RTTI_ClassInfo* GetParent() const { return m_parent; }
     const std::vector<const RTTI_ClassInfo*>& GetChildren() const { return m_children; }
 
-    // The class itself or one of its ancestors; false for null.
+    // True if `other` is this class or one of its ancestors; false for null.
     bool IsA(const RTTI_ClassInfo* other) const { return other && m_ancestors[other->m_depth] == other; }
 
-    Object* CreateObject() const { return m_factory(); }  // null for an abstract class; has no id
+    Object* CreateObject() const { return m_factory(); }  // null for an abstract class; the object has no id
 
-    static const RTTI_ClassInfo* Find(std::string_view name);  // exact; null when nobody registered it
-    static Object* CreateObjectByName(std::string_view name);  // null for an unknown or abstract class; has no id
+    static const RTTI_ClassInfo* Find(std::string_view name);  // exact match; null if not registered
+    // Null for an unknown or abstract class; the object has no id.
+    static Object* CreateObjectByName(std::string_view name);
 
     static bool Register(RTTI_ClassInfo&);
     static const std::vector<const char*>& GetNamesRegisteredTwice();  // logged once there is an engine
@@ -50,7 +51,8 @@ private:
     std::vector<const RTTI_ClassInfo*> m_children;
 };
 
-// A base class with a member template `NoteClass<T>()` learns which class each of its objects was made as.
+// If T has a member template `NoteClass<T>()`, it is called, so that a base class can learn each object's concrete
+// class.
 template <class T>
 T* TellClass(T* object) {
     if constexpr (requires { object->template NoteClass<T>(); }) object->template NoteClass<T>();
@@ -75,7 +77,7 @@ private:
     constinit ::GAME::RTTI_ClassInfo Class::classInfo{#Class, ParentAddress, &Class::RTTI_new}; \
     [[maybe_unused]] static const bool s_isRegistered##Class = ::GAME::RTTI_ClassInfo::Register(Class::classInfo);
 
-// The second name is the registered parent: any C++ ancestor. Both stand inside the namespace GAME.
+// `Parent` is the registered parent, which can be any C++ ancestor. Both classes are in the namespace GAME.
 #define REGISTER_CLASS(Class, Parent)                                          \
     ::GAME::Object* Class::RTTI_new() { return ::GAME::TellClass(new Class); } \
     REGISTER_CLASS_RECORD(Class, &Parent::classInfo)

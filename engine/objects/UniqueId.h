@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// Names a placed object or a saved character for ever. All zero means none.
+// Identifies a placed object or a saved character permanently. All zero means none.
 struct UniqueId {
     uint32_t words[4] = {};
 
@@ -19,7 +19,7 @@ struct UniqueId {
     auto operator<=>(const UniqueId&) const = default;  // word by word
 };
 
-// Orders by the 32-bit sum of the words, in which different ids can be equal. Only for the links between dungeons.
+// Orders by the 32-bit sum of the words, so different ids can compare equal. Only for the links between dungeons.
 struct UniqueIdSumLess {
     static uint32_t Sum(const UniqueId& id) { return id.words[0] + id.words[1] + id.words[2] + id.words[3]; }
     bool operator()(const UniqueId& a, const UniqueId& b) const { return Sum(a) < Sum(b); }

@@ -18,17 +18,17 @@ struct CollisionData {
     int body = 0;                          // which body of a system with several
 };
 
-// The face that an actor shows to the physics engine while its bodies are simulated. Each operation may end the
+// The callbacks through which the physics engine talks to an actor whose bodies are simulated. Any of them may end the
 // simulation and destroy its own actor or others.
 class IPhysics2 {
 public:
-    virtual bool PhysicsSetup(PhysicsSystem2*);           // makes the bodies and gives them velocity
-    virtual void PhysicsPost(PhysicsSystem2*);            // the simulation is over; the bodies stand there once more
-    virtual void PhysicsSync(PhysicsSystem2*);            // before each step: from the entity to the bodies
-    virtual void PhysicsUpdate(PhysicsSystem2*);          // after each step: from the bodies to the entity
+    virtual bool PhysicsSetup(PhysicsSystem2*);   // makes the bodies and gives them velocity
+    virtual void PhysicsPost(PhysicsSystem2*);    // the simulation is over; the bodies can be read one last time
+    virtual void PhysicsSync(PhysicsSystem2*);    // before each step: from the entity to the bodies
+    virtual void PhysicsUpdate(PhysicsSystem2*);  // after each step: from the bodies to the entity
     virtual bool PhysicsTest(const Entity* other) const;  // false: the two pass through each other
     virtual void PhysicsResponse(const CollisionData&);  // a body of `other` hit this one, which isn't simulated itself
-    virtual void PhysicsCollision(const CollisionData&);  // an own body hit something
+    virtual void PhysicsCollision(const CollisionData&);  // one of this actor's bodies hit something
     virtual uint32_t PhysicsGetSurfaceType() const;
 
 protected:

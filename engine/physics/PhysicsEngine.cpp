@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-constexpr int kMaxStepsPerFrame = 20;  // after a long halt things go on from where they were
+constexpr int kMaxStepsPerFrame = 20;  // the rest of a long frame is dropped, not caught up
 constexpr int kMaxSteps = 2000;
 
 static PhysicsEngine* s_instance = nullptr;
@@ -20,8 +20,8 @@ struct PhysicsEngine::Simulation {
     PhysicsSystem2 system;
     std::vector<PhysicsSystem2::Contact> contacts;
     WorldCoords place;        // of the actor after the last step
-    bool hasBegun = false;    // its bodies are made
-    bool isReplaced = false;  // the actor's mode has changed since
+    bool hasBegun = false;    // its bodies have been created
+    bool isReplaced = false;  // the actor's simulation mode has changed since
     bool isOver = false;
 };
 
@@ -46,7 +46,7 @@ void PhysicsEngine::SimulationChanged(Entity& entity) {
 }
 
 void PhysicsEngine::LeavesWorld(const Entity& entity) {
-    // Also one that was replaced and waits for its end.
+    // Includes a simulation that was replaced and hasn't ended yet.
     for (size_t i = 0; i < m_simulations.size(); ++i) {
         if (&m_simulations[i]->actor == &entity && m_simulations[i]->hasBegun) End(*m_simulations[i]);
     }
@@ -62,8 +62,8 @@ void PhysicsEngine::Update(int elapsedMs) {
 }
 
 void PhysicsEngine::Step() {
-    // What begins in a callback has its first step next time. What is over stays until the end: its memory may be in
-    // use.
+    // A simulation started by a callback takes its first step next time. Finished ones are removed only afterwards,
+    // since their memory may be in use.
     const size_t count = m_simulations.size();
     for (size_t i = 0; i < count; ++i) Advance(*m_simulations[i]);
     for (size_t i = 0; i < count; ++i) ReportContacts(*m_simulations[i]);
@@ -84,7 +84,7 @@ void PhysicsEngine::Advance(Simulation& simulation) {
         simulation.place = actor.GetCoords();
         actor.PhysicsSetup(&simulation.system);
     } else if (actor.GetCoords() != simulation.place) {
-        simulation.system.MoveAll(simulation.place, actor.GetCoords());  // somebody has put the actor elsewhere
+        simulation.system.MoveAll(simulation.place, actor.GetCoords());  // the actor was moved from outside
     }
     if (!simulation.isOver) actor.PhysicsSync(&simulation.system);
     if (simulation.isOver) return;
@@ -97,7 +97,7 @@ void PhysicsEngine::ReportContacts(Simulation& simulation) {
     for (size_t i = 0; i < simulation.contacts.size() && !simulation.isOver; ++i) {
         PhysicsSystem2::Contact contact = simulation.contacts[i];
         contact.collision.other = ObjectManager::GetObject<Entity>(contact.otherId);
-        if (contact.otherId != 0 && !contact.collision.other) continue;  // destroyed by a contact before this one
+        if (contact.otherId != 0 && !contact.collision.other) continue;  // destroyed by an earlier contact
         simulation.actor.PhysicsCollision(contact.collision);
         if (Actor* other = ObjectManager::GetObject<Actor>(contact.otherId); other && !simulation.isOver) {
             contact.collision.other = &simulation.actor;
@@ -113,7 +113,7 @@ void PhysicsEngine::End(Simulation& simulation) {
     if (simulation.hasBegun) simulation.actor.PhysicsPost(&simulation.system);
 }
 
-// False: it isn't its actor's simulation any more.
+// False if this is no longer the actor's current simulation.
 bool PhysicsEngine::Release(const Simulation& simulation) {
     const auto found = m_byEntity.find(&simulation.actor);
     if (found == m_byEntity.end() || found->second != &simulation) return false;

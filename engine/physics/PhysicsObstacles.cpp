@@ -15,7 +15,7 @@ namespace {
 Vec3 GetNormal(const OBBox& box, const Vec3& point) {
     const Vec3 local = box.frame.Inverse().TransformPoint(point);
     const float x = local.x / box.halfExtents.x, y = local.y / box.halfExtents.y, z = local.z / box.halfExtents.z;
-    // The side on which the point lies is the one it is farthest out to.
+    // The point lies on the face along whose axis it is farthest from the centre.
     if (std::fabs(y) >= std::fabs(x) && std::fabs(y) >= std::fabs(z)) return box.frame.up * std::copysign(1.0f, y);
     return std::fabs(x) >= std::fabs(z) ? box.frame.right * std::copysign(1.0f, x)
                                         : box.frame.forward * std::copysign(1.0f, z);
@@ -74,7 +74,7 @@ uint32_t GetPhysicsCategory(const Actor& actor) {
         case Entity::kCollideDefault:
             break;
     }
-    // Characters never block the way as level geometry does.
+    // Only actors that block paths count as level geometry; characters never do.
     if (actor.OccludesPathing()) return kPhysicsLevel;
     if (actor.IsStatic() || !actor.IsVisible()) return 0;
     return kPhysicsCharacter;

@@ -13,17 +13,17 @@ namespace {
 
 constexpr float kStep = PhysicsEngine::kStepMs / 1000.0f;  // seconds
 constexpr int kRestMs = 500;
-constexpr float kLeastRestSpeed = 0.05f;  // or a body without rest speeds would never lie still
+constexpr float kLeastRestSpeed = 0.05f;  // without it a body whose rest speeds are 0 would never come to rest
 constexpr float kSoftImpact = 0.5f;       // metres per second; slower ones don't bounce
 constexpr float kGroundSpinLoss = 5;      // per second
-constexpr float kRollingShare = 0.7f;     // of the speed along a surface that a hard impact leaves: it rolls on
-constexpr float kSteepest = 0.7f;         // upward part of the normal of what a body can lie on
+constexpr float kRollingShare = 0.7f;     // share of the speed along a surface that remains after a hard impact
+constexpr float kSteepest = 0.7f;         // least upward component of the normal of a surface that a body can rest on
 
 struct CollisionRow {
     uint32_t category, mask;
 };
 
-// By collision type. Two touch when the mover's mask holds the other's category.
+// Indexed by collision type. Two bodies touch when the mover's mask contains the other's category.
 constexpr CollisionRow kCollisionRows[] = {
     {kPhysicsCharacter, ~0u},
     {0, kPhysicsLevel},
@@ -53,7 +53,8 @@ Vec3 GetGroundNormal(const Region& region, const Vec3& position) {
 
 void Damp(Vec3& velocity, float perSecond) { velocity *= std::max(0.0f, 1 - perSecond * kStep); }
 
-// Turns the speed towards the surface around, as far as the material is elastic; friction takes from the rest.
+// Reflects the velocity toward the surface, scaled by the material's elasticity; friction reduces the velocity along
+// it.
 Vec3 Bounce(const PhysicsBodyParams& body, const Vec3& velocity, const Vec3& normal) {
     const float impact = -velocity.Dot(normal);
     if (impact <= 0) return velocity;
@@ -140,7 +141,7 @@ void PhysicsSystem2::MoveBody(int index, std::vector<Contact>& contacts) {
     body.m_calmMs = isCalm ? body.m_calmMs + PhysicsEngine::kStepMs : 0;
 }
 
-// As far as nothing is in the way. True: it lies on top of something.
+// Moves the body until it touches something. True if it lies on top of that.
 bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
     PhysicsBody& body = *m_bodies[index];
     PhysicsBodyParams& params = body.m_params;
@@ -166,7 +167,7 @@ bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
     return touch.normal.y > kSteepest;
 }
 
-// True: it lies on the ground.
+// True if the body lies on the ground.
 bool PhysicsSystem2::MeetGround(int index, std::vector<Contact>& contacts) {
     PhysicsBody& body = *m_bodies[index];
     PhysicsBodyParams& params = body.m_params;

@@ -22,7 +22,7 @@ enum PhysicsCategory : uint32_t {
 struct PhysicsBodyParams {
     static constexpr int kMoving = 1, kFixed = 2;
 
-    int kind = 0;  // one of the two
+    int kind = 0;  // one of the two kinds
     uint32_t flags = 0;
     int shape = 0;  // 0 box, 1 sphere
     Vec3 halfExtents;
@@ -41,7 +41,7 @@ public:
     PhysicsBody(const PhysicsBodyParams& params, const std::string& name, void* userData);
 
     const WorldCoords& GetCoords() const { return m_params.coords; }
-    void SetCoords(const WorldCoords& coords);  // ignored without a region or with a part that isn't finite
+    void SetCoords(const WorldCoords& coords);  // ignored without a region, or if a component isn't finite
     const Vec3& GetLinearVelocity() const { return m_linearVelocity; }
     void SetLinearVelocity(const Vec3& velocity);
     const Vec3& GetAngularVelocity() const { return m_angularVelocity; }
@@ -97,7 +97,7 @@ private:
     int m_numSteps = 0;
 };
 
-// Moves everything that is simulated, in steps of fixed length. Made and ended by the engine.
+// Moves all simulated bodies in fixed time steps. Owned by the engine.
 class PhysicsEngine {
 public:
     PhysicsEngine();
@@ -106,10 +106,10 @@ public:
     static constexpr int kStepMs = 16;
     static float GetGravity() { return 9.81f; }  // metres per second squared; throws are aimed with it
 
-    void SimulationChanged(Entity& entity);                 // by the entity; its new mode counts from the next step on
-    void LeavesWorld(const Entity& entity);                 // by the world: ends its simulation
-    void Forget(const Entity& entity);                      // by its destructor: the next entity may get its address
-    PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while nothing of it is simulated
+    void SimulationChanged(Entity& entity);  // called by the entity; its new mode applies from the next step
+    void LeavesWorld(const Entity& entity);  // called by the world: ends the entity's simulation
+    void Forget(const Entity& entity);       // called by the entity's destructor, since its address may be reused
+    PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while the entity isn't simulated
     void Update(int elapsedMs);
 
 private:
@@ -121,7 +121,7 @@ private:
     void End(Simulation& simulation);
     bool Release(const Simulation& simulation);
 
-    std::vector<std::unique_ptr<Simulation>> m_simulations;  // in the order in which they came
+    std::vector<std::unique_ptr<Simulation>> m_simulations;  // in order of creation
     std::unordered_map<const Entity*, Simulation*> m_byEntity;
     int m_carriedMs = 0;
 };

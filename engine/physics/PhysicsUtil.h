@@ -17,8 +17,8 @@ struct PhysicsMotion {
     uint32_t reserved = 0;
 };
 
-// What the words of records mean for a push. Directions are "Forward", "Backward", "Left", "Right", "Up" and "Down", as
-// `from` sees them; an elevation is one of the last two.
+// Translates the direction names in records into pushes. Directions are "Forward", "Backward", "Left", "Right", "Up"
+// and "Down", relative to `from`; an elevation is "Up" or "Down".
 class PhysicsUtil {
 public:
     static int GetEffectEnum(const std::string& name);  // "None": 0, all others 1

@@ -9,9 +9,9 @@ namespace GAME {
 
 class LoadTable;
 
-// Lua functions bound to the moments of one object, a slot each; a member of its owner. Loading only notes their names,
-// so objects can be loaded on the worker; the functions are looked up at the first firing. Packs for a kind of object
-// override LoadHooks: the base's first, false when that fails, then LoadEventHook for each key in slot order.
+// The Lua functions bound to the events of one object, one per slot; a member of that object. Loading only stores their
+// names, so objects can be loaded on the worker; a function is looked up when it first fires. Subclasses override
+// LoadHooks: call the base first, return false if it fails, then call LoadEventHook for each key in slot order.
 class HookPack {
 public:
     explicit HookPack(unsigned slots);
@@ -27,14 +27,14 @@ public:
     HookPack(const HookPack&) = default;
     HookPack& operator=(const HookPack&) = default;
 
-    bool IsHooked(unsigned slot) const;  // the record names a function
+    bool IsHooked(unsigned slot) const;  // true if the record names a function for the slot
     LuaFunction& GetFunction(unsigned slot);
 
     // A slot without a function does nothing and costs one test. A failed call is one log line.
     void ExecuteEventHook(unsigned slot);
     void ExecuteObjectHook(unsigned slot, unsigned id);
     void ExecuteTwoObjectHook(unsigned slot, unsigned id1, unsigned id2);
-    bool ExecuteObjectHookBool(unsigned id);  // slot 0; true only for a real true
+    bool ExecuteObjectHookBool(unsigned id);  // slot 0; true only if the script returns the boolean true
     bool ExecuteTwoObjectHookBool(unsigned slot, unsigned id1, unsigned id2);
 
 protected:

@@ -13,7 +13,7 @@ namespace GAME {
 
 namespace {
 
-// Lua's functions as the running program has them. Where 5.2 renamed one, it takes the place of the old.
+// Lua's functions as found in the running program. Where 5.2 renamed one, the new function fills the old one's field.
 struct LuaModule {
     decltype(&lua_gettop) gettop;
     decltype(&lua_settop) settop;
@@ -313,7 +313,7 @@ void PopLuaBool(lua_State* lua, bool& value) {
 
 namespace {
 
-// 5.2 keeps more in its call records, behind the same fields.
+// Lua 5.2's lua_Debug is larger, with the same leading fields.
 struct CallRecord : lua_Debug {
     char room[32];
 };
@@ -322,7 +322,7 @@ constexpr int kMaxTracedLevels = 20;
 constexpr int kMaxTracedValues = 40;
 constexpr size_t kMaxTracedText = 80;
 
-// The value on top of the stack for a log line. Nothing of the script runs for it.
+// Describes the value on top of the stack for a log line, without running any script code.
 std::string DescribeTop(lua_State* lua) {
     const int type = s_lua.type(lua, -1);
     switch (type) {
@@ -339,7 +339,7 @@ std::string DescribeTop(lua_State* lua) {
     }
 }
 
-// Adds what `next` leaves on the stack, number after number, until it names nothing more.
+// Calls `next` with rising indices and appends each value that it pushes, until it returns no name.
 template <class Next>
 void AppendValues(lua_State* lua, std::string& text, int& values, Next next) {
     for (int i = 1; values < kMaxTracedValues; ++i) {

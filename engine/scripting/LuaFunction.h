@@ -24,7 +24,7 @@ struct LuaArg {
 };
 using LuaArgList = std::vector<LuaArg>;
 
-// The way into Lua. Game code calls scripts through this header only, and only on the game thread.
+// The gateway to Lua. Game code calls scripts through this header only, and only on the game thread.
 class LuaGlue {
 public:
     static constexpr unsigned kTraceCalls = 4;
@@ -32,13 +32,13 @@ public:
     // Finds Lua's entry points in the running program, whether they have the form of 5.1, 5.2 or LuaJIT. False when no
     // Lua is loaded: every function then stays unbound and the game runs on.
     static bool BindModule();
-    // The same with another way to look a symbol up.
+    // BindModule with a custom symbol look-up.
     static bool BindModule(void* (*findSymbol)(const char* name));
 
     // A global or dotted name ("quests.onStart"); unbound when there is no such function.
     static LuaFunction GetFunction(lua_State* lua, const std::string& name);
 
-    // Right before a Lua state is closed: whatever is bound to it counts as unbound from now on.
+    // Call right before closing a Lua state: everything bound to it becomes unbound.
     static void ForgetState(lua_State* lua);
 
     // With kTraceCalls each binding and call prints a line through the script's own print.
@@ -55,7 +55,7 @@ public:
     bool IsNil() const;
     void Release() { m_reference.reset(); }
 
-    // Takes the value on top of the stack out of it and into the object.
+    // Pops the top of the stack into the object.
     static void SetFromTop(lua_State* lua, LuaObject& object);
 
 private:
@@ -81,7 +81,8 @@ public:
     bool CallWithResult(const LuaArgList& arguments, LuaObject& result, lua_CFunction handler);
     bool Call(unsigned id);
     bool Call(unsigned id1, unsigned id2);
-    bool CallForBool(unsigned id, bool& result);  // whether the call succeeded; the result is true only for a real true
+    // Returns whether the call succeeded; `result` is true only for the boolean true.
+    bool CallForBool(unsigned id, bool& result);
     bool CallForBool(unsigned id1, unsigned id2, bool& result);
 
     // Calls what lies on the stack: the handler if there is one, the function, its arguments. After a failure the error
@@ -91,7 +92,7 @@ public:
 private:
     friend class LuaGlue;
 
-    lua_State* PushFunction(size_t arguments, lua_CFunction handler);  // null: unbound, or no room
+    lua_State* PushFunction(size_t arguments, lua_CFunction handler);  // null: unbound, or the stack is full
     bool CallWithList(const LuaArgList& arguments, int results, lua_CFunction handler);
     bool CallWithIds(std::initializer_list<unsigned> ids, int results);
 

@@ -36,7 +36,7 @@ void OpenClockOfOs(lua_State* lua) {
     lua_pop(lua, 1);
 }
 
-// load(chunk, name, mode, environment), whatever the mode, as text: a compiled chunk can do anything to the process.
+// Replaces load(chunk, name, mode, environment) and forces text mode: a compiled chunk can do anything to the process.
 // Lua's own `load` is the upvalue.
 int LoadTextOnly(lua_State* lua) {
     constexpr int kMode = 3, kNumArguments = 4;

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// The time of day, and whether the fight with a boss is near enough for its music.
+// The time of day, and whether a boss fight is near enough for boss music.
 class AmbianceManager {
 public:
     bool GetIsDay() const { return m_time >= 0.25 && m_time < 0.75; }  // spawn pools and portals follow it
@@ -10,10 +10,10 @@ public:
     float GetTime() const { return static_cast<float>(m_time); }
     void SetDayLength(int ms) { m_dayLength = ms; }  // 0: time stands still
     bool TargetIsInBossMusicZone() const;
-    void Update(int elapsedMs);  // by the engine's frame
+    void Update(int elapsedMs);  // called every frame by the engine
 
 private:
-    double m_time = 0.5;  // a frame is a very small part of a day
+    double m_time = 0.5;  // share of the day; a double, because one frame is a tiny part of it
     int m_dayLength = 0;
 };
 

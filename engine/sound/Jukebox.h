@@ -12,10 +12,10 @@ public:
     unsigned GetTrackedBoss() const { return m_bossId; }
     unsigned GetTrackedPlayer() const { return m_playerId; }
 
-    void PlayBossMusic(const std::string& record);  // called every frame: the same name goes on undisturbed
+    void PlayBossMusic(const std::string& record);  // called every frame; the same record keeps playing
     void StopBossMusic();
     bool IsPlayingBossMusic() const { return m_bossVoice != 0; }
-    void StopEventMusic() {}  // no event of ours starts any
+    void StopEventMusic() {}  // no event music is ever started
 
 private:
     unsigned m_bossId = 0, m_playerId = 0;

@@ -14,7 +14,7 @@ public:
     void SetSoundPak(const std::string& record) { m_record = record; }
     void StartPlaying(bool loop);  // from its next update on
     void StopPlaying(int fadeMs);
-    void MakeSelfDeletingChild() { m_removesItself = true; }  // removes itself once silent; also before Attach
+    void MakeSelfDeletingChild() { m_removesItself = true; }  // removes itself once silent; may be called before Attach
 
     void OnDestroy() override;
     void UpdateSelf(int elapsedMs) override;
@@ -22,7 +22,7 @@ public:
 private:
     std::string m_record;
     unsigned m_voice = 0;
-    bool m_isWaiting = false;  // for its place: it plays from the next update on
+    bool m_isWaiting = false;  // plays from the next update, when its position is known
     bool m_loops = false;
     bool m_removesItself = false;
 };

@@ -11,7 +11,7 @@
 
 namespace GAME {
 
-void SoundDescriptor::PreLoad(int) {}  // there is nothing but the record
+void SoundDescriptor::PreLoad(int) {}  // the record is all there is to load
 
 bool SoundManager::Load(const std::string& record, SoundDescriptor& sound) {
     Unload(sound);

@@ -9,7 +9,7 @@
 
 namespace GAME {
 
-// Something that sounds now. A voice without a place is heard everywhere.
+// A sound that is playing. A voice without a position is heard everywhere.
 struct Voice {
     unsigned id = 0;
     std::string record;
@@ -38,7 +38,7 @@ private:
     unsigned m_voice = 0;
 };
 
-// Knows what sounds at the moment and when it will have ended. Nothing is played.
+// Tracks which sounds are playing and when they end. No audio is output.
 class SoundManager {
 public:
     bool Load(const std::string& record, SoundDescriptor&);  // false: no such record, the descriptor stays silent
@@ -52,12 +52,12 @@ public:
     const WorldVec3& GetEarsPosition() const { return m_ears; }
     void SetEarsPosition(const WorldVec3& position) { m_ears = position; }
     std::span<const Voice> GetVoices() const { return m_voices; }
-    void Update(int elapsedMs);  // by the engine's frame
+    void Update(int elapsedMs);  // called every frame by the engine
 
-    // For packs: voices by id. 0 is no voice; one that has ended is unknown, which harms nobody.
+    // For SoundPak: voices by id. 0 is no voice; the id of a voice that has ended is ignored.
     unsigned StartVoice(const std::string& record, const WorldVec3& position, bool loops, unsigned trackedId = 0);
     void StopVoice(unsigned id);
-    void ReleaseVoice(unsigned id);  // nobody will stop it any more: a loop ends, the rest runs out
+    void ReleaseVoice(unsigned id);  // the owner gives the voice up: a loop stops, other sounds play to their end
     void FadeVoice(unsigned id, int fadeMs);
     void TrackObject(unsigned id, unsigned objectId);
     const Voice* FindVoice(unsigned id) const;

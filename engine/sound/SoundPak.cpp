@@ -42,7 +42,7 @@ WorldVec3 SoundPak::GetPlayLocation(const WorldCoords& coords) const {
 float SoundPak::GetFalloff() const { return ObjectManager::GetLoadTable(GetObjectName()).GetFloat("falloff", 10); }
 
 void SoundPak::OnDestroy() {
-    if (m_voice) GetSounds().ReleaseVoice(m_voice);  // one that never played may end on the loot worker
+    if (m_voice) GetSounds().ReleaseVoice(m_voice);  // a pack that never played may be destroyed on the loot worker
     Object::OnDestroy();
 }
 

@@ -5,14 +5,14 @@
 
 namespace GAME {
 
-// A set of sounds from one record, of which one is heard at a time. Owned by its maker and destroyed through the
-// object manager; that, or the next Play, ends its loop, while what sounds once runs out.
+// A set of sounds from one record, of which one plays at a time. Owned by its creator and destroyed through the object
+// manager. Destruction or the next Play stops a loop; a one-shot sound plays to its end.
 class SoundPak : public Object {
     GAME_CLASS(SoundPak)
 
 public:
     bool PreLoad(int priority = 0);
-    void Play();                                     // no place: interface, voice lines
+    void Play();                                     // without a position: interface sounds, voice lines
     void Play(const WorldVec3&, bool loop = false);  // without a region: silent
     bool IsPlaying() const;                          // a fading sound still plays
     void Stop();
@@ -25,7 +25,7 @@ public:
     void OnDestroy() override;
 
 private:
-    unsigned m_voice = 0;  // the last one
+    unsigned m_voice = 0;  // the last voice started
     unsigned m_trackedId = 0;
 };
 

@@ -67,7 +67,7 @@ void Actor::UpdateSize() {
     m_radius = radius * m_scale.x;
     m_height = height * m_scale.y;
 
-    // What can be hit has to lie inside, so a mesh counts for more than the record.
+    // The box must contain everything that can be hit, so the mesh's box overrides the record's size.
     const ABBox box = mesh ? model : ABBox{{0, height / 2, 0}, {radius, height / 2, radius}};
     m_halfExtents = {box.halfExtents.x * m_scale.x, box.halfExtents.y * m_scale.y, box.halfExtents.z * m_scale.z};
     m_collisionBox.frame.origin = {box.centre.x * m_scale.x, box.centre.y * m_scale.y, box.centre.z * m_scale.z};
@@ -108,7 +108,7 @@ void Actor::UpdateBoundingBox() {
     SetRegionBoundingBox(GetBounds(OBBox{coords * m_collisionBox.frame, m_halfExtents}));
 }
 
-// What it blocks
+// Obstacles
 
 bool Actor::GetIsPartOfLevel() const { return m_isPartOfLevel; }
 bool Actor::IsStatic() const { return HasUniqueID() && GetPhysicsSimulation() == 0; }
@@ -132,11 +132,11 @@ void Actor::GetIntersection(const Ray& ray, Intersection& out, PhysicsSurface, b
     out.surface = PhysicsGetSurfaceType();
 }
 
-// Life
+// Life cycle
 
 void Actor::InitialUpdate() {
     Entity::InitialUpdate();
-    // What is carried blocks nothing, and what can vanish decides by SetDynamicObstacle alone.
+    // A carried actor blocks nothing, and a dynamic occluder is controlled by SetDynamicObstacle alone.
     if (IsInWorld() && IsStatic() && OccludesPathing() && DynamicPathingOccluder() == kOccluderStatic)
         CreatePathObstacles();
 }
@@ -185,7 +185,7 @@ void Actor::LocalEnqueue(ActorConfigCommand* command) {
 }
 
 void Actor::RunWaitingCommands() {
-    // Those that come while these run wait for the next time.
+    // Commands enqueued while these run wait for the next call.
     m_hasWaitingCommands = false;
     for (const auto& command : std::exchange(m_commands, {})) {
         if (IsDestroyed()) return;

@@ -16,7 +16,7 @@ class GraphicsMesh;
 class GraphicsMeshInstance;
 class SkeletalPose;
 
-// An entity with a mesh, attach points, clips, a size, commands and a body.
+// An entity with a mesh, attach points, animations, a size, commands and a physics body.
 class Actor : public Entity, public IPhysics2, public CROWD::ICrowdAgent {
     GAME_CLASS(Actor)
 
@@ -44,16 +44,16 @@ public:
     float GetRadius() const override;
     bool GetIsPartOfLevel() const override;
 
-    virtual void SetParentLevel(unsigned level);  // level of who made it; destructibles take it as loot level
+    virtual void SetParentLevel(unsigned level);  // its creator's level; destructibles use it as their loot level
     virtual void SetScale(float);
-    virtual void SetScale(const Vec3&);  // radius, height and boxes follow; 0 and what isn't a number are ignored
+    virtual void SetScale(const Vec3&);  // radius, height and boxes follow; 0 and NaN are ignored
     virtual void CreatePathObstacles();  // one for each hit box; removes its old ones first
     virtual void RemovePathObstacles();
     virtual std::wstring GetGameDescription(bool noColour, bool highlight) const;
     virtual void SendCameraShakeEvent(int durationMs, float amplitude);
-    virtual void Detach(Entity* child);      // lives on, belongs to the caller; harmless when not attached
+    virtual void Detach(Entity* child);      // the child lives on and belongs to the caller; harmless if not attached
     virtual void FastUpdate(int elapsedMs);  // cheap update of carried things
-    virtual void TweakPose(SkeletalPose&);   // after clips set the pose, before the mesh takes it
+    virtual void TweakPose(SkeletalPose&);   // after animations set the pose, before the mesh uses it
 
     void LoadLite(const LoadTable&, bool enabled);  // without a mesh
 
@@ -69,21 +69,22 @@ public:
     // Attach points
     bool HasAttachPoint(const Name&) const;
     WorldCoords GetAttachedCoords(const Name&) const;  // a missing point: the actor's own coordinates
-    WorldCoords GetAttachedCoordsInRegion(const Name&, bool = false) const;  // in the region of the point, maybe none
+    // In the region that contains the point, if any.
+    WorldCoords GetAttachedCoordsInRegion(const Name&, bool = false) const;
 
     // Commands run in order, at the latest before the next update, and never inside these calls.
     void Enqueue(ActorConfigCommand*);       // takes ownership
-    void LocalEnqueue(ActorConfigCommand*);  // the same, never sent
+    void LocalEnqueue(ActorConfigCommand*);  // as Enqueue, but never sent
 
     const std::string& GetDescriptionTag() const { return m_descriptionTag; }  // empty for players
     unsigned GetParentLevel() const { return m_parentLevel; }
     void SetPartOfLevel(bool isPart) { m_isPartOfLevel = isPart; }
     unsigned GetNumUpdates() const { return m_numUpdates; }  // below 30: just spawned
     void SetNumUpdates(unsigned count) { m_numUpdates = count; }
-    void SetCrowdGroup(int group) { m_crowdGroup = group; }  // -1 when dying or dead: nobody makes way any more
+    void SetCrowdGroup(int group) { m_crowdGroup = group; }  // -1 when dying or dead: others no longer avoid it
     int GetCrowdGroup() const { return m_crowdGroup; }
 
-    // Body, from the record
+    // Physics body, from the record
     const OBBox& GetCollisionBox() const { return m_collisionBox; }
     int GetCollisionShape() const { return m_collisionShape; }  // 0 box, 1 sphere
     float GetPhysicsMass() const { return m_physicsMass; }
@@ -94,19 +95,20 @@ public:
     void PhysicsUpdate(PhysicsSystem2*) override;
     void PhysicsCollision(const CollisionData&) override;
 
-    // Clips
+    // Animations
     bool PlayAnimation(int channel, GraphicsAnim*, bool loop, float speed, int blendMs);  // false: nothing to play
-    void StopAnimation(int channel);                                                      // no event
-    void PoseAtEnd(GraphicsAnim*);                         // last frame at once: no clip runs, no event
-    void SetAnimationSpeedMultiplier(int channel, float);  // of the running clip; 0 stands still
+    void StopAnimation(int channel);                                                      // sends no event
+    void PoseAtEnd(GraphicsAnim*);                         // jumps to the last frame, without playing or sending events
+    void SetAnimationSpeedMultiplier(int channel, float);  // of the running animation; 0 freezes it
     float GetAnimationSpeedMultiplier(int channel) const;  // 1 when nothing plays
     GraphicsAnim* GetCurrentAnimation(int channel = 0) const;
     int GetRemainingAnimationTime(int channel = 0) const;  // ms, 0 when nothing plays
 
-    // Look. Names are asset files; an unknown one leaves a usable actor.
-    GraphicsMeshInstance* GetMeshInstance();  // never null; GetMesh() of it may be
+    // Appearance. Names are asset files; an unknown one leaves a usable actor.
+    GraphicsMeshInstance* GetMeshInstance();  // never null, though its GetMesh() may be
     const GraphicsMeshInstance* FindMeshInstance() const { return m_meshInstance.get(); }  // null until it has one
-    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);  // gives back the old
+    // Returns the previous instance.
+    std::unique_ptr<GraphicsMeshInstance> SetMeshInstance(std::unique_ptr<GraphicsMeshInstance>);
     bool HasMesh() const { return GetMesh() != nullptr; }
     void SetMesh(const std::string& file);
     void RestoreMesh();                       // the record's own mesh again
@@ -122,10 +124,11 @@ public:
     void SetPose(const SkeletalPose&);                       // empty: rest pose
     bool GetFellFaceDown() const { return m_fellFaceDown; }  // how a ragdoll came to rest; false without one
 
-    void AddToFootprint(Footprint&) const;  // with its size
+    void AddToFootprint(Footprint&) const;  // adds the radius too
 
 protected:
-    void RunWaitingCommands();  // by the world in every frame; by an actor about to go whose commands must not be lost
+    // Called by the world every frame, and by a departing actor whose commands must not be lost.
+    void RunWaitingCommands();
 
 private:
     friend class World;
@@ -135,7 +138,7 @@ private:
     const GraphicsMesh* GetMesh() const;  // null without one
     void UpdateSize();
 
-    // Each step of a walker looks at these.
+    // Kept together, because every step of a walker reads them.
     std::vector<unsigned> m_pathObstacles;
     float m_radius = 1, m_height = 1;  // scaled, like the boxes
     Vec3 m_halfExtents;

@@ -54,7 +54,7 @@ int Actor::GetRemainingAnimationTime(int channel) const {
 
 void Actor::TweakPose(SkeletalPose&) {}
 
-// Look
+// Appearance
 
 void Actor::LoadAppearance(const LoadTable& record) {
     m_meshFile = record.GetString("mesh", m_defaultMeshFile);

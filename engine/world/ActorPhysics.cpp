@@ -56,7 +56,7 @@ void Actor::RemovePathObstacles() {
         NavManager::Get()->RemoveDynamicObstacle(obstacle);
 }
 
-// One body, as large as the collision box, which flies as the actor was thrown.
+// Creates one body the size of the collision box, with the motion that the actor was thrown with.
 bool Actor::PhysicsSetup(PhysicsSystem2* system) {
     constexpr float kLeastSize = 0.05f;
     const Vec3& size = m_collisionBox.halfExtents;
@@ -74,7 +74,7 @@ bool Actor::PhysicsSetup(PhysicsSystem2* system) {
     params.angularDamping = 0.5f;
     params.reportsCollisions = true;
     if (GetPhysicsSimulation() == kRagdollSimulation) {
-        // Whoever was thrown flies over those who stand beside him.
+        // A thrown actor collides only with the level, and flies past other characters.
         params.category = kPhysicsCharacter;
         params.mask = kPhysicsLevel;
     }
@@ -93,7 +93,7 @@ void Actor::PhysicsUpdate(PhysicsSystem2* system) {
     if (!body) return;
     m_motion = body->GetLinearVelocity();
     if (GetPhysicsSimulation() == kRagdollSimulation) {
-        WorldCoords coords = GetCoords();  // the pose shows how it lies, not the axes
+        WorldCoords coords = GetCoords();  // the axes stay; the pose shows how the ragdoll lies
         coords.Translation(body->GetCoords().TransformPoint(-m_collisionBox.frame.origin));
         SetCoords(coords);
     } else {

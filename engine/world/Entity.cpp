@@ -28,7 +28,7 @@ Entity::~Entity() {
     }
 }
 
-// Life
+// Life cycle
 
 bool Entity::PreLoad(bool) {
     m_isPreLoaded = true;
@@ -82,8 +82,8 @@ void Entity::AddToFootprint(Footprint& footprint) const {
 }
 
 void Entity::UpdateAttached(int elapsedMs) {
-    // Children come, go and destroy each other meanwhile, so those who are due are noted first: one list serves all
-    // levels of attachment.
+    // Children may be attached, detached or destroyed during the loop, so they are copied first. One list serves all
+    // nesting levels.
     static thread_local std::vector<Entity*> due;
     const size_t first = due.size(), end = first + m_attached.size();
     due.insert(due.end(), m_attached.begin(), m_attached.end());
@@ -132,7 +132,7 @@ void Entity::SetRegionBoundingBox(const ABBox& box, bool reindex) {
     if (reindex && IsInWorld()) gEngine->GetWorld()->Reindex(*this);
 }
 
-// Place
+// Position
 
 const WorldCoords& Entity::FollowParent() const {
     const Actor* actor = DynamicCast<Actor>(m_parent);
@@ -191,14 +191,14 @@ void Entity::Attach(Entity* child, const Coords& offset, const Name& attachPoint
 }
 
 void Entity::RemoveFromParent() {
-    // Some actors have more to do when something is taken off them.
+    // Actor::Detach is virtual, and some actors do more work in it.
     if (Actor* actor = DynamicCast<Actor>(m_parent)) actor->Detach(this);
     Unlink();
 }
 
 void Entity::Unlink() {
     if (!m_parent) return;
-    GetCoords();  // it stays where it was
+    GetCoords();  // refreshes the coordinates, so that the entity stays where it is
     std::erase(m_parent->m_attached, this);
     m_parent = nullptr;
 }

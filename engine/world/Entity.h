@@ -25,13 +25,13 @@ struct MinimapGameNugget;
 
 enum class Visibility : uint32_t { Invisible = 0, Hidden = 2, Visible = 3 };  // the number travels in packets
 
-// What may stop blocking a path that the game plans: nothing of it, parts, or all.
+// How much of an entity's path obstacle can disappear during play: none of it, parts, or all.
 enum DynamicOccluderType { kOccluderStatic = 0, kOccluderPartly = 1, kOccluderWholly = 2 };
 
-// Base of everything that can stand in the world. The object manager owns it; the world only knows it.
+// Base of everything that can stand in the world. The object manager owns it; the world only refers to it.
 //
-// Its life: constructed, loaded, preloaded, added to the world, InitialUpdate at its first turn, then Update every
-// frame. It may move, leave the world or destroy itself at any point, also inside its own update.
+// Life cycle: constructed, loaded, preloaded, added to the world, InitialUpdate in its first frame, then Update every
+// frame. It may move, leave the world or destroy itself at any point, even inside its own update.
 class Entity : public Object {
     GAME_CLASS(Entity)
 
@@ -43,7 +43,7 @@ public:
     ~Entity() override;
 
     // Operations marked (view) are called only by a host that draws.
-    virtual bool PreLoad(bool wait);  // makes resources ready; overrides call the base first and pass a false on
+    virtual bool PreLoad(bool wait);  // readies resources; overrides call the base first and return false if it does
     virtual void AppendDetailMapData(std::vector<MinimapGameNugget>& out);
     virtual void Read(BinaryReader&);  // data of the placement in the world file
     virtual void Write(BinaryWriter&);
@@ -53,7 +53,7 @@ public:
     virtual void OnRemoveFromLevel(Level*);
     void OnDestroy() override;  // once, before the destructor, while other objects still resolve
     virtual void AddToScene(GraphicsSceneRenderer&, const Frustum*);  // (view)
-    virtual Vec3 GetCenterOfMass() const;  // in its own frame; GetCoords().TransformPoint makes it a place
+    virtual Vec3 GetCenterOfMass() const;  // in its own frame; GetCoords().TransformPoint gives the world position
     virtual const PhysicsMeshBase* GetPhysicsMesh() const;
     virtual void UpdateBoundingBox();  // after a move or a change of size
     virtual bool OccludesPathing() const;
@@ -63,17 +63,19 @@ public:
     virtual void CollisionCallback(const CollisionData&);
     virtual bool CheckLOS(const Ray& regionRay, float distance) const;  // true: doesn't block sight
     virtual void GetIntersection(const Ray& regionRay, Intersection&, PhysicsSurface, bool) const;
-    virtual void ForcedUpdate(int elapsedMs);  // for ids registered for forced updates whose region rests
-    virtual void InitialUpdate();              // first turn after entering the world; again after entering anew
+    // For ids registered for forced updates, while their region isn't updated.
+    virtual void ForcedUpdate(int elapsedMs);
+    virtual void InitialUpdate();  // before the first update after each entry into the world
     virtual void Attach(Entity* child, const Coords& offset, const Name& attachPoint, bool keepScale, bool upright);
     virtual bool IsStatic() const;
     virtual bool DeleteOnEnteringUnloadedLevel() const;
     virtual bool ShouldServerSpawn(int host) const;  // asked for every host
     virtual NetPacket* CreateSpawnNetPacket();       // the caller deletes it
     virtual void WriteReplicationData(NetPacketOutBuffer&) const;
-    virtual void ReadReplicationData(NetPacketInBuffer&);  // only stores; may come twice before Apply
-    virtual void ApplyReplicationData();                   // after Load, before InitialUpdate
-    virtual void UpdateReplicationData();                  // instead of Apply when the object exists already
+    // Only stores; may be called twice before ApplyReplicationData.
+    virtual void ReadReplicationData(NetPacketInBuffer&);
+    virtual void ApplyReplicationData();   // after Load, before InitialUpdate
+    virtual void UpdateReplicationData();  // replaces ApplyReplicationData when the object exists already
     virtual bool ShouldSaveState() const;
     virtual void SaveState(BinaryWriter&);
     virtual void RestoreState(BinaryReader&, Restoration);
@@ -88,28 +90,28 @@ public:
     virtual void BillboardPunctuation();        // (view) turns icons to the camera, through SetAttachOffset
     virtual void WriteSimulationInformation();  // only for statistics exports
     virtual CollisionType GetCollisionType() const;
-    virtual float GetExtents() const;  // horizontal radius of the ground it takes
+    virtual float GetExtents() const;  // horizontal radius of the ground it occupies
     virtual bool GetShouldRenderAcrossPortals() const;
     virtual bool IsDescriptionVisible() const;
     virtual bool CanBePlacedInEditor() const;
     virtual void UpdateController(int elapsedMs);
-    virtual void UpdateSelf(int elapsedMs);  // every frame; may get 0, also from game code
+    virtual void UpdateSelf(int elapsedMs);  // every frame; game code may call it too, and elapsedMs may be 0
     virtual void DebugRender();              // (view)
 
-    // Place
+    // Position
     const WorldCoords& GetCoords() const { return m_parent ? FollowParent() : m_coords; }
     Region* GetRegion() const { return GetCoords().GetRegion(); }
     void SetCoords(const WorldCoords&);                        // in the world the same as World::SetCoords
     bool IsInWorld() const { return m_worldSlot != kNoSlot; }  // false for carried, attached and merely created ones
     bool NeedsInitialUpdate() const { return m_needsInitialUpdate; }  // true until InitialUpdate has returned
-    void RunInitialUpdate();                                          // if it is due; else its first turn does it
+    void RunInitialUpdate();  // runs a pending InitialUpdate now instead of at the first update
     const ABBox& GetRegionBoundingBox() const { return m_regionBoundingBox; }
     void SetRegionBoundingBox(const ABBox&, bool reindex = true);
-    void Update(int elapsedMs);  // UpdateController, UpdateSelf, then the attached ones
+    void Update(int elapsedMs);  // UpdateController, UpdateSelf, then the attached entities
     bool IsVisible() const;      // its parent has to be visible, too
     void SetEnabled(bool);       // disabled: placed and saved, but neither updated nor found
     bool IsEnabled() const { return m_isEnabled; }
-    // Bits whose meaning is the game's. A query that names some passes over all entities that have none of them.
+    // Bits whose meaning the game defines. A query with a tag mask skips entities that have none of its bits.
     uint32_t GetQueryTags() const { return m_queryTags; }
     void SetQueryTags(uint32_t);
 
@@ -130,7 +132,7 @@ public:
     void SetSaveState(bool save) { m_savesState = save; }
     void SetShouldServerSpawn(bool spawn) { m_serverSpawns = spawn; }
     bool WasRestored() const { return m_wasRestored; }
-    void MarkRestored() { m_wasRestored = true; }  // by whoever restores it, before Load
+    void MarkRestored() { m_wasRestored = true; }  // called before Load by the code that restores the entity
 
     // Motion and obstacle
     void SetMotion(const Vec3&);  // of a simulated entity also the velocity of its first body
@@ -145,14 +147,16 @@ public:
 
     // Icon overhead and description
     void SetDescriptionVisible(bool visible) { m_isDescriptionVisible = visible; }
-    void AttachPunctuation(const std::string& effectRecord);  // replaces the one before; a missing record: nothing
+    // Replaces the previous one; a missing record attaches nothing.
+    void AttachPunctuation(const std::string& effectRecord);
     Entity* GetPunctuation() const;
     void RemovePunctuation();
 
-    void AddToFootprint(Footprint&) const;  // what others look at: its id, its class and its place
+    void AddToFootprint(Footprint&) const;  // adds the members that others read: id, class and position
 
 protected:
-    // What its turn looks at beyond its first members; the world asks for that some turns ahead. The entity owns it.
+    // The memory that the entity's update reads beyond its first members; the world prefetches it a few entities ahead.
+    // The entity owns the footprint.
     void SetFootprint(const Footprint* footprint) { m_footprint = footprint; }
 
 private:
@@ -164,10 +168,10 @@ private:
     friend class Crowd;
 
     static constexpr uint32_t kNoSlot = ~0u;
-    // How much of its memory is needed by whoever finds it, by its turn and by a move.
+    // How many bytes of an entity to prefetch for a query result, for an update and for a move.
     static constexpr size_t kSizeForLook = 96, kSizeForTurn = 176, kSizeForMove = 512;
 
-    // The cells of the world's index in which it stands; none while it can't be found.
+    // The cells of the world index that the entity occupies; none while it isn't indexed.
     struct CellRange {
         int minX = 0, minZ = 0, maxX = -1, maxZ = -1;
         bool operator==(const CellRange&) const = default;
@@ -176,18 +180,18 @@ private:
 
     void TakeTurn(int elapsedMs);  // Update, after InitialUpdate when that is due
     void UpdateAttached(int elapsedMs);
-    const WorldCoords& FollowParent() const;  // the coordinates of an attached entity, worked out anew
+    const WorldCoords& FollowParent() const;  // recomputes the coordinates of an attached entity
     void PlaceAt(const WorldCoords&);
     void Unlink();
-    void PlaceObstacle();  // where it stands now, if it is one
+    void PlaceObstacle();  // moves its dynamic obstacle, if any, to its current position
     void RemoveObstacle();
 
     Entity* m_parent = nullptr;
     uint32_t m_worldSlot = kNoSlot;
     mutable WorldCoords m_coords;
 
-    // What every frame looks at lies together: thousands of entities have nothing to do.
-    Level* m_level = nullptr;  // the one it was added to
+    // The members read in every frame are kept together: thousands of entities are idle.
+    Level* m_level = nullptr;  // the level it was added to
     const Footprint* m_footprint = nullptr;
     std::vector<Entity*> m_attached;
     unsigned m_numUpdates = 0;
@@ -195,7 +199,7 @@ private:
     bool m_needsInitialUpdate = true;
     bool m_hasWaitingCommands = false;
 
-    bool m_isIndexed = false;  // with its present place and size
+    bool m_isIndexed = false;  // the index has its current position and size
     bool m_isPreLoaded = false;
     bool m_savesState = false;
     bool m_serverSpawns = false;
@@ -211,12 +215,12 @@ private:
     ABBox m_regionBoundingBox;
     CellRange m_cells;
     uint32_t m_queryTags = 0;
-    int m_walker = -1;        // its place in the crowd; -1: it isn't one of them
-    unsigned m_obstacle = 0;  // of the navigation
+    int m_walker = -1;        // index in the crowd; -1: not a walker
+    unsigned m_obstacle = 0;  // obstacle id in the NavManager
     Vec3 m_motion;
     int m_physicsSimulation = 0;
 
-    Region* m_privateRegion = nullptr;  // it never leaves this one
+    Region* m_privateRegion = nullptr;  // an entity never leaves its private region
     Coords m_attachOffset;
     Name m_attachPoint;
 

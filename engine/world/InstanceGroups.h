@@ -40,13 +40,13 @@ class InstanceGroupManager {
 public:
     static InstanceGroupManager* Get();
 
-    void LockGroupList() { m_lock.Enter(); }  // reads stand between these two
+    void LockGroupList() { m_lock.Enter(); }  // hold the lock while reading groups
     void UnlockGroupList() { m_lock.Leave(); }
     void GetGroupsThatContain(const UniqueId& member, std::vector<int>& out) const;  // in file order: the first counts
     InstanceGroup* GetGroup(int id) const;                                           // null: no such group
     const EntityData* GetEntityData(const UniqueId& object) const;                   // null: unknown object
 
-    void AddGroupAffiliation(const std::string&, const std::string&) {}  // for an editor; there is none
+    void AddGroupAffiliation(const std::string&, const std::string&) {}  // only an editor would use it
 
     // For the reader of the world file.
     int AddGroup(const std::string& type, std::vector<UniqueId> members);  // the new group's id
@@ -56,7 +56,7 @@ public:
 
 private:
     mutable CriticalSection m_lock;
-    std::vector<std::unique_ptr<InstanceGroup>> m_groups;  // a group's id is its place here
+    std::vector<std::unique_ptr<InstanceGroup>> m_groups;  // indexed by group id
     std::unordered_map<UniqueId, std::vector<int>> m_groupsByMember;
     std::unordered_map<UniqueId, EntityData> m_entityData;
 };

@@ -18,7 +18,7 @@ bool ComesBackFromState(const Entity& entity) {
     return entity.ShouldSaveState() && !entity.UseExistingObjectForRestore();
 }
 
-// A client gets what the server shows it from the server alone.
+// A client doesn't create replicated entities itself; it gets them from the server.
 bool IsLeftToServer(const Entity& entity) {
     return gEngine->IsNetworkClient() &&
            entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
@@ -26,12 +26,12 @@ bool IsLeftToServer(const Entity& entity) {
 
 }  // namespace
 
-// An entity on its way into the level. It goes by its id: what others do while they load may destroy it.
+// An entity being brought into the level. It is held by id, because loading another entity may destroy it.
 struct LevelState::Arrival {
-    Placed* placed = nullptr;      // null: it came during the game
-    const Saved* saved = nullptr;  // null: without a state
+    Placed* placed = nullptr;      // null: it was created during play
+    const Saved* saved = nullptr;  // null: no saved state
     unsigned objectId = 0;
-    BinaryReader reader{nullptr, 0};  // both passes read on from one reader
+    BinaryReader reader{nullptr, 0};  // both passes share one reader
 
     Entity* GetEntity() const { return ObjectManager::GetObject<Entity>(objectId); }
 };
@@ -49,7 +49,7 @@ void LevelState::CreateEntities(Region& region) {
     std::vector<Arrival> arrivals;
     for (Placed& placed : m_placed) {
         if (placed.isUsed || ObjectManager::GetObject(placed.objectId))
-            continue;  // the latter: it walked into another region
+            continue;  // an entity that still exists has walked into another region
         const auto state = states.find(&placed);
         arrivals.push_back({.placed = &placed, .saved = state != states.end() ? state->second : nullptr});
     }
@@ -57,8 +57,8 @@ void LevelState::CreateEntities(Region& region) {
         if (!saved.placed) arrivals.push_back({.saved = &saved, .objectId = saved.objectId});
     }
 
-    // Leaders and guarded shrines look each other up by id, so all are there before the first takes its state, and all
-    // have taken it before the first enters the world.
+    // Leaders and guarded shrines look each other up by id, so all entities are created before any is restored, and all
+    // are restored before any enters the world.
     std::erase_if(arrivals, [&](Arrival& arrival) { return !Create(arrival, region); });
     for (Arrival& arrival : arrivals) Restore(arrival, region);
     for (const Arrival& arrival : arrivals) {
@@ -134,7 +134,7 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
         const Placed* placed = nullptr;
         if (entity->UseExistingObjectForRestore()) {
             const auto own = std::ranges::find(m_placed, entity->GetObjectId(), &Placed::objectId);
-            if (own == m_placed.end()) continue;  // placed elsewhere: it's made anew there
+            if (own == m_placed.end()) continue;  // placed in another region, which re-creates it
             placed = &*own;
         } else if (!entity->ShouldSaveState()) {
             continue;

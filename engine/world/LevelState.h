@@ -24,17 +24,17 @@ struct Placement {
 // Fills the level of one region: from the placements of the world file, and from what was saved when the level was last
 // unloaded. Owned by the region and kept in memory only, so a new game starts from the placements.
 //
-//  - What answers ShouldSaveState comes back as it was, under its old id. Its placement is never used again: a monster
-//    that died stays dead.
-//  - What answers UseExistingObjectForRestore is made from its placement, then takes its state.
-//  - Of the rest the placements are made anew, and what came during the game is gone.
+// - An entity whose ShouldSaveState is true comes back as it was, under its old id. Its placement is never used again:
+//   a monster that died stays dead.
+// - An entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state.
+// - Other placed entities are created afresh, and other entities that were created during play are gone.
 class LevelState {
 public:
     void SetPlacements(std::vector<Placement> placements);
 
-    void CreateEntities(Region& region);                // by World::LoadLevel, once the region has its Level
-    void Save(std::span<Entity* const> entitiesThere);  // by World::UnloadLevel, before it destroys them
-    void Forget();                                      // by World::ResetLevel: the placements come again
+    void CreateEntities(Region& region);                // called by World::LoadLevel, once the region has its Level
+    void Save(std::span<Entity* const> entitiesThere);  // called by World::UnloadLevel, before it destroys them
+    void Forget();  // called by World::ResetLevel: the next load starts from the placements
 
 private:
     struct Placed {
@@ -43,7 +43,8 @@ private:
         bool isKept = false;    // that entity's state is saved
         bool isUsed = false;
     };
-    // What others may have set on an entity, such as the set piece that made it. Its record doesn't bring them back.
+    // State that other code may have set on an entity, such as the set piece that made it, and that its record doesn't
+    // restore.
     struct Marks {
         bool savesState = false;
         bool serverSpawns = false;
@@ -56,7 +57,7 @@ private:
         Coords coords;
         bool isEnabled = true;
         Marks marks;
-        const Placed* placed = nullptr;  // only when the placement makes it
+        const Placed* placed = nullptr;  // set only if the entity is re-created from its placement
         std::vector<std::byte> state;
     };
     struct Arrival;

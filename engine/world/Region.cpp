@@ -28,7 +28,7 @@ Region::~Region() {
         Entity* entity = ObjectManager::GetObject<Entity>(id);
         if (!entity) continue;
         ObjectManager::DestroyObject(entity);
-        entity->m_privateRegion = nullptr;  // it outlasts the region to the end of the frame
+        entity->m_privateRegion = nullptr;  // the entity's memory outlives the region until the end of the frame
         entity->m_coords = {};
     }
 }
@@ -85,7 +85,7 @@ void Region::RemoveEntity(Entity* entity) {
     if (!entity || entity->m_privateRegion != this) return;
     entity->m_privateRegion = nullptr;
     std::erase(m_entities, entity->GetObjectId());
-    entity->m_coords = {};  // the region may end before the entity
+    entity->m_coords = {};  // the region may be destroyed before the entity
 }
 
 float Level::GetGroundHeight(const Vec3& regionPosition) const { return m_region.GetGroundHeight(regionPosition); }

@@ -23,16 +23,16 @@ struct RegionInfo {
     bool underground = false;
     float ground = 0, water = -std::numeric_limits<float>::infinity();  // heights
     int heightSpacing = 0;       // metres between the points of the grid below; 0: flat ground
-    std::vector<float> heights;  // row by row: x runs fastest. Past the last point the edge goes on
+    std::vector<float> heights;  // row by row, x fastest; beyond the grid the edge values continue
     std::vector<OBBox> walls;
 };
 
-// A piece of the world with an origin of its own; or a private region outside it, which belongs to whoever made it and
-// shows an entity (a doll) that isn't in the world and that its owner updates.
+// A piece of the world with an origin of its own. A private region lies outside the world instead: it belongs to its
+// creator and holds an entity for display (a doll), which the owner updates.
 class Region {
 public:
     explicit Region(const RegionInfo&);
-    Region(const ABBox&, const std::string& name);  // private
+    Region(const ABBox&, const std::string& name);  // creates a private region
     ~Region();                                      // destroys what is inside a private region
     Region(const Region&) = delete;
     Region& operator=(const Region&) = delete;
@@ -55,7 +55,7 @@ public:
     bool IsUnderground() const { return m_info.underground; }
     bool IsPrivate() const { return m_info.id == kPrivateId; }
 
-    // What fills its level, from the world file.
+    // The placements and saved state that its level is filled from.
     LevelState& GetLevelState() const { return *m_levelState; }
     void SetSectorLayers(const SectorLayers&);
     const SectorLayers* GetSectorLayers() const { return m_sectorLayers.get(); }  // null without layer data
@@ -67,7 +67,7 @@ public:
 private:
     friend class World;
 
-    void LeaveWorld();  // nothing is left in it, but places that somebody holds may still name it
+    void LeaveWorld();  // the region is empty now, but positions held elsewhere may still point to it
 
     RegionInfo m_info;
     ABBox m_box;

@@ -14,12 +14,12 @@ class RegionLoader {
 public:
     RegionLoader(ResourceLoader* resources, const std::vector<Region*>& regions, bool ownPlayer);
 
-    void SetFrustum(const WorldFrustum& view);  // what will be seen first comes first
+    void SetFrustum(const WorldFrustum& view);  // regions in view are loaded first
     void Update(int elapsedMs);
-    bool GetIsDone() const { return m_waiting.empty(); }  // without regions: at once
+    bool GetIsDone() const { return m_waiting.empty(); }  // true at once if there are no regions
 
 private:
-    std::vector<unsigned> m_waiting;  // region ids, the next one last: the world may go before the loader
+    std::vector<unsigned> m_waiting;  // the next one last; ids, because the world may be unloaded first
 };
 
 }  // namespace GAME

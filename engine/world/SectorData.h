@@ -11,7 +11,7 @@ namespace GAME {
 
 class WorldVec3;
 
-// What holds in a sector of the map. Which fields count depends on the layer.
+// The properties of a sector of the map. Which fields apply depends on the layer.
 struct SectorData {
     int minLevel[3] = {}, maxLevel[3] = {}, levelOffset[3] = {};  // per difficulty
     std::string tag;

@@ -10,7 +10,7 @@ namespace GAME {
 
 class Entity;
 
-// Finds the loaded entity that bears a unique id. Entities enter and leave it by themselves.
+// Finds the loaded entity that bears a unique id. Entities add and remove themselves.
 class UniqueIdMap {
 public:
     static UniqueIdMap* Get();
@@ -21,7 +21,7 @@ public:
 
 private:
     std::unordered_map<UniqueId, Entity*> m_entities;
-    // Of two entities with one id (an entrance that stands for its set piece) the newer answers; the older wait here.
+    // When two entities share an id (an entrance and its set piece), the newer is found; the older is kept here.
     std::vector<std::pair<UniqueId, Entity*>> m_covered;
 };
 

@@ -146,7 +146,8 @@ void World::UnloadLevel(Region* region) {
     region->GetLevelState().Save(leaving);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
 
-    // Players, and whatever the others have left behind as they went, wait there for the level to return.
+    // Players, and anything that the destroyed entities left behind, stay in the region until the level is loaded
+    // again.
     const std::unique_ptr<Level> level = std::move(region->m_level);
     std::erase(m_loadedRegions, region);
     NavManager::Get()->LevelsChanged();
@@ -168,7 +169,7 @@ std::vector<Entity*> World::GetEntitiesIn(const Region& region) const {
     return entities;
 }
 
-// Coming, moving, going
+// Adding, moving, removing
 
 bool World::IsPlace(const WorldCoords& coords) const {
     return coords.GetRegion() && !coords.GetRegion()->IsPrivate() && coords.GetRegionCoords().IsFinite();
@@ -249,7 +250,8 @@ void World::LeaveLevel(Entity& entity) {
 
 bool World::IsLeftToServer(const Entity& entity) const {
     if (!gEngine->IsNetworkClient() || !entity.DeleteOnEnteringUnloadedLevel()) return false;
-    // The server shows it again when the level is there; what this machine made nobody would bring back.
+    // The server sends its entities again once the level is loaded; nothing would bring back one that this machine
+    // created.
     return GetHostOfObject(entity.GetObjectId()) != gEngine->GetNetworkConnectionManager()->GetLocalHostID();
 }
 
@@ -271,7 +273,7 @@ void World::RunCommands() {
 }
 
 void World::Update(int elapsedMs) {
-    // Who comes in during the pass has the first turn in the next frame, who leaves meanwhile is skipped.
+    // An entity added during the pass is first updated in the next frame; one removed during it is skipped.
     const size_t numEntities = m_entities.size();
     for (size_t i = 0; i < numEntities; ++i) {
         PrefetchTurns(i);
@@ -284,7 +286,7 @@ void World::Update(int elapsedMs) {
     if (m_numGaps > m_entities.size() / 4) CloseGaps();
 }
 
-// Each step needs what the one before it has asked for, some turns earlier.
+// Prefetches in stages: each stage reads what the previous one fetched some entities earlier.
 void World::PrefetchTurns(size_t present) const {
     const auto getEntity = [&](size_t ahead) {
         return present + ahead < m_entities.size() ? m_entities[present + ahead] : nullptr;

@@ -20,11 +20,11 @@ struct WorldIntersection : Intersection {
     Entity* entity = nullptr;  // null: ground or wall
 };
 
-// What GetIntersection looks at.
-enum IntersectionMask { kHitGround = 1, kHitWalls = 2, kHitStaticEntities = 4 };  // the first: water, too
+// What GetIntersection tests against.
+enum IntersectionMask { kHitGround = 1, kHitWalls = 2, kHitStaticEntities = 4 };  // ground includes water
 
-// The regions and everybody who stands in them. Made with the engine, empty at first. It never owns an entity's memory:
-// the object manager does.
+// The regions and the entities in them. Created empty with the engine. It never owns an entity's memory: the object
+// manager does.
 class World {
 public:
     World();
@@ -41,7 +41,8 @@ public:
     int GetNumQuestFiles() const { return static_cast<int>(m_questFiles.size()); }
     const std::string& GetQuestFile(int index) const;  // spelled as in the file
     void AddPlayerSpawnPoint(const WorldCoords& coords) { m_playerSpawnPoints.push_back(coords); }
-    WorldCoords GetPlayerSpawnPoint(int index) const;  // wraps past the last; none: no place
+    // The index wraps; the result has no region if there are no spawn points.
+    WorldCoords GetPlayerSpawnPoint(int index) const;
     Region* GetRegionById(unsigned id) const;
     Region* GetRegionContainingPoint(int x, int y, int z) const;  // world space; of several the lowest id
     const std::map<unsigned, std::unique_ptr<Region>>& GetRegions() const { return m_regions; }
@@ -50,20 +51,20 @@ public:
     bool LoadLevel(Region*);
     void LoadLevelsAround(Region*);  // the region and those that touch it
     void UnloadLevel(Region*);
-    void ResetLevel(Region*);  // unloads it; next time it is as if nobody had been there
+    void ResetLevel(Region*);  // unloads the level and discards its saved state
     const std::vector<Region*>& GetLoadedRegions() const { return m_loadedRegions; }  // those with a level, by id
 
-    // Coming, moving, going: at any moment of the frame, also from the entity's own update. A place without a region or
-    // with a part that isn't finite is refused, so nobody gets lost.
-    bool AddEntity(Entity*, const WorldCoords&, bool preload);  // false: no place, the entity is untouched
+    // Adding, moving and removing are allowed at any point of the frame, even from the entity's own update. A position
+    // without a region, or with a component that isn't finite, is refused.
+    bool AddEntity(Entity*, const WorldCoords&, bool preload);  // false: invalid position, the entity is untouched
     bool AddEntity(Entity*, const WorldVec3&, bool preload);    // upright
-    void RemoveEntity(Entity*);                                 // lives on; harmless when not in the world
+    void RemoveEntity(Entity*);                                 // doesn't destroy it; harmless if it isn't in the world
     void SetCoords(Entity*, const WorldCoords&);                // across regions, too
     void PrefetchNeighbours(const Entity&) const;               // for a move that comes soon
 
     // Queries append their results. An entity is in a shape when its bounding box touches it; hidden ones count,
     // attached ones and those in private regions don't. Spheres and frustums give ascending object ids, cones and rays
-    // the nearest first. The flag and the list type of callers change nothing.
+    // the nearest first. `flag` and `listType` are ignored.
     void GetEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, bool flag = true,
                              int listType = 2) const;
     void GetTaggedEntitiesInSphere(std::vector<Entity*>& out, Region*, const Sphere&, uint32_t anyOfTags) const;
@@ -76,18 +77,18 @@ public:
     WorldIntersection GetIntersection(const WorldRay&, int mask) const;  // the nearest; see IntersectionMask
     bool CheckLOS(const WorldRay&, float distance) const;                // true: sight is free
     float GetFloorHeight(const WorldVec3&) const;                        // region space, infinite when there is none
-    WorldVec3 Resolve(const WorldVec3&) const;  // the same place, in the region that it lies in; none: no place
-    // Infinite when one is no place.
+    WorldVec3 Resolve(const WorldVec3&) const;  // the same point in the region that contains it; no region if none does
+    // Infinite if either position has no region.
     static float GetDistance(const WorldVec3& a, const WorldVec3& b) { return (b - a).Length(); }
     static float GetDistanceSquared(const WorldVec3& a, const WorldVec3& b) { return (b - a).LengthSquared(); }
     static Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // unit vector or zero
 
-    // Traces on ground, grass and water. Only cues come of them.
+    // Marks on ground, grass and water. They only produce cues.
     void CreatePointDisturbance(const WorldVec3& position, float size, float strength, bool flag, int splashType);
     void CreateLineDisturbance(const WorldVec3& left, const WorldVec3& right, float strength, int splashType);
     void PlaceDecalOnGround(DecalType*, const WorldCoords&);  // null: nothing
     FOWManager* GetFOWManager();
-    void AddFOWVisibility(const WorldVec3&);  // the main player's place, every frame
+    void AddFOWVisibility(const WorldVec3&);  // called every frame with the main player's position
 
     // The engine's frame calls these.
     void RunCommands();
@@ -99,18 +100,18 @@ private:
     friend class Entity;
 
     bool IsPlace(const WorldCoords&) const;
-    void NoteCommands(const Actor&);  // they run at the next RunCommands, unless its own turn comes first
+    void NoteCommands(const Actor&);  // its commands run at the next RunCommands, or at its update if that is sooner
     void MoveTo(Entity&, const WorldCoords&);
     void Reindex(Entity&);
     void EnterLevel(Entity&);
     void LeaveLevel(Entity&);
     bool IsLeftToServer(const Entity&) const;
-    void PrefetchTurns(size_t present) const;  // of the entities behind that one in the list
+    void PrefetchTurns(size_t present) const;  // for the entities after index `present`
     void UpdateForced(int elapsedMs);
     void CloseGaps();
     std::vector<Entity*> GetEntitiesIn(const Region&) const;
     template <class Visit>
-    void VisitRay(const WorldRay&, float length, Visit) const;  // nearest first, until one answers false
+    void VisitRay(const WorldRay&, float length, Visit) const;  // nearest first, until `Visit` returns false
 
     std::string m_name;
     std::map<unsigned, std::unique_ptr<Region>> m_regions;
@@ -118,12 +119,13 @@ private:
     std::vector<std::string> m_questFiles;
     std::vector<WorldCoords> m_playerSpawnPoints;
 
-    std::vector<Entity*> m_entities;  // in the order in which they came; who left leaves a gap until the next update
+    std::vector<Entity*> m_entities;  // in order of arrival; removal leaves a gap until the next update
     std::unique_ptr<WorldIndex> m_index;
     mutable std::vector<Entity*> m_onRay;
     std::vector<unsigned> m_commandedActors;  // ids of actors with waiting commands, in the order of their first one
     size_t m_numGaps = 0;
-    std::vector<std::unique_ptr<Region>> m_pastRegions;  // of unloaded worlds: somebody may still hold a place in them
+    // The regions of unloaded worlds: positions held elsewhere may still point to them.
+    std::vector<std::unique_ptr<Region>> m_pastRegions;
     std::unique_ptr<FOWManager> m_fowManager;
 };
 

@@ -20,7 +20,7 @@ namespace GAME {
 
 namespace {
 
-constexpr float kMaxRegionSize = 2048;  // metres a side; paths keep a counter for each half metre
+constexpr float kMaxRegionSize = 2048;  // metres per side
 constexpr int kMaxOffset = 1'000'000;   // beyond it a float no longer tells centimetres apart
 
 // Parse: one value from its text; false when it doesn't hold exactly that.
@@ -106,8 +106,7 @@ bool Parse(std::string_view text, IntVec3& out) {
     return true;
 }
 
-// One line of the file. Collects the first thing that is wrong with it; whoever reads it asks Finish before the line
-// takes effect.
+// One line of the file. It remembers its first error; call Finish before letting the line take effect.
 class Line {
 public:
     explicit Line(std::string_view text) {
@@ -127,7 +126,7 @@ public:
         if (m_error.empty()) m_error = reason;
     }
 
-    // A value that may be missing: then the target keeps its own.
+    // Reads an optional value; if it is missing, `out` is unchanged.
     template <class T>
     bool Read(const std::string& key, T& out) {
         const auto found = m_values.find(key);
@@ -161,7 +160,7 @@ private:
     }
 
     std::string m_kind, m_error;
-    std::map<std::string, std::string> m_values;  // those that nobody has read yet
+    std::map<std::string, std::string> m_values;  // the values not yet read
 };
 
 // Gathers what the lines say; the regions go into the world at the end, when they are complete.
@@ -203,7 +202,7 @@ private:
         SectorLayers sectors;
     };
 
-    // The region that a line belongs to stands above it in the file.
+    // A line's region must be defined earlier in the file.
     RegionContent* NeedRegion(Line& line) {
         const auto id = line.Need<unsigned>("region");
         const auto found = m_regions.find(id);
@@ -280,7 +279,7 @@ private:
         region->placements.push_back(std::move(placement));
     }
 
-    // Its own id only serves the groups inside it, which stand below.
+    // A group's `id` serves only for the `in` of its child groups, later in the file.
     void ReadGroup(Line& line) {
         const auto type = line.Need<std::string>("type");
         std::vector<UniqueId> members;

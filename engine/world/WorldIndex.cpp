@@ -17,7 +17,7 @@ namespace {
 constexpr int kCellShift = 4;  // a cell is 16 m wide; a shift rounds down
 constexpr int kMaxCells = 16;
 
-// Region offsets are whole metres, so this rounds the same way whichever region a place is given in.
+// Region offsets are whole metres, so this rounds the same way whichever region a position is given in.
 int ToCell(float position, int regionOffset) {
     const int64_t whole = ToInt(position);
     const int64_t roundedDown = whole - (position < static_cast<float>(whole) ? 1 : 0);
@@ -135,10 +135,10 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
         return;
     }
     const auto prefetch = [&](const Cell& cell) {
-        constexpr size_t kMost = 12;  // from there on the processor reads ahead by itself
+        constexpr size_t kMost = 12;  // beyond this many the processor prefetches by itself
         if (isWanted(cell.tags)) Prefetch(cell.entries.data(), std::min(cell.entries.size(), kMost) * sizeof(Entry));
     };
-    // Asking for all of them first hides the wait for memory, which is most of the cost in a large world.
+    // Prefetching all cells first hides the memory latency, which is most of the cost in a large world.
     for (int z = minZ; z <= maxZ; ++z)
         for (int x = minX; x <= maxX; ++x) prefetch(FindCell(x, z));
     for (int z = minZ; z <= maxZ; ++z)
@@ -146,8 +146,8 @@ void WorldIndex::VisitArea(const Region& region, const Vec3& low, const Vec3& hi
 }
 
 void WorldIndex::AddHit(const Entry& entry, float distance) const {
-    Prefetch(entry.entity, Entity::kSizeForLook);  // the caller will look at it next
-    // The bits of floats that aren't negative are in the order of their values.
+    Prefetch(entry.entity, Entity::kSizeForLook);  // the caller will read it next
+    // The bit patterns of non-negative floats sort like their values.
     m_hits.push_back({uint64_t{std::bit_cast<uint32_t>(distance + 0.0f)} << 32 | entry.id, entry.entity});
 }
 
@@ -156,7 +156,7 @@ void WorldIndex::TakeHits(std::vector<Entity*>& out) const {
               [](const Hit& a, const Hit& b) { return a.order != b.order ? a.order < b.order : a.entity < b.entity; });
     const Entity* last = nullptr;
     for (const Hit& hit : m_hits) {
-        if (hit.entity == last) continue;  // it stands in several cells
+        if (hit.entity == last) continue;  // an entity can be in several cells
         last = hit.entity;
         out.push_back(hit.entity);
     }

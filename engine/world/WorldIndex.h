@@ -13,11 +13,11 @@ namespace GAME {
 class Entity;
 class Region;
 
-// Finds entities by their bounding boxes: a grid of cells over the whole world, made where somebody stands. Shapes are
-// given in the space of a region. Owned by the world.
+// Finds entities by their bounding boxes: a grid of cells over the whole world, created only where there are entities.
+// Shapes are given in the space of a region. Owned by the world.
 class WorldIndex {
 public:
-    void Place(Entity&);  // new, moved or of another size
+    void Place(Entity&);  // for an entity that is new, has moved or has changed size
     void Remove(Entity&);
     void PrefetchNeighbours(const Entity&) const;
 
@@ -39,7 +39,7 @@ private:
     };
     struct Cell {
         int64_t key = kNoKey;
-        uint32_t tags = 0;  // at least those of all its entries
+        uint32_t tags = 0;  // a superset of the tags of its entries
         std::vector<Entry> entries;
     };
     struct Hit {
@@ -49,7 +49,7 @@ private:
 
     static constexpr int64_t kNoKey = std::numeric_limits<int64_t>::min();
 
-    Cell& FindCell(int x, int z) const;  // or the free one in which it would lie
+    Cell& FindCell(int x, int z) const;  // or the empty slot where it would be inserted
     Cell& MakeCell(int x, int z);
     template <class Change>
     void ForEachCell(const Entity&, Change);
@@ -61,7 +61,7 @@ private:
 
     mutable std::vector<Cell> m_cells{64};  // open addressing, at most half full
     size_t m_numCells = 0;
-    Cell m_large;                     // what would fill too many cells
+    Cell m_large;                     // entities that would span too many cells
     mutable std::vector<Hit> m_hits;  // of the running query
 };
 

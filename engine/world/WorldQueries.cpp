@@ -1,4 +1,4 @@
-// What stands where: shapes, rays, sight and the ground.
+// The world's spatial queries: shapes, rays, line of sight and the ground.
 #include <algorithm>
 #include <cmath>
 #include <utility>
@@ -122,7 +122,7 @@ void World::GetEntitiesInFrustum(std::vector<Entity*>& out, const WorldFrustum& 
 
 template <class Visit>
 void World::VisitRay(const WorldRay& ray, float length, Visit visit) const {
-    // Entities may ask the world while they answer, so the list is taken out meanwhile.
+    // Entities may query the world from their callbacks, so the list is moved out meanwhile.
     std::vector<Entity*> entities = std::exchange(m_onRay, {});
     entities.clear();
     GetEntitiesAroundRay(entities, ray, length, 0);
@@ -183,7 +183,7 @@ bool World::CheckLOS(const WorldRay& ray, float distance) const {
         const Ray regionRay = ToRegion(ray, *region);
         const Section section = GetSection(*region, regionRay, distance);
         if (section.IsEmpty()) continue;
-        // A look at somebody's feet ends on the ground and isn't stopped by it.
+        // A ray aimed at a character's feet ends on the ground, and must not count as blocked by it.
         constexpr float kTolerance = 0.01f;
         if (GetDistanceToGround(*region, regionRay, section) < distance - kTolerance) return false;
         if (GetDistanceToWalls(*region, regionRay, distance) < distance) return false;
@@ -207,7 +207,7 @@ float World::GetFloorHeight(const WorldVec3& place) const {
 WorldVec3 World::Resolve(const WorldVec3& place) const {
     Region* own = place.GetRegion();
     if (!own || own->IsPrivate() || own->CoversGround(place.GetRegionPosition())) return place;
-    // Of several above each other the one whose height fits best.
+    // Of several regions above each other, take the one whose height fits best.
     WorldVec3 best;
     float bestMiss = kInfinity;
     for (const auto& [id, region] : m_regions) {

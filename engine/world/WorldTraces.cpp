@@ -1,4 +1,4 @@
-// Traces on ground, grass and water, and what the main player has seen.
+// Marks on ground, grass and water, and the fog of war.
 #include "engine/core/Engine.h"
 #include "engine/effects/DecalTypeManager.h"
 #include "engine/graphics/Cue.h"

@@ -17,8 +17,8 @@ struct Dialog {
     bool closable = true;
 };
 
-// Questions and messages that the player has to answer, one after the other. The game adds them, the host shows the
-// current one and answers it, and whoever asked takes the answer. Owned by the game engine.
+// A queue of questions and messages for the player. The game adds them, the host shows the current one and answers it,
+// and the code that asked collects the answer. Owned by the game engine.
 class DialogManager {
 public:
     void AddDialog(DialogType, bool wantsAnswer, InterestedParty, const std::string& tag, bool modal, unsigned playerId,
@@ -26,12 +26,12 @@ public:
     void AddDialog(DialogType, bool wantsAnswer, InterestedParty, const std::wstring& text, bool modal, bool closable);
 
     int GetNumResponsesFor(InterestedParty) const;
-    YesNoResponse GetResponseFor(InterestedParty);  // takes the oldest out
+    YesNoResponse GetResponseFor(InterestedParty);  // removes and returns the oldest response
 
     const Dialog* GetCurrentDialog() const { return m_dialogs.empty() ? nullptr : &m_dialogs.front(); }
-    void Answer(unsigned char answer);  // closes it; the answer is kept only if one is wanted
+    void Answer(unsigned char answer);  // closes the current dialog; keeps the answer only if it wants one
 
-    void Withdraw(InterestedParty);  // its dialogs close unanswered, and the answers that it hasn't taken are dropped
+    void Withdraw(InterestedParty);  // closes that party's dialogs unanswered, and drops its uncollected answers
     void Clear();                    // when play ends
 
 private:

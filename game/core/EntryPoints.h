@@ -11,6 +11,6 @@ extern LogChannel gLogCombat;    // the combat log; its text arrives as formatte
 
 }  // namespace GAME
 
-// The host calls these in pairs, between making the engine and ending it. A second call of either does nothing.
+// The host calls these as a pair, after creating the engine and before destroying it. A repeated call does nothing.
 extern "C" void InitializeObjects();
 extern "C" void ShutdownObjects();

@@ -5,17 +5,17 @@
 
 namespace GAME {
 
-// Something that goes on for a while beside the frame: a teleport behind its loading screen, a question that waits for
-// its answer. Owned by the activity manager.
+// A task that spans several frames: a teleport behind its loading screen, a question that waits for its answer. Owned
+// by the activity manager.
 class GameActivity {
 public:
     virtual ~GameActivity() = default;
     virtual void Update(int elapsedMs) = 0;
     virtual void Render() {}
     virtual bool IsFinished() const = 0;
-    virtual void Abort() {}  // play ends before it does
+    virtual void Abort() {}  // called when play ends before the activity has finished
 
-    bool IsReady() const { return m_isReady; }  // the work is done; only the screen has still to open
+    bool IsReady() const { return m_isReady; }  // the work is done, and only the screen has yet to reopen
 
 protected:
     bool m_isReady = false;
@@ -30,10 +30,10 @@ public:
     ActivityManager& operator=(const ActivityManager&) = delete;
     static ActivityManager* Get() { return s_instance; }
 
-    unsigned Add(std::unique_ptr<GameActivity>);   // its id; it begins with the next update
+    unsigned Add(std::unique_ptr<GameActivity>);   // returns the activity's id; it starts with the next update
     GameActivity* GetActivity(unsigned id) const;  // null once it has ended
     void Update(int elapsedMs);
-    void Abort();  // ends them all
+    void Abort();  // ends all activities
 
 private:
     struct Entry {
@@ -45,7 +45,7 @@ private:
     static ActivityManager* s_instance;
     unsigned m_lastId = 0;
     Entries m_pending, m_running;
-    Entries m_aborted;  // one of them may have ended play from its own update
+    Entries m_aborted;  // kept alive, because one of them may have ended play from its own update
 };
 
 }  // namespace GAME

@@ -22,7 +22,7 @@ struct GameConstants {
     float pvpDamageMultiplier = 0;
     float pvpCrowdControlDurationMultiplier = 1;  // 1 until a record is loaded, whose default is 0
     float absMaxDamageScaling = 0;                // the reciprocal of the record's number; infinite for 0
-    std::vector<float> damageMagnitude{100};      // percent a place; never empty
+    std::vector<float> damageMagnitude{100};  // percent of stacked damage over time that counts, by rank; never empty
     std::vector<std::string> critStyles{"hitStyle"};
     float armorDefensiveAbsorption = 0;
     float dualWieldBonusFactor = 1;

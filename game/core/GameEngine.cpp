@@ -130,7 +130,7 @@ void GameEngine::EnableGameEngine() {
 }
 
 void GameEngine::ExitPlayingMode() {
-    // No save holds the offer of a trade, so the game is saved once more when that has come back to the player.
+    // Items offered in a trade aren't in any save, so the game is saved again once they have returned to the player.
     const bool hadOffer = !m_parts->trade.GetMyTradeState().GetInventorySack().GetInventory().empty();
     m_parts->trade.ShutDown();
     if (hadOffer) AutoSave();
@@ -154,14 +154,14 @@ void GameEngine::ExitPlayingMode() {
     m_petBonuses->Clear();
     m_parts->partyResponses.clear();
     m_parts->playersToBan.clear();
-    if (GetBalanceDifficulty() != 0) SetGameBalanceLevel(0);  // characters that stay must hear of it
+    if (GetBalanceDifficulty() != 0) SetGameBalanceLevel(0);  // remaining characters must be notified
     m_parts->difficultyRamp = 0;
     m_parts->msSinceRamp = 0;
     ClearUINotifications();
     m_chatLines.clear();
     m_parts->isEnabled = false;
 
-    // Sounds are objects. One that outlived a network game could have the id of an entity of the next.
+    // Sounds are objects. One that outlived a network game could have the same id as an entity of the next game.
     m_parts->trade.DestroyResources();
     m_parts->parties.DestroyResources();
     for (InterfaceSound* sound : {&m_parts->marketPurchaseSound, &m_parts->marketSaleSound, &m_parts->learnFormulaSound,
@@ -230,7 +230,7 @@ void GameEngine::Tick() {
 
 unsigned GameEngine::GetTickCount() const { return m_parts->tickCount; }
 
-// Survival games grow harder with time. The authority decides, and everybody hears of it.
+// Survival games grow harder with time. The authority raises the level and announces it to all machines.
 void GameEngine::RaiseSurvivalRamp(int elapsedMs) {
     if (gEngine->GetGameInfo()->GetMode() != kSurvivalMode || !IsServerOrSingle()) return;
     const int msForStep = SecondsToMs(GetDatabase().GetFloat("survivalRampTime"));

@@ -66,8 +66,8 @@ struct ItemReplicaInfo;
 struct MinimapGameNugget;
 struct RandomizerWeightModifiers;
 
-// The one object of the game core. It is wide by its interface only: each subject below is the work of a class of its
-// own, which the game engine owns and forwards to. Everything tolerates that there is none (`gGameEngine` null).
+// The central object of the game core. Its interface is wide, but each section below forwards to a class that the game
+// engine owns. All code must tolerate a null `gGameEngine`.
 class GameEngine {
 public:
     GameEngine();
@@ -77,17 +77,18 @@ public:
 
     void Initialize();
     void Shutdown();
-    void Update(int elapsedMs);  // once a frame, by the host
+    void Update(int elapsedMs);  // called once a frame by the host
 
     // --- Roles ------------------------------------------------------------------------------------------------------
     void SetAsNetworkStub();  // single player, as at the start
     void SetAsNetworkServer();
     void SetAsNetworkClient();
-    void SetNetworkInterface(GameEngineNetworkInterface*);  // the caller's own gets all messages until a role is set
-    bool IsServerOrSingle() const;                          // whether this machine decides
+    // A custom interface, which gets all messages until a role is set.
+    void SetNetworkInterface(GameEngineNetworkInterface*);
+    bool IsServerOrSingle() const;  // true if this machine is the authority
 
-    GameEngineNetworkInterface* GetNetworkInterface() const;         // the one of the present role
-    GameEngineNetworkInterface* GetInboundNetworkInterface() const;  // applies messages here
+    GameEngineNetworkInterface* GetNetworkInterface() const;         // the interface of the current role
+    GameEngineNetworkInterface* GetInboundNetworkInterface() const;  // applies messages locally
     GameEngineClientServicesModule* GetClientServices() const;
     GameEngineServerServicesModuleBase* GetServerServices() const;
     PlayerManagerClient* GetPlayerManagerClient() const;  // never null
@@ -100,7 +101,7 @@ public:
     WorldCamera* GetCamera() const;
     GameSession* GetSession() const;
 
-    void EnableGameEngine();  // by the host, once the main player is loaded and set; a second call does nothing
+    void EnableGameEngine();  // called by the host once the main player is loaded and set; a second call does nothing
     void ExitPlayingMode();
     unsigned GetTickCount() const;  // housekeeping ticks, one a second of game time
 
@@ -152,7 +153,7 @@ public:
     static MonsterClassification ResolveMonsterClassificationEnum(const std::string& word);
     static ChestClassification ResolveChestClassificationEnum(const std::string& word);
     std::string GetItemClassificationName(ItemClassification) const;  // a tag
-    std::wstring GetItemColorText(ItemClassification) const;          // a caret code, empty for none
+    std::wstring GetItemColorText(ItemClassification) const;          // a colour code with '^', empty for none
     std::string GetItemSparkleName(ItemClassification) const;
     GameTextClass GetItemTextClass(ItemClassification) const;
     std::wstring GetMonsterColorText(MonsterClassification) const;
@@ -180,7 +181,7 @@ public:
     bool GetCloudStorage() const { return m_cloudStorage; }
     void SetCloudStorage(bool on) { m_cloudStorage = on; }
 
-    // --- Chance -----------------------------------------------------------------------------------------------------
+    // --- Random numbers ----------------------------------------------------------------------------------------------
     RandomUniformLocked& GetRandomGen() { return m_randomGen; }  // any thread
     unsigned GetGeneralPurposeRandomSeed() const;                // the same on every machine of a game
     unsigned PickObject(const std::vector<unsigned>& candidates, const std::vector<unsigned>& exclusions);
@@ -205,10 +206,10 @@ public:
     void SendPartyRequestResponse(unsigned sender, unsigned recipient, bool accepted);
     void RegisterPartyRequestResponse(unsigned playerId, bool accepted);
     unsigned GetNumPartyRequestResponses() const;
-    PartyRequestResponse GetTopPartyRequestResponse();  // takes it out
+    PartyRequestResponse GetTopPartyRequestResponse();  // removes it from the queue
     void InvitePlayerToParty(unsigned invitedId, int party);
 
-    // --- Target queries: ids are appended in the world's order; friends false asks for foes -------------------------
+    // --- Target queries: ids are appended in the world's order; `friends` false finds foes ---------------------------
     void GetTargetsInRadius(const FactionPack&, const WorldVec3& centre, float radius, std::vector<unsigned>& out,
                             unsigned excludeId, bool friends, bool includeHiding) const;
     void GetAllTargetsInRadius(const FactionPack&, const WorldVec3& centre, float radius, std::vector<unsigned>& out,
@@ -234,7 +235,8 @@ public:
     unsigned CalculateExperienceReward(unsigned monsterLevel, unsigned playerId, unsigned experiencePoints,
                                        const WorldVec3& position);
     unsigned GetPlayerDeathExperiencePenalty(const Player*, unsigned attackerId);
-    void SetLostExperience(unsigned playerId, unsigned experience);  // by the dying player; the next death replaces it
+    // Called by the dying player; the next death replaces the amount.
+    void SetLostExperience(unsigned playerId, unsigned experience);
     void PlayerExperienceRedemption(unsigned playerId, bool send);
     void HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience);
     void ResetPlayerDeaths();
@@ -307,7 +309,7 @@ public:
     void InitializeActionMatrix();
     CharacterActionPermission CheckPlayerAction(int newType, int runningType) const;
 
-    // --- Things in the world ----------------------------------------------------------------------------------------
+    // --- World objects -----------------------------------------------------------------------------------------------
     void FastSpawnEntity(Entity*, const WorldCoords&);
     void CreateItem(const WorldCoords&, ItemReplicaInfo&);
     void CreateItemForCharacter(unsigned character, const WorldCoords&, ItemReplicaInfo&, std::wstring* name);
@@ -424,7 +426,7 @@ public:
     void UnlockAchievement(const std::string& id);
     void ScriptEvent(const std::string& name);
 
-    // --- Markets: each goes to the merchant's market client ---------------------------------------------------------
+    // --- Markets: each call is forwarded to the merchant's MarketClient ----------------------------------------------
     void OpenMarket(unsigned merchantId, Market_TypeEnum& tab, const Vec2& position);
     void CloseMarket(unsigned merchantId);
     InventorySack* GetMarketInventorySack(unsigned merchantId, Market_TypeEnum) const;
@@ -445,7 +447,7 @@ public:
     void InstallTeleportActivity(const int& hostId, unsigned characterId, int x, int y, int z, float cameraYaw,
                                  float cameraDistance, TeleportEffect, bool resetTargetLevel);
     unsigned StartRespawnForLocalPlayer(const WorldCoords&, float cameraYaw,
-                                        float cameraDistance);  // the activity's id
+                                        float cameraDistance);  // returns the activity's id
     void CtoS_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw, float cameraDistance,
                                     TeleportEffect);
     void StoC_StartTeleportOutbound(unsigned playerId, int x, int y, int z, float cameraYaw, float cameraDistance,
@@ -507,7 +509,7 @@ public:
     void WriteSimulationInformation();
 
 private:
-    struct Parts;  // behind the sections above
+    struct Parts;  // the objects that the sections above forward to
 
     void Tick();
     void RaiseSurvivalRamp(int elapsedMs);

@@ -39,7 +39,7 @@ float GameEngine::GetDamageByAttacker(unsigned attackerId, unsigned targetId) co
     return m_parts->damage.GetByAttacker(attackerId, targetId);
 }
 
-// --- What a death gives ---------------------------------------------------------------------------------------------
+// --- Rewards for kills and shrines -----------------------------------------------------------------------------------
 
 void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     PlayerManagerServer* players = GetPlayerManagerServer();
@@ -85,7 +85,7 @@ void GameEngine::HandleBonusToServerInbound(const Bonus& bonus, const WorldVec3&
     if (PlayerManagerServer* players = GetPlayerManagerServer()) players->HandleBonus(bonus, position, activePlayerId);
 }
 
-// Player 0 is a server without a player of its own, which reports that the guardians have fallen.
+// Player id 0 comes from a dedicated server, reporting that the guardians are dead.
 void GameEngine::HandleCleanseShrineToServerInbound(unsigned playerId, unsigned shrineId) {
     if (playerId != 0 && !GetPlayerManagerClient()->IsPlayerInGame(playerId)) return;
     auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
@@ -97,7 +97,7 @@ void GameEngine::HandleStartShrineProxyToServerInbound(unsigned, unsigned shrine
     if (shrine && IsServerOrSingle()) shrine->RunProxy();
 }
 
-// --- What a player's death costs ------------------------------------------------------------------------------------
+// --- Death penalty ---------------------------------------------------------------------------------------------------
 
 unsigned GameEngine::GetPlayerDeathExperiencePenalty(const Player* player, unsigned attackerId) {
     const unsigned killerId = GetLeaderOrSelf(attackerId);
@@ -117,7 +117,7 @@ void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
     bonus.recipientId = playerId;
     bonus.bonusExperiencePoints = static_cast<int>(m_parts->experience.GetRedemption(lost->second));
     bonus.experienceSource = ExperienceSource::Redemption;
-    m_parts->lostExperience.erase(lost);  // a grave gives back once
+    m_parts->lostExperience.erase(lost);  // a grave returns the experience only once
 
     if (playerId == GetPlayerId())
         AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize("tagGrave03"), false);

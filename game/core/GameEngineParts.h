@@ -44,7 +44,7 @@ class LoadTable;
 
 constexpr int kSurvivalMode = 1;  // of GameInfo::GetMode
 
-// What the game engine owns and forwards to, in the order in which it is made.
+// The objects that the game engine owns and forwards to, in order of construction.
 struct GameEngine::Parts {
     explicit Parts(GameEngine& engine) : deathHandler(&engine, &GameEngine::OnCreatureDeath) {}
 
@@ -70,7 +70,7 @@ struct GameEngine::Parts {
 
     GameEngineOutboundInterface outboundInterface;
     GameEngineInboundInterface inboundInterface;
-    GameEngineNetworkInterface* interface = nullptr;  // the one of the present role
+    GameEngineNetworkInterface* interface = nullptr;  // the interface of the current role
     GameEngineServerServicesModuleBase clientSideServerServices;
     GameEngineServerServicesModule serverServices;
     GameEngineServerServicesModuleBase* currentServerServices = nullptr;
@@ -88,14 +88,14 @@ struct GameEngine::Parts {
     int msSinceTick = 0;
     int msSinceRamp = 0;
 
-    PlayerInfo playerInfo;  // as last asked on the game thread
+    PlayerInfo playerInfo;  // as last computed on the game thread
     std::deque<PartyRequestResponse> partyResponses;
-    std::deque<unsigned> playersToBan;  // wait for the answers of the host's player, in the order of the questions
+    std::deque<unsigned> playersToBan;  // awaiting the local player's confirmation, in the order asked
 
     TargetQueries targets{factionManager};
     DamageRegistry damage;
     ExperienceRules experience;
-    std::unordered_map<unsigned, unsigned> lostExperience;  // by player, until his grave gives it back
+    std::unordered_map<unsigned, unsigned> lostExperience;  // by player, until the grave returns it
     ChosenEntities chosen;
     Gravestones gravestones;
     Riftgates riftgates;
@@ -104,7 +104,7 @@ struct GameEngine::Parts {
     LearnedFormulas formulas{workerLock};
     std::unordered_set<std::string, PathHash, PathEqual> droppedRareItems;  // epics and legendaries
     Tutorial tutorial;
-    unsigned caravanDriver = 0;                                                // who shows the shared stash
+    unsigned caravanDriver = 0;                                                // the NPC that shows the transfer stash
     std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
     ActivityManager activities;
     std::array<unsigned, ConnectionManager::kNumHosts> respawnActivities{};  // on a server: each client's latest

@@ -57,7 +57,7 @@ void GameEngine::RemovePlayerFromGame(int host) {
     m_petBonuses->RemoveOfHost(host);
 }
 
-// Bans the host of the player, not everybody of that name, and never this machine's own.
+// Bans the player's host rather than everyone of that name, and never this machine itself.
 void GameEngine::BanPlayer(unsigned playerId, bool ask) {
     const std::wstring name = GetPlayerName(playerId);
     const LocalizationManager& texts = LocalizationManager::Instance();
@@ -100,7 +100,7 @@ bool GameEngine::GetPlayerUnlockedLevel() const {
     return player->GetGreatestDifficultyCompleted() >= next;
 }
 
-// Playing an easier game again takes nothing back.
+// Completing an easier difficulty again doesn't undo any progress.
 void GameEngine::SetPlayerCompletedLevel(bool completed) {
     Player* player = GetMainPlayer();
     const int difficulty = gEngine->GetGameInfo()->GetDifficulty();
@@ -155,7 +155,7 @@ void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, b
 }
 
 void GameEngine::RegisterPartyRequestResponse(unsigned playerId, bool accepted) {
-    constexpr size_t kMostResponses = 64;  // other machines send them, and the host program may never look
+    constexpr size_t kMostResponses = 64;  // other machines send them, and the host program may never collect them
     if (m_parts->partyResponses.size() == kMostResponses) m_parts->partyResponses.pop_front();
     m_parts->partyResponses.push_back({playerId, accepted});
 }
@@ -183,7 +183,7 @@ void GameEngine::InvitePlayerToParty(unsigned invitedId, int party) {
 
 // --- Reputation of the main player ----------------------------------------------------------------------------------
 
-// A stronger boost is never replaced by a weaker one, and nobody needs one at the end of the scale.
+// A stronger boost is never replaced by a weaker one, and a standing at its maximum can't be boosted.
 bool GameEngine::CanFactionBePositiveBoosted(FactionType type, float multiplier) const {
     const Player* player = GetMainPlayer();
     if (!player || player->GetFactionPack().GetValue(type) >= m_parts->factions.GetMaxValue()) return false;

@@ -36,7 +36,7 @@ void GameEngine::CallLuaQuestCommandEvent(const std::string& event) {
     Dispatch(m_parts->questEventDispatch, event, "QuestCommandEvent", kQuestEventDispatch);
 }
 
-// Scripts that don't tell global events apart get them like the others.
+// Without a dispatcher for global events, the script gets them as ordinary events.
 void GameEngine::CallLuaQuestCommandGlobalEvent(const std::string& event) {
     const bool hasOwn = m_parts->questGlobalEventDispatch.IsBound();
     Dispatch(hasOwn ? m_parts->questGlobalEventDispatch : m_parts->questEventDispatch, event, "QuestCommandGlobalEvent",

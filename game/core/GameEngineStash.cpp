@@ -15,11 +15,11 @@ namespace GAME {
 
 namespace {
 
-constexpr unsigned kFormulaPage = 42;  // of the tutorial
+constexpr unsigned kFormulaPage = 42;  // a tutorial page
 
 }  // namespace
 
-// --- The shared stash -----------------------------------------------------------------------------------------------
+// --- The transfer stash ----------------------------------------------------------------------------------------------
 
 const std::vector<std::unique_ptr<InventorySack>>& GameEngine::GetTransferSacks() const {
     return m_parts->transferStash.GetSacks();
@@ -106,7 +106,7 @@ void GameEngine::SaveTransferStash() {
     m_parts->transferStash.Save();
 }
 
-// An item that has just moved between a bag and the stash stands in both files or in none, so they change together.
+// Both files are saved together, or an item just moved between a bag and the stash could end up in both or in neither.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
     {

@@ -35,7 +35,7 @@ constexpr float kGraveSearchRadius = 5;  // metres
 
 std::wstring Localize(const char* tag) { return LocalizationManager::Instance().Localize(tag); }
 
-// Ground that can be reached, as near to the body as possible.
+// Reachable ground as near to the body as possible.
 WorldCoords FindPlaceForGrave(const Player& player) {
     WorldCoords place = player.GetCoords();
     WorldVec3 reachable;
@@ -45,7 +45,7 @@ WorldCoords FindPlaceForGrave(const Player& player) {
     return place;
 }
 
-// Every machine makes such a thing by itself, under the one id.
+// Each machine creates its own copy of the object, all with the same id.
 template <class T>
 void PlaceOwnCopy(const std::string& record, unsigned objectId, unsigned owner, const WorldCoords& coords) {
     T* object = ObjectManager::CreateObjectFromFile<T>(record, objectId);
@@ -210,7 +210,7 @@ void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const Wor
     for (const PlayerNetBasicInfo& info : GetPlayerManagerClient()->GetPlayerInfoCache()) {
         const unsigned id = info.heartbeat.playerId;
         const bool isAlly = id != mainPlayer && GetPartyManager()->AreInPartyTogether(id, mainPlayer);
-        const Player* player = ObjectManager::GetObject<Player>(id);  // only near ones are here
+        const Player* player = ObjectManager::GetObject<Player>(id);  // only nearby players exist here
         out.push_back({.localPlayer = id == mainPlayer,
                        .kind = isAlly ? MinimapGameNugget::kPartyMember : MinimapGameNugget::kPlayer,
                        .label = info.name,
@@ -219,7 +219,7 @@ void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const Wor
     }
 }
 
-// --- Whom the player engages with -----------------------------------------------------------------------------------
+// --- Engaging NPCs, shrines and containers ---------------------------------------------------------------------------
 
 void GameEngine::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) {
     if (!m_engageBlocked) GetNetworkInterface()->EngageNpcRequest(playerId, npcId, first, second);

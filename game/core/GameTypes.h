@@ -6,11 +6,11 @@
 #include "engine/geometry/WorldPosition.h"
 #include "engine/objects/UniqueId.h"
 
-// Small records and numbered kinds of the game core that signatures all over the library name.
+// Small structs and enums of the game core that are used in signatures throughout the library.
 
 namespace GAME {
 
-// What the game knows of its players as a whole; formulas ask for these words by name.
+// Aggregate values over all players in the game; formulas refer to them by name.
 struct PlayerInfo {
     unsigned averagePlayerLevel = 0;
     unsigned minPlayerLevel = 0;
@@ -19,12 +19,12 @@ struct PlayerInfo {
     unsigned gameDifficulty = 0;
 
     void Clear() { *this = PlayerInfo(); }
-    bool ResolveEquationVariable(const char* name, float& value) const;  // false for a name that isn't here
+    bool ResolveEquationVariable(const char* name, float& value) const;  // false for an unknown name
 };
 
 enum class LootMode : int { Shared = 0, Instanced = 1 };
 
-// How others see it: as the work of a teleporter, or as a passage to a far place.
+// How a teleport looks to other players: as a teleporter's effect, or as a passage to a distant place.
 enum class TeleportEffect : int { None = 0, Teleporter = 1, Passage = 2 };
 
 enum class ItemClassification : int {
@@ -50,7 +50,7 @@ enum class ChestClassification : int { Common = 0, Champion = 1, Hero = 2, Boss 
 
 enum class DialogType : int { Message = 0, YesNo = 1 };
 
-// Who asked a question, and so who takes the answer.
+// Identifies the code that opened a dialog and will collect its answer.
 enum class InterestedParty : int {
     Travel = 0,
     MarketMessage = 1,
@@ -77,14 +77,14 @@ struct PartyRequestResponse {
     bool accepted = false;
 };
 
-// A notice on the player's screen, for the host to take.
+// A notice for the host to show on the player's screen.
 struct UINotification {
     enum Type : int { kNotice = 0 };
     Type type = kNotice;
     std::wstring text;
 };
 
-// What a challenge adds to the numbers of monsters that spawn; one row a step of the difficulty ramp.
+// What a challenge adds to the numbers of monsters that spawn; one row per step of the difficulty ramp.
 struct GameAdjustment {
     struct Row {
         int spawnMin = 0, spawnMax = 0, championMin = 0, championMax = 0;
@@ -108,7 +108,7 @@ struct TeleportInfo {
     std::string areaTag;
 };
 
-// What the tutorial conditions look at; written where it happens.
+// Facts that the tutorial's conditions check, set by the code where they occur.
 struct TutorialProgress {
     unsigned itemsGiven = 0;
     bool potionPickedUp = false;

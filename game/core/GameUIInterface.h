@@ -8,7 +8,7 @@ class Conversation;
 class InspectHelperPacket;
 struct PlayerSave_UISetting;
 
-// What the game asks of the windows that the host shows. The host implements what it has and installs it with
+// The calls from the game to the host's user interface. The host implements what it has and installs it with
 // `GameEngine::SetUI`; without one, and for operations left out, the game goes on as if nothing could be shown.
 class GameUIInterface {
 public:
@@ -19,9 +19,9 @@ public:
     virtual void ServerLost(const std::string& /*reason*/) {}       // refused, banned or cut off: leave the game
 
     virtual void OpenConversation(unsigned /*speakerId*/, unsigned /*playerId*/, Conversation*) {}
-    virtual unsigned GetConversationOwner() const { return 0; }  // whose conversation is open, 0: none
+    virtual unsigned GetConversationOwner() const { return 0; }  // the object whose conversation is open; 0: none
 
-    // Windows; true: it is shown.
+    // Windows. Each returns true if the window was shown.
     virtual bool ShowCrafterWindow(unsigned /*npcId*/) { return false; }
     virtual bool ShowEnchanterWindow(unsigned /*npcId*/) { return false; }
     virtual bool ShowCaravanWindow(unsigned /*npcId*/) { return false; }
@@ -36,7 +36,7 @@ public:
 
     virtual void ArtifactReceived() {}
     virtual void NoteRead() {}    // the lore codex has something to show
-    virtual void PlayerDied() {}  // for good; comes twice
+    virtual void PlayerDied() {}  // a hardcore death; called twice
 
     virtual void SaveGame() {}
     virtual void ResetDevotion() {}          // take back the spent devotion points
@@ -50,7 +50,7 @@ public:
     virtual void RestoreUISettings(const PlayerSave_UISetting&) {}  // a save was read
 };
 
-// Made by the host and given to an NPC, which frees them.
+// Created by the host and passed to an NPC, which takes ownership.
 class BooleanCallbackFunctor {
 public:
     virtual ~BooleanCallbackFunctor() = default;

@@ -7,12 +7,12 @@
 
 namespace GAME {
 
-// Places in the world that belong to players, one each at most. The object that stands there asks whether it is still
-// listed and leaves by itself when it isn't. Owned by the game engine.
+// A list of world positions, at most one per player. The object at such a position checks whether it is still listed,
+// and removes itself if not. Owned by the game engine.
 template <class Place, unsigned Place::*kId>
 class PlayerPlaces {
 public:
-    bool Put(const Place& place) {  // replaces the owner's former one; false: it is known already
+    bool Put(const Place& place) {  // replaces the owner's previous entry; false if already listed
         if (Find(place.*kId)) return false;
         RemoveOf(place.owner);
         m_places.push_back(place);

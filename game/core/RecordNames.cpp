@@ -8,7 +8,7 @@
 namespace GAME {
 namespace {
 
-// By number. Gold and scrolls are recognised by their class, not by a word.
+// Indexed by ItemClassification. Gold and scrolls are recognised by their class, not by a word.
 constexpr const char* kItemWords[] = {"Common", "Magical", "Rare",  "Epic",     "Legendary",       "Broken", "Potion",
                                       "",       "Relic",   "Quest", "Artifact", "ArtifactFormula", "",       "Lore"};
 constexpr const char* kMonsterWords[] = {"Common", "Champion", "Hero", "Boss", "Quest"};
@@ -36,7 +36,7 @@ int FindWord(const std::string& word, const char* const (&words)[N]) {
     return word.empty() || found == std::end(words) ? 0 : static_cast<int>(found - words);
 }
 
-// The keys of a kind begin with its word, in small letters at first: "artifactFormulaItemColor".
+// A classification's keys begin with its word, first letter in lower case: "artifactFormulaItemColor".
 std::string MakeKey(const char* word, const char* rest) {
     std::string key = std::string(word) + rest;
     key[0] = ToLowerAscii(key[0]);
@@ -55,7 +55,7 @@ std::optional<RandomizerWeightModifiers> ReadLootModifiers(const LoadTable& reco
     return modifiers;
 }
 
-// The entry of a kind from data or from a peer, which may hold any number.
+// A range-checked look-up: the kind comes from data or from a peer, and may be any number.
 template <class Entry, size_t N, class Kind>
 const Entry* Find(const std::array<Entry, N>& entries, Kind kind) {
     const size_t index = static_cast<size_t>(kind);

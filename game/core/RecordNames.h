@@ -23,9 +23,9 @@ public:
     void Load(const LoadTable& gameEngineRecord);
 
     static ItemClassification FindItemClassification(const std::string& word);        // Common for an unknown word
-    static MonsterClassification FindMonsterClassification(const std::string& word);  // likewise
+    static MonsterClassification FindMonsterClassification(const std::string& word);  // Common for an unknown word
 
-    std::wstring GetItemColor(ItemClassification) const;  // a caret code, empty for none
+    std::wstring GetItemColor(ItemClassification) const;  // a colour code with '^', empty for none
     std::string GetItemSparkle(ItemClassification) const;
     std::wstring GetMonsterColor(MonsterClassification) const;
 

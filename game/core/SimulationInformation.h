@@ -10,8 +10,8 @@ namespace GAME {
 class SimulationInformation {
 public:
     void CountItem(unsigned itemId);
-    // One line a combination of record, prefix and suffix, comma-separated; then the counts begin anew. False when the
-    // file can't be written.
+    // Writes one comma-separated line per combination of record, prefix and suffix, then resets the counts. False if
+    // the file can't be written.
     bool Export(const std::string& path);
 
 private:

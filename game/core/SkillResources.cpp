@@ -8,7 +8,7 @@ namespace GAME {
 SkillResources::SkillResources() = default;
 SkillResources::~SkillResources() = default;
 
-// The profile is entered before it loads: it may load others, and those may name it.
+// The profile is registered before it loads: it may load other profiles that refer back to it.
 const SkillProfile* SkillResources::Load(const Name& name, const LoadTable& record) {
     const CriticalSectionLock lock(m_profilesLock);
     std::unique_ptr<SkillProfile>& profile = m_profiles[name];

@@ -14,8 +14,8 @@ namespace GAME {
 
 class ItemSet;
 
-// What all skills of one record share, and all items of one set. Each is loaded once and lives until the library ends.
-// Any thread: items load their skills and sets on the loot worker.
+// The skill profiles, shared by all skills of one record, and the item sets. Each is loaded once and lives until
+// shutdown. Thread-safe: items load their skills and sets on the loot worker.
 class SkillResources {
 public:
     SkillResources();

@@ -7,8 +7,8 @@ namespace GAME {
 
 namespace {
 
-constexpr int kScreenMs = 500;       // to close, and to open again
-constexpr int kPatienceMs = 30'000;  // with the other side: a lost message must not hold a player for ever
+constexpr int kScreenMs = 500;       // time to close the loading screen, and to open it again
+constexpr int kPatienceMs = 30'000;  // timeout for the other machine: a lost message must not block a player forever
 
 }  // namespace
 

@@ -11,14 +11,14 @@ namespace GAME {
 
 class Character;
 
-// Where a player goes, and how he will look at it.
+// A teleport's target position and the camera setting there.
 struct Destination {
     WorldCoords coords;
     float cameraYaw = 0, cameraDistance = 0;
 };
 
-// Takes a player to another place behind a closed screen: the screen closes, the regions there are loaded on all sides,
-// the player is moved, the screen opens. This base serves a client that sees another player vanish.
+// Moves a player behind a loading screen: the screen closes, the destination's regions are loaded on every machine
+// involved, the player is moved, the screen opens. This base class is used on a client that sees another player leave.
 class TeleportActivityBase : public GameActivity {
 public:
     TeleportActivityBase(unsigned characterId, const Destination&);
@@ -41,10 +41,10 @@ private:
     Destination m_destination;
     Phase m_phase = Phase::ClosingScreen;
     int m_phaseMs = 0;
-    std::unique_ptr<NetworkRegionLoaderBase> m_loader;  // while it loads
+    std::unique_ptr<NetworkRegionLoaderBase> m_loader;  // exists only while loading
 };
 
-// A player who rises again is placed by his own action, so respawning only loads.
+// A respawning player is placed by the respawn action, so this activity only loads the regions.
 class RespawnActivityBase : public TeleportActivityBase {
 public:
     using TeleportActivityBase::TeleportActivityBase;
@@ -62,14 +62,15 @@ private:
     std::unique_ptr<NetworkRegionLoaderBase> CreateLoader() override { return std::make_unique<Loader>(); }
 };
 
-// Named by the machine that runs them; local ones move the player who sits at it.
+// Client or Server is the machine that runs the activity; Local means that it moves that machine's own player.
 using TeleportLocalClientActivity = LoadingActivity<TeleportActivityBase, LocalClientNetworkRegionLoader>;
 using TeleportLocalServerActivity = LoadingActivity<TeleportActivityBase, LocalServerNetworkRegionLoader>;
 using RespawnLocalClientActivity = LoadingActivity<RespawnActivityBase, LocalClientNetworkRegionLoader>;
 using RespawnLocalServerActivity = LoadingActivity<RespawnActivityBase, LocalServerNetworkRegionLoader>;
 using RespawnNonLocalServerActivity = LoadingActivity<RespawnActivityBase, NonLocalServerNetworkRegionLoader>;
 
-// The server moves the player of a client before it lets that client go on, so he arrives in a world that knows him.
+// The server moves a client's player before it lets the client continue, so the player is already at the destination
+// when the client arrives.
 class TeleportNonLocalServerActivity final : public TeleportActivityBase {
 public:
     using TeleportActivityBase::TeleportActivityBase;

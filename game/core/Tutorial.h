@@ -14,8 +14,8 @@ class Tutorial {
 public:
     static constexpr unsigned kNumPages = 64;
 
-    void Update(int elapsedMs, const Character* mainPlayer);  // pages that wait for a condition
-    void Unlock(unsigned page, bool sendEvent);               // once; an unknown page: nothing
+    void Update(int elapsedMs, const Character* mainPlayer);  // unlocks the pages whose conditions are met
+    void Unlock(unsigned page, bool sendEvent);               // ignores a page that is unknown or already unlocked
     void Reset();
 
     const std::vector<unsigned>& GetUnlockedPages() const { return m_order; }  // in the order of unlocking
@@ -25,7 +25,7 @@ private:
     std::bitset<kNumPages> m_unlocked;
     std::vector<unsigned> m_order;
     TutorialProgress m_progress;
-    int m_woundedMs = 0;  // how long the player has done without the potion that he carries
+    int m_woundedMs = 0;  // how long the player has been wounded without using a carried potion
 };
 
 }  // namespace GAME

@@ -13,7 +13,7 @@ namespace {
 
 constexpr size_t kMostBeamPoints = 501;
 
-// As the shader takes it.
+// The vertex layout that the shader expects.
 struct BeamVertex {
     Vec3 position;
     float u, v;

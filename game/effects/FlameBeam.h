@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// A beam that widens on its way and is pointed at both ends. It always shows its broad side.
+// A beam that widens along its length and is pointed at both ends. It always shows its broad side.
 class FlameBeam : public LineEffect2 {
     GAME_CLASS(FlameBeam)
 

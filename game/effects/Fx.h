@@ -12,9 +12,9 @@ public:
     void Load(const LoadTable&) override;
     void AnimationCallback(int channel, const Name& event) override;
     void GetIntersection(const Ray& regionRay, Intersection&, PhysicsSurface, bool) const override;  // in the editor
-    void UpdateBoundingBox() override {}  // it has no extent; kinds with one make their own
+    void UpdateBoundingBox() override {}  // no extent; subclasses with one override this
 
-    virtual void SetParent(Entity*);  // stands where this one stands; null: on its own
+    virtual void SetParent(Entity*);  // takes its position from that entity; null: none
     virtual void LoadResources() {}
     virtual void Start() {}
     virtual void Stop() {}
@@ -28,7 +28,7 @@ protected:
 
 private:
     unsigned m_followedId = 0;
-    float m_disturbanceRadius = 0;  // metres of grass
+    float m_disturbanceRadius = 0;  // metres within which grass bends
 };
 
 }  // namespace GAME

@@ -11,8 +11,8 @@ namespace GAME {
 class GraphicsAnim;
 class GraphicsMeshInstance;
 
-// An animated mesh as an effect: it brightens, stays and darkens, and sounds as its clip tells. In the world it removes
-// itself when clip and fades are over; on a character it stays until it is taken off.
+// An animated mesh as an effect: it fades in, stays and fades out, and its animation's events trigger sounds. In the
+// world it removes itself when animation and fades are over; on a character it stays until it is removed.
 class FxMesh : public Fx {
     GAME_CLASS(FxMesh)
 
@@ -31,7 +31,7 @@ public:
     void Start() override;
     void Stop() override;
     using Fx::AddToWorld;
-    virtual void AddToWorld(const WorldCoords&);  // destroyed when that is no place
+    virtual void AddToWorld(const WorldCoords&);  // destroys the effect if the position is invalid
 
     const std::string& GetAttachPoint() const { return m_attachPoint; }  // where a character wears it
     bool IsActive() const { return m_isActive; }
@@ -51,7 +51,7 @@ private:
     bool m_loops = false;
     float m_speed = 1;
     int m_fadeInTime = 0, m_fadeOutTime = 0, m_sustainTime = 0;  // ms
-    int m_fadeTimer = 0;                                         // ms left of the present part
+    int m_fadeTimer = 0;                                         // ms left of the current phase
     Fade m_fade = Fade::None;
     bool m_isActive = false;
     AnimationSoundTable m_sounds;

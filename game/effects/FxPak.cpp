@@ -60,7 +60,7 @@ void FxPak::OnAddToLevel(Level* level) {
     world->PlaceDecalOnGround(m_decal, GetCoords());
 }
 
-// From now on the world owns them.
+// Hands the effects over to the world.
 void FxPak::ReleaseEffects() {
     const WorldCoords place = GetCoords();
     for (const unsigned id : std::exchange(m_particleEffects, {})) {

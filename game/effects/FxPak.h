@@ -10,8 +10,8 @@ namespace GAME {
 class DecalType;
 class SoundPak;
 
-// Everything that happens at once at one place: particles, meshes, a sound, a camera shake, bent grass, a mark on the
-// ground. It goes off as it enters the world and removes itself soon after, while what it set off plays on.
+// A package of effects at one position: particles, meshes, a sound, a camera shake, bent grass, a decal. It fires on
+// entering the world and removes itself soon after, while the effects that it started play on.
 class FxPak : public Entity {
     GAME_CLASS(FxPak)
 
@@ -28,18 +28,19 @@ public:
     virtual void SetPlayerId(unsigned playerId) { m_playerId = playerId; }  // whose camera shakes; 0: everybody's
     void DisableShake() { m_shakeSeconds = 0; }
 
-    static void Play(const std::string& record, const WorldCoords& place);  // no record or no place: nothing
+    // Does nothing without a record or a valid position.
+    static void Play(const std::string& record, const WorldCoords& place);
 
 private:
     void ReleaseEffects();
     void ShakeCamera() const;
 
-    std::vector<unsigned> m_particleEffects, m_meshEffects;  // until it goes off
+    std::vector<unsigned> m_particleEffects, m_meshEffects;  // held until the pack fires
     SoundPak* m_sound = nullptr;
     DecalType* m_decal = nullptr;
     float m_shakeSeconds = 0, m_shakeAmplitude = 0;
     unsigned m_playerId = 0;
-    float m_disturbanceRadius = 0;  // metres of grass
+    float m_disturbanceRadius = 0;  // metres within which grass bends
     int m_age = 0;                  // ms
 };
 

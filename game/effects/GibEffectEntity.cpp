@@ -21,7 +21,7 @@ REGISTER_CLASS(GibEffectEntity, EffectEntity)
 
 static float DrawBetween(float min, float max) { return RandomShare() * (max - min) + min; }
 
-// --- A piece ---------------------------------------------------------------------------------------------------------
+// --- Gib -------------------------------------------------------------------------------------------------------------
 
 void Gib::Load(const LoadTable& record) {
     Actor::Load(record);
@@ -42,7 +42,7 @@ void Gib::OnDestroy() {
 }
 
 void Gib::SetSize(float scale) {
-    constexpr float kLifetime = 10000;  // ms, of one in its natural size
+    constexpr float kLifetime = 10000;  // ms, for a gib of scale 1
     SetScale(scale);
     m_lifetime = ToInt(std::clamp(scale, 0.5f, 2.0f) * kLifetime);
 }
@@ -88,7 +88,7 @@ void Gib::CollisionCallback(const CollisionData& collision) {
     m_soundCooldown = kSoundCooldown;
 }
 
-// --- The burst -------------------------------------------------------------------------------------------------------
+// --- GibEffectEntity -------------------------------------------------------------------------------------------------
 
 void GibEffectEntity::Load(const LoadTable& record) {
     EffectEntity::Load(record);

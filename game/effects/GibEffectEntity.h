@@ -10,7 +10,7 @@ namespace GAME {
 
 class SoundPak;
 
-// One piece of debris. It falls, sounds where it lands, and fades after a time.
+// One piece of debris. It falls, plays a sound where it lands, and fades after a time.
 class Gib : public Actor {
     GAME_CLASS(Gib)
 
@@ -35,7 +35,7 @@ private:
     Vec3 m_velocity, m_spin;
 };
 
-// What flies apart when something bursts: an effect that flings pieces around as it begins.
+// A burst: an effect that flings gibs around when it starts.
 class GibEffectEntity : public EffectEntity {
     GAME_CLASS(GibEffectEntity)
 
@@ -49,7 +49,7 @@ public:
 private:
     void Fling(Gib&);
 
-    std::vector<std::string> m_gibNames;   // cached for its life
+    std::vector<std::string> m_gibNames;   // records, cached while the effect exists
     std::vector<unsigned> m_gibs;          // until they are flung
     float m_minSpeed = 0, m_maxSpeed = 0;  // metres a second
     float m_launchDistance = 1;            // metres

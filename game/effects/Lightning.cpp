@@ -72,7 +72,7 @@ void Lightning::Generate(const WorldVec3& from, const WorldVec3& to, bool tendri
     RecursiveGenerate(m_lines.emplace_back(1), {}, way, kDepth);
 }
 
-// Moves the middle of the way aside, then those of both halves. Short ways stay straight.
+// Displaces the midpoint of the segment, then recurses into both halves. Short segments stay straight.
 void Lightning::RecursiveGenerate(std::vector<Vec3>& bolt, const Vec3& start, const Vec3& end, int depth) {
     constexpr float kShortest = 2;  // metres
     const float length = (end - start).Length();
@@ -93,13 +93,13 @@ void Lightning::RecursiveGenerate(std::vector<Vec3>& bolt, const Vec3& start, co
     RecursiveGenerate(bolt, middle, end, depth - 1);
 }
 
-// --- Life ------------------------------------------------------------------------------------------------------------
+// --- Updating --------------------------------------------------------------------------------------------------------
 
 void Lightning::UpdateSelf(int elapsedMs) {
     UpdateBoundingBox();
     LineEffect::UpdateSelf(elapsedMs);
 
-    // The first one that lives shows how far all of them are.
+    // The first bolt with a lifetime determines the progress of all of them.
     const auto first = std::ranges::find_if(m_bolts, [](const LightningBolt& bolt) { return bolt.lifetime > 0; });
     if (first != m_bolts.end()) {
         GrowAndShrink(*first);
@@ -131,7 +131,7 @@ void Lightning::GrowAndShrink(const LightningBolt& bolt) {
     SetTopBottomPercent(left > 0.75f ? 1 - (left - 0.75f) * 4 : 1, left < 0.25f ? 1 - left * 4 : 0);
 }
 
-// Now and then a short bolt leaves from where it has come to.
+// Occasionally a short bolt branches off from the bolt's current tip.
 void Lightning::ThrowTendril(size_t bolt) {
     const int point = ToInt(static_cast<float>(m_lines[bolt].size() - 1) * GetTravelPercentage());
     if (!m_hasTendrils || point == m_lastTendrilPoint) return;

@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// Jagged bolts from one place to another, which grow, stand and withdraw. Whoever casts it waits until it has reached
-// its target. It removes itself with its last bolt; one whose record gives no time stays until it is destroyed.
+// Jagged bolts between two positions, which grow, stay and retract. The caster waits until the lightning has reached
+// its target. It removes itself with its last bolt, or stays until destroyed if its record gives no time.
 class Lightning : public LineEffect {
     GAME_CLASS(Lightning)
 
@@ -21,13 +21,13 @@ public:
 
     void SetValues(const Color&, float width, float textureStretch, const std::string& texture,
                    const std::string& shader);
-    void SetTarget(const WorldVec3& from, const WorldVec3& to);  // all bolts of the record
+    void SetTarget(const WorldVec3& from, const WorldVec3& to);  // creates all bolts of the record
     void Generate(const WorldVec3& from, const WorldVec3& to, bool tendrils, int startAge, const Color&, int lifetimeMs,
-                  float = 0);  // one more bolt
+                  float = 0);  // adds one bolt
     bool HasReachedTarget() const { return GetTravelPercentage() > 0.9999f; }
     bool IsEndless() const;  // one of its bolts has no lifetime, so it never removes itself
     const WorldVec3& GetTendrilSrc() const { return m_start; }
-    WorldVec3 GetTendrilDest() const;  // somewhere around the end
+    WorldVec3 GetTendrilDest() const;  // a point near the end
 
 private:
     struct LightningBolt {

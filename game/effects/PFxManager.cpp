@@ -12,7 +12,7 @@
 namespace GAME {
 
 PFxManager::~PFxManager() {
-    // Those that are attached go with the character.
+    // Attached effects are destroyed with the character.
     for (const Entry& effect : m_effects) {
         if (!effect.attached) ObjectManager::DestroyObject(effect.id);
     }

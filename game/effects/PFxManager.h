@@ -7,8 +7,8 @@ namespace GAME {
 
 class Character;
 
-// The particle and mesh effects that a character wears. Callers hold them by object id, 0 for none. Owned by the
-// character. One that was removed goes when its last particle has died out.
+// The particle and mesh effects on a character, which owns the manager. Callers hold them by object id, 0 for none. A
+// removed effect is destroyed once its last particle has expired.
 class PFxManager {
 public:
     explicit PFxManager(Character& owner) : m_owner(owner) {}
@@ -17,7 +17,7 @@ public:
     PFxManager& operator=(const PFxManager&) = delete;
 
     unsigned AddParticleEffect(const std::string& record, const std::string& attachPoint);  // not started yet
-    void StartParticleEffect(unsigned id);                                                  // from the beginning
+    void StartParticleEffect(unsigned id);                                                  // restarts it
     void StopParticleEffect(unsigned id);
     void RemoveParticleEffect(unsigned& id);  // clears the caller's id
     void OneShotParticleEffect(const std::string& record, const std::string& attachPoint);

@@ -14,14 +14,14 @@ struct RadiusEffect {
     std::string effectName;
 };
 
-// The ring that runs out from a radius attack. It grows to twice its radius, ever weaker, and removes itself.
+// The expanding ring of a radius attack. It grows to twice its radius while fading, then removes itself.
 class RadiusMagic : public Decoration {
     GAME_CLASS(RadiusMagic)
 
 public:
     bool IsStatic() const override { return false; }  // no obstacle, whatever its mesh
     void UpdateSelf(int elapsedMs) override;
-    // What its shader asks for; false for any other name.
+    // The parameters of its shader; false for any other name.
     virtual bool GetShaderParam(const Name&, unsigned, unsigned, float& value) const;
     virtual bool GetShaderParamFloat4(const Name&, unsigned, unsigned, float* values) const;
 
@@ -30,7 +30,7 @@ public:
     float GetCurrentRadius() const;
 
 private:
-    bool Grows() const { return m_effect.msPerUnit > 0; }  // else it has its end radius at once
+    bool Grows() const { return m_effect.msPerUnit > 0; }  // false: it starts at its final radius
     float GetEndRadius() const { return m_effect.radius * 2; }
 
     int m_elapsed = 0;  // ms

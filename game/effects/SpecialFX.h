@@ -10,15 +10,16 @@ class Actor;
 class EffectEntity;
 class WorldCoords;
 
-// One particle effect that an actor wears. The actor owns it; when it goes, the effect may stay behind and fade out.
+// One particle effect on an actor, which owns it. When the actor is removed, the effect may stay behind and fade out.
 class SpecialFX {
 public:
     virtual ~SpecialFX() = default;
-    // Attached, switched off.
+    // Attaches the effect, switched off.
     virtual void LoadFX(const std::string& record, Actor* owner, const Name& attachPoint = Name::noName);
     virtual void StartFx();
     virtual void StopFx();
-    virtual void ReleaseFx(const WorldCoords&);  // leaves it to the world there, unless it never started
+    // Hands the effect to the world at that position, unless it never started.
+    virtual void ReleaseFx(const WorldCoords&);
     virtual void DeleteFx();
 
     void PreLoad(bool wait);

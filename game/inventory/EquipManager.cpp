@@ -18,11 +18,11 @@ namespace GAME {
 
 namespace {
 
-// Where a worn thing hangs, by its place. Without a point it is worn unseen.
+// The attach point of each location. An item at a location without one is hidden.
 struct WornPlace {
     const char* attachPoint;
-    int defaultPiece;         // hidden meanwhile; -1: none
-    const char* coordsPoint;  // where effects of the place start
+    int defaultPiece;         // hidden while an item is worn here; -1: none
+    const char* coordsPoint;  // where effects for this location start
 };
 constexpr WornPlace kPlaces[] = {
     {"R Hand", -1, "R Hand"},
@@ -150,7 +150,7 @@ void EquipManager::RemoveItem(const std::string& record) {
     for (const unsigned itemId : removed) DetachItemAction(itemId);
 }
 
-// A one-handed weapon alone in the left hand goes over to the right one, and back when that gets its own.
+// A one-handed weapon alone in the left hand moves to the right hand, and back when the right hand gets a weapon.
 void EquipManager::ForceRightHandAsNeeded() {
     static const Name kRightHand("R Hand"), kLeftHand("L Hand");
     const auto find = [this](EquipLocations location) {
@@ -310,7 +310,7 @@ void EquipManager::RemovePropAttachment(unsigned propId) {
     if (Prop* prop = ObjectManager::GetObject<Prop>(propId)) prop->DetachProp(*m_parent);
 }
 
-// What is worn unseen stays so.
+// Items that are worn hidden stay hidden.
 void EquipManager::SetAttachmentsVisible(const std::string& attachPoint, bool visible) const {
     for (const EquipManagerContainer& worn : m_attachedItems) {
         const WornPlace* place = FindPlace(worn.location);

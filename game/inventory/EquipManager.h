@@ -15,19 +15,19 @@ class LoadTable;
 class Prop;
 class WorldCoords;
 
-// One thing that is worn, and where.
+// One worn item and its location.
 struct EquipManagerContainer {
     EquipManagerContainer(const Item*, EquipLocations);
 
     unsigned itemId;
     EquipLocations location;
     bool oneHanded = false;    // may be shown in the right hand
-    bool inRightHand = false;  // a thing of the left hand that the right one holds
+    bool inRightHand = false;  // a left-hand item that is shown in the right hand
     bool twoHanded = false;
 };
 
-// What hangs on a character: its worn items in the order in which they came, and the way in which it holds its weapons.
-// Owned by the character's `CombatManager`. What may be worn is decided by the equipment control.
+// The items attached to a character, in order of attachment, and how it holds its weapons. Owned by the character's
+// `CombatManager`. `EquipmentCtrl` decides what may be worn.
 class EquipManager {
 public:
     EquipManager() = default;
@@ -41,7 +41,7 @@ public:
 
     void AttachItemAction(unsigned itemId, EquipLocations);
     void DetachItemAction(unsigned itemId);
-    void RemoveItem(const std::string& record);  // takes off all of it
+    void RemoveItem(const std::string& record);  // takes off every item of that record
 
     // Object ids, 0 for none. A one-handed weapon alone in the left hand counts as the right one's.
     unsigned GetItemId(EquipLocations) const;
@@ -49,11 +49,11 @@ public:
     unsigned GetRightHandWeapon() const;
     unsigned GetLeftHandWeapon() const;
     unsigned GetLeftHandShield() const;
-    unsigned GetArmorId() const;        // what the left hand holds, when it is an `Armor`
-    unsigned GetWeaponIdRight() const;  // these two: whatever it is
+    unsigned GetArmorId() const;        // the left-hand item, if it is an `Armor`
+    unsigned GetWeaponIdRight() const;  // these two return the hand's item, whatever its class
     unsigned GetWeaponIdLeft() const;
     EquipManager_HandState GetHandState() const;
-    bool GetAttachCoords(EquipLocations, WorldCoords&) const;  // false: the character's own
+    bool GetAttachCoords(EquipLocations, WorldCoords&) const;  // false: gives the character's own coordinates
 
     const std::vector<EquipManagerContainer>& GetAttachedItems() const { return m_attachedItems; }
     void GetAllAttachedItems(std::vector<unsigned>& out) const;  // these append
@@ -66,9 +66,10 @@ public:
     int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,
                      const std::vector<std::string>& suffixes, bool onlyComplete, bool ignoreAffixes) const;
 
-    void GetCompatible(unsigned itemId, std::vector<unsigned>& out) const;  // appends what can take that relic
+    // Appends the items that can take that relic.
+    void GetCompatible(unsigned itemId, std::vector<unsigned>& out) const;
 
-    // A prop in the place of what is worn there, which hides meanwhile.
+    // Attaches a prop, and hides the item worn at its attach point meanwhile.
     void AddPropAttachment(Prop&);
     void RemovePropAttachment(unsigned propId);
     void SetWeaponEnchantment(const std::string& record);
@@ -83,7 +84,7 @@ private:
 
     void ForceRightHandAsNeeded();
     void SetAttachmentsVisible(const std::string& attachPoint, bool visible) const;
-    unsigned GetDefaultPiece(EquipLocations) const;  // what shows while nothing is worn there
+    unsigned GetDefaultPiece(EquipLocations) const;  // shown while nothing is worn there
 
     Character* m_parent = nullptr;
     std::vector<EquipManagerContainer> m_attachedItems;

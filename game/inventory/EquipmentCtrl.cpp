@@ -15,7 +15,7 @@ namespace {
 
 using Location = EquipmentCtrlLocation;
 
-// By location. An item of one of the classes fits; the first one is that of the kind that replaces another by itself.
+// Indexed by location. An item of any of the classes fits; SmartAutoInsert matches only the first class.
 struct EquipmentSlot {
     const char* tag;
     EquipLocations attachLocation = EquipLocations::None;
@@ -39,13 +39,13 @@ constexpr EquipmentSlot kSlots[] = {
     {"tagSlotMedal", EquipLocations::Medal, {"ArmorJewelry_Medal"}},
 };
 
-// In the order in which things are put on.
+// In the order in which items are attached.
 constexpr Location kWornLocations[] = {
     Location::Head,    Location::Neck,  Location::Artifact, Location::Chest, Location::Feet,      Location::Finger1,
     Location::Finger2, Location::Hands, Location::Legs,     Location::Waist, Location::Shoulders, Location::Medal,
 };
 
-// In the order of the saves. The artifact comes behind these, in one of the streams behind the weapons.
+// In save order. The artifact follows these; in one of the stream formats it follows the weapons.
 constexpr Location kSavedLocations[] = {
     Location::Head,    Location::Neck,    Location::Chest, Location::Legs,      Location::Feet,  Location::Hands,
     Location::Finger1, Location::Finger2, Location::Waist, Location::Shoulders, Location::Medal,
@@ -81,7 +81,7 @@ bool EquipmentCtrl::Fits(EquipmentCtrlLocation location, unsigned itemId, bool o
     return std::ranges::any_of(GetSlot(location).classes, isOfClass) && AreRequirementsMet(item);
 }
 
-// What isn't suitable for the character is taken off again when the slots are next looked at.
+// An item whose requirements aren't met is detached again when the slots are next checked.
 void EquipmentCtrl::PlaceItem(EquipmentCtrlLocation location, unsigned& itemId, bool silent) {
     if (IsHand(location)) return PlaceInHand(GetHand(location), itemId, false, silent);
     const EquipLocations attachLocation = GetSlot(location).attachLocation;
@@ -204,7 +204,7 @@ EquipmentCtrlLocation EquipmentCtrl::GetEquippedLocation(unsigned itemId, bool& 
     for (const Location location : kWornLocations) {
         if (location != Location::Hands && At(location).itemId == itemId) return location;
     }
-    const auto findIn = [itemId](const WeaponSet& set) {  // a thing for both hands counts as the left one's
+    const auto findIn = [itemId](const WeaponSet& set) {  // a two-handed item counts as the left hand's
         if (set.GetItem(Hand::Left) == itemId) return Location::HandLeft;
         return set.GetItem(Hand::Right) == itemId ? Location::HandRight : Location::None;
     };
@@ -215,7 +215,7 @@ EquipmentCtrlLocation EquipmentCtrl::GetEquippedLocation(unsigned itemId, bool& 
     return alternate;
 }
 
-// --- What counts -----------------------------------------------------------------------------------------------------
+// --- Attached items --------------------------------------------------------------------------------------------------
 
 void EquipmentCtrl::AttributesHaveChanged() {
     for (const Location location : kWornLocations) {
@@ -235,7 +235,7 @@ void EquipmentCtrl::SetAllowDualWeapons(EquipmentHandTypes types) {
     AttributesHaveChanged();
 }
 
-// The weapons of the one set leave the hands before those of the other come.
+// The old set's weapons are detached before the new set's are attached.
 void EquipmentCtrl::SetAlternateEquipment(bool alternate) {
     m_useAlternate = alternate;
     ActivateSets();

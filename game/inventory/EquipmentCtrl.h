@@ -15,9 +15,9 @@ namespace GAME {
     SLOT(Medal)               \
     SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) SLOT(Shoulders)
 
-// What a character wears: a slot for each kind of armour and jewellery, and two sets of weapons. It decides what may go
-// where and what counts; the character puts things on and takes them off by commands. Owned by the character's
-// controller. Only players fill theirs.
+// A character's equipment slots: one for each kind of armour and jewellery, and two weapon sets. It decides what may go
+// where and which items are attached (take effect); the character attaches and detaches them through commands. Owned by
+// the character's controller. Only players fill theirs.
 class EquipmentCtrl {
 public:
     using EquipmentInfo = GAME::EquipmentInfo;
@@ -33,9 +33,9 @@ public:
     static std::string GetEquipmentLocationTag(EquipmentCtrlLocation);
 
     // --- Slots -------------------------------------------------------------------------------------------------------
-    // Hands are those of the set in use. Placing puts the item on at once and hands back what was there, 0 for nothing;
-    // an item that doesn't exist changes nothing.
-    // The slot need not be empty. The flag is neither read nor written.
+    // The hand locations refer to the active weapon set. PlaceItem equips at once and returns the previous item in
+    // `itemId`, 0 for none; an id that doesn't exist changes nothing. The slot need not be empty. The bool reference is
+    // unused.
     bool CanItemBePlaced(EquipmentCtrlLocation, unsigned itemId, bool&) const;
     void PlaceItem(EquipmentCtrlLocation, unsigned& itemId, bool silent = false);
     unsigned GetItem(EquipmentCtrlLocation) const;  // 0: none
@@ -57,24 +57,24 @@ public:
     unsigned GetItem_HandLeft() const { return GetActiveSet().GetItem(Hand::Left); }
 
     bool AutoInsertItem(unsigned itemId);  // into an empty slot; false: there is none for it
-    // Where it belongs, whatever is there. What has to go is listed, with 0 for an empty place. If that is two weapons,
-    // nothing is placed: the caller takes them off first.
+    // Equips the item in its slot, even an occupied one, and lists the displaced items (0 for an empty slot). If two
+    // weapons would be displaced, nothing is placed: the caller must take them off first.
     bool SmartAutoInsert(unsigned itemId, std::vector<unsigned>& displaced);
     bool RemoveItem(unsigned itemId);              // false: it isn't worn
     bool ContainsItem(unsigned itemId) const;      // in a slot or in either set of weapons
-    bool IsEquipSlotEmpty(unsigned itemId) const;  // in which the item could be worn
-    bool IsItemAttached(unsigned itemId) const;    // it is worn and counts
-    // Where an item, or the one that holds a relic, is worn. Gloves are nowhere: saves of hot slots rely on it.
+    bool IsEquipSlotEmpty(unsigned itemId) const;  // true if a slot for this item is empty
+    bool IsItemAttached(unsigned itemId) const;    // true if it is worn and takes effect
+    // The location of an item, or of the equipment that holds a relic. Gloves give None: saved hot slots rely on that.
     EquipmentCtrlLocation GetEquippedLocation(unsigned itemId, bool& inAlternateSet) const;
 
-    // --- What counts -------------------------------------------------------------------------------------------------
+    // --- Attached items ----------------------------------------------------------------------------------------------
     bool AreRequirementsMet(const Item* item) const { return m_wearer.AreRequirementsMet(item); }
     void SetIgnoreRequirements(bool);
-    void AttributesHaveChanged();  // what is worn may count now, or no longer
+    void AttributesHaveChanged();  // checks again which items meet their requirements
     void SetAllowDualWeapons(EquipmentHandTypes);
     void SetAlternateEquipment(bool);
     const WeaponSet& GetWeaponSet(bool alternate) const { return alternate ? m_alternateSet : m_primarySet; }
-    bool GetIsAlternate() const { return m_useAlternate; }  // the second set of weapons is in hand
+    bool GetIsAlternate() const { return m_useAlternate; }  // true: the alternate weapon set is active
 
     // --- Saves -------------------------------------------------------------------------------------------------------
     void WriteProperties(CheckedWriter&) const;
@@ -99,7 +99,7 @@ private:
 
     EquipmentWearer m_wearer;
     bool m_useAlternate = false;
-    std::array<EquipmentInfo, kNumLocations> m_slots;  // by location; the hands' are in the sets
+    std::array<EquipmentInfo, kNumLocations> m_slots;  // by location; the hands are in the weapon sets
     WeaponSet m_primarySet{m_wearer, true};
     WeaponSet m_alternateSet{m_wearer, false};
 };

@@ -1,6 +1,6 @@
 #pragma once
 
-// Where and how things are worn. Characters, items and skills name these kinds without the equipment itself.
+// Enums for where and how items are worn. Characters, items and skills use them without the equipment classes.
 
 namespace GAME {
 
@@ -42,7 +42,7 @@ enum class EquipmentCtrlLocation : int {
     Medal = 14,
 };
 
-// Where a used item lies.
+// Where an item that is being used comes from.
 enum class ItemSource : int { Inventory = 0, PrivateStash = 1, TransferStash = 2, MadeForTheUse = 5 };
 
 // What a character holds, which decides its set of animations.
@@ -82,7 +82,7 @@ constexpr EquipmentHandTypes operator&(EquipmentHandTypes a, EquipmentHandTypes 
 }
 constexpr EquipmentHandTypes& operator|=(EquipmentHandTypes& a, EquipmentHandTypes b) { return a = a | b; }
 
-// Whether all the bits of `wanted` are there.
+// True if `types` has all the bits of `wanted`.
 constexpr bool HasHandTypes(EquipmentHandTypes types, EquipmentHandTypes wanted) { return (types & wanted) == wanted; }
 
 }  // namespace GAME

@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// --- What is saved ---------------------------------------------------------------------------------------------------
+// --- EquippedItemRecord ----------------------------------------------------------------------------------------------
 
 EquippedItemRecord::EquippedItemRecord(const EquipmentInfo& slot) : itemAttached(slot.attached) {
     if (const Item* item = GetLiveItem(slot.itemId)) item->GetItemReplicaInfo(info);
@@ -35,7 +35,7 @@ void EquippedItemRecord::StreamEquippedItem(IOStream* stream) {
     stream->Stream("itemAttached", itemAttached);
 }
 
-// --- Who wears it ----------------------------------------------------------------------------------------------------
+// --- EquipmentWearer -------------------------------------------------------------------------------------------------
 
 void EquipmentWearer::SetParent(const Character* character) {
     m_characterId = character ? character->GetObjectId() : 0;

@@ -9,13 +9,13 @@ class Character;
 class ControllerCharacter;
 class Item;
 
-// A place for one worn thing. What lies there without being attached doesn't count.
+// A slot for one item. An item that is in the slot but not attached has no effect.
 struct EquipmentInfo {
     unsigned itemId = 0;
     bool attached = false;
 };
 
-// The same, as it is saved. Without a base name the place is empty.
+// The saved form of an EquipmentInfo. An empty base name means an empty slot.
 struct EquippedItemRecord {
     explicit EquippedItemRecord(const EquipmentInfo& = {});
 
@@ -27,26 +27,25 @@ struct EquippedItemRecord {
     bool itemAttached = false;
 };
 
-// Whom a piece of equipment must suit, and who orders that it is put on. The equipment control shares it with its sets
-// of weapons.
+// The character that equipment is checked against and attached to. `EquipmentCtrl` shares it with its weapon sets.
 class EquipmentWearer {
 public:
     void SetParent(const Character*);
     void SetController(ControllerCharacter* controller) { m_controller = controller; }
     Character* GetCharacter() const;  // null when it is gone
 
-    bool AreRequirementsMet(const Item*) const;  // never by nothing
+    bool AreRequirementsMet(const Item*) const;  // false for null
 
-    // The character puts it on or takes it off as soon as it runs its commands.
+    // Attaching and detaching take effect when the character next runs its commands.
     void Attach(EquipmentInfo&, EquipLocations) const;
     void Detach(EquipmentInfo&) const;
-    void Refresh(EquipmentInfo&, EquipLocations, bool mayCount) const;  // puts on what counts, and takes off the rest
+    void Refresh(EquipmentInfo&, EquipLocations, bool mayCount) const;  // attaches or detaches the item as needed
 
-    // Makes a saved item, which the character carries. Null: the record is empty or makes none.
+    // Re-creates a saved item and gives it to the character. Null if the record is empty or invalid.
     Item* Restore(const EquippedItemRecord&, EquipmentInfo&) const;
 
     bool ignoresRequirements = false;
-    EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;  // of the left hand, that skills allow
+    EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;  // left-hand types that skills allow
 
 private:
     unsigned m_characterId = 0;

@@ -15,7 +15,7 @@ namespace GAME {
 
 namespace {
 
-// What the tutorial tells of when the main player gets its first one.
+// The tutorial page that the main player's first item of a class unlocks.
 struct GiftLesson {
     const char* className;
     unsigned page;
@@ -31,8 +31,8 @@ constexpr GiftLesson kGiftLessons[] = {
 Inventory::Inventory() : m_itemAddHandler(this, &Inventory::OnItemAdd) {}
 Inventory::~Inventory() { DestroyAllObjects(); }
 
-// Before there is a main player, everything counts as its own: its save is being read. A dedicated server never has
-// one.
+// Before there is a main player, every item counts as the main player's, because its save is being read. A dedicated
+// server never has a main player.
 void Inventory::NoteGift(unsigned itemId) const {
     const unsigned playerId = gGameEngine ? gGameEngine->GetPlayerId() : 0;
     if (!gGameEngine || gEngine->IsDedicatedServer() || (playerId != 0 && playerId != m_ownerId)) return;

@@ -14,8 +14,8 @@ struct GameEvent_ItemAdd;
 
 using InventoryEventHandler = EventHandler<Inventory, GameEvent_ItemAdd>;
 
-// What a character carries: ids in the order in which the items came. Where they lie in its bags is for others to know.
-// It destroys what is left in it.
+// The ids of the items that a character carries, in order of arrival. Their positions in the bags are kept elsewhere.
+// The destructor destroys the remaining items.
 class Inventory {
 public:
     Inventory();
@@ -26,15 +26,15 @@ public:
     void SetOwner(unsigned ownerId) { m_ownerId = ownerId; }
     void SetGender(Character_Gender gender) { m_gender = gender; }
 
-    void AddItemToInventory(unsigned itemId, bool quiet);  // quiet: its script isn't told
+    void AddItemToInventory(unsigned itemId, bool quiet);  // quiet: its script isn't run
     void RemoveItemFromInventory(unsigned itemId);
-    unsigned PopInventoryItem();  // the first one, without telling anybody; 0 when there is none
+    unsigned PopInventoryItem();  // removes the first item, without notifications; 0 if empty
     void DestroyAllObjects();
     void OnItemAdd(const GameEvent_ItemAdd&) {}
 
     const std::vector<unsigned>& GetInventoryItems() const { return m_items; }
     bool IsItemInInventory(unsigned itemId) const;
-    // The searches by record pass over ids whose items are gone or about to go.
+    // The searches by record skip items that are destroyed or pending removal.
     bool IsItemInInventory(const std::string& record) const;
     bool HasItemInInventory(const std::string& record, const std::vector<std::string>& prefixes,
                             const std::vector<std::string>& suffixes, bool onlyComplete) const;

@@ -52,7 +52,7 @@ bool InventorySack::IsInside(const Rect& rect) const {
            rect.y + rect.height <= static_cast<float>(m_gridHeight) * m_cellHeight;
 }
 
-// --- Items come and go -----------------------------------------------------------------------------------------------
+// --- Adding and removing items ---------------------------------------------------------------------------------------
 
 bool InventorySack::AddItem(const Vec2& position, Item* item, bool silent) {
     Rect rect;
@@ -104,7 +104,7 @@ void InventorySack::DestroyAllItems() {
     for (const auto& [itemId, rect] : std::exchange(m_placements, {})) ObjectManager::DestroyObject(itemId);
 }
 
-// --- What lies where -------------------------------------------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 bool InventorySack::IsPlace(const Rect& rect) { return rect.x != kNoPlace.x || rect.y != kNoPlace.y; }
 

@@ -13,9 +13,9 @@ class ControllerPlayer;
 class Item;
 class Player;
 
-// A grid bag, as the inventory window shows it: the ids of its items, each with the rectangle of its picture in pixels.
-// Bags, stashes, trade areas and merchants' shelves are sacks. Whether an object is destroyed when it leaves is for the
-// owner to decide, and so is the list of what a character carries.
+// A grid bag, as the inventory window shows it: item ids, each with the rectangle of its bitmap in pixels. Bags,
+// stashes, trade areas and merchants' shelves are sacks. The sack's owner decides whether a removed item is destroyed,
+// and keeps the character's Inventory up to date.
 class InventorySack {
 public:
     InventorySack() = default;
@@ -32,24 +32,24 @@ public:
     unsigned GetCellHeight() const { return static_cast<unsigned>(m_cellHeight); }
     Vec2 GridToPixels(const Vec2& cells) const { return {cells.x * m_cellWidth, cells.y * m_cellHeight}; }
     Vec2 PixelsToGrid(const Vec2& pixels) const { return {pixels.x / m_cellWidth, pixels.y / m_cellHeight}; }
-    void AlignRect(Rect&) const;  // into the grid and onto its cells
+    void AlignRect(Rect&) const;  // clamps it to the grid and snaps it to cells
     bool IsInside(const Rect&) const;
 
-    // --- Items come and go -------------------------------------------------------------------------------------------
-    // An id that is there already keeps its place. Not silent: the item's drop sound.
-    bool AddItem(const Vec2& position, Item*, bool silent);  // whatever lies there; false: it has no picture
-    bool AddItem(Item*, bool findPosition, bool silent);     // at the first free place, or without one
-    Vec2 AddItemAndReturnPoint(Item*);                       // at the first free place; (-1, -1): there is none
-    bool StackItem(Item&);  // onto others of its record. True: nothing is left; otherwise it keeps what didn't fit
+    // --- Adding and removing items -----------------------------------------------------------------------------------
+    // An id that is already there keeps its position. Unless `silent`, the item's drop sound plays.
+    bool AddItem(const Vec2& position, Item*, bool silent);  // ignores overlaps; false: the item has no bitmap
+    bool AddItem(Item*, bool findPosition, bool silent);     // at the first free position, or without a position
+    Vec2 AddItemAndReturnPoint(Item*);                       // at the first free position; (-1, -1): no room
+    bool StackItem(Item&);             // merges it into stacks of its record; true if all fit, else it keeps the rest
     bool RemoveItem(unsigned itemId);  // false: it wasn't there
     bool ReplaceItem(unsigned oldId, unsigned newId);
     void RemoveAllItems() { m_placements.clear(); }
     void DestroyAllItems();
 
-    // --- What lies where ---------------------------------------------------------------------------------------------
+    // --- Queries -----------------------------------------------------------------------------------------------------
     const std::map<unsigned, Rect>& GetInventory() const { return m_placements; }
     std::map<unsigned, Rect>& GetInventory() { return m_placements; }
-    static bool IsPlace(const Rect&);  // false for the rectangle of an item that was added without a place
+    static bool IsPlace(const Rect&);  // false for the rectangle of an item added without a position
     bool ContainsItem(unsigned itemId) const { return m_placements.contains(itemId); }
     bool ContainsItem(const std::string& record) const;
     unsigned GetFirstItem() const { return m_placements.empty() ? 0 : m_placements.begin()->first; }  // the smallest id
@@ -61,29 +61,31 @@ public:
     unsigned GetItemUnderPoint(const Vec2&) const;
     Rect GetRectUnderPoint(const Vec2&) const;  // the cell; below the grid when the point is outside
     bool IsPlaceFree(const Vec2& position, const Item&) const;
-    bool OverlapsOthers(const Vec2& position, const Item&) const;  // whether inside the grid or not
-    // Avoiding what is reserved, the place that the last search found counts as taken: do two things fit together?
+    bool OverlapsOthers(const Vec2& position, const Item&) const;  // doesn't check the grid's bounds
+    // With `avoidReserved`, the position found by the last search counts as taken, to test whether two items fit
+    // together.
     bool IsSpaceForItem(const Item*, bool avoidReserved) const;
-    // Where an item comes to lie that is dropped with its middle on the point, and what is in its way.
+    // For an item dropped with its centre on the point: its placement, and the items that overlap that.
     void GetConflicts(const Vec2& point, const Item*, std::vector<Rect>& conflicts, Rect& placement) const;
 
     // --- The whole sack ----------------------------------------------------------------------------------------------
-    // Mode: 1 fills row by row instead of column by column, 2 begins with the small things; both can be added. False:
-    // nothing has moved.
+    // `mode` bits: 1 fills row by row instead of column by column, 2 starts with the small items. On false nothing has
+    // moved.
     bool Sort(unsigned mode);
-    bool ArrangeUnpositionedItems();  // false: some found no place, and left
-    void CompleteRelics(Player*);     // puts pieces together, then stacks what is complete
-    // These empty the sack. The second one has the items made anew for the main player, where messages come from.
+    bool ArrangeUnpositionedItems();  // false: some items found no room and were removed
+    void CompleteRelics(Player*);     // combines relic pieces, then stacks the complete relics
+    // These empty the sack. DeleteAndCreateAllItemsFor re-creates the items for the main player, through the network
+    // interface.
     void TakeAllItems(ControllerPlayer*);
     void DeleteAndCreateAllItemsFor(ControllerPlayer*);
-    void GiveAllItems(ControllerPlayer*);  // to wear or into the bags
+    void GiveAllItems(ControllerPlayer*);  // equips them or puts them into the bags; drops the rest
 
-    // For the interface: there is something new in it.
+    // For the interface: the sack holds an item that the player hasn't seen yet.
     bool IsItemAddedWhileNotTheCurrentlySelectedInventoryTab() const { return m_hasUnseenItem; }
     void SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added) { m_hasUnseenItem = added; }
 
 protected:
-    // The searches move the rectangle to the first free place, and reserve that.
+    // The searches move the rectangle to the first free position, and reserve it.
     bool FindNextPosition(const Item*, Rect&, bool avoidReserved) const;
     bool SearchHorizantal(Rect& rect, bool avoidReserved) const { return Search(rect, Order::ByRows, avoidReserved); }
     bool SearchVertical(Rect& rect, bool avoidReserved) const { return Search(rect, Order::ByColumns, avoidReserved); }
@@ -92,7 +94,7 @@ protected:
 private:
     enum class Order { ByRows, ByColumns };
 
-    bool GetFootprint(const Item&, Rect&) const;  // false: it has no picture
+    bool GetFootprint(const Item&, Rect&) const;  // false: the item has no bitmap
     bool Search(Rect&, Order, bool avoidReserved) const;
 
     bool m_hasUnseenItem = false;
@@ -103,7 +105,7 @@ private:
     mutable Rect m_reservedRect;  // what the last search has found
 };
 
-// The same for several sacks of one player at once.
+// InventorySack::CompleteRelics across several sacks of one player.
 void CompleteRelics(std::span<InventorySack* const>, Player&);
 
 }  // namespace GAME

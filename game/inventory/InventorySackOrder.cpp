@@ -1,4 +1,4 @@
-// Sorting, and putting relics together.
+// Sorting a sack, and combining relics.
 #include <algorithm>
 #include <cmath>
 #include <tuple>
@@ -14,7 +14,7 @@ namespace GAME {
 
 namespace {
 
-// An item while its sack is sorted. Sizes and places are in cells.
+// An item during sorting. Sizes and positions are in cells.
 struct SortedItem {
     unsigned itemId;
     unsigned width, height;
@@ -25,13 +25,13 @@ struct SortedItem {
     auto GetRank() const { return std::tuple(height, width, type); }
 };
 
-// Gives the items of a sack their places, one after the other.
+// Assigns positions to the items of a sack, one after the other.
 class InventorySackSorter {
 public:
     InventorySackSorter(unsigned width, unsigned height)
         : m_width(width), m_height(height), m_taken(size_t{width} * height) {}
 
-    // The first free place. False: there is none.
+    // Puts the item at the first free position. False if there is none.
     bool Place(SortedItem& item, bool byRows) {
         if (item.width > m_width || item.height > m_height) return false;
         const unsigned columns = m_width - item.width + 1, rows = m_height - item.height + 1;
@@ -68,7 +68,7 @@ bool InventorySack::Sort(unsigned mode) {
     const bool byRows = (mode & 1) != 0, smallFirst = (mode & 2) != 0;
     std::vector<SortedItem> items;
     for (const auto& [itemId, rect] : m_placements) {
-        if (rect.width <= 0) continue;  // it has no place
+        if (rect.width <= 0) continue;  // the item has no position
         SortedItem& entry = items.emplace_back(itemId, static_cast<unsigned>(std::ceil(rect.width / m_cellWidth)),
                                                static_cast<unsigned>(std::ceil(rect.height / m_cellHeight)));
         const Item* item = ObjectManager::GetObject<Item>(itemId);
@@ -106,7 +106,8 @@ struct StoredRelic {
     unsigned itemId;
 };
 
-// Calls for each relic that still lacks something with each other one that may give it. True: that one is used up.
+// Calls `give(source, target)` for each pair of relics for which `lacks` holds. When it returns true, the source is
+// used up and is destroyed.
 template <class Lacks, class Give>
 void MergeRelics(const std::vector<StoredRelic>& relics, Player& player, Lacks lacks, Give give) {
     for (const StoredRelic& target : relics) {

@@ -69,9 +69,9 @@ void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(b
     At(index).SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(added);
 }
 
-// --- Items come and go -----------------------------------------------------------------------------------------------
+// --- Adding and removing items ---------------------------------------------------------------------------------------
 
-// Null for what is kept in the bags.
+// Null for items that are kept in the bags.
 static OneShot* AsUsedAtOnce(Item* item) {
     const bool isUsedAtOnce = DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) ||
                               DynamicCast<OneShot_Food>(item) || DynamicCast<OneShot_InstantReward>(item);
@@ -96,7 +96,7 @@ bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {
     return true;
 }
 
-// What has gone onto other stacks exists no longer.
+// An item that was merged completely into other stacks is destroyed.
 bool PlayerInventoryCtrl::IsStacked(InventorySack& sack, Item& item) {
     if (!sack.StackItem(item)) return false;
     RemoveItem(item.GetObjectId(), /*wholeStack=*/true);
@@ -110,7 +110,7 @@ bool PlayerInventoryCtrl::PlaceIn(InventorySack& sack, Item& item) {
     return true;
 }
 
-// The item lies in this sack now, and nowhere else.
+// Call once the item is in this sack: removes it from any other.
 void PlayerInventoryCtrl::NotePlaced(const InventorySack& sack, Item& item) {
     auto* potion = DynamicCast<OneShot_Potion>(&item);
     for (unsigned i = 0; i < m_sacks.size(); ++i) {
@@ -135,7 +135,7 @@ bool PlayerInventoryCtrl::AddItem(unsigned itemId, bool anySack) {
     if (PlaceIn(*m_sacks[0], *item)) return true;
     if (!anySack || m_selectedSack == 0) return false;
     if (PlaceIn(*m_sacks[m_selectedSack], *item)) return true;
-    const bool isKnownPotion = m_oneShots.contains(item->GetObjectName());  // whose further ones are no news
+    const bool isKnownPotion = m_oneShots.contains(item->GetObjectName());  // a known potion doesn't mark the bag
     for (const auto& sack : m_sacks) {
         if (sack == m_sacks[m_selectedSack] || !PlaceIn(*sack, *item)) continue;
         if (!isKnownPotion) sack->SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(true);
@@ -200,11 +200,11 @@ bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* first, const Item* second
            });
 }
 
-// --- Order -----------------------------------------------------------------------------------------------------------
+// --- Sorting ---------------------------------------------------------------------------------------------------------
 
 namespace {
 
-// A sack that is in an order already is brought into the next one.
+// If the sack is already sorted in one mode, the next mode is tried.
 void SortAnew(InventorySack& sack, unsigned mode) {
     constexpr unsigned kTries = 5;
     for (unsigned i = 0; i < kTries && !sack.Sort(mode + i); ++i) {
@@ -224,7 +224,7 @@ void PlayerInventoryCtrl::CompleteSackRelics() {
     if (Player* player = GetParent()) CompleteRelics(sacks, *player);
 }
 
-// --- What lies where -------------------------------------------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 bool PlayerInventoryCtrl::GetConflicts(const Vec2& point, unsigned itemId, std::vector<Rect>& conflicts,
                                        Rect& placement, int index) const {

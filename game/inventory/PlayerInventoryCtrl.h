@@ -20,8 +20,8 @@ class OneShot_Potion;
 enum class ItemSource : int;
 struct GameTextLine;
 
-// One kind of potion or scroll, by its record: what the hot-slot bar shows of it, and which of the player's items it
-// is. It stays when the last one is gone.
+// One kind of potion or scroll, by record: what the hot-slot bar shows for it, and the player's items of that kind. The
+// entry stays when the last item is gone.
 struct PotionMapEntry {
     int GetTotalCount() const;  // stack sizes added up
 
@@ -31,15 +31,15 @@ struct PotionMapEntry {
     Bonus bonus;
     SLOT_TYPE slotType = SLOT_TYPE::Unknown;
     std::vector<unsigned> itemIds;
-    bool sharedCooldown = true;  // it waits for everything of its type that shares it
+    bool sharedCooldown = true;  // shares its cooldown with the others of its type that have this flag
 };
 
-// The player's bags: where in them each carried item lies, and the potions among them. Owned by its controller. What is
-// put here or taken away doesn't change the list of what the player carries, except that a save is read into both.
+// The player's bags: the position of each carried item, and an index of the potions. Owned by the player's controller.
+// Adding or removing an item here doesn't change the player's Inventory, except that loading a save fills both.
 class PlayerInventoryCtrl {
 public:
     static constexpr unsigned MaxSacks = 6;
-    static const std::string emptyString;  // the picture of a potion that the player never had
+    static const std::string emptyString;  // the bitmap name for a potion that the player never had
 
     PlayerInventoryCtrl();
     PlayerInventoryCtrl(const PlayerInventoryCtrl&) = delete;
@@ -51,34 +51,34 @@ public:
     void Update(int elapsedMs);
 
     // --- Bags. An index of -1 is the one that the interface shows. ---------------------------------------------------
-    bool AddSack();  // false: there are as many as there can be
+    bool AddSack();  // false: the maximum is reached
     unsigned GetNumberOfSacks() const { return static_cast<unsigned>(m_sacks.size()); }
     InventorySack* GetSack(int index) { return &At(index); }
     const std::map<unsigned, Rect>& GetInventoryInSack(int index) const { return At(index).GetInventory(); }
-    void SetFocusSackNumber(unsigned);     // which the interface shows
-    void SetSelectedSackNumber(unsigned);  // where new items go when the first one is full
+    void SetFocusSackNumber(unsigned);     // the bag that the interface shows
+    void SetSelectedSackNumber(unsigned);  // where new items go when the first bag is full
     unsigned GetFocusSackNumber() const { return m_focusSack; }
     unsigned GetSelectedSackNumber() const { return m_selectedSack; }
     bool IsItemAddedWhileNotTheCurrentlySelectedInventoryTab(int index) const;
     void SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(bool added, int index);
 
-    // --- Items come and go -------------------------------------------------------------------------------------------
-    // An id lies in one bag at most: put into another one, it leaves the old one. False: the item is still the
-    // caller's. By itself: used at once, onto a stack, or to the first free place. Any sack: also into others than the
-    // first one.
+    // --- Adding and removing items -----------------------------------------------------------------------------------
+    // An id is in at most one bag: adding it to another removes it from the old one. On false the item is still the
+    // caller's. Without a position, the item is used at once, stacked, or put at the first free position; `anySack`
+    // allows bags other than the first.
     bool AddItem(unsigned itemId, bool anySack);
     bool AddItem(const Vec2& position, unsigned itemId, int index, bool silent);
     bool AddItemToSack(unsigned itemId, int index, bool playSound);
-    bool RemoveItem(unsigned itemId, bool wholeStack);  // false: something is left of it, or it wasn't here
+    bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
     bool IsSpaceAvailable(const Item*) const;
-    bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both
+    bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 
-    // Each further request gives another order.
+    // Each repeated call gives a different order.
     void SortPrimarySack(unsigned mode);
-    void SortSecondarySack(unsigned mode);  // the selected one
+    void SortSecondarySack(unsigned mode);  // the selected bag
     void CompleteSackRelics();
 
-    // --- What lies where ---------------------------------------------------------------------------------------------
+    // --- Queries -----------------------------------------------------------------------------------------------------
     unsigned GetItemUnderPoint(const Vec2& point, int index) const { return At(index).GetItemUnderPoint(point); }
     Rect GetRectUnderPoint(const Vec2& point, int index) const { return At(index).GetRectUnderPoint(point); }
     void AlignRect(Rect& rect, int index) const { At(index).AlignRect(rect); }
@@ -86,9 +86,9 @@ public:
                       int index) const;
     Vec2 GetItemLocation(unsigned itemId) const;
     bool ContainsItem(unsigned itemId) const { return FindSackWith(itemId) != nullptr; }
-    bool IsItemInAnySack(unsigned itemId) const;  // the first one, which is always there, doesn't count
+    bool IsItemInAnySack(unsigned itemId) const;  // doesn't look in the first bag
 
-    // --- What the interface marks, because it goes with what the player holds ----------------------------------------
+    // --- Highlighting of the items that are compatible with the one on the cursor ------------------------------------
     bool AddItemCompatibleWithRelics(unsigned id) { return Mark(m_itemsForRelics, id); }
     bool IsItemCompatibleWithRelic(unsigned id) const { return IsMarked(m_itemsForRelics, id); }
     void ClearItemsCompatibleWithRelics() { m_itemsForRelics.clear(); }
@@ -99,14 +99,14 @@ public:
     bool IsRelicCompatibleWithItem(unsigned id) const { return IsMarked(m_relicsForItems, id); }
     void ClearRelicsCompatibleWithItems() { m_relicsForItems.clear(); }
 
-    // --- Using items, and the potions of the hot-slot bar by their records -------------------------------------------
+    // --- Using items; the potions of the hot-slot bar, by record name ------------------------------------------------
     void UseItem(unsigned itemId, ItemSource);  // the last unit leaves its bag once the controller accepts the use
-    void ReturnUnusedItem(unsigned itemId);     // that use had become pointless when its command ran
+    void ReturnUnusedItem(unsigned itemId);     // for a use that was no longer possible when its command ran
     bool UsePotionOfType(const std::string& name);
-    // The one that fits best what is missing. The fractions are of the maximum: how full it makes the player, at least
-    // and at most.
+    // Uses the potion that best fits the missing life or mana. The fractions are the least and the most of the maximum
+    // that the player should have afterwards.
     bool UsePotionOfType(SLOT_TYPE, float minFraction, float maxFraction);
-    void WarnOfMissingPotion(SLOT_TYPE) const;  // the player says that it can't drink, if it lacks life or mana
+    void WarnOfMissingPotion(SLOT_TYPE) const;           // the player complains, if life or mana is missing
     int GetTotalPotions(const std::string& name) const;  // stack sizes added up
     int GetTotalPotions(SLOT_TYPE) const;
     bool UsesSharedCooldown(const std::string& name) const;
@@ -119,9 +119,9 @@ public:
     bool GetPotionTextOfType(const std::string& name, std::vector<GameTextLine>&) const;  // false: there is none left
     const std::string& GetButtonUpBitmapName(const std::string& name) const;
     const std::string& GetButtonDownBitmapName(const std::string& name) const;
-    float GetTotalBonus(const std::string& name) const;  // all that it gives, as one number to compare
+    float GetTotalBonus(const std::string& name) const;  // the sum of its bonuses, for comparing potions
     void GetUniquePotionsOfType(SLOT_TYPE, std::vector<std::string>& names) const;  // appends
-    bool IsOneShotReady(const std::string& name) const;                             // the player meets what it asks for
+    bool IsOneShotReady(const std::string& name) const;  // true if the player meets its requirements
 
     // --- Saves -------------------------------------------------------------------------------------------------------
     void WriteProperties(CheckedWriter&) const;
@@ -130,12 +130,12 @@ public:
 
 protected:
     void RestoreNumberOfSacks(unsigned number);
-    bool OneShotFilter(OneShot&, unsigned sackIndex);  // true: it is of a kind that is used at once, and is used up
+    bool OneShotFilter(OneShot&, unsigned sackIndex);  // true: the item is of a kind used on pickup, and was used up
 
-    // The book of potions. It doesn't keep in which bag a potion lies.
+    // The potion map. It doesn't record which bag a potion is in.
     bool AddToOneShotMap(const std::string& name, OneShot_Potion*, unsigned sackIndex);  // true: the entry is new
     void CreatePotionMap(const std::string& name, OneShot_Potion*, unsigned sackIndex, bool withoutId);
-    bool RemoveItemFromPotionMap(const std::string& name, OneShot_Potion*);  // false: it wasn't in the book
+    bool RemoveItemFromPotionMap(const std::string& name, OneShot_Potion*);  // false: it wasn't in the map
     static OneShot_Potion* PickOneShot(const std::vector<unsigned>& ids, bool& usedUp);
 
 private:
@@ -167,7 +167,7 @@ private:
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
 
-    // Carried, but in no bag. A save holds them without a place.
+    // Items that are carried but in no bag. They are saved without a position.
     std::vector<unsigned> m_homelessItems;  // for which there was no room; dropped with the next update
     std::vector<unsigned> m_itemsInUse;     // until the command that uses them has run
 };

@@ -33,7 +33,7 @@ OneShot* GetFirst(const PotionMapEntry* potion) {
 
 }  // namespace
 
-// --- The book of potions ---------------------------------------------------------------------------------------------
+// --- The potion map --------------------------------------------------------------------------------------------------
 
 const std::string PlayerInventoryCtrl::emptyString;
 
@@ -95,7 +95,7 @@ bool PlayerInventoryCtrl::UsesSharedCooldown(const std::string& name) const {
 
 namespace {
 
-// The first one of a type that shares its cooldown and is cooling down.
+// The delay of the first potion of the type that shares its cooldown and is cooling down.
 int FindSharedDelay(const std::map<std::string, PotionMapEntry>& potions, SLOT_TYPE type, int PotionMapEntry::*delay) {
     for (const auto& [name, potion] : potions) {
         if (potion.sharedCooldown && potion.slotType == type && potion.*delay != 0) return potion.*delay;
@@ -229,7 +229,7 @@ bool PlayerInventoryCtrl::UsePotionOfType(SLOT_TYPE type, float minFraction, flo
     const int64_t high = ToInt(static_cast<float>(maximum) * maxFraction - static_cast<float>(current));
     if (need <= 0) return false;
 
-    std::map<int64_t, const std::string*> kinds;  // by what they give
+    std::map<int64_t, const std::string*> kinds;  // by total bonus
     for (const auto& [name, potion] : m_oneShots) {
         if (potion.slotType == type && potion.GetTotalCount() > 0)
             kinds.emplace(ToInt(isForLife ? potion.bonus.bonusLifePoints : potion.bonus.bonusManaPoints), &name);

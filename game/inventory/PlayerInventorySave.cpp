@@ -26,7 +26,7 @@ struct PlayerInventoryCtrl::BagRecord {
     int x = kNowhere, y = kNowhere;
 };
 
-// What is carried and lies in no bag is written with the first one.
+// Carried items that are in no bag are written with the first bag.
 std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(const InventorySack& sack) const {
     std::vector<BagRecord> records;
     const auto add = [&records](unsigned itemId) -> BagRecord* {
@@ -51,14 +51,15 @@ std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(cons
     return records;
 }
 
-// Puts saved items back into the bags. What finds no place looks for one when all bags are complete.
+// Puts saved items back into the bags. Items without a valid position are placed after all bags are filled.
 class PlayerInventoryCtrl::Restoration {
 public:
-    // Old saves and the property stream hold a stack as one item with a place and others without, which follow it.
+    // Old saves and the property stream store a stack as one item with a position, followed by the other units without
+    // one.
     Restoration(PlayerInventoryCtrl& bags, bool joinsStacks)
         : m_bags(bags), m_player(bags.GetParent()), m_joinsStacks(joinsStacks) {}
 
-    // Wearing it for a moment tells the player the skills that it grants.
+    // With `wearsIt` the item is equipped briefly, so that the player registers the skills that it grants.
     void Add(InventorySack& sack, const BagRecord& record, const Vec2& position, bool wearsIt) {
         Item* item = m_player ? Item::CreateItem(record.info) : nullptr;
         if (!item) return;
@@ -123,7 +124,7 @@ void PlayerInventoryCtrl::WriteProperties(CheckedWriter& writer) const {
 }
 
 void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version) {
-    constexpr unsigned kFirstVersionWithStacks = 4;  // in the items' own records
+    constexpr unsigned kFirstVersionWithStacks = 4;  // stack sizes are in the items' replica info
     constexpr size_t kSmallestSack = 17, kSmallestItem = 40;
     const unsigned numSacks = reader.ReadCount(kSmallestSack);
     const unsigned focusSack = reader.ReadUInt32(), selectedSack = reader.ReadUInt32();
@@ -152,7 +153,7 @@ void PlayerInventoryCtrl::ReadProperties(CheckedReader& reader, unsigned version
     restoration.Finish();
 }
 
-// --- What hosts dump and load ----------------------------------------------------------------------------------------
+// --- Property streams ------------------------------------------------------------------------------------------------
 
 void PlayerInventoryCtrl::StreamProperties(IOStream* stream) {
     bool positionsAreCells = true;
@@ -172,7 +173,7 @@ void PlayerInventoryCtrl::StreamProperties(IOStream* stream) {
     stream->End();
 }
 
-// The stream has no stack sizes, so each further unit follows its stack as a record without a place.
+// The stream has no stack sizes, so each further unit follows its stack as a record without a position.
 std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::SplitIntoUnits(const std::vector<BagRecord>& stacks) {
     constexpr CountLimit kUnitLimit{100'000, "units of a stack"};
     std::vector<BagRecord> units;

@@ -15,8 +15,8 @@ namespace GAME {
 
 namespace {
 
-// Whoever is being told that its slot is gone. If it took another one's in turn, two could displace each other for
-// ever.
+// The character that is being told that it lost its slot. It may not displace another in turn, or two could displace
+// each other forever.
 unsigned s_displacedId = 0;
 
 void TellDisplaced(const Character& displaced) {

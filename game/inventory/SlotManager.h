@@ -9,18 +9,18 @@ namespace GAME {
 
 class Character;
 
-// Places around one character, so that those who come for it spread instead of piling up. Each keeps its place until it
-// gives it back, dies or loses it to somebody nearer of its own size. A character owns two: for attackers and for
-// defenders.
+// Slots around one character, so that others who approach it spread out instead of piling up. A holder keeps its slot
+// until it releases it, dies, or loses it to a nearer character of the same size. A character owns two managers: for
+// attackers and for defenders.
 class SlotManager {
 public:
     explicit SlotManager(Character& owner) : m_owner(owner) {}
     SlotManager(const SlotManager&) = delete;
     SlotManager& operator=(const SlotManager&) = delete;
 
-    void SetNumSlots(unsigned count);  // all free
-    // No region when there is no place for the requester. Radius in metres; the last argument takes any place, also one
-    // that can't be walked to.
+    void SetNumSlots(unsigned count);  // frees all slots
+    // `position` has no region if no slot is available. The radius is in metres; `skipMoveTest` also accepts slots that
+    // the requester can't walk to.
     void RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest);
     void ReleaseSlot(unsigned requesterId);
     void DebugRender() const;
@@ -44,7 +44,7 @@ private:
 
     Character& m_owner;
     std::vector<Slot> m_slots;  // none until the first request
-    WorldVec3 m_cachedCenter;   // where and for which radius the places were worked out
+    WorldVec3 m_cachedCenter;   // the centre and radius for which the positions were computed
     float m_cachedRadius = 0;
     unsigned m_numSlots = 0;
 };

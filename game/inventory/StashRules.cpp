@@ -61,7 +61,7 @@ TakenUnits TakeUnits(Item& item, int count, bool byStack, bool byRelicLevel) {
         return {.count = count};
     }
 
-    // The relics of a stack share one level, so they go whole.
+    // The relics of a stack share one level, so only whole relics are taken.
     const uint64_t worth = countsPieces ? std::max(relic->GetRelicLevel(), 1u) : 1;
     const uint64_t units = std::min<uint64_t>((wanted + worth - 1) / worth, item.GetStackSize());
     const auto left = static_cast<unsigned>(item.GetStackSize() - units);

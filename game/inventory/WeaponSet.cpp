@@ -16,7 +16,7 @@ using HandTypes = EquipmentHandTypes;
 
 constexpr Hand kHands[] = {Hand::Right, Hand::Left};
 
-// A second one of these takes a skill.
+// These left-hand types require a dual-wield skill.
 constexpr HandTypes kDualWieldTypes = HandTypes::MeleeLeft | HandTypes::Ranged1hLeft;
 constexpr HandTypes kFreeTypes = HandTypes::MeleeRight | HandTypes::Ranged2h | HandTypes::Spear | HandTypes::Staff |
                                  HandTypes::Shield | HandTypes::Ranged1hRight | HandTypes::Offhand | HandTypes::Melee2h;
@@ -61,7 +61,7 @@ bool IsTwoHandedHandType(EquipmentHandTypes type) {
     return type == HandTypes::Ranged2h || type == HandTypes::Staff || type == HandTypes::Melee2h;
 }
 
-// Beside a thing for both hands everything is allowed: it makes room.
+// Any type is allowed beside a two-handed item, because that item is displaced.
 bool WeaponSet::IsHandTypeAllowed(Hand hand, EquipmentHandTypes type) const {
     HandTypes allowed = kFreeTypes | (m_wearer.dualWieldTypes & kDualWieldTypes);
     const HandTypes other = At(GetOther(hand)).type;
@@ -145,7 +145,7 @@ void WeaponSet::UpdateHandAttachment(EquipmentInfo& held, bool checkDualWield, E
 
 // --- Saves -----------------------------------------------------------------------------------------------------------
 
-// The flag of the set is there for its readers. Which one is active follows from the equipment control's own.
+// The set's flag is written only because the format has it. Which set is active follows from EquipmentCtrl's own flag.
 void WeaponSet::WriteProperties(CheckedWriter& writer) const {
     writer.WriteBool(!m_isActive);
     for (const HeldItem& held : m_hands) EquippedItemRecord(held).WriteProperties(writer);
@@ -172,7 +172,7 @@ void WeaponSet::StreamProperties(IOStream* stream) {
     stream->End();
 }
 
-// Also what doesn't count is put on for a moment, so that the character knows the skills that it grants.
+// Even an inactive item is attached briefly, so that the character registers the skills that it grants.
 void WeaponSet::RestoreItem(Hand hand, const EquippedItemRecord& record) {
     HeldItem& held = At(hand);
     Item* item = m_wearer.Restore(record, held);

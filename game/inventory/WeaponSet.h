@@ -11,22 +11,22 @@ enum class Hand : int { Right = 0, Left = 1 };
 EquipmentHandTypes GetCompatibleHandTypes(EquipmentHandTypes);  // what the other hand may hold beside it
 bool IsTwoHandedHandType(EquipmentHandTypes);
 
-// What the two hands hold. A character has two such sets, of which one is active; the things of the other one stay in
-// their places and don't count. Owned by the equipment control.
+// The items in the two hands. A character has two weapon sets, of which one is active; the other's items stay in their
+// slots but have no effect. Owned by `EquipmentCtrl`.
 class WeaponSet {
 public:
     WeaponSet(const EquipmentWearer& wearer, bool isActive) : m_wearer(wearer), m_isActive(isActive) {}
 
     bool CanItemBePlaced(Hand, unsigned itemId, bool onlyIfEmpty) const;
-    // Hands back what was there, or the new id when that would be two items: then nothing changes. A thing for both
-    // hands lies in one of them, and is told as that of the other one while that is empty.
+    // Returns the displaced item. If two items would be displaced, nothing changes and the new id is returned. A
+    // two-handed item is stored in one hand, and is also reported for the other hand while that is empty.
     unsigned PlaceItem(Hand, unsigned& itemId, bool silent);
     unsigned GetItem(Hand hand) const { return At(GetHolder(hand)).itemId; }
-    bool IsBesideTwoHanded(Hand) const;  // it holds something although the other one's item needs both
+    bool IsBesideTwoHanded(Hand) const;  // the hand holds an item although the other hand's item is two-handed
     bool ContainsItem(unsigned itemId) const;
     bool RemoveItem(unsigned itemId);  // false: it isn't here
 
-    // The same by the name of the hand.
+    // Per-hand forms of the operations above.
     bool CanItemBePlaced_HandRight(unsigned itemId, bool onlyIfEmpty) const {
         return CanItemBePlaced(Hand::Right, itemId, onlyIfEmpty);
     }
@@ -42,10 +42,11 @@ public:
     bool IsHandTypeAllowedRight(EquipmentHandTypes type) const { return IsHandTypeAllowed(Hand::Right, type); }
     bool IsHandTypeAllowedLeft(EquipmentHandTypes type) const { return IsHandTypeAllowed(Hand::Left, type); }
 
-    bool IsItemAttached(unsigned itemId) const;  // it is held here and counts
+    bool IsItemAttached(unsigned itemId) const;  // true if it is held here and takes effect
     void SetActive(bool active) { m_isActive = active; }
-    void UpdateAttachments();  // after anything has changed that decides what counts
-    // Of one hand. With the check, a second weapon counts only when its left-hand type is among the given ones.
+    void UpdateAttachments();  // call after any change that affects which items may be attached
+    // For one hand. With `checkDualWield`, a second weapon is attached only if its left-hand type is in
+    // `dualWieldTypes`.
     void UpdateHandAttachment(EquipmentInfo&, bool checkDualWield, EquipmentHandTypes dualWieldTypes);
 
     void WriteProperties(CheckedWriter&) const;
@@ -54,14 +55,14 @@ public:
 
 private:
     struct HeldItem : EquipmentInfo {
-        EquipmentHandTypes type{};  // as that hand holds it
+        EquipmentHandTypes type{};  // the item's type in that hand
     };
 
     HeldItem& At(Hand hand) { return m_hands[static_cast<int>(hand)]; }
     const HeldItem& At(Hand hand) const { return m_hands[static_cast<int>(hand)]; }
     bool IsHandTypeAllowed(Hand, EquipmentHandTypes) const;
     void Empty(HeldItem&);
-    Hand GetHolder(Hand) const;  // of the item that fills this hand
+    Hand GetHolder(Hand) const;  // the other hand if its two-handed item fills this one; else this hand
     void Clear(Hand hand) { Empty(At(GetHolder(hand))); }
     void RestoreItem(Hand, const EquippedItemRecord&);
 

@@ -12,13 +12,13 @@ enum class ExperienceSource : int { Other = 0, Redemption = 1 };
 struct Bonus {
     using ExperienceSource = GAME::ExperienceSource;
 
-    // The values that stand in a record; ids and source stay as they are.
+    // Loads the amounts from a record; the ids and the source stay as they are.
     void Load(const LoadTable&);
 
     unsigned recipientId = 0;  // set for each player who gets it
     float bonusLifePoints = 0;
     float bonusLifePercent = 0;      // of the maximum
-    float bonusLifePercentSlow = 0;  // the same, over time
+    float bonusLifePercentSlow = 0;  // of the maximum, over time
     float bonusManaPoints = 0;
     float bonusManaPercent = 0;
     float bonusConstitutionPoints = 0;
@@ -30,7 +30,7 @@ struct Bonus {
     int bonusExperiencePoints = 0;
     ExperienceSource experienceSource{};
     std::string bonusEffectName;  // played once on the recipient
-    unsigned sourceId = 0;        // whose death or gift it is; 0: nobody's
+    unsigned sourceId = 0;        // the object whose death or gift caused it; 0: none
 };
 
 }  // namespace GAME

@@ -112,7 +112,7 @@ void Item::ResetItemClassification(const LoadTable& record) {
     SetItemClassification(record);
 }
 
-// --- Its record -----------------------------------------------------------------------------------------------------
+// --- Replica info ----------------------------------------------------------------------------------------------------
 
 void Item::SetItemReplicaInfo(const ItemReplicaInfo& info) {
     ChangeRecord() = info;
@@ -159,7 +159,7 @@ unsigned Item::GetMaxStackSize() const {
     return m_maxStackSize != 0 && m_maxStackSize < most ? m_maxStackSize : most;
 }
 
-// --- In somebody's hands --------------------------------------------------------------------------------------------
+// --- Carrying, wearing and using -------------------------------------------------------------------------------------
 
 std::unique_ptr<CursorHandler> Item::CreatePrimaryCursorHandler(const Character*) {
     return std::make_unique<CursorHandlerItemMove>();
@@ -181,7 +181,7 @@ void Item::DetachItem(Character* character) {
 
 Character* Item::GetCharacter() const { return ObjectManager::GetObject<Character>(m_holderId); }
 
-// A running attack goes on.
+// Doesn't interrupt a running attack.
 void Item::NotifyWearer() const {
     Character* wearer = GetCharacter();
     if (!wearer) return;
@@ -199,7 +199,7 @@ bool Item::AllowUse(bool& consumed) const {
     return true;
 }
 
-// --- Who sees it ----------------------------------------------------------------------------------------------------
+// --- Visibility ------------------------------------------------------------------------------------------------------
 
 void Item::SetVisiblePlayer(unsigned playerId) {
     if (playerId == m_record.visiblePlayerId) return;
@@ -264,7 +264,7 @@ void Item::ApplyReplicationData() {
         m_altPickUpLocation = arrival->altPickUpLocation;
     }
     SetVisibility(visibility);
-    // It arrives invisible, since the server hides it from its own player.
+    // The local player's own loot arrives invisible, because the server hides it from the server's player.
     if (gEngine->IsNetworkClient() && GetVisiblePlayer() != 0 && CheckPlayerVisibility()) SetVisibility(true);
 }
 

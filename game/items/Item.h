@@ -32,7 +32,7 @@ struct GameTextLine;
 struct RacialBonus_Damage;
 struct RacialBonus_Defense;
 
-// Scripts that follow an item in and out of inventories.
+// The scripts that run when an item is picked up or dropped.
 class ItemHookPack : public HookPack {
 public:
     enum Slot : unsigned { kOnPickUp = 0, kOnDrop = 1, kNumSlots };
@@ -42,28 +42,28 @@ protected:
     bool LoadHooks(unsigned objectId, const LoadTable& record) override;
 };
 
-// Base of everything that can be carried. Made from an `ItemReplicaInfo`, which it keeps; it lies in the world, in an
-// inventory, or hangs on the character that wears it. Others hold it by id. The loot worker makes items, too.
+// Base of everything that can be carried. It is created from an `ItemReplicaInfo`, which it keeps, and is either in the
+// world, in an inventory, or attached to its wearer. Others hold it by id. The loot worker creates items too.
 class Item : public Actor, public EquationAlgebraResolver {
     GAME_CLASS(Item)
 public:
     Item();
     ~Item() override;
 
-    static Item* CreateItem(const ItemReplicaInfo&);  // null when the record makes no item
-    Item* CreateCopy() const;                         // of the same make, with an id of its own
+    static Item* CreateItem(const ItemReplicaInfo&);  // null if the info doesn't describe a valid item
+    Item* CreateCopy() const;                         // an identical item with a new id
 
-    // --- Its record -------------------------------------------------------------------------------------------------
-    void SetItemReplicaInfo(const ItemReplicaInfo&);  // keeps its own id and record name; InitializeItem makes it count
+    // --- Replica info ------------------------------------------------------------------------------------------------
+    void SetItemReplicaInfo(const ItemReplicaInfo&);  // keeps the item's id and record name; applied by InitializeItem
     const ItemReplicaInfo& GetRecord() const { return m_record; }
     unsigned GetRecordRevision() const { return m_recordRevision; }  // rises with each change of its make
     virtual void GetItemReplicaInfo(ItemReplicaInfo& out) const { out = m_record; }
-    virtual void UpdateReplicaInfo() {}  // after what is set into it has changed
-    virtual void InitializeItem();       // makes it what its record says; kinds roll their attributes here
+    virtual void UpdateReplicaInfo() {}  // call after a socketed item has changed
+    virtual void InitializeItem();       // applies the replica info; subclasses roll their attributes here
     bool IsInitialized() const { return m_isInitialized; }
-    virtual void RandomizeItem();  // one that was placed in a level without a record gets a seed of its own
+    virtual void RandomizeItem();  // gives a new seed to an uninitialized item, such as one placed in a level
 
-    // --- What it is -------------------------------------------------------------------------------------------------
+    // --- Type and properties -----------------------------------------------------------------------------------------
     virtual Item_Type GetItemType() const { return {}; }
     virtual Market_TypeEnum GetItemMarketType() const;
     virtual EquipmentHandTypes GetRightHandType() const { return {}; }
@@ -72,7 +72,7 @@ public:
     void SetItemClassification(const LoadTable& record);  // never lowers it: an item is as rare as its rarest part
     unsigned GetItemLevel() const { return m_itemLevel; }
     virtual bool IsComplete() const { return true; }
-    virtual bool IsOfInterest() const { return !m_cannotPickUp && m_isPickupOk; }  // it may be picked up
+    virtual bool IsOfInterest() const { return !m_cannotPickUp && m_isPickupOk; }  // true: it can be picked up
     virtual bool CanBePlacedInTransferStash() const { return !m_isSoulbound; }
     bool CannotPickUp() const { return m_cannotPickUp; }
     bool CannotPickUpMultiple() const { return m_cannotPickUpMultiple; }
@@ -85,10 +85,10 @@ public:
     bool IsUntradeable() const { return m_isUntradeable; }
     void SetUntradeable(bool untradeable) { m_isUntradeable = untradeable; }
     bool IsUntradeableInDBR() const { return m_isUntradeableInRecord; }
-    Character_Gender GetGender() const { return m_gender; }  // of whom its picture is made for
+    Character_Gender GetGender() const { return m_gender; }  // the gender that its bitmap is made for
     void SetGender(Character_Gender gender) { m_gender = gender; }
     ItemHookPack& GetItemHooks() { return m_hooks; }
-    // Whoever wears it next gets its skills anew, not those that they had of it before.
+    // True: the next wearer gets the item's skills fresh, instead of the ones cached from wearing it before.
     bool IgnoreItemSkillCache() const { return m_ignoresItemSkillCache; }
     void SetIgnoreItemSkillCache(bool ignore) { m_ignoresItemSkillCache = ignore; }
     bool ResolveEquationVariable(const char* name, float& value) const override;
@@ -106,7 +106,8 @@ public:
     virtual unsigned GetStrengthRequirement() const { return m_strengthRequirement; }
     virtual unsigned GetDexterityRequirement() const { return m_dexterityRequirement; }
     virtual unsigned GetIntelligenceRequirement() const { return m_intelligenceRequirement; }
-    virtual bool AreRequirementsMet(const Character*) const;  // without a character only what nobody needs is met
+    // With a null character, true only if there are no requirements.
+    virtual bool AreRequirementsMet(const Character*) const;
     bool IsItemAvailable(const Character*, unsigned strength, unsigned dexterity, unsigned intelligence) const;
     static bool MeetsRequirements(float current, unsigned required, float reductionPercent);
     static void GenerateRequirementText(float current, unsigned required, float reductionPercent, const char* name,
@@ -117,8 +118,8 @@ public:
     virtual void DumpCostAttributes() const;  // to the log
     virtual float GetTotalAttrCostCount() const { return 0; }
 
-    // --- Texts and pictures -----------------------------------------------------------------------------------------
-    std::wstring GetGameDescription(bool noColour, bool) const override;  // its name
+    // --- Texts and bitmaps -------------------------------------------------------------------------------------------
+    std::wstring GetGameDescription(bool noColour, bool) const override;  // the item's name
     virtual void GetFullItemDescription(std::wstring& out) const;
     virtual void GetUIGameDescription(std::vector<GameTextLine>&) const;          // the name in a tooltip
     virtual void GetUIDisplayText(const Character*, std::vector<GameTextLine>&);  // the whole tooltip
@@ -126,7 +127,7 @@ public:
     virtual std::string GetHintTag() const { return "tagCraftingItemType04"; }
     static std::string GetItemTypeTag(Item_Type);
     const std::string& GetItemTextTag() const { return m_textTag; }
-    virtual GraphicsTexture* GetBitmap() const { return nullptr; }  // its picture in bags; null: none
+    virtual GraphicsTexture* GetBitmap() const { return nullptr; }  // the inventory bitmap; null: none
     virtual void GetBitmapName(std::string& /*out*/) const {}
     virtual GraphicsTexture* GetUIBitmapOverlay() const { return nullptr; }
     virtual void GetUIBitmapText(std::wstring& out) const;  // the number on a stack
@@ -135,16 +136,16 @@ public:
     // What tooltips leave out or add.
     virtual void SuppressTextDirections(bool suppress) { m_suppressesTextDirections = suppress; }
     bool AreTextDirectionsSuppressed() const { return m_suppressesTextDirections; }
-    bool ShowsDirections() const { return !IsInWorld() && !m_suppressesTextDirections; }  // on how to use it
-    void SetCraftedRandom(bool random) { m_isCraftedRandom = random; }  // it will have more when it is made
+    bool ShowsDirections() const { return !IsInWorld() && !m_suppressesTextDirections; }  // directions for use
+    void SetCraftedRandom(bool random) { m_isCraftedRandom = random; }  // a preview: crafting adds random bonuses
     void SetCraftingDisplay(bool display) { m_isCraftingDisplay = display; }
     bool GetCraftingDisplay() const { return m_isCraftingDisplay; }
     void ShowHideTooltip(bool show) { m_showsHideTooltip = show; }
-    // What a weapon's damage is compared with, and from which window.
+    // The equipped items that a weapon's tooltip compares its damage with. With an empty tag no comparison is shown.
     virtual void SetEquippedItems(const std::vector<unsigned>& /*itemIds*/, const std::string& /*tag*/, bool) {}
     virtual void SetFocusThisFrame(bool) {}
 
-    // --- What it adds to whoever wears it ---------------------------------------------------------------------------
+    // --- Attributes given to the wearer ------------------------------------------------------------------------------
     virtual void GetCharAttributes(CharAttributeAccumulator&) const {}
     virtual void GetSkillAttributes(SkillAttributeAccumulator&) const {}
     virtual void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float /*scale*/) const {}
@@ -156,28 +157,28 @@ public:
                                              float /*scale*/) const {}
     virtual void ContributeRacialBonusDefense(const std::vector<std::string>& /*races*/, RacialBonus_Defense&) const {}
 
-    // --- In somebody's hands ----------------------------------------------------------------------------------------
-    // The first moves it, the second uses it. Null: there is no such mode.
+    // --- Carrying, wearing and using ---------------------------------------------------------------------------------
+    // The primary handler moves the item, the secondary one uses it. Null: the item has no such mode.
     virtual std::unique_ptr<CursorHandler> CreatePrimaryCursorHandler(const Character*);
     virtual std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*);
-    virtual void AttachItem(Character*, const std::string& attachPoint);  // without a point it hides
+    virtual void AttachItem(Character*, const std::string& attachPoint);  // hidden if the attach point is empty
     virtual void DetachItem(Character*);
-    Character* GetCharacter() const;  // who wears it, or null
-    // Into whose inventory it came last; 0: nobody's. It may have left again.
+    Character* GetCharacter() const;  // the wearer, or null
+    // The character whose inventory it last entered, or 0. It may have left again.
     unsigned GetLastCarrierId() const { return m_lastCarrierId; }
     void SetLastCarrierId(unsigned characterId) { m_lastCarrierId = characterId; }
-    // The command that destroys it is sent. Until that runs the item exists, but what it was is elsewhere already: on a
-    // stack, on the ground, in a stash.
+    // True once the command that destroys the item has been sent. The item exists until that runs, but its contents
+    // have already moved: to a stack, the ground or a stash.
     bool IsRemovalPending() const { return m_isRemovalPending; }
     void SetRemovalPending() { m_isRemovalPending = true; }
-    virtual unsigned GetParentItem() const { return 0; }  // the equipment that it is set into; 0: none
+    virtual unsigned GetParentItem() const { return 0; }  // the equipment that it is socketed in; 0: none
     virtual void OnPickup(Character*);
     virtual void OnDropped(Character*) {}
     virtual void Use(Character*) {}
-    virtual bool AllowUse(bool& consumed) const;  // consumed: nothing is left of it afterwards
+    virtual bool AllowUse(bool& consumed) const;  // `consumed`: the use takes the last unit
 
     // --- In the world -----------------------------------------------------------------------------------------------
-    // The only one who sees it; 0: everybody does.
+    // The only player who can see the item; 0: all can.
     unsigned GetVisiblePlayer() const { return m_record.visiblePlayerId; }
     void SetVisiblePlayer(unsigned playerId);
     bool CheckPlayerVisibility() const;  // whether this machine's player sees it
@@ -218,21 +219,21 @@ protected:
 
     // Parts of tooltips.
     void AppendNameAndText(GameTextClass textStyle, std::vector<GameTextLine>&) const;
-    void AppendSoulbound(std::vector<GameTextLine>&) const;                    // if it is
-    void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // how to use it, unless it lies around
+    void AppendSoulbound(std::vector<GameTextLine>&) const;                    // only if the item is soulbound
+    void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // directions for use, if ShowsDirections
 
     ItemReplicaInfo& ChangeRecord() {
         ++m_recordRevision;
         return m_record;
     }
-    void NotifyWearer() const;  // that the item gives other attributes now
+    void NotifyWearer() const;  // tells the wearer that the item's attributes have changed
     void LoadRequirements(const LoadTable&);
     void SetItemClassification(ItemClassification classification) { m_classification = classification; }
-    void SetItemAnimation(const std::string& name) { m_animationName = name; }  // that it plays while nobody wears it
-    void ResetItemClassification(const LoadTable& record);                      // to that record's alone
+    void SetItemAnimation(const std::string& name) { m_animationName = name; }  // played while it isn't worn
+    void ResetItemClassification(const LoadTable& record);                      // to that record's classification alone
     const std::vector<int>& GetItemCosts() const { return m_itemCosts; }
     float GetItemCostScale() const { return m_itemCostScalePercent; }
-    unsigned GetCostWithPetBonuses(int cost, std::initializer_list<const PetBonus*>) const;  // null ones don't count
+    unsigned GetCostWithPetBonuses(int cost, std::initializer_list<const PetBonus*>) const;  // skips null bonuses
     bool IsCraftedRandom() const { return m_isCraftedRandom; }
     bool ShowsHideTooltip() const { return m_showsHideTooltip; }
 
@@ -240,7 +241,7 @@ protected:
     unsigned m_levelRequirement = 0;
 
 private:
-    // What came over the network and isn't applied yet.
+    // Replicated data that hasn't been applied yet.
     struct Arrival {
         ItemReplicaInfo record;
         WorldVec3 altPickUpLocation;
@@ -264,7 +265,7 @@ private:
     ItemClassification m_classification{};
     Character_Gender m_gender{};
     unsigned m_itemLevel = 0;
-    unsigned m_maxStackSize = 0;  // 0: the game's
+    unsigned m_maxStackSize = 0;  // 0: the game's default
 
     bool m_isInitialized = false;
     bool m_cannotPickUp = true, m_cannotPickUpMultiple = false;
@@ -286,12 +287,12 @@ private:
     bool m_isVisibilityUnchecked = false, m_isHiddenUntilChecked = false;
     int m_sparkleTimeLeft = 0;  // ms
     unsigned m_sparkleId = 0;
-    int m_dissolveTimeLeft = -1;  // ms, of a broken one
+    int m_dissolveTimeLeft = -1;  // ms, for a broken item
     bool m_isDestroyedWhenDissolved = false;
 };
 
-// The item of that id, for whoever counts, takes, stacks, uses or saves it. Null: there is none, its removal is
-// pending, or it is a part of some equipment now.
+// The item with that id, for code that counts, takes, stacks, uses or saves it. Null if it doesn't exist, its removal
+// is pending, or it is socketed in equipment.
 Item* GetLiveItem(unsigned itemId);
 
 }  // namespace GAME

@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// What is spread on equipment to strengthen it. It takes the place of the enchantment that was there.
+// An item that is applied to equipment to strengthen it. It replaces any previous enchantment.
 class ItemEnchantment : public SocketedItem {
     GAME_CLASS(ItemEnchantment)
 public:
@@ -19,13 +19,15 @@ public:
     void SetEnchantmentLevel(unsigned level) { SetLevel(level); }
 
     virtual bool CanBeUsedOn(Entity* target, bool, bool& isEquipment) const;
-    // Always false: it is never used up. The flag says whether it has to leave the place where it lay.
+    // Always returns false, since the item is never used up. `consumed` is true if this object itself went into the
+    // equipment, so that the caller must remove it from its sack.
     virtual bool UseOn(Entity* target, bool playSound, bool& consumed);
-    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;  // null: not strong enough
+    // Null if the character doesn't meet the requirements.
+    std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
 
     void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float) const override;  // never scaled
 
-    // Its effect on the weapon that has it, one for long blades and one for the rest, and where that sits.
+    // The effects on the enchanted weapon, one for long blades and one for the rest, and their attach point.
     std::string GetLongFXName() const { return GetRecordText("longFX"); }
     std::string GetRoundFXName() const { return GetRecordText("roundFX"); }
     std::string GetAttachPointName() const { return GetRecordText("attachPointName"); }
@@ -35,7 +37,7 @@ public:
     std::string GetHintTag() const override { return "tagCraftingItemType01"; }
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
     virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&,
-                                       bool notAvailable);  // in the equipment's
+                                       bool notAvailable);  // for the equipment's tooltip
 
 private:
     InterfaceSound m_useSound;

@@ -1,4 +1,4 @@
-// An item that lies on the ground: it falls, sparkles, sounds, and breaks apart.
+// An item on the ground: falling, sparkling, sounds, and breaking apart.
 
 #include <algorithm>
 #include <utility>
@@ -44,7 +44,7 @@ void Item::PlayItemAnimation() {
     if (m_animation) PlayAnimation(0, m_animation, true, 1, 250);
 }
 
-// Until there is a main player it isn't known whose the item is: it hides, and is checked again.
+// Without a main player the item can't tell whether to show itself, so it hides and checks again later.
 void Item::UpdateVisibility() {
     if (std::exchange(m_isHiddenUntilChecked, false)) SetVisibility(true);
     m_isVisibilityUnchecked = false;
@@ -153,7 +153,7 @@ bool Item::PhysicsSetup(PhysicsSystem2* system) {
     return true;
 }
 
-// What flies off the ground on which one can stand is drawn back, so that nobody loses an item behind a wall.
+// An item that flies off the path mesh is pulled back, so that none is lost behind a wall.
 void Item::PhysicsUpdate(PhysicsSystem2* system) {
     constexpr float kReach = 3;
     Actor::PhysicsUpdate(system);
@@ -174,7 +174,7 @@ void Item::PhysicsUpdate(PhysicsSystem2* system) {
 }
 
 void Item::PhysicsPost(PhysicsSystem2* system) {
-    constexpr float kFellThrough = -25;  // metres per second: nothing had stopped it
+    constexpr float kFellThrough = -25;  // metres per second: at this speed it has fallen through the ground
     constexpr float kHeight = 5;
     Actor::PhysicsPost(system);
     const PhysicsBody* body = system->GetBody(0);

@@ -46,7 +46,7 @@ void ItemRelic::Load(const LoadTable& record) {
 
 void ItemRelic::InitializeItem() {
     SocketedItem::InitializeItem();
-    if (GetRelicLevel() == 0) SetRelicLevel(1);  // a fresh piece's record doesn't say
+    if (GetRelicLevel() == 0) SetRelicLevel(1);  // a fresh piece has no level in its replica info
     if (IsComplete()) LoadSkillAugment();
 }
 
@@ -70,7 +70,7 @@ bool ItemRelic::IncrementStack(unsigned count, unsigned& overflow) {
 
 bool ItemRelic::DecrementStack(unsigned count) { return IsComplete() && Item::DecrementStack(count); }
 
-// --- Used on something ----------------------------------------------------------------------------------------------
+// --- Using it on another item ----------------------------------------------------------------------------------------
 
 unsigned ItemRelic::AddToRelicLevel(unsigned pieces, bool playSound) {
     if (IsComplete()) return 0;
@@ -118,7 +118,8 @@ bool ItemRelic::UseRelicOn(Entity* target, bool playSound, bool& consumed, Chara
     return isUsedUp;
 }
 
-// A complete relic takes the place of the unfinished one, whose pieces come back with its seed.
+// A complete relic swaps seeds with the unfinished one, so in effect it takes that one's place and the old pieces come
+// back.
 bool ItemRelic::AddPiecesTo(ItemRelic& unfinished, Character* user, unsigned splitItemId, bool playSound) {
     const unsigned pieces = GetRelicLevel();
     const unsigned left = pieces - std::min(pieces, m_completionLevel - unfinished.GetRelicLevel());
@@ -150,7 +151,7 @@ std::unique_ptr<CursorHandler> ItemRelic::CreateSecondaryCursorHandler(const Cha
     return std::make_unique<CursorHandlerRelicCombine>(AreRequirementsMet(character));
 }
 
-// --- On whoever wears it --------------------------------------------------------------------------------------------
+// --- On the wearer ---------------------------------------------------------------------------------------------------
 
 void ItemRelic::InstallOnCharacter(Character& character) {
     m_areSkillsInstalled = IsComplete();
@@ -173,7 +174,7 @@ void ItemRelic::GetConversionAttributes(ConversionAttributeAccumulator& sum) con
     GetAttributes().GetConversionAttributes(sum, GetLevel());
 }
 
-// --- Texts and pictures ---------------------------------------------------------------------------------------------
+// --- Texts and bitmaps -----------------------------------------------------------------------------------------------
 
 GraphicsTexture* ItemRelic::GetBitmap() const { return GetRecordTexture(IsComplete() ? "relicBitmap" : "shardBitmap"); }
 

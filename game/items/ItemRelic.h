@@ -6,12 +6,12 @@
 
 namespace GAME {
 
-// A relic that is gathered in pieces of one record. Equipment can hold one, complete or not. Only complete ones stack,
+// A relic, collected in pieces of the same record. Equipment can hold one, complete or not. Only complete relics stack,
 // and only they raise and grant skills.
 class ItemRelic : public SocketedItem {
     GAME_CLASS(ItemRelic)
 public:
-    // What its texts call it.
+    // The text tags that name this kind of item.
     struct Tags {
         const char* incomplete;
         const char* complete;
@@ -32,18 +32,18 @@ public:
     virtual unsigned GetCompletionLevel() const { return m_completionLevel; }
     bool IsComplete() const override { return GetRelicLevel() >= m_completionLevel; }
     virtual void MakeComplete() { AddToRelicLevel(m_completionLevel, false); }
-    virtual unsigned AddToRelicLevel(unsigned pieces, bool playSound);  // how many are left over
+    virtual unsigned AddToRelicLevel(unsigned pieces, bool playSound);  // returns the pieces left over
 
     bool IncrementStack(unsigned count, unsigned& overflow) override;
     bool DecrementStack(unsigned count) override;
     bool IsStackFull() const override { return !IsComplete() || Item::IsStackFull(); }
     unsigned GetMaxStackSize() const override { return IsComplete() ? Item::GetMaxStackSize() : 1; }
 
-    // Whether it adds its pieces to another relic or goes into equipment.
+    // Whether the relic can add its pieces to another relic or go into equipment.
     virtual bool CanRelicBeUsedOn(Entity* target, bool allowEquipment, bool /*ignored*/, bool& intoEmptySlot) const;
-    virtual bool TestCompatibility(const ItemRelic* other) const;  // an incomplete one of the same record
-    // True: no piece of it is left. The flag says whether it has to leave the place where it lay. Pieces that a stack
-    // gives back go to the user, as an item with the id given.
+    virtual bool TestCompatibility(const ItemRelic* other) const;  // true for an incomplete relic of the same record
+    // Returns true if no piece is left. `consumed` is true if the caller must remove this item from its sack. Pieces
+    // left over from a stack go to `user` as a new item with the id `splitItemId`.
     virtual bool UseRelicOn(Entity* target, bool playSound, bool& consumed, Character* user, unsigned splitItemId);
     std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
     void PlayCompleteSound() { m_completeSound.Play(); }
@@ -54,20 +54,20 @@ public:
 
     GraphicsTexture* GetBitmap() const override;
     void GetBitmapName(std::string& out) const override { out = GetRecordText("relicBitmap"); }
-    // Over the picture of the equipment that holds it. There is one size only.
+    // Drawn over the bitmap of the equipment that holds the relic. There is only one size.
     virtual GraphicsTexture* GetRelicOverlayBitmap(bool small);
     void ReloadOverlayBitmap(bool small);
     std::string GetHintTag() const override { return m_tags.hint; }
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
     virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&,
-                                       bool grayed);  // in the equipment's
+                                       bool grayed);  // for the equipment's tooltip
 
 protected:
     static const Tags kComponent;
 
 private:
     void LoadSkillAugment();
-    // False, and nothing changes: a stack would give pieces back, and their item can't be made.
+    // Returns false and changes nothing if a stack has pieces left over and their item can't be created.
     bool AddPiecesTo(ItemRelic& unfinished, Character* user, unsigned splitItemId, bool playSound);
     std::wstring GetNumberText() const;
     void AppendSkillText(GameTextClass augments, GameTextClass skills, std::vector<GameTextLine>&) const;
@@ -75,7 +75,7 @@ private:
     const Tags& m_tags;
     unsigned m_completionLevel = 0;  // pieces needed
     ItemSkillAugment m_skillAugment;
-    bool m_areSkillsInstalled = false;  // it can be completed while somebody wears it
+    bool m_areSkillsInstalled = false;  // a relic can be completed while it is worn
     GraphicsTexture* m_overlay = nullptr;
     bool m_isOverlayComplete = false;
     InterfaceSound m_relicToRelicSound, m_relicToItemSound, m_completeSound;

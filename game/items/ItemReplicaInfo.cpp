@@ -19,8 +19,7 @@ auto GetMake(const ItemReplicaInfo& info) {
                     info.enchantmentSeed, info.var1, info.motion, info.ownerId, info.stackSize);
 }
 
-// The fields of a save in their order, which has changed with its versions. The level state has those of the present
-// one.
+// The saved fields in order, which differs between versions. The level state uses the current version.
 template <class Info, class Visit>
 void VisitSaved(Info& info, unsigned version, Visit visit) {
     visit(info.baseName);
@@ -57,7 +56,7 @@ auto WriteTo(Writer& writer) {
     };
 }
 
-// Which parts of a record a message holds.
+// Flags for the parts that a packet contains.
 enum Part : uint16_t {
     kBaseName = 0x0001,
     kPrefix = 0x0002,
@@ -74,7 +73,7 @@ enum Part : uint16_t {
     kStackSize = 0x1000,
 };
 
-// The parts and their fields, in the order in which they travel.
+// The parts and their fields, in wire order.
 template <class Info, class Visit>
 void VisitParts(Info& info, Visit visit) {
     visit(kBaseName, info.baseName);

@@ -14,10 +14,10 @@ class IOStream;
 class NetPacketInBuffer;
 class NetPacketOutBuffer;
 
-// Everything that makes one item what it is: items are saved, traded, sold, sent and made again from it. Names are
-// records, empty for none. The same record and seed give the same item on every machine.
+// Everything that defines one item: items are saved, traded, sold, sent and re-created from it. Names are record names,
+// empty for none. The same records and seed give the same item on every machine.
 struct ItemReplicaInfo {
-    unsigned itemId = 0;  // 0: a fresh one when the item is made
+    unsigned itemId = 0;  // 0: a fresh id is assigned on creation
     std::string baseName;
     std::string prefixName;
     std::string suffixName;
@@ -30,17 +30,17 @@ struct ItemReplicaInfo {
     unsigned enchantmentLevel = 0;
     unsigned enchantmentSeed = 0;
     std::string transmuteName;  // the item that it looks like
-    unsigned var1 = 0;          // level of the relic in it, or its own as a relic or an enchantment
-    Vec3 motion;                // when it is put into the world; zero: whoever places it chooses
+    unsigned var1 = 0;  // level of the socketed relic, or the item's own level if it is a relic or an enchantment
+    Vec3 motion;        // velocity on entering the world; zero: the code that places it chooses
     unsigned ownerId = 0;
     unsigned stackSize = 1;
     unsigned visiblePlayerId = 0;  // 0: everybody
 
-    bool operator==(const ItemReplicaInfo&) const;  // of the same make: whatever its id and who sees it
+    bool operator==(const ItemReplicaInfo&) const;  // ignores the id and the visible player
 
-    // A field that a stream doesn't carry keeps its value when the record is read.
+    // Reading leaves a field unchanged if the stream doesn't carry it.
 
-    // Saves. The owner of the block writes the layout's version and hands it back for reading.
+    // Saves. The owner of the enclosing block writes the layout's version, and passes it in when reading.
     static constexpr unsigned kSaveVersion = 4;
     void WriteProperties(CheckedWriter&) const;
     void ReadProperties(CheckedReader&, unsigned version);
@@ -50,7 +50,7 @@ struct ItemReplicaInfo {
     void SaveState(BinaryWriter&) const;
     void RestoreState(BinaryReader&);
 
-    // Messages. Both sides agree on whether the base name travels.
+    // Packets. Sender and receiver must agree on `withBaseName`.
     void WriteReplicationData(NetPacketOutBuffer&, bool withBaseName) const;
     void ReadReplicationData(NetPacketInBuffer&, bool withBaseName);
 };

@@ -1,4 +1,4 @@
-// What an item says of itself, what it asks of whoever uses it, and its price.
+// An item's name, tooltip, requirements and price.
 
 #include <algorithm>
 #include <cstdint>
@@ -20,7 +20,7 @@ namespace GAME {
 
 namespace {
 
-// What is left of a requirement; 0 or less: nothing.
+// The requirement after its reduction; 0 or less means none.
 int ReduceRequirement(unsigned required, float reductionPercent) {
     const float amount = static_cast<float>(required);
     return ToInt(amount - reductionPercent * 0.01f * amount + 0.5f);

@@ -5,7 +5,7 @@ namespace GAME {
 class Entity;
 class LoadTable;
 
-// The effect that an item draws behind it while it flies. A member of the item, which passes its own calls on.
+// The trail effect behind a flying item. A member of the item, which forwards its calls.
 class ItemTrail {
 public:
     void Load(Entity& item, const LoadTable& record);

@@ -24,7 +24,7 @@ void ItemTransmuter::Load(const LoadTable& record) {
     SetItemClassification(ItemClassification::Scroll);
 }
 
-// One that took its looks from an item has only its own record to tell it which.
+// A transmuter without a preset keeps the appearance that it took in its replica info.
 void ItemTransmuter::InitializeItem() {
     Item::InitializeItem();
     const std::string preset = GetPresetName();
@@ -58,14 +58,14 @@ void ItemTransmuter::TakeLooks(const std::string& record) {
     if (IsSoulbound()) looks->SetSoulbound(true);
 }
 
-// --- Used on something ----------------------------------------------------------------------------------------------
+// --- Using it on another item ----------------------------------------------------------------------------------------
 
 static std::string GetMeshFileName(ItemEquipment& item) {
     const GraphicsMesh* mesh = item.GetMeshInstance()->GetMesh();
     return mesh ? mesh->GetFileName() : "";
 }
 
-// One-handed blades look like each other, and so do two-handed ones.
+// One-handed blades can take each other's appearance, and so can two-handed ones.
 static int GetLooksGroup(const Weapon& weapon) {
     switch (weapon.GetWeaponType()) {
         case Weapon_Type::Axe:
@@ -110,7 +110,7 @@ bool ItemTransmuter::UseOn(Entity* target, bool, bool& consumed) {
         return false;
     }
     consumed = true;
-    if (!GetPresetName().empty()) {  // the equipment keeps it
+    if (!GetPresetName().empty()) {  // the equipment keeps the transmuter itself
         equipment.AddTransmute(this);
         return false;
     }
@@ -124,7 +124,7 @@ std::unique_ptr<CursorHandler> ItemTransmuter::CreateSecondaryCursorHandler(cons
     return std::make_unique<CursorHandlerTransmute>();
 }
 
-// --- Texts and pictures ---------------------------------------------------------------------------------------------
+// --- Texts and bitmaps -----------------------------------------------------------------------------------------------
 
 void ItemTransmuter::GetBitmapName(std::string& out) const {
     const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());

@@ -6,8 +6,8 @@ namespace GAME {
 
 class ItemEquipment;
 
-// What gives equipment the looks of something else: those that its record names, or those that it was used on while it
-// had none.
+// An item that gives equipment another appearance: the one its record names, or the one it took from the item that it
+// was used on while empty.
 class ItemTransmuter : public Item {
     GAME_CLASS(ItemTransmuter)
 public:
@@ -16,15 +16,15 @@ public:
     void OnDestroy() override;
     Item_Type GetItemType() const override;
     bool IsComplete() const override { return GetTransmute() != nullptr; }
-    unsigned GetMaxStackSize() const override { return 1; }  // each has looks of its own
+    unsigned GetMaxStackSize() const override { return 1; }  // each holds its own appearance
 
-    ItemEquipment* GetTransmute() const;  // whose looks it gives; null: it has none yet
+    ItemEquipment* GetTransmute() const;  // the item whose appearance it gives; null: none yet
     std::string GetTransmuteTag() const;
-    unsigned GetParentItem() const override { return m_parentItem; }  // held by equipment, it serves no other
+    unsigned GetParentItem() const override { return m_parentItem; }  // once in equipment, it can't be used again
     void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
 
     virtual bool CanBeUsedOn(Entity* target, bool, bool& isUsable) const;
-    // True: it is used up. The flag says whether it has to leave the place where it lay.
+    // Returns true if the transmuter is used up. `consumed` is true if the caller must remove it from its sack.
     virtual bool UseOn(Entity* target, bool, bool& consumed);
     std::unique_ptr<CursorHandler> CreateSecondaryCursorHandler(const Character*) override;
 
@@ -35,7 +35,7 @@ public:
 private:
     bool FitsLooks(ItemEquipment& target, ItemEquipment& looks) const;
     std::string GetPresetName() const;
-    void TakeLooks(const std::string& record);  // replaces those that it has; empty: none
+    void TakeLooks(const std::string& record);  // replaces the held appearance; empty: none
 
     unsigned m_looksId = 0;
     unsigned m_parentItem = 0;

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// What an item is, as transmuters and windows compare it.
+// The type of an item, by which transmuters and windows compare items.
 enum class Item_Type : int {
     Item = 0,
     Head = 1,

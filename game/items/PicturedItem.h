@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// Base of the kinds of items that have one picture, which their record names.
+// Base of the items that have a single bitmap, named in their record.
 class PicturedItem : public Item {
 public:
     GraphicsTexture* GetBitmap() const override;

@@ -2,7 +2,7 @@
 
 namespace GAME {
 
-// Percentages by which a kind of monster or chest changes how often its loot has which affixes.
+// Percentages by which a class of monster or chest changes the weights of its loot's affix combinations.
 struct RandomizerWeightModifiers {
     int noPrefixNoSuffix = 0;
     int bothPrefixSuffix = 0;

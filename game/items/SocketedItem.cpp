@@ -34,10 +34,10 @@ void SocketedItem::Load(const LoadTable& record) {
     }
 }
 
-// A record of an item that was never set up says 0.
+// var1 is 0 in an item that was never initialized.
 unsigned SocketedItem::GetLevel() const { return std::max(1u, GetRecord().var1); }
 
-// --- Where it goes --------------------------------------------------------------------------------------------------
+// --- Equipment that accepts it ---------------------------------------------------------------------------------------
 
 namespace {
 
@@ -45,7 +45,7 @@ struct SocketRow {
     const RTTI_ClassInfo* equipment;
     RecordKey permission;
 };
-// The first that the equipment is counts, so two-handed weapons come before the classes that they derive from.
+// The first matching class counts, so two-handed weapons come before their base classes.
 constexpr SocketRow kSocketRows[] = {
     {&ArmorJewelry_Amulet::classInfo, "amulet"},      {&ArmorJewelry_Bracelet::classInfo, "bracelet"},
     {&ArmorJewelry_Ring::classInfo, "ring"},          {&ArmorJewelry_Medal::classInfo, "medal"},
@@ -76,7 +76,7 @@ SocketedItem* SocketedItem::TakeOneOfStack() {
     auto* one = static_cast<SocketedItem*>(CreateCopy());  // the same record makes the same class
     if (!one) return nullptr;
     one->SetStackSize(1);
-    Item::DecrementStack(1);  // also of relics that are not complete
+    Item::DecrementStack(1);  // the base version also works on incomplete relics
     return one;
 }
 
@@ -114,7 +114,7 @@ unsigned SocketedItem::GetCostAtLevel(unsigned level, bool withStack) const {
     return static_cast<unsigned>(std::min<uint64_t>(total, std::numeric_limits<unsigned>::max()));
 }
 
-// --- What it gives --------------------------------------------------------------------------------------------------
+// --- Attributes ------------------------------------------------------------------------------------------------------
 
 void SocketedItem::GetCharAttributes(CharAttributeAccumulator& sum) const {
     m_attributes.GetCharAttributes(sum, GetLevel());
@@ -142,7 +142,7 @@ void SocketedItem::ContributeRacialBonusDefense(const std::vector<std::string>& 
     if (m_racialBonus) m_racialBonus->ContributeDefense(races, sum, GetLevel());
 }
 
-// --- Texts and pictures ---------------------------------------------------------------------------------------------
+// --- Texts and bitmaps -----------------------------------------------------------------------------------------------
 
 std::string SocketedItem::GetRarityTag() const {
     if (!gGameEngine) return "";

@@ -11,8 +11,8 @@ class ItemEquipment;
 class PetBonus;
 class RacialBonus;
 
-// Base of what can be set into equipment: relics and enchantments. There it gives whoever wears the equipment what its
-// record has at its own level.
+// Base of the items that can be socketed in equipment: relics and enchantments. There it gives the wearer the
+// attributes that its record has at its own level.
 class SocketedItem : public Item {
 public:
     SocketedItem();
@@ -21,7 +21,7 @@ public:
     void Load(const LoadTable&) override;
     virtual bool ItemUseFilter(const Entity* target) const;  // whether its record allows equipment of that class
 
-    // What equipment holds can't be used on anything.
+    // An item that is socketed already can't be used on anything.
     unsigned GetParentItem() const override { return m_parentItem; }
     void SetParentItem(unsigned itemId);
     virtual void InstallOnCharacter(Character&);
@@ -44,16 +44,16 @@ public:
 protected:
     unsigned GetLevel() const;
     void SetLevel(unsigned level) { ChangeRecord().var1 = level; }
-    unsigned GetCostAtLevel(unsigned level, bool withStack) const;  // the last price for levels that have none
+    unsigned GetCostAtLevel(unsigned level, bool withStack) const;  // levels beyond the list use the last price
     const AttributePak& GetAttributes() const { return m_attributes; }
-    const RacialBonus* GetRacialBonus() const { return m_racialBonus.get(); }  // null: none, like the next
+    const RacialBonus* GetRacialBonus() const { return m_racialBonus.get(); }  // null if there is none, as for the next
     const PetBonus* GetPetBonus() const { return m_petBonus.get(); }
 
-    // The item itself when it is the last of its stack, else one like it, which the stack then lacks. Null: it couldn't
-    // be made.
+    // Returns the item itself if it is the last of its stack; otherwise splits one off as a copy. Null if the copy
+    // can't be created.
     SocketedItem* TakeOneOfStack();
 
-    std::string GetRarityTag() const;  // what its record says of it; empty: common
+    std::string GetRarityTag() const;  // from the record; empty: common
     std::string GetRecordText(const char* key) const;
     GraphicsTexture* GetRecordTexture(const char* key) const;
     void AppendBonusText(GameTextClass, std::vector<GameTextLine>&, bool strip) const;

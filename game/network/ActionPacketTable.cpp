@@ -6,7 +6,7 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 
-// What another machine's character does, done again by its copy here.
+// The action packets: a character that another machine controls has its actions replayed here.
 
 namespace GAME {
 namespace {

@@ -14,7 +14,7 @@
 namespace GAME {
 namespace {
 
-// On this machine the change is made already, so the command only travels.
+// The change has already been made on this machine, so the command is only sent.
 void SendToOtherMachines(ActorConfigCommand&& command) {
     const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
     GetConnections().Send(packet.get());
@@ -49,8 +49,8 @@ void CarriedItemsReporter::Report(const Player& player) {
     }
 }
 
-// The other machines follow by themselves when an item's removal is on its way, and when it has gone into equipment
-// that they have.
+// No report is needed for an item whose removal command is pending, or that was socketed in equipment that the other
+// machines have.
 void CarriedItemsReporter::ReportLosses(const Player& player) {
     std::erase_if(m_reported, [&](const auto& reported) {
         const unsigned itemId = reported.first;

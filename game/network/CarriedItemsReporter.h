@@ -6,13 +6,13 @@ namespace GAME {
 
 class Player;
 
-// Bags, stashes and quests exist on a player's own machine alone, and change the carried items there without a command:
-// stacks grow, pieces are put together, rewards come and tributes go. The player's commands work on the other machines'
-// copies of these items, so this tells them of each such change. Owned by the game session.
+// Bags, stashes and quests exist only on a player's own machine, and change the carried items there without a command:
+// stacks grow, relic pieces are combined, rewards are given and tributes taken. The player's commands operate on the
+// other machines' copies of these items, so this class reports each such change to them. Owned by the game session.
 class CarriedItemsReporter {
 public:
-    void Begin(const Player&);   // the others get what it has now with the player itself
-    void Report(const Player&);  // what has come, changed or gone since
+    void Begin(const Player&);   // the current items reach the others with the player itself
+    void Report(const Player&);  // sends the items added, changed or removed since the last report
 
 private:
     void ReportLosses(const Player&);

@@ -2,7 +2,7 @@
 
 #include <string>
 
-// What the host asks of craftsmen, enchanters and shrines. Names are records.
+// The host's requests to craftsmen, enchanters and shrines. Names are record names.
 
 namespace GAME {
 
@@ -12,7 +12,7 @@ struct CreateArtifactConfigInfo {
         unsigned quantity = 0;
     };
 
-    unsigned itemId = 0;  // that the new item gets
+    unsigned itemId = 0;  // the id for the new item
     unsigned itemQuantity = 0;
     std::string itemName, prefixName, suffixName, bonusName, modifierName;
     unsigned seed = 0;
@@ -29,7 +29,7 @@ struct EnchanterTinkerConfigInfo {
 
 struct CleanseShrineConfigInfo {
     unsigned shrineId = 0;
-    std::string items[3];  // offered to it
+    std::string items[3];  // the offerings
 };
 
 }  // namespace GAME

@@ -39,9 +39,9 @@
 namespace GAME {
 namespace {
 
-constexpr int kThrown = 2;  // of Entity::SetPhysicsSimulation
+constexpr int kThrown = 2;  // a mode of Entity::SetPhysicsSimulation
 
-// It falls with the motion of its record, turned at random.
+// The item falls with the motion in its replica info, rotated at random.
 void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record) {
     const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
     WorldCoords coords(place);
@@ -70,7 +70,7 @@ MarketClient* FindMarketClient(unsigned marketId) {
     return gGameEngine->GetClientServices()->GetMarketClient(marketId);
 }
 
-// A request may name any number; only that of a merchant makes a new server.
+// A request may contain any id; a MarketServer is created only for a merchant's.
 MarketServer* ReachMarketServer(unsigned marketId) {
     GameEngineServerServicesModuleBase& services = *gGameEngine->GetServerServices();
     return ObjectManager::GetObject<NpcMerchant>(marketId) ? services.CreateMarketServer(marketId)
@@ -116,7 +116,7 @@ void GameEngineInboundInterface::GiveGoldToPlayer(unsigned playerId, int gold) {
     }
 }
 
-// --- Things in the world --------------------------------------------------------------------------------------------
+// --- World objects ---------------------------------------------------------------------------------------------------
 
 void GameEngineInboundInterface::CreateItem(unsigned characterId, const WorldCoords& coords,
                                             const ItemReplicaInfo& record, std::wstring* name) {
@@ -195,7 +195,7 @@ void GameEngineInboundInterface::HandleExperienceNotification(unsigned playerId,
 
 void GameEngineInboundInterface::HandleQuestMessagePacket(unsigned, bool, const std::vector<unsigned>&, unsigned) {}
 
-// Who led a party hands it on before it joins another: afterwards nobody could tell whose party it was.
+// A leader hands over the old party before joining another; afterwards the old party could no longer be identified.
 void GameEngineInboundInterface::AddPlayerToParty(unsigned playerId, int party) {
     PartyManager& parties = *gGameEngine->GetPartyManager();
     const bool isLeaving = playerId == gGameEngine->GetPlayerId() && party != static_cast<int>(playerId);
@@ -342,7 +342,7 @@ void GameEngineInboundInterface::HandleShrineReward(unsigned playerId, unsigned 
     gGameEngine->HandleShrineReward(playerId, shrineId, bonus);
 }
 
-// As with NPCs.
+// A container, like an NPC, talks to one player at a time.
 void GameEngineInboundInterface::EngageContainerRequest(unsigned playerId, unsigned containerId) {
     auto* container = ObjectManager::GetObject<Character>(playerId)
                           ? ObjectManager::GetObject<FixedItemBlastContainer>(containerId)
@@ -374,7 +374,7 @@ void GameEngineInboundInterface::QuestCommandMove(const std::string& idTag, unsi
         controller->QuestCommandMove(idTag, targetId, target, allowInterruptions);
 }
 
-// Who has no clip for walking doesn't walk.
+// A character without a walk animation doesn't walk.
 void GameEngineInboundInterface::QuestCommandWalk(unsigned characterId, unsigned targetId, WorldVec3 target,
                                                   bool allowInterruptions) {
     ControllerAI* controller = FindController(characterId);

@@ -27,7 +27,7 @@ namespace {
 
 GameEngineNetworkInterface& Here() { return *gGameEngine->GetInboundNetworkInterface(); }
 
-// One packet of each kind, filled anew every time: it is encoded before a send returns.
+// One reused packet per type. That is safe because a packet is encoded before the send returns.
 template <class Packet, class... Values>
 Packet* Fill(const Values&... values) {
     static Packet s_packet;
@@ -41,7 +41,7 @@ void Send(const Values&... values) {
 }
 
 template <class Packet, class... Values>
-void SendTo(unsigned playerId, const Values&... values) {  // its machine alone
+void SendTo(unsigned playerId, const Values&... values) {  // only to that player's machine
     GetConnections().SendToHost(Fill<Packet>(values...), GetHostOfObject(playerId));
 }
 
@@ -72,12 +72,12 @@ void GameEngineOutboundInterface::GiveGoldToPlayer(unsigned playerId, int gold) 
     Send<GiveGoldPacket>(playerId, gold);
 }
 
-// --- Things in the world ---------------------------------------------------------------------------------------------
+// --- World objects ---------------------------------------------------------------------------------------------------
 
 void GameEngineOutboundInterface::CreateItem(unsigned characterId, const WorldCoords& coords,
                                              const ItemReplicaInfo& item, std::wstring*) {
     ItemReplicaInfo copy = item;
-    copy.itemId = 0;  // the receiver makes one of its own
+    copy.itemId = 0;  // the receiver assigns its own id
     Send<CreateItemPacket>(characterId, coords, copy);
 }
 void GameEngineOutboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record,

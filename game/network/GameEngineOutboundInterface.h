@@ -4,7 +4,8 @@
 
 namespace GAME {
 
-// Sends each message of the game to the machine that it is for. What every machine does by itself is done here.
+// Sends each message of the game to the machine that it is for. Operations that every machine performs on its own are
+// applied locally.
 class GameEngineOutboundInterface final : public GameEngineNetworkInterface {
 public:
     void TradeInitiate(unsigned senderId, unsigned receiverId) override;

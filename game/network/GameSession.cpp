@@ -36,7 +36,7 @@ bool IsAstray(const Player& player, const WorldVec3& place) {
     return World::GetDistanceSquared(place, player.GetCoords()) > kToleratedMetres * kToleratedMetres;
 }
 
-// They would die with their next update, but only after their controllers had looked for a leader who is gone.
+// The pets would die in their next update anyway, but only after their controllers had looked for a leader who is gone.
 void DismissPets(const Player& player) {
     for (const PetPen* pen : {&player.GetPetPen(), &player.GetQuestPetPen()}) {
         for (const PetPen::Entry& pet : std::vector(pen->GetPets())) {
@@ -77,7 +77,7 @@ bool IsGranted(const ActorConfigCommand& command) {
 
 // --- Commands --------------------------------------------------------------------------------------------------------
 
-// What is refused here is not sent either.
+// A command that is refused here isn't sent either.
 bool GameSession::AllowCommand(ActorConfigCommand& command) {
     const auto* player = ObjectManager::GetObject<Player>(command.GetActorId());
     if (!player) return true;
@@ -118,7 +118,7 @@ void GameSession::EnterGame(Entity& player) {
     if (main) gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
 }
 
-// The tokens come second: those of a player who isn't in the list are forgotten.
+// The tokens are sent after the player, because the tokens of a player who isn't listed are dropped.
 void GameSession::AnnouncePlayer() {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
@@ -141,7 +141,8 @@ void GameSession::HostEntered(int host) {
     packet.m_tokens = quests.GetAllPlayerTokens();
     GetConnections().SendToHost(&packet, host);
 
-    // The world's state has no room for seed and jitter, which decide a bonus's values: so each is exchanged at once.
+    // The world-state packet lacks the seed and jitter that decide a pet bonus's values, so each bonus is removed and
+    // added again at once.
     for (const PetBonuses::Entry& bonus : packet.m_petBonuses) {
         SendPetBonus<RemovePetBonusPacket>(bonus, host);
         SendPetBonus<SetPetBonusPacket>(bonus, host);
@@ -243,7 +244,7 @@ void GameSession::NoteJump(unsigned objectId) {
     if (GetConnections().GetHostOfPlayer(objectId) >= 0) m_staleReports[objectId] = 0;
 }
 
-// The server moves a client's player before that client does, so one more heartbeat may name the old place.
+// The server moves a client's player before that client does, so one more heartbeat may have the old position.
 void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
     const auto stale = m_staleReports.find(playerId);
     if (stale == m_staleReports.end()) return;
@@ -251,7 +252,7 @@ void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
     if (!player || !IsAstray(*player, place) || ++stale->second > 1) m_staleReports.erase(stale);
 }
 
-// Copies of players walk by themselves and are put right only when they have gone astray.
+// Copies of players move on their own, and are corrected only when they have drifted too far.
 void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
     for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
         const WorldVec3& place = packet.m_positions[i];

@@ -15,20 +15,21 @@ class WorldVec3;
 // The game's half of joining, playing and leaving. Owned by the game engine, known to the connection manager.
 class GameSession final : public NetworkSession {
 public:
-    // By the host, in every role, once the main player exists: without it nobody is in the player lists. In a network
-    // game the player is made after StartServer, or after the server's welcome, so that its id names this machine.
+    // Called by the host in every role once the main player exists; until then the player lists are empty. In a network
+    // game, create the player after StartServer or after the server's welcome, so that its id belongs to this machine.
     void EnterGame(Entity& player);
 
-    // In each frame, and before each command of the main player: the other machines hear what it carries now.
+    // Called every frame and before each command of the main player: tells the other machines what that player now
+    // carries.
     void ReportCarriedItems();
 
     // On a server: where the players are.
     void SendPositions();              // each second
-    void NoteJump(unsigned objectId);  // it was teleported, warped or respawned
+    void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned
     void NoteReportedPlace(unsigned playerId, const WorldVec3&);
 
-    // On a client: what the server tells.
-    void AnnouncePlayer();  // all that stands around it has arrived
+    // On a client: messages from the server.
+    void AnnouncePlayer();  // once the entities around the player have arrived
     void TakeWorldState(const WorldInitPacket&);
     void TakePositions(const PlayerPositionUpdatePacket&);
     void TakePet(const PostPetSpawnPacket&);
@@ -47,7 +48,7 @@ public:
 
 private:
     CarriedItemsReporter m_carriedItems;
-    // Players whose last heartbeat names the place before a jump, and how many heartbeats have done so since.
+    // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
 };
 

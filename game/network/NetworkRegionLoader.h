@@ -10,11 +10,11 @@ namespace GAME {
 
 class RegionLoader;
 
-// How far a machine is with the regions around a player's destination. The numbers travel in messages.
+// A machine's progress in loading the regions around a player's destination. The numbers are sent in packets.
 enum NRLoaderState : int { kLoaderNotStarted = 0, kLoaderLoading = 1, kLoaderLoaded = 2 };
 
-// Loads the regions that a player will see where he goes, in step with the other side. Owned by the activity that moves
-// him, which updates it until it is done. This base only waits for the other side.
+// Loads the regions around a player's destination, in step with the other machine. Owned by the activity that moves the
+// player, which updates it until it is done. This base class only waits for the other machine.
 class NetworkRegionLoaderBase {
 public:
     NetworkRegionLoaderBase() = default;
@@ -36,14 +36,14 @@ protected:
     unsigned m_playerId = 0;
 };
 
-// What the three that load have in common.
+// Base of the three loaders that actually load regions.
 class NetworkRegionLoader : public NetworkRegionLoaderBase {
 public:
     ~NetworkRegionLoader() override;
     void Update(int elapsedMs) override;
     void SetState(int state) override { m_remoteState = state; }
     virtual void SetLocalState(int state) { m_localState = state; }
-    virtual void ReportState(unsigned playerId, int state);  // here: to the clients
+    virtual void ReportState(unsigned playerId, int state);  // by default, to the clients
     virtual void BuildRegionLoader();
 
 protected:
@@ -63,19 +63,19 @@ public:
     void ReportState(unsigned playerId, int state) override;
 };
 
-// Where the game is decided, for the player of this machine: nobody else is waited for.
+// On the authority, for its own player: waits for no other machine.
 class LocalServerNetworkRegionLoader final : public NetworkRegionLoader {
 public:
     LocalServerNetworkRegionLoader() : NetworkRegionLoader(true) {}
     bool IsDone() const override { return m_localState == kLoaderLoaded; }
 };
 
-// On the server, for the player of a client. It is done after the client.
+// On the server, for a client's player. It finishes after the client.
 class NonLocalServerNetworkRegionLoader final : public NetworkRegionLoader {
 public:
     NonLocalServerNetworkRegionLoader() : NetworkRegionLoader(false) {}
 
-    void SetHold(bool hold) { m_hold = hold; }  // the owner lets the client go on, with Release
+    void SetHold(bool hold) { m_hold = hold; }  // the client then waits until the owner calls Release
     void Release() { ReachState(kLoaderLoaded); }
     void AddCallback(std::function<void()>* callback) {
         m_callbacks.push_back(callback);

@@ -3,7 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 
-// What the rows of the packet table are made of.
+// The building blocks for the rows of the packet table.
 
 namespace GAME {
 
@@ -21,11 +21,12 @@ unsigned Id(const NetPacket& packet) {
 inline unsigned GetPlayerOf(int host) { return GetConnections().GetHostPlayer(host); }  // 0: none
 inline bool IsPlayerOf(unsigned id, int host) { return id != 0 && id == GetPlayerOf(host); }
 
-// Who may say so. A server asks it of each packet that a client sends; what has no such rule is the server's alone.
+// Sender checks, which a server applies to each packet from a client. A packet without one may be sent only by the
+// server.
 inline bool Anyone(const NetPacket&, int) { return true; }
 
 template <auto member>
-bool Own(const NetPacket& packet, int host) {  // only of the client's own player
+bool Own(const NetPacket& packet, int host) {  // the packet must be about the client's own player
     return IsPlayerOf(Id<member>(packet), host);
 }
 

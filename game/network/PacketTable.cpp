@@ -35,7 +35,7 @@ namespace {
 GameEngineNetworkInterface& Inbound() { return *gGameEngine->GetInboundNetworkInterface(); }
 EntityReplicator& GetReplicator() { return GetConnections().GetReplicator(); }
 
-// --- Who may say so --------------------------------------------------------------------------------------------------
+// --- Sender checks ---------------------------------------------------------------------------------------------------
 
 bool OwnHeartbeat(const NetPacket& packet, int host) {
     return IsPlayerOf(static_cast<const SinglePlayerHeartbeatPacket&>(packet).m_player.playerId, host);
@@ -45,7 +45,7 @@ bool OwnSummary(const NetPacket& packet, int host) {
     return IsPlayerOf(static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId, host);
 }
 
-// By this packet the server learns the client's player.
+// This packet tells the server which player is the client's.
 bool OwnSpawn(const NetPacket& packet, int host) {
     const auto& spawn = static_cast<const SpawnPlayerPacket&>(packet);
     const std::string className = ObjectManager::GetLoadTable(spawn.GetObjectRecord()).GetString("Class");
@@ -70,7 +70,7 @@ bool OwnPet(const NetPacket& packet, int host) {
 }
 
 template <auto member>
-bool OwnObject(const NetPacket& packet, int host) {  // made by the client
+bool OwnObject(const NetPacket& packet, int host) {  // an object that the client created
     return GetHostOfObject(Id<member>(packet)) == host;
 }
 
@@ -79,7 +79,7 @@ bool OwnOrNobody(const NetPacket& packet, int host) {
     return Id<member>(packet) == 0 || Own<member>(packet, host);
 }
 
-// A new object has an id of its sender's range, or it could take the place of what another machine makes next.
+// A new object's id must be in its sender's range, or it could collide with one that another machine creates next.
 bool OwnItem(const NetPacket& packet, int host) {
     const unsigned itemId = static_cast<const CreateItemPacket&>(packet).m_item.itemId;
     return OwnOrNobody<&CreateItemPacket::m_characterId>(packet, host) &&
@@ -90,7 +90,8 @@ bool OwnPlace(const NetPacket& packet, int host) {
     return Own<&PlayerPlacePacket::m_ownerId>(packet, host) && OwnObject<&PlayerPlacePacket::m_objectId>(packet, host);
 }
 
-// Every machine keeps the next three, and a joiner gets all of them in one frame: so they have limits.
+// Every machine stores the contents of the next three packets, and a joining client gets them all in one frame, so they
+// are limited.
 constexpr size_t kMaxPetBonuses = 256, kMaxTokens = 4096;  // of one player
 constexpr size_t kMaxKeptNameLength = 200;
 
@@ -130,9 +131,9 @@ bool MayInvite(const NetPacket& packet, int host) {
     return self != 0 && (party == static_cast<int>(self) || party == gGameEngine->GetPartyManager()->GetParty(self));
 }
 
-// --- Who gets them ---------------------------------------------------------------------------------------------------
+// --- Recipients ------------------------------------------------------------------------------------------------------
 
-// What is for a player who has left must not go to the server, whose own player would take it for his.
+// A packet for a player who has left must not go to the server, which would apply it to its own player.
 template <auto getId>
 unsigned ToPlayer(const NetPacket& packet) {
     return GetConnections().GetHostOfPlayer(getId(packet)) >= 0 ? getId(packet) : 0;
@@ -143,9 +144,9 @@ bool IsChatFor(const NetPacket& packet, int host) {
     return recipients.empty() || std::ranges::any_of(recipients, [host](unsigned id) { return IsPlayerOf(id, host); });
 }
 
-// --- What they do ----------------------------------------------------------------------------------------------------
+// --- Effects on arrival ----------------------------------------------------------------------------------------------
 
-// Most call their operation of the network interface.
+// Most packets just call their operation of the network interface.
 template <class Packet>
 requires(!std::is_null_pointer_v<decltype(Packet::kOperation)>) void Apply(Packet& packet, int) {
     std::apply([](auto&... arguments) { std::invoke(Packet::kOperation, Inbound(), arguments...); },
@@ -218,13 +219,13 @@ void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
-void Apply(const UpdatePositionPacket& packet, int) {  // everybody knows best where the own player is
+void Apply(const UpdatePositionPacket& packet, int) {  // each machine is the authority on its own player's position
     auto* character = ObjectManager::GetObject<Character>(packet.m_entityId);
     if (character && packet.m_entityId != gGameEngine->GetPlayerId()) character->SetPathPosition(packet.m_coords);
 }
 
-// A drop is the server's alone: its item is shown to the clients like everything else there. What a character gets,
-// every machine makes for itself, so it must have its id before.
+// A drop is created by the server alone, and replicated like any other entity. An item for a character is created by
+// every machine, so it needs its id in advance.
 PacketRoute PrepareItem(NetPacket& packet) {
     auto& creation = static_cast<CreateItemPacket&>(packet);
     if (creation.m_characterId == 0) return PacketRoute::Authority;
@@ -317,7 +318,7 @@ void RegisterGamePackets() {
         PACKET(BonusToServerPacket, Authority, Own<&BonusToServerPacket::m_activePlayerId>),
         PACKET(FactionToClientPacket, Direct),
 
-        // Things in the world
+        // World objects
         PACKET(CreateItemPacket, Authority, OwnItem, nullptr, PrepareItem),
         PACKET(CreateEntityPacket, Authority),
         PACKET(CreateItemTeleportPacket, Everyone, OwnPlace),

@@ -2,11 +2,11 @@
 
 namespace GAME {
 
-// Tells the engine of every packet of the game: its number, where it goes, who may send it and what it does on arrival.
-// By the game engine, before it plays.
+// Registers every packet of the game with the engine: its number, its route, who may send it and what it does on
+// arrival. Called by the game engine before play starts.
 void RegisterGamePackets();
 
-// Two parts of it: what characters do, and the changes of actors.
+// Two parts of the table: character actions and actor commands.
 void RegisterActionPackets();
 void RegisterCommandPackets();
 

@@ -93,7 +93,7 @@ float PartyManager::GetPartyExperienceMultiplier(unsigned playerId, unsigned sou
     return share;
 }
 
-// --- Messages to its members ----------------------------------------------------------------------------------------
+// --- Messages to party members ---------------------------------------------------------------------------------------
 
 void PartyManager::TellParty(int party, unsigned subjectId, const std::string& tag) {
     std::vector<unsigned> members;
@@ -118,7 +118,7 @@ void PartyManager::MessagePlayerLeaving(int party, unsigned leavingId) {
 void PartyManager::CleanUpForPlayerLeave(unsigned leavingId) { HandOverParty(leavingId); }
 void PartyManager::ReassignRemainingParty() { HandOverParty(gGameEngine->GetPlayerId()); }
 
-// The first of the others leads on; one alone is no party.
+// The first remaining member becomes the leader; a single remaining member has no party.
 void PartyManager::HandOverParty(unsigned leaderId) {
     std::vector<unsigned> members;
     GetPlayersInParty(static_cast<int>(leaderId), members);
@@ -151,7 +151,7 @@ void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
     EventManager::Send(event);
 }
 
-// One question for each leader, so that nobody can make the queue grow without end.
+// Only one invitation per leader is queued, so that the queue can't grow without limit.
 void PartyManager::OnInviteToParty(const GameEvent_InviteToParty& invitation) {
     if (!m_invitePending) return ShowInvitation(invitation);
     const auto isOfSameLeader = [&](const GameEvent_InviteToParty& other) {

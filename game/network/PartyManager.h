@@ -13,8 +13,8 @@ class WorldVec3;
 
 using PartyManagerInviteToPartyHandler = EventHandler<PartyManager, GameEvent_InviteToParty>;
 
-// Questions about parties, and the invitations to them. A party has the id of its leader; who is in which stands in the
-// client player manager's list and changes only through the network interface. Owned by the game engine.
+// Queries about parties, and party invitations. A party's id is its leader's id. Membership is stored in
+// PlayerManagerClient and changes only through the network interface. Owned by the game engine.
 class PartyManager {
 public:
     PartyManager();
@@ -30,8 +30,8 @@ public:
     bool IsPartyLeader(unsigned playerId) const { return GetParty(playerId) == static_cast<int>(playerId); }
     bool IsNotInParty(unsigned playerId) const { return GetParty(playerId) == 0; }
     bool AreInPartyTogether(unsigned a, unsigned b) const;
-    void GetPartyMembers(unsigned playerId, std::vector<unsigned>& out) const;  // alone: the player
-    void GetPlayersInParty(int party, std::vector<unsigned>& out) const;        // appends; party 0 empties
+    void GetPartyMembers(unsigned playerId, std::vector<unsigned>& out) const;  // just the player if not in a party
+    void GetPlayersInParty(int party, std::vector<unsigned>& out) const;        // appends; clears `out` for party 0
     int GetNumPlayersInParty(int party) const;                                  // 1 for party 0
     int GetNumInPlayersParty(unsigned playerId) const { return GetNumPlayersInParty(GetParty(playerId)); }
     int GetNumPlayersInPartyNear(int party, const WorldVec3& position, float radius) const;
@@ -57,9 +57,9 @@ private:
     void TellParty(int party, unsigned subjectId, const std::string& tag);
     void HandOverParty(unsigned leaderId);
 
-    bool m_invitePending = false;  // the question of m_currentInvite is on the screen
+    bool m_invitePending = false;  // the dialog for m_currentInvite is open
     GameEvent_InviteToParty m_currentInvite;
-    std::vector<GameEvent_InviteToParty> m_pendingInvites;  // came meanwhile, the oldest first
+    std::vector<GameEvent_InviteToParty> m_pendingInvites;  // waiting for the dialog, oldest first
     SoundPak* m_inviteSound = nullptr;
     PartyManagerInviteToPartyHandler m_inviteHandler{this, &PartyManager::OnInviteToParty};
 };

@@ -105,7 +105,7 @@ void PlayerManagerClient::HandlePlayerHeartbeatOutbound() {
     m_clientServicesModule->GetNetworkInterface()->CtoS_SinglePlayerHeartbeat(heartbeat);
 }
 
-// --- Questions ------------------------------------------------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 const PlayerNetBasicInfo* PlayerManagerClient::Find(unsigned playerId) const {
     const auto found = std::ranges::find(m_playerInfoCache, playerId,
@@ -226,7 +226,7 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
 void PlayerManagerClient::BanPlayer(const char* name) { BanPlayer(FromUtf8(name).c_str()); }
 
 void PlayerManagerClient::BanPlayer(const wchar_t* name) {
-    const std::vector<unsigned> playerIds = m_playerIds;  // a host that goes takes its players out of the list
+    const std::vector<unsigned> playerIds = m_playerIds;  // a copy: disconnecting a host removes its players
     for (const unsigned playerId : playerIds) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
         if (player && player->GetPlayerName() == name) BanHostOf(playerId, player->GetPlayerName());
@@ -235,7 +235,7 @@ void PlayerManagerClient::BanPlayer(const wchar_t* name) {
 
 void PlayerManagerClient::BanHostOf(unsigned playerId, const std::wstring& name) {
     const int host = GetHostOfObject(playerId);
-    if (host == GetConnections().GetLocalHostID()) return;  // a guest may bear the name of this machine's player
+    if (host == GetConnections().GetLocalHostID()) return;  // a remote player may have the same name as the local one
     GetConnections().DisconnectHost(host, "ban");
     gEngine->Log(kLogInfo, "Banning Host %d (%s)", host, ToUtf8(name).c_str());
 }
@@ -246,7 +246,7 @@ void PlayerManagerClient::AddPlayerToParty(unsigned playerId, int party) {
     }
 }
 
-// Its own player is never overwritten by what others say about it.
+// The local player's entry is never overwritten by a received heartbeat.
 void PlayerManagerClient::HandlePlayerHeartbeatInbound(const std::vector<PlayerNetHeartbeatInfo>& heartbeats) {
     for (const PlayerNetHeartbeatInfo& heartbeat : heartbeats) {
         if (heartbeat.playerId == m_mainPlayerId) continue;

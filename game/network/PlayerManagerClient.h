@@ -16,7 +16,7 @@ struct FactionKillAdjustment;
 struct PlayerInfo;
 
 // This machine's list of the players in the game, and which of them plays here. Every machine has one, the server's
-// included: names, parties and the main player are always asked here. Owned by the client services module.
+// included: names, parties and the main player are always looked up here. Owned by the client services module.
 class PlayerManagerClient {
 public:
     virtual ~PlayerManagerClient() = default;
@@ -30,22 +30,22 @@ public:
     const std::vector<unsigned>& GetAllPlayersInGame() const { return m_playerIds; }
     const std::vector<PlayerNetBasicInfo>& GetPlayerInfoCache() const { return m_playerInfoCache; }
 
-    // Strangers give neutral answers.
+    // Unknown players give neutral values.
     unsigned GetPlayerIdFromHostId(int host) const;
     bool IsPlayerInList(unsigned playerId) const { return Find(playerId) != nullptr; }
     bool IsPlayerInGame(unsigned playerId) const;
-    std::wstring GetPlayerName(unsigned playerId) const;  // "ErrorName" for a stranger
+    std::wstring GetPlayerName(unsigned playerId) const;  // "ErrorName" for an unknown player
     std::string GetPlayerClass(unsigned playerId) const;
     std::wstring GetPlayerLevel(unsigned playerId) const;
     WorldVec3 GetPlayerLocation(unsigned playerId) const;
     PlayerNetBasicInfo GetPlayerInfo(unsigned playerId) const;
-    unsigned GetPlayerWithName(const std::wstring& name) const;  // without regard to case; may stand in quotes
-    unsigned GetAveragePartyLevel(unsigned playerId, const WorldVec3& position) const;  // of those near
+    unsigned GetPlayerWithName(const std::wstring& name) const;  // case-insensitive; the name may be quoted
+    unsigned GetAveragePartyLevel(unsigned playerId, const WorldVec3& position) const;  // of the members nearby
     void GetPlayerInfo(PlayerInfo&) const;                                              // all but the difficulty
     void DumpPlayersToConsole() const;
 
     void RemovePlayerFromGame(int host);
-    void BanPlayer(const char* name);  // this and the next: every guest of exactly this name
+    void BanPlayer(const char* name);  // this and the next: every remote player with exactly this name
     void BanPlayer(const wchar_t* name);
     static void BanHostOf(unsigned playerId, const std::wstring& name);
     void AddPlayerToParty(unsigned playerId, int party);

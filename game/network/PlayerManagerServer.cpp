@@ -192,7 +192,7 @@ void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& posit
     if (!interface) return;
     const Monster* monster = ObjectManager::GetObject<Monster>(bonus.sourceId);
     const bool isAlone = IsAlone();
-    const std::vector<unsigned> playerIds = m_playerIds;  // who gets a bonus may do anything
+    const std::vector<unsigned> playerIds = m_playerIds;  // a copy: giving a bonus may change the list
     for (const unsigned playerId : playerIds) {
         const bool isMeant =
             isAlone ? playerId == killerId : IsNear(playerId, position) && IsEarned(playerId, bonus.sourceId, true);
@@ -228,7 +228,7 @@ void PlayerManagerServer::SendExperienceNotification(unsigned playerId, Experien
     }
 }
 
-// Whoever caused the bonus gets another part than those who were only near.
+// The player who caused the bonus gets a different share from those who were only nearby.
 void PlayerManagerServer::ShareBonus(Bonus& share, int experience, const WorldVec3& position, bool isKiller) {
     const PartyManager& parties = *gGameEngine->GetPartyManager();
     const LootMode lootMode = gGameEngine->GetLootMode();
@@ -249,7 +249,7 @@ void PlayerManagerServer::ShareBonus(Bonus& share, int experience, const WorldVe
     share.bonusGoldPoints = Share(isKiller ? m_activeGoldEquation : m_passiveGoldEquation, share.bonusGoldPoints);
 }
 
-// Nobody is rewarded for a friend, nor for himself. What has no source is for everybody.
+// No player is rewarded for killing a friend or themselves. A bonus without a source is for everybody.
 bool PlayerManagerServer::IsEarned(unsigned playerId, unsigned sourceId, bool useOriginal) const {
     if (sourceId == 0) return true;
     return playerId != sourceId && gGameEngine->GetFactionManager()->IsFoe(playerId, sourceId, useOriginal);
@@ -271,7 +271,7 @@ void PlayerManagerServer::HandleFaction(unsigned killerId, unsigned sourceId, co
     }
 }
 
-// Each gets the whole of it.
+// Each player gets the full reward.
 void PlayerManagerServer::HandleShrineReward(unsigned shrineId, const std::vector<unsigned>& players) {
     const auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
     if (!GetInterface() || !shrine) return;

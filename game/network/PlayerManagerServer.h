@@ -68,12 +68,12 @@ private:
     int Share(const EquationAlgebra& equation, int amount) const;  // the amount without a formula
 
     GameEngineServerServicesModule* m_serverServicesModule = nullptr;
-    std::vector<unsigned> m_playerIds;  // in step with the next
+    std::vector<unsigned> m_playerIds;  // parallel to the next list
     std::vector<PlayerNetBasicInfo> m_playerList;
     int m_heartbeatTimer = 0;  // ms
     int m_heartbeatCount = 0;  // since the last full update
 
-    // How much the one who caused a reward gets, and how much the others near it.
+    // The share of the player who caused a reward, and of the other players nearby.
     EquationAlgebra m_activeExperienceEquation, m_passiveExperienceEquation;
     EquationAlgebra m_activeGoldEquation, m_passiveGoldEquation;
     float m_amountOfGold = 0;

@@ -21,7 +21,7 @@ struct PlayerNetHeartbeatInfo {
     std::vector<std::string> statusSkills;  // record names
 };
 
-// The whole summary of a player, for the list of players.
+// The full summary of a player, for the list of players.
 struct PlayerNetBasicInfo {
     PlayerNetBasicInfo() = default;
     PlayerNetBasicInfo(const PlayerNetBasicInfo&) = default;
@@ -32,7 +32,7 @@ struct PlayerNetBasicInfo {
     }
     virtual ~PlayerNetBasicInfo() = default;
 
-    int ChecksumInventory() const;  // of the equipment's record names, in any order
+    int ChecksumInventory() const;  // over the equipment's record names, independent of their order
 
     PlayerNetHeartbeatInfo heartbeat;
     std::wstring name;

@@ -7,7 +7,8 @@
 
 #include "engine/network/PacketFields.h"
 
-// The replicas of players and monsters list their fields once, as packets do. These two walk such a list.
+// The replicas of players and monsters list their fields once, as packets do. The writer and the reader below visit
+// such a list.
 
 namespace GAME {
 
@@ -23,7 +24,7 @@ public:
         (member.*write)(m_buffer);
     }
 
-    // A list that counts with one byte: of a longer one the first 255 items go.
+    // A list with a one-byte count: only the first 255 items of a longer one are sent.
     template <class T, class VisitItem>
     void ShortList(std::vector<T>& list, VisitItem visitItem) {
         const auto count = static_cast<unsigned>(std::min<size_t>(list.size(), std::numeric_limits<uint8_t>::max()));

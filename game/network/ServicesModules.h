@@ -12,16 +12,16 @@ class MarketServer;
 class PlayerManagerClient;
 class PlayerManagerServer;
 
-// The regular network work of the deciding side. This base does nothing and stands in for it on a client.
+// The authority's periodic network work. This base class does nothing, and is used on clients.
 class GameEngineServerServicesModuleBase {
 public:
     virtual ~GameEngineServerServicesModuleBase() = default;
-    // The place where the game engine keeps its current interface: a change of role takes effect here at once.
+    // Takes the address of the game engine's interface pointer, so that a change of role takes effect here at once.
     virtual void SetNetworkInterface(GameEngineNetworkInterface** holder) { m_interface = holder; }
     virtual void Update(int /*elapsedMs*/) {}
     virtual PlayerManagerServer* GetPlayerManager() const { return nullptr; }
-    virtual MarketServer* CreateMarketServer(unsigned /*merchantId*/) { return nullptr; }     // unless there is one
-    virtual void RefreshMarkets(unsigned /*merchantId*/) {}                                   // 0: all
+    virtual MarketServer* CreateMarketServer(unsigned /*merchantId*/) { return nullptr; }  // unless it exists already
+    virtual void RefreshMarkets(unsigned /*merchantId*/) {}                                // 0: all
     virtual MarketServer* GetMarketServer(unsigned /*merchantId*/) const { return nullptr; }  // null: none
 
     GameEngineNetworkInterface* GetNetworkInterface() const { return m_interface ? *m_interface : nullptr; }
@@ -62,7 +62,7 @@ public:
     virtual PlayerManagerClient* GetPlayerManager() const { return m_playerManager.get(); }  // never null
 
     GameEngineNetworkInterface* GetNetworkInterface() const { return m_interface ? *m_interface : nullptr; }
-    void CreateMarketClient(unsigned merchantId);  // unless there is one
+    void CreateMarketClient(unsigned merchantId);  // unless it exists already
     void DestroyMarketClient(unsigned merchantId);
     void DestroyMarketClients();                               // when play ends
     MarketClient* GetMarketClient(unsigned merchantId) const;  // null: none
@@ -72,7 +72,7 @@ private:
     GameEngineNetworkInterface** m_interface = nullptr;
     std::unique_ptr<PlayerManagerClient> m_playerManager;
     std::map<unsigned, std::unique_ptr<MarketClient>> m_markets;  // by merchant id
-    // Emptied, and freed in the next update: a script may take the merchant away in the middle of a purchase.
+    // Cleared, but freed only in the next update: a script may remove the merchant in the middle of a purchase.
     std::vector<std::unique_ptr<MarketClient>> m_destroyedMarkets;
 };
 

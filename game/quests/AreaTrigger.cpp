@@ -67,7 +67,7 @@ void AreaTrigger::UpdateSelf(int elapsedMs) {
     }
 }
 
-// Scripts may destroy whomever they are told of, and the trigger too.
+// Scripts may destroy the entities that they are told about, and the trigger too.
 void AreaTrigger::Watch() {
     std::vector<unsigned> inside;
     bool isOpen = true;
@@ -106,7 +106,7 @@ std::vector<unsigned> AreaTrigger::FindCandidates() {
     return shuffled;
 }
 
-// What belongs to the place never leaves it, so nobody waits for that.
+// Static entities and other triggers never leave, so they are ignored.
 bool AreaTrigger::IsDetectable(const Entity& entity) const {
     if (entity.IsStatic() || DynamicCast<AreaTrigger>(&entity)) return false;
     return m_detectableNames.empty() || std::ranges::any_of(m_detectableNames, [&](const std::string& name) {
@@ -173,7 +173,7 @@ void PointTrigger::UpdateBoundingBox() {
     SetRegionBoundingBox({GetCoords().GetRegionPosition(), {m_radius, m_radius, m_radius}});
 }
 
-// Anything counts as soon as it touches the sphere, players when they stand in it.
+// Other entities count as soon as they touch the sphere, players only when they stand in it.
 void PointTrigger::CollectCandidates(AreaTriggerTarget target, std::vector<Entity*>& out) {
     CollectNear(target, m_radius, out);
     if (target == AreaTriggerTarget::AnyEntity) return;

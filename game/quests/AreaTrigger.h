@@ -12,9 +12,9 @@ namespace GAME {
 enum class AreaTriggerState : int { Disabled = 0, Armed = 1, Triggered = 2, Resetting = 3 };
 enum class AreaTriggerTarget : int { AnyEntity = 0, Players = 1, LocalPlayer = 2 };
 
-// An invisible place of a level that tells scripts who comes, stays and leaves. Its reset period says how often: below
-// 0 everybody who comes counts, else only the first does, until all have left. After that it is gone (0), or waits for
-// the period and begins anew.
+// An invisible volume that tells scripts which entities enter, stay and leave. With a negative reset period every
+// entity that enters counts. Otherwise only the first does, until all have left; then the trigger is removed (period
+// 0), or waits for the period and starts again.
 class AreaTrigger : public Entity {
     GAME_CLASS(AreaTrigger)
 public:
@@ -25,22 +25,22 @@ public:
     AreaTriggerState GetState() const { return m_state; }
 
 protected:
-    virtual void CollectCandidates(AreaTriggerTarget, std::vector<Entity*>& /*out*/) {}  // who is in its shape
-    virtual bool ShouldTrigger(Object*);  // whether the script lets it in
+    virtual void CollectCandidates(AreaTriggerTarget, std::vector<Entity*>& /*out*/) {}  // entities in its shape
+    virtual bool ShouldTrigger(Object*);  // asks the script whether the object may trigger it
     virtual void RenderDebug() {}
 
-    // Who may be in the shape: entities within the radius, players wherever they are.
+    // The candidates for the shape: entities within the radius, and players wherever they are.
     void CollectNear(AreaTriggerTarget, float radius, std::vector<Entity*>& out) const;
 
 private:
     void Watch();
     std::vector<unsigned> FindCandidates();
     bool IsDetectable(const Entity&) const;
-    void Rest();  // everybody has left
+    void Rest();  // called when all have left
 
     AreaTriggerState m_state = AreaTriggerState::Disabled;
     AreaTriggerTarget m_detects = AreaTriggerTarget::LocalPlayer;
-    bool m_isSingular = false;                   // one comes in at a time, whomever chance picks
+    bool m_isSingular = false;                   // only one entity enters at a time, picked at random
     int m_resetPeriod = 0;                       // ms
     int m_timer = 0;                             // ms, while resetting
     mem::vector<std::string> m_detectableNames;  // records; none: all

@@ -77,7 +77,7 @@ bool Conversation::Build(BinaryReader& reader) {
         gEngine->Log(kLogInvalid, "Conversation file is old version! (%i)", version);
         return false;
     }
-    reader.ReadUInt32();  // nothing of ours
+    reader.ReadUInt32();  // unused
     m_id = reader.ReadUInt32();
     if (Player* player = gGameEngine->GetMainPlayer()) {
         player->GetConversationStore().RegisterConversation(m_id, GetHash());
@@ -97,15 +97,15 @@ void Conversation::ListSteps(ConversationStep* step, std::vector<ConversationSte
     for (const auto& next : step->GetOwnSteps()) ListSteps(next.get(), out);
 }
 
-// Whoever follows a link goes on until there is none, so one that would close a circle leads nowhere.
+// Links are followed until a step has none, so a link that would close a cycle gets no target.
 void Conversation::EstablishLinks() {
-    std::vector<ConversationStep*> steps;  // each at the place of its text number
+    std::vector<ConversationStep*> steps;  // indexed by text number
     ListSteps(m_root.get(), steps);
     for (ConversationStep* step : steps) {
         const auto index = static_cast<size_t>(step->m_linkIndex);
         if (step->m_type == StepType::Link && index < steps.size()) step->m_linkTarget = steps[index];
     }
-    std::vector<const ConversationStep*> walkThatCame(steps.size());  // named by the step where it began
+    std::vector<const ConversationStep*> walkThatCame(steps.size());  // per step: the start of the walk that reached it
     for (ConversationStep* begin : steps) {
         for (ConversationStep* step = begin; step->m_linkTarget; step = step->m_linkTarget) {
             const ConversationStep*& walk = walkThatCame[static_cast<size_t>(step->m_text)];
@@ -128,7 +128,7 @@ void Conversation::CollectQuestReferences(const ConversationStep& step) {
     for (const auto& next : step.GetOwnSteps()) CollectQuestReferences(*next);
 }
 
-// --- What it says ---------------------------------------------------------------------------------------------------
+// --- Speeches --------------------------------------------------------------------------------------------------------
 
 ConversationStep* Conversation::GetRoot() {
     if (m_loadState == LoadState::Failed) LoadAndBuild();
@@ -186,7 +186,7 @@ Conversation::Punctuation Conversation::GetPunctuation() const {
     return isNew ? Punctuation::NewSpeech : Punctuation::Speech;
 }
 
-// Only the first speech that is available counts, as only that one would be said. False: the step isn't available.
+// Only the first available speech counts, since only that one would be said. False if the step isn't available.
 bool Conversation::GetQuestPunctuation(const ConversationStep& step, Punctuation& result) const {
     if (!step.IsAvailable()) return false;
     if (const ScriptableActionCollection* actions = step.GetActions()) {

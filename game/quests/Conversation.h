@@ -35,7 +35,7 @@ public:
     Conversation& operator=(const Conversation&) = delete;
 
     void Preload();
-    void LoadAndBuild();  // once there is a player, whose heard speeches it needs
+    void LoadAndBuild();  // needs the main player, for the speeches already heard
     void Update(int elapsedMs);
     bool Build(BinaryReader&);
     LoadState GetLoadState() const { return m_loadState; }
@@ -48,7 +48,7 @@ public:
     std::wstring GetText(const ConversationStep*, Character_Gender listener) const;
 
     Punctuation GetPunctuation() const;
-    bool HasAvailableSpeech(bool* isNew) const;  // null allowed
+    bool HasAvailableSpeech(bool* isNew) const;  // `isNew` may be null
     bool ReferencesQuests() const { return !m_questActions.empty(); }
     void GetQuestTokens(std::vector<std::string>& out) const;
     void LogStates(const ConversationStep* from) const;  // null: all
@@ -65,7 +65,7 @@ private:
     const std::unique_ptr<PortableLocalization> m_texts;
     unsigned m_id = 0;
     std::unique_ptr<ConversationStep> m_root;
-    std::vector<const QuestTaskAction*> m_questActions;  // of its steps: which begin or complete tasks
+    std::vector<const QuestTaskAction*> m_questActions;  // its steps' actions that begin or complete tasks
     LoadState m_loadState = LoadState::NotBuilt;
 };
 

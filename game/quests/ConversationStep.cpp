@@ -16,7 +16,7 @@
 namespace GAME {
 namespace {
 
-constexpr unsigned kDeepestStep = 1000;  // deeper trees are damage
+constexpr unsigned kDeepestStep = 1000;  // a deeper tree means a damaged file
 constexpr int kFirstVersionWithVoices = 6;
 
 template <class Collection>

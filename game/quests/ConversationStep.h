@@ -21,7 +21,7 @@ enum class ConversationStepType : int {
     Decline = 4,
     Generic = 5,
     End = 6,
-    Link = 7,    // goes on at another step
+    Link = 7,    // continues at another step
     Random = 8,  // says one of its available speeches
 };
 
@@ -45,16 +45,17 @@ public:
     ScriptableConditionCollection* GetConditions() const { return m_conditions.get(); }  // null: none
     ScriptableActionCollection* GetActions() const;  // null: none; a link without actions has those of its target
     int GetTextNumber() const { return m_text; }
-    int GetLocalizationIndex() const;                                       // the same, or by chance that of a speech
-    std::string GetTypeTag() const;                                         // of the button
-    int GetSortOrder() const;                                               // of the answers
-    const ConversationStep* GetLinkTarget() const { return m_linkTarget; }  // null for others than links
+    int GetLocalizationIndex() const;  // this step's text number; for a random step, that of a random speech
+    std::string GetTypeTag() const;    // of the button
+    int GetSortOrder() const;          // of the answers
+    const ConversationStep* GetLinkTarget() const { return m_linkTarget; }  // null unless the step is a link
 
     bool IsAvailable() const;
     bool IsNew() const;  // shown as such until the player hears it
     void SetUsed(bool used) { m_isUsed = used; }
 
-    void GetQuestTokens(std::vector<std::string>& out) const;  // those that it or what follows asks for, each once
+    // The tokens that this step or its successors test, each once.
+    void GetQuestTokens(std::vector<std::string>& out) const;
     void PlayVO();
     void StopVO();
     void LogState(unsigned depth) const;
@@ -73,9 +74,9 @@ private:
     ConversationStep* m_parent;
     unsigned m_depth;
     Type m_type{-1};
-    int m_text = -1;  // also its place in the whole tree
+    int m_text = -1;  // also its index in the whole tree
     unsigned m_flags = 0;
-    int m_linkIndex = 0;  // the number of the step at which a link goes on
+    int m_linkIndex = 0;  // the number of a link's target step
     ConversationStep* m_linkTarget = nullptr;
     bool m_isUsed = false;  // heard before
     Steps m_steps;

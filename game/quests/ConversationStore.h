@@ -14,10 +14,10 @@ class CheckedWriter;
 // Which speeches of which conversations a player has heard. A member of the player.
 class ConversationStore {
 public:
-    // By the conversation when it is built, with the digest of its file. Speeches of another version of the file are
-    // forgotten.
+    // Called by a conversation when it is built, with the digest of its file. Speeches heard in another version of the
+    // file are forgotten.
     void RegisterConversation(unsigned id, const MD5Digest& hash);
-    void AddSpeechToConversations(unsigned id, unsigned speech);  // by whoever shows it; only of registered ones
+    void AddSpeechToConversations(unsigned id, unsigned speech);  // ignored unless the conversation is registered
     bool IsSpeechUsed(unsigned id, unsigned speech) const;
 
     void ReadProperties(CheckedReader&);  // what is registered already stays as it is

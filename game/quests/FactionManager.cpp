@@ -62,7 +62,7 @@ bool FactionManager::IsFoe(const Character* a, const Character* b, bool useOrigi
     return IsFoe(a->GetFactionPack(), GetVisibleFaction(*b), b->GetFactionPack());
 }
 
-// The tags know nothing of parties.
+// Query tags don't reflect parties, so in a PvP game players and pets search without them.
 void FactionManager::GetPossibleFoes(std::vector<Entity*>& out, const Character& character, Region* region,
                                      const Sphere& sphere) {
     const bool isOfPlayer = character.GetFactionPack().GetFaction() == FactionType::Player ||

@@ -11,8 +11,8 @@ class Entity;
 class Region;
 struct Sphere;
 
-// Who is friend or foe of whom: by the faction packs, and between players of a player-versus-player game by their
-// parties. Owned by the game engine.
+// Decides whether two characters are friends or foes: by their faction packs, or by their parties for players in a PvP
+// game. Owned by the game engine.
 class FactionManager {
 public:
     bool IsFriend(unsigned idA, unsigned idB) const;
@@ -21,7 +21,7 @@ public:
         return a.IsFriend(type, b.GetValue(a.GetFaction()));
     }
 
-    bool IsFoe(unsigned idA, unsigned idB, bool useOriginal) const;  // of b: the faction it had before it was converted
+    bool IsFoe(unsigned idA, unsigned idB, bool useOriginal) const;  // useOriginal: b's faction before any conversion
     bool IsFoe(const Character* a, const Character* b, bool useOriginal) const;
     bool IsFoe(const FactionPack& a, FactionType type, const FactionPack& b) const {
         return !m_allInvisible && a.IsFoe(type, b.GetValue(a.GetFaction()));
@@ -32,10 +32,10 @@ public:
 
     static FactionType InvisibleFaction() { return FactionType::Invisible; }
 
-    // The players whose parties decide between two characters; false when their factions do.
+    // The ids of the players whose parties decide hostility between two characters; false if factions decide it.
     static bool GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB);
 
-    // For the host, by a faction's name, on the main player's pack.
+    // For the host: these change the main player's pack, by faction name.
     void SetFactionValue(const char* name, int value);
     void GiveFactionValue(const char* name, int amount);
     void UnlockFaction(const char* name);

@@ -195,7 +195,7 @@ void FactionPack::SetValue(FactionType type, float value) {
     if (m_parent != 0) AnnounceLevel(type, value, oldLevelTag);
 }
 
-// Only to the player who sits here, whose machine knows the owner.
+// Announces only to the local player.
 void FactionPack::AnnounceLevel(FactionType type, float requestedValue, const std::string& oldLevelTag) const {
     Player* owner = ObjectManager::GetObject<Player>(m_parent);
     if (!owner || !owner->IsControllingCharacter() || gGameEngine->IsHiddenFaction(type)) return;
@@ -322,8 +322,8 @@ std::string FactionPack::GetTierReward(int tier) const {
 
 // --- Tags -----------------------------------------------------------------------------------------------------------
 
-// The lower half of the tags is the own faction, the upper half those that it is hostile to. Factions 16 apart share a
-// bit, which only makes a search look at some more.
+// The lower half of the tags holds the pack's own faction, the upper half the factions that it is hostile to. Factions
+// 16 apart share a bit, which only makes a search check a few more entities.
 constexpr int kNumFactionTags = 16;
 
 void FactionPack::SetBearer(Entity& bearer) {
@@ -351,7 +351,7 @@ uint32_t FactionPack::CalculateTags() const {
     return tags;
 }
 
-// Those whom it is hostile to, and those who are hostile to it: its own tags with their halves swapped.
+// The factions that this pack is hostile to, and those hostile to it: its own tags with the halves swapped.
 uint32_t FactionPack::GetFoeTags() const {
     if (!HasStanding(m_faction)) return ~0u;
     return std::rotl(m_bearer ? m_bearer->GetQueryTags() : CalculateTags(), kNumFactionTags);

@@ -17,7 +17,7 @@ class NetPacketInBuffer;
 class NetPacketOutBuffer;
 enum class MonsterClassification : int;
 
-// Records, saves and peers know a faction by this number. Standings exist towards 0 to 21 only.
+// Records, saves and packets identify a faction by this number. Standings exist only toward factions 0 to 21.
 enum class FactionType : int {
     Unknown = -1000,
     Alone = -3,           // everybody's foe
@@ -43,9 +43,9 @@ struct FactionKillAdjustment {
     struct Rule {
         float killPenalty = 0;
         float killBonus[kNumBonuses] = {};
-        std::string gainReductionStart;  // a faction level, from which on bonuses shrink
+        std::string gainReductionStart;  // the faction level above which bonuses shrink
         float gainReduction = 0;
-        std::string penaltyReductionStart;  // a faction level, down from which penalties shrink
+        std::string penaltyReductionStart;  // the faction level below which penalties shrink
         float penaltyReduction = 0;
     };
 
@@ -56,13 +56,13 @@ struct FactionKillAdjustment {
     FactionType bonusFactions[kNumBonuses] = {FactionType::Unknown, FactionType::Unknown, FactionType::Unknown};
 };
 
-// What a record says about factions. Everything made from it shares one.
+// The faction data of a record, shared by all objects created from it.
 struct FactionRecord {
     FactionRecord() = default;
     explicit FactionRecord(const LoadTable&);
 
     FactionType faction = FactionType::Unknown;
-    std::array<float, kNumFactions> values{};  // the first standings
+    std::array<float, kNumFactions> values{};  // the initial standings
     FactionKillAdjustment killAdjustment;
     bool display = false, bountyEnabled = false, questEnabled = false;
     std::vector<std::string> tierRewards;
@@ -89,17 +89,17 @@ public:
 
     FactionType GetFaction() const { return m_faction; }
     void SetFaction(FactionType);
-    unsigned GetParent() const { return m_parent; }  // the main player on its own pack, else 0
+    unsigned GetParent() const { return m_parent; }  // the main player's id on that player's pack, else 0
     void SetParent(unsigned playerId) { m_parent = playerId; }
 
     float GetValue(FactionType type) const {
         return HasStanding(type) ? m_values[static_cast<int>(type)] : GetSpecialValue(type);
     }
-    void SetValue(FactionType, float value);  // within the faction levels; a new level is announced to its player
+    void SetValue(FactionType, float value);  // clamped to the faction levels; a new level is announced to the player
     void AdjustValue(FactionType, float amount, bool showMessage);
     void Adjust(FactionType victimFaction, const KillAdjustment& victimRules, MonsterClassification);
 
-    // The fallback decides while this pack knows nothing of the faction.
+    // `fallback` is used while this pack's standing toward the faction is 0.
     bool IsFriend(FactionType type, float fallback) const {
         if (type == m_faction || !HasStanding(type)) return true;
         const float value = m_values[static_cast<int>(type)];
@@ -112,13 +112,13 @@ public:
     }
     bool IsGood(FactionType type) const { return type == FactionType::Player || type == FactionType::Survivors; }
 
-    // The query tags of its bearer, by which a search for foes passes over most others without a look at them: whoever
-    // `IsFoe` can be true for has one of the `GetFoeTags`. The pack keeps its bearer's tags up to date.
+    // The pack keeps its bearer's query tags up to date, so that a search for foes can skip most entities unread: every
+    // entity for which `IsFoe` can be true has one of the `GetFoeTags`.
     void SetBearer(Entity&);
     uint32_t CalculateTags() const;
     uint32_t GetFoeTags() const;
 
-    // Both take the faction and the standings towards the game's own factions.
+    // Both cover the faction and the standings toward the built-in factions.
     void AddToFootprint(Footprint&) const;
     void PrefetchStandings() const;
 
@@ -165,7 +165,7 @@ private:
     void ApplyKillBonus(FactionType, float bonus, const KillAdjustment::Rule&, bool showMessage);
     void TakeSavedEntry(unsigned index, bool modified, bool unlocked, float value);
 
-    Entity* m_bearer = nullptr;  // null: the pack of no character
+    Entity* m_bearer = nullptr;  // null: not a character's pack
     FactionType m_faction = FactionType::Unknown;
     std::array<float, kNumFactions> m_values{};
     std::array<bool, kNumFactions> m_modified{};

@@ -10,12 +10,12 @@
 #include "game/core/GameEngine.h"
 #include "game/quests/FactionPack.h"
 
-// How a faction pack travels: in packets, in saves and as text.
+// Serialization of a faction pack: in packets, in saves and as text.
 
 namespace GAME {
 namespace {
 
-// Older saves and the named values know the first 16 factions only.
+// Older saves and property streams have only the first 16 factions.
 constexpr unsigned kNumOldFactions = 16;
 
 float CheckBoost(float multiplier) {

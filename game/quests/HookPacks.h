@@ -7,10 +7,11 @@
 
 namespace GAME {
 
-// The scripts of one kind of object. Its record names them, each under a key of its own.
+// A HookPack whose record names each script under a key of its own.
 class KeyedHookPack : public HookPack {
 public:
-    // From the record that the object's own one names under the key, or else from the own one itself.
+    // Loads the hooks from the record named under `hooksKey` in the object's record, or else from the object's record
+    // itself.
     void Load(unsigned objectId, const LoadTable& record, std::string_view hooksKey);
 
 protected:
@@ -21,7 +22,7 @@ private:
     std::span<const char* const> m_keys;
 };
 
-// Of a trigger volume. Each is called with the id of who is or may be inside.
+// The hooks of a trigger volume. Each is called with the id of an entity that is or may be inside.
 class AreaTriggerHookPack final : public KeyedHookPack {
 public:
     enum Slot : unsigned { kShouldTrigger = 0, kOnEnter = 1, kOnLeave = 2, kOnInside = 3 };
@@ -30,7 +31,7 @@ public:
 
 class ChestHookPack final : public KeyedHookPack {
 public:
-    enum Slot : unsigned { kOnOpen = 0 };  // chest, player
+    enum Slot : unsigned { kOnOpen = 0 };  // arguments: chest, player
     ChestHookPack();
 };
 
@@ -40,19 +41,19 @@ public:
     DestructibleHookPack();
 };
 
-// Of doors, levers and entrances.
+// The hooks of doors, levers and entrances.
 class InteractableHookPack final : public KeyedHookPack {
 public:
     enum Slot : unsigned { kOnInteract = 1 };
     InteractableHookPack();
 
-    bool ExecuteOnInteract(unsigned objectId, unsigned userId);  // true: the script has done it all
+    bool ExecuteOnInteract(unsigned objectId, unsigned userId);  // true: the script has handled the interaction
 };
 
-// Of spawn proxies.
+// The hooks of spawn proxies.
 class ProxyHookPack final : public KeyedHookPack {
 public:
-    enum Slot : unsigned { kOnSpawn = 0 };  // what it placed
+    enum Slot : unsigned { kOnSpawn = 0 };  // argument: the placed object
     ProxyHookPack();
 };
 

@@ -28,12 +28,12 @@ bool Quest2::Load(BinaryReader& reader) {
         gEngine->Log(kLogInvalid, "Quest file has incorrect version identifier! (%i)", version);
         return false;
     }
-    reader.ReadUInt32();  // nothing of ours
+    reader.ReadUInt32();  // unused
     m_id = reader.ReadUInt32();
     m_flags = reader.ReadUInt32();
 
     const int numTasks = reader.ReadInt32();
-    int textCounter = 1;  // the quest's own name
+    int textCounter = 1;  // text 0 is the quest's own name
     for (int i = 0; i < numTasks && !reader.HasFailed(); ++i) {
         m_tasks.push_back(std::make_unique<Quest2Task>(this, static_cast<unsigned>(i)));
         m_tasks.back()->Read(reader, textCounter, version);
@@ -95,7 +95,7 @@ bool Quest2::IsDirty() const {
     return m_isDirty || std::ranges::any_of(m_tasks, [](const auto& task) { return task->IsDirty(); });
 }
 
-// --- What it is -----------------------------------------------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 const std::wstring& Quest2::GetText(int number) const { return m_texts->GetText(number); }
 
@@ -138,7 +138,7 @@ void Quest2::Describe() const {
     }
 }
 
-// --- Its road -------------------------------------------------------------------------------------------------------
+// --- Progress --------------------------------------------------------------------------------------------------------
 
 Quest2Task* Quest2::BeginTask(unsigned uid) {
     Quest2Task* task = GetTaskByUid(uid);

@@ -15,20 +15,20 @@ class CheckedWriter;
 class PortableLocalization;
 class Quest2Task;
 
-// A quest of the world, as its file tells it, and how far the player has come. Owned by the quest repository.
+// A quest of the world: its definition from the quest file, and the player's progress. Owned by the quest repository.
 class Quest2 {
 public:
-    explicit Quest2(const std::string& fileName);  // normalised
+    explicit Quest2(const std::string& fileName);  // the name is normalised
     ~Quest2();
     Quest2(const Quest2&) = delete;
     Quest2& operator=(const Quest2&) = delete;
 
     bool Load(BinaryReader&);
-    void Update();  // by the repository: announces rewards and that it is complete
+    void Update();  // called by the repository: announces rewards and completion
 
     void ReadProperties(CheckedReader&, unsigned version);
     void WriteProperties(CheckedWriter&) const;
-    bool IsDirty() const;  // the player came further since it was last saved or loaded
+    bool IsDirty() const;  // progress was made since the last save or load
 
     unsigned GetId() const { return m_id; }
     const std::string& GetFileName() const { return m_fileName; }
@@ -50,10 +50,10 @@ public:
     bool IsRepeatable() const { return (m_flags & kRepeatable) != 0; }  // starts anew once it is complete
 
     Quest2Task* BeginTask(unsigned uid);     // null: no such task
-    Quest2Task* CompleteTask(unsigned uid);  // the same
+    Quest2Task* CompleteTask(unsigned uid);  // null: no such task
     void Complete(bool runEvents);
     void Reset();
-    void MpComplete();  // the server has done it already
+    void MpComplete();  // the server has already completed the quest
     void RegisterTaskRewards(unsigned uid) { m_rewardTasks.push_back(uid); }
     void Describe() const;
 
@@ -67,8 +67,8 @@ private:
     MD5Digest m_hash;
     std::vector<std::unique_ptr<Quest2Task>> m_tasks;
     std::unordered_map<unsigned, Quest2Task*> m_tasksByUid;
-    std::vector<unsigned> m_rewardTasks;  // whose rewards are still to be announced
-    bool m_isCompletionPending = true;    // it has not been announced yet
+    std::vector<unsigned> m_rewardTasks;  // tasks whose rewards are yet to be announced
+    bool m_isCompletionPending = true;    // completion has not been announced yet
     mutable bool m_isDirty = false;
 };
 

@@ -15,7 +15,7 @@ Quest2Clause::~Quest2Clause() = default;
 
 void Quest2Clause::ReadContents(BinaryReader& reader, int& textCounter) {
     m_text = ++textCounter;
-    reader.ReadUInt32();  // nothing of ours
+    reader.ReadUInt32();  // unused
     if (const int count = reader.ReadInt32(); count > 0) {
         m_conditions = std::make_unique<ScriptableConditionCollection>();
         m_conditions->Read(static_cast<unsigned>(count), reader);

@@ -87,7 +87,7 @@ void Quest2Repository::Update(int elapsedMs) {
     m_untilUpdateMs = kUpdateMs;
 }
 
-// Tasks begin and complete others meanwhile.
+// Updating a task may begin or complete others.
 void Quest2Repository::UpdateActiveTasks() {
     const auto isOver = [](const Quest2Task* task) { return !task->InProgress(true); };
     for (size_t i = 0; i < m_activeTasks.size(); ++i)
@@ -95,7 +95,7 @@ void Quest2Repository::UpdateActiveTasks() {
     std::erase_if(m_activeTasks, isOver);
 }
 
-// The tokens of others may arrive before the server's player does, so nobody is forgotten until then.
+// Other players' tokens may arrive before the server's player does, so no tokens are dropped until then.
 void Quest2Repository::ForgetAbsentPlayers() {
     const std::vector<unsigned>& players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
     const auto isPresent = [&](unsigned playerId) { return std::ranges::find(players, playerId) != players.end(); };
@@ -164,7 +164,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
     }
 }
 
-// The quest itself announces that all of it is complete.
+// The quest announces its own completion when all tasks are done.
 void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid) {
     Quest2* quest = GetQuest(name);
     if (!quest)
@@ -253,7 +253,7 @@ void Quest2Repository::WriteProperties(CheckedWriter& writer) const {
     }
 }
 
-// Each task knows by itself whether its record is still the one of the save, so the quest's digest tells nothing.
+// Each task checks its own digest against the save, so the quest's digest is ignored.
 void Quest2Repository::ReadProperties(CheckedReader& reader, unsigned version) {
     const unsigned count = reader.ReadUInt32();
     for (unsigned i = 0; i < count && !reader.HasFailed(); ++i) {

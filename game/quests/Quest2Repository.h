@@ -13,8 +13,8 @@ class Quest2;
 class Quest2Task;
 class TriggerToken;
 
-// All quests of the loaded world, and the quest tokens of every player. One, reached through Singleton. Quests go by
-// their normalised file names: lower case, "/".
+// All quests of the loaded world, and the quest tokens of every player. A Singleton. Quests are identified by their
+// normalised file names: lower case, "/".
 class Quest2Repository {
 public:
     using PlayerTokens = std::map<unsigned, std::vector<TriggerToken>>;  // by player
@@ -26,38 +26,39 @@ public:
     Quest2Repository(const Quest2Repository&) = delete;
     Quest2Repository& operator=(const Quest2Repository&) = delete;
 
-    // --- By the host ------------------------------------------------------------------------------------------------
-    void Load() { LoadQuests(); }  // those of the engine's world
+    // --- Called by the host ------------------------------------------------------------------------------------------
+    void Load() { LoadQuests(); }  // loads the quests of the engine's world
     void Reset() { FreeQuests(); }
-    void Update(int elapsedMs);                // by the game engine, every frame
-    void ResetAllQuests();                     // what is complete can be done again
+    void Update(int elapsedMs);                // called by the game engine, every frame
+    void ResetAllQuests();                     // completed quests can be done again
     bool GetDebug() const { return m_debug; }  // the log tells more, and trigger volumes are drawn
     void SetDebug(bool on) { m_debug = on; }
 
     // --- Quests -----------------------------------------------------------------------------------------------------
     Quest2* GetQuest(unsigned id) const;  // this and the next: null when there is none
     Quest2* GetQuest(const std::string& name) const;
-    void GetQuests(std::vector<Quest2*>& out, int filter) const;  // those to which any of the bits applies
+    void GetQuests(std::vector<Quest2*>& out, int filter) const;  // the quests that match any bit of the filter
     bool GetDisplayName(unsigned questId, unsigned, std::wstring& out) const;
     unsigned GetQuestTaskIndexFromUid(const std::string& name, unsigned uid) const;  // ~0u: none
 
-    // Restoring: the save says that it was begun.
+    // `restoring`: the task is being restored from a save in which it had begun.
     void BeginQuestTask(const std::string& name, unsigned uid, bool restoring);
     void CompleteQuestTask(const std::string& name, unsigned uid);
 
-    // What the server has done already is blocked for those who join it. Of tasks it tells only the blockers.
+    // The quests and blocker tasks that the server has completed, which are blocked for joining players.
     void GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const;
     void SetServerCompletedQuests(const std::vector<unsigned>& questIds) const;
     void SetServerCompletedBlockerTasks(const std::vector<unsigned>& taskUids) const;
 
     // --- Tokens -----------------------------------------------------------------------------------------------------
     void SetPlayerTokens(unsigned playerId, const std::vector<TriggerToken>&);
-    void SetPlayerToken(unsigned playerId, const TriggerToken&);  // this and the next: of a player who has declared any
+    // This and the next apply only to a player whose tokens were declared.
+    void SetPlayerToken(unsigned playerId, const TriggerToken&);
     void RemovePlayerToken(unsigned playerId, const TriggerToken&);
-    void ForgetTokensOfHost(int host);  // it has left the game
+    void ForgetTokensOfHost(int host);  // when that host has left the game
     const PlayerTokens& GetAllPlayerTokens() const { return m_playerTokens; }
     void SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens&);
-    bool ServerHasToken(const std::string& token) const;  // the player at the server
+    bool ServerHasToken(const std::string& token) const;  // true if the server's player has it
     bool AnyoneHasToken(const std::string& token) const;
 
     // --- The player's save ------------------------------------------------------------------------------------------

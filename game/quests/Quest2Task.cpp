@@ -44,7 +44,7 @@ void Quest2Task::Read(BinaryReader& reader, int& textCounter, int version) {
     m_nameText = ++textCounter;
     m_descriptionText = ++textCounter;
     m_uid = reader.ReadUInt32();
-    reader.ReadUInt32();  // nothing of ours
+    reader.ReadUInt32();  // unused
     ReadClauses(reader, m_quest, textCounter, m_startEvents);
     ReadClauses(reader, m_quest, textCounter, m_objectives);
     ReadClauses(reader, m_quest, textCounter, m_completionEvents);
@@ -89,7 +89,7 @@ bool Quest2Task::IsDirty() const {
     return std::ranges::any_of(m_objectives, [](const auto& objective) { return objective->IsDirty(); });
 }
 
-// --- What it is -----------------------------------------------------------------------------------------------------
+// --- Queries ---------------------------------------------------------------------------------------------------------
 
 const std::wstring& Quest2Task::GetName() const { return m_quest->GetText(m_nameText); }
 const std::wstring& Quest2Task::GetDescription() const { return m_quest->GetText(m_descriptionText); }
@@ -136,7 +136,7 @@ void Quest2Task::Describe() const {
     gEngine->Log(kLogInfo, "%s", kNames[static_cast<int>(m_state)]);
 }
 
-// --- Its road -------------------------------------------------------------------------------------------------------
+// --- Progress --------------------------------------------------------------------------------------------------------
 
 void Quest2Task::RunEvents(const std::vector<std::unique_ptr<Quest2Event>>& events) {
     for (const auto& event : events)
@@ -162,7 +162,7 @@ void Quest2Task::Start() {
 
 void Quest2Task::Complete(bool runEvents) {
     const State before = m_state;
-    // What was never begun can still be done when the quest can be done again.
+    // In a repeatable quest, a task that was never begun stays available.
     if (before == State::Available && m_quest->IsRepeatable()) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
@@ -182,7 +182,7 @@ void Quest2Task::Reset() {
     m_state = State::Available;
 }
 
-// An objective that is met when it is first looked at doesn't run its actions.
+// An objective that is already met at its first evaluation doesn't run its actions.
 bool Quest2Task::Update() {
     if (m_isBlocked || m_objectives.empty()) return false;
     using ObjectiveState = Quest2Objective::State;
@@ -193,7 +193,7 @@ bool Quest2Task::Update() {
         const bool isMet = objective->Evaluate();
         const ObjectiveState before = objective->GetState();
         const bool staysMet = isMet && before == ObjectiveState::Met;
-        if (objective->HasChanged() && !staysMet) {  // what is counted beyond the goal interests nobody
+        if (objective->HasChanged() && !staysMet) {  // progress beyond the goal isn't announced
             hasChanged = true;
             notify = false;
             if (!IsComplete()) objective->OnChanged();

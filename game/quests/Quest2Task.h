@@ -27,10 +27,10 @@ public:
     Quest2Clause(const Quest2Clause&) = delete;
     Quest2Clause& operator=(const Quest2Clause&) = delete;
 
-    // Without conditions it holds. Without waits those that wait for their task are left out.
+    // True if there are no conditions. `skipWaits` ignores WaitForCompletion conditions.
     bool Evaluate(bool skipWaits = false) const;
     bool HasRewardActions() const;
-    void Execute() const;  // its actions, each active for just that long
+    void Execute() const;  // activates, executes and deactivates its actions
 
 protected:
     void ReadContents(BinaryReader&, int& textCounter);
@@ -68,7 +68,7 @@ public:
     State GetState() const { return m_state; }  // as the last update of the task found it
     void SetState(State state) { m_state = state; }
 
-    void Activate();  // its conditions count what happens from now on
+    void Activate();  // its conditions start counting events
     void Deactivate();
     void Reset();
     void StreamState(IOStream*);
@@ -76,7 +76,7 @@ public:
     void WriteProperties(CheckedWriter&) const;
 
     bool IsDirty() const;
-    bool HasChanged();  // whether any condition moved since the last question
+    bool HasChanged();  // true if any condition has progressed since the last call
     void OnChanged();   // tells the player
 
 private:
@@ -97,10 +97,10 @@ public:
     Quest2Task& operator=(const Quest2Task&) = delete;
 
     void Read(BinaryReader&, int& textCounter, int version);
-    const MD5Digest& GetHash() const { return m_hash; }  // of its record: saves keep the progress under it
+    const MD5Digest& GetHash() const { return m_hash; }  // of its data in the quest file; saved with the progress
 
     void StreamState(IOStream*);
-    // Changed: the save was made with another record of the task, so only that it was completed still counts.
+    // `changed`: the task's definition differs from the saved one, so only its completion is restored.
     void ReadProperties(CheckedReader&, unsigned version, bool changed);
     void WriteProperties(CheckedWriter&) const;
 
@@ -112,15 +112,15 @@ public:
     const std::vector<std::unique_ptr<Quest2Objective>>& GetObjectives() const { return m_objectives; }
     Quest2Objective* GetObjectiveByUid(unsigned uid) const;
     const std::vector<std::unique_ptr<Quest2Event>>& GetCompletionEvents() const { return m_completionEvents; }
-    static bool IsObjectiveCondition(const ScriptableCondition*);  // whether players read it as an objective
-    // Whether one of those whose conditions hold at the moment gives a reward.
+    static bool IsObjectiveCondition(const ScriptableCondition*);  // true if it is shown to players as an objective
+    // True if any objective whose conditions currently hold gives a reward.
     static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Objective>>&);
     static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Event>>&);
 
     State GetState() const { return m_isBlocked ? State::Unavailable : m_state; }
     bool IsAvailable() const { return m_state == State::Available; }
     bool IsStarting() const { return m_isStarting; }  // its start events are running; it is still available
-    bool InProgress(bool ignoreBlocked) const;        // being blocked counts only where another machine decides
+    bool InProgress(bool ignoreBlocked) const;        // a block counts only on a client
     bool IsComplete() const { return m_state == State::Complete; }
     bool IsBlocked() const { return m_isBlocked && !IsComplete(); }
     bool IsBlocker() const { return m_isBlocker; }          // once the server has completed it, its quest is blocked
@@ -131,7 +131,7 @@ public:
     void Start();
     void Complete(bool runEvents);
     void Reset();                              // only when it is complete
-    bool Update();                             // by the repository while it is in progress; whether anything changed
+    bool Update();                             // called by the repository while in progress; true if anything changed
     void MpComplete() { m_isBlocked = true; }  // the server has done the quest already
     void Describe() const;
 
@@ -150,7 +150,7 @@ private:
     std::vector<std::unique_ptr<Quest2Event>> m_completionEvents;
     MD5Digest m_hash;
     State m_state = State::Available;
-    bool m_isCompletedHere = false;  // and not only marked as complete
+    bool m_isCompletedHere = false;  // actually completed, not just marked as complete
     bool m_isStarting = false;
     bool m_isBlocker = false;
     bool m_isBlocked = false;

@@ -10,8 +10,8 @@ class LoadTable;
 class WorldCoords;
 struct MinimapGameNugget;
 
-// Shows a thing of the world on the map while one of the quest tasks that its record names is in progress. A member of
-// the thing itself.
+// Shows a world object on the map while one of the quest tasks that its record names is in progress. A member of that
+// object.
 class QuestMapMarker {
 public:
     QuestMapMarker() = default;
@@ -20,7 +20,7 @@ public:
     QuestMapMarker& operator=(const QuestMapMarker&) = delete;
 
     void Load(const LoadTable&);
-    // Names the quests under the name of the thing. False: there is nothing to show.
+    // Lists the quests under the object's name. False if there is nothing to show.
     bool AppendDetailMapData(const WorldCoords&, const std::wstring& name, std::vector<MinimapGameNugget>&) const;
 
 private:

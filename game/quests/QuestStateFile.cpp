@@ -30,7 +30,7 @@ void SaveStateFile(const std::string& path, const CheckedWriter& writer) {
                                       gEngine->GetAtomicCommit());
 }
 
-// A file that is there and is refused is put aside, or the next save would replace it.
+// An existing file that is rejected is put aside, so that the next save doesn't overwrite it.
 template <class Read>
 bool LoadStateFile(const std::string& path, Read read) {
     std::vector<std::byte> data;

@@ -19,11 +19,11 @@ public:
 
     void SaveQuests() const;
     void SaveConversations() const;
-    // False: there is none, it is damaged or another player's. What was read until then counts.
+    // False if the file is missing, damaged or another player's. What was read before the failure is kept.
     bool LoadQuests();
     bool LoadConversations();
 
-    // The quest states under a path of the host's own.
+    // Saves the quest states to a path that the host chooses.
     bool SaveToFile(const char* path) const;
     bool LoadFromFile(const char* path);
 

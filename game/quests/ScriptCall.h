@@ -12,7 +12,7 @@ class BinaryReader;
 // A Lua function that a quest or conversation file names, with the parameters that go with it.
 class ScriptCall {
 public:
-    enum class FlagSize { Byte, Word };  // of a parameter's flag: conditions store it wider than actions
+    enum class FlagSize { Byte, Word };  // size of a parameter's flag, which conditions store wider than actions
 
     void Read(BinaryReader&, const char* owner,
               FlagSize);  // the owner's kind, for the log when there is no such function

@@ -23,7 +23,7 @@ bool ScriptableAction::IsReward() const {
     }
 }
 
-// Nobody knows how long the body of an unknown type is, so the next record is read from there.
+// The length of an unknown type's body isn't stored, so the next action is read from where that body starts.
 void ScriptableActionCollection::Read(unsigned count, BinaryReader& reader) {
     for (; count > 0 && !reader.HasFailed(); --count)
         if (auto action = SpawnAction(reader)) m_actions.push_back(std::move(action));

@@ -37,8 +37,8 @@ enum class ScriptableActionType : int {
     GiveDevotion = 25,
 };
 
-// One deed that a quest or conversation file asks for, mostly for the main player: without one nothing happens. The
-// kinds are in ScriptableActionKinds.h.
+// One action in a quest or conversation file. Most apply to the main player, and do nothing without one. The kinds are
+// in ScriptableActionKinds.h.
 class ScriptableAction {
 public:
     using Type = ScriptableActionType;
@@ -48,7 +48,7 @@ public:
     explicit ScriptableAction(Type type) : m_type(type) {}
 
     virtual void Read(BinaryReader&) = 0;       // what follows type and version in the file
-    virtual void Execute(Entity* speaker) = 0;  // null in quests
+    virtual void Execute(Entity* speaker) = 0;  // `speaker` is null in quests
     virtual std::wstring Localize(const std::wstring& text) const { return text; }  // "*" becomes the reward in words
     virtual void OnActivate() {}                                                    // before it is shown or carried out
     virtual void OnDeactivate() {}

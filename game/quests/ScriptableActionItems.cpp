@@ -21,7 +21,8 @@ ScriptableAction_GiveItem::~ScriptableAction_GiveItem() {
 
 void ScriptableAction_GiveItem::Read(BinaryReader& reader) {
     reader.ReadString(m_record);
-    const int count = std::max(reader.ReadInt32(), -std::numeric_limits<int>::max());  // below 0: so many are taken
+    // A negative count takes that many items.
+    const int count = std::max(reader.ReadInt32(), -std::numeric_limits<int>::max());
     m_count = BoundCount(count, kItemLimit, "A gift of " + m_record);
 }
 
@@ -40,7 +41,7 @@ void ScriptableAction_GiveItem::OnActivate() {
     }
 }
 
-// Items are given once for each activation, and only when somebody takes them.
+// Items are given once per activation, and only if there is a player to take them.
 void ScriptableAction_GiveItem::Execute(Entity*) {
     Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
@@ -60,7 +61,7 @@ void ScriptableAction_GiveItem::DeleteUnusedItems() {
         for (const unsigned itemId : m_items) ObjectManager::DestroyObject(itemId);
 }
 
-// An item that is gone by now, or part of a stack, is shown by another one like it.
+// An item that has since been destroyed or stacked is replaced by an identical one for display.
 Item* ScriptableAction_GiveItem::GetItem(unsigned index) {
     if (index >= m_items.size()) return nullptr;
     if (Item* item = ObjectManager::GetObject<Item>(m_items[index])) return item;

@@ -38,7 +38,7 @@ std::unique_ptr<ScriptableAction> Make(Type type) {
 struct Kind {
     Type type;
     std::unique_ptr<ScriptableAction> (*make)(Type);
-    const char* rewardTag = nullptr;  // of its amount in words
+    const char* rewardTag = nullptr;  // text tag for the amount
 };
 
 constexpr Kind kKinds[] = {
@@ -120,7 +120,7 @@ void ScriptableAction_GiveMoney::Execute(Entity*) {
         player->SetCurrentMoney(m_amount == 0 ? 0 : AddWithin(player->GetCurrentMoney(), m_amount, kMostMoney));
 }
 
-// Ends at the last level, however many the file promises.
+// Stops at the maximum level, however many levels the file gives.
 void ScriptableAction_GiveLevel::Execute(Entity*) {
     Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
@@ -220,7 +220,7 @@ void ScriptableAction_SetFaction::Execute(Entity*) {
     standings.SetValue(faction, static_cast<float>(m_value));
 }
 
-// --- What one name tells --------------------------------------------------------------------------------------------
+// --- Actions with a single name argument -----------------------------------------------------------------------------
 
 void NameAction::Read(BinaryReader& reader) { reader.ReadString(m_name); }
 

@@ -66,7 +66,7 @@ protected:
 class ScriptableAction_GiveMoney final : public AmountAction {
 public:
     using AmountAction::AmountAction;
-    void Execute(Entity*) override;  // 0 takes it all
+    void Execute(Entity*) override;  // an amount of 0 takes all
 };
 
 class ScriptableAction_GiveLevel final : public AmountAction {
@@ -143,7 +143,7 @@ private:
     int m_value = 0;
 };
 
-// --- What one name tells --------------------------------------------------------------------------------------------
+// --- Actions with a single name argument -----------------------------------------------------------------------------
 
 class NameAction : public ScriptableAction {
 public:
@@ -207,7 +207,7 @@ private:
     int m_animation = 0;
 };
 
-// On the main player.
+// The skill is cast on the main player.
 class ScriptableAction_CastSkill final : public NameAction {
 public:
     using NameAction::NameAction;
@@ -216,8 +216,8 @@ public:
 
 // --- Items ----------------------------------------------------------------------------------------------------------
 
-// A count below 0 takes items away. What it gives is made when it is activated, so that it can be shown before; what is
-// not given by then goes when it is deactivated.
+// A negative count takes items away. The items to give are created on activation, so that they can be shown beforehand;
+// any not given are destroyed on deactivation.
 class ScriptableAction_GiveItem : public ScriptableAction {
 public:
     using ScriptableAction::ScriptableAction;
@@ -227,7 +227,7 @@ public:
     void OnActivate() override;
     void OnDeactivate() override;
 
-    Item* GetItem(unsigned index);  // to show; null when none were made
+    Item* GetItem(unsigned index);  // for display; null if none were created
 
 protected:
     virtual Item* GenerateItem();
@@ -245,7 +245,7 @@ private:
     unsigned m_displayItem = 0;
 };
 
-// Picked from a loot table.
+// Gives items picked from a loot table.
 class ScriptableAction_GiveRandomItem final : public ScriptableAction_GiveItem {
 public:
     using ScriptableAction_GiveItem::ScriptableAction_GiveItem;

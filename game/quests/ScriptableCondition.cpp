@@ -19,7 +19,7 @@ std::string ScriptableCondition::AddStateDebugText(const std::string& text) cons
     return text + (Evaluate(nullptr) ? " [+]" : " [_]");
 }
 
-// Nobody knows how long the body of an unknown type is, so the next record is read from there.
+// The length of an unknown type's body isn't stored, so the next condition is read from where that body starts.
 void ScriptableConditionCollection::Read(unsigned count, BinaryReader& reader) {
     m_mode = static_cast<Mode>(reader.ReadInt32());
     for (; count > 0 && !reader.HasFailed(); --count)

@@ -47,7 +47,7 @@ enum class ScriptableConditionComparator : int {
     NotEqual = 5,
 };
 
-// One test that a quest or conversation file asks for, mostly of the main player. Those that count what happens do so
+// One condition in a quest or conversation file, mostly about the main player. Conditions that count events do so
 // between OnActivate and OnDeactivate. The kinds are in ScriptableConditionKinds.h.
 class ScriptableCondition {
 public:
@@ -61,23 +61,23 @@ public:
 
     virtual void Read(BinaryReader&) = 0;  // what follows type, version and comparator in the file
 
-    // The progress in dumps and saves. Each marks it as kept.
+    // These stream, write and read the progress. Each clears the dirty flag.
     virtual void StreamState(IOStream*) { m_isDirty = false; }
     virtual void ReadProperties(CheckedReader&) { m_isDirty = false; }
     virtual void WriteProperties(CheckedWriter&) const { m_isDirty = false; }
 
-    virtual bool Evaluate(Entity* speaker) const = 0;                                         // null in quests
+    virtual bool Evaluate(Entity* speaker) const = 0;  // `speaker` is null in quests
     virtual std::wstring Localize(const std::wstring& objective) const { return objective; }  // with its progress
     virtual void OnActivate() {}
     virtual void OnDeactivate() {}
-    virtual void Reset() {}                                       // the task can be done again
+    virtual void Reset() {}                                       // called when the task is reset
     virtual void OnChanged(const std::wstring& /*objective*/) {}  // tells the player
 
     Type GetType() const { return m_type; }
     Comparator GetComparator() const { return m_comparator; }
     void SetComparator(Comparator comparator) { m_comparator = comparator; }
-    bool IsDirty() const { return m_isDirty; }  // the progress moved since it was last kept
-    bool HasChanged();                          // the same since the last question
+    bool IsDirty() const { return m_isDirty; }  // progress has changed since the last save or load
+    bool HasChanged();                          // progress has changed since the last call
 
 protected:
     int GetVersion() const { return m_version; }
@@ -119,7 +119,7 @@ class ScriptableConditionCollection {
 public:
     void Read(unsigned count, BinaryReader&);
 
-    // Whether all of them hold, or one, as the file says. Without waits those that wait for their task are left out.
+    // True if all conditions hold, or any, as the file specifies. `skipWaits` ignores WaitForCompletion conditions.
     bool Evaluate(Entity* speaker, bool skipWaits) const;
     const std::vector<std::unique_ptr<ScriptableCondition>>& GetConditions() const { return m_conditions; }
 

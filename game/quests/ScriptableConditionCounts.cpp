@@ -142,7 +142,7 @@ void ScriptableCondition_UsedQuestItem::StreamState(IOStream* stream) {
     ScriptableCondition::StreamState(stream);
 }
 
-// A save that ends too early doesn't make the task easier.
+// A truncated save must not lower the required count.
 void ScriptableCondition_UsedQuestItem::ReadProperties(CheckedReader& reader) {
     const auto needed = static_cast<int>(reader.ReadUInt32());
     if (!reader.HasFailed()) m_needed = needed;

@@ -100,7 +100,7 @@ void ScriptableCondition_HasQuestObjective::Read(BinaryReader& reader) {
     m_expected = ReadFlag(reader);
 }
 
-// The objectives that it asks for may lead back to this condition, which then answers false.
+// The objectives being evaluated may refer back to this condition, which then returns false.
 bool ScriptableCondition_HasQuestObjective::Evaluate(Entity*) const {
     if (m_isEvaluating) return false;
     m_isEvaluating = true;
@@ -215,7 +215,7 @@ void ScriptableCondition_LuaFunction::Read(BinaryReader& reader) {
     reader.ReadString(m_text);
 }
 
-// Quests ask several times a second, so these calls leave no trace.
+// Quests evaluate this several times a second, so these calls aren't traced.
 bool ScriptableCondition_LuaFunction::Evaluate(Entity*) const {
     if (!m_call.IsBound()) return false;
     LuaObject answer;

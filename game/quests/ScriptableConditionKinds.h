@@ -46,7 +46,7 @@ public:
     void Read(BinaryReader&) override;
 
 protected:
-    const Quest2Task* FindTask(const char* className) const;  // as FindQuest
+    const Quest2Task* FindTask(const char* className) const;  // null, and a line in the log, when there is none
 
     unsigned m_task = 0;
 };
@@ -72,7 +72,7 @@ public:
 private:
     bool AskTask() const;
 
-    unsigned m_objective = 0;  // 0: all of the task's
+    unsigned m_objective = 0;  // 0: all of the task's objectives
     mutable bool m_isEvaluating = false;
 };
 
@@ -87,7 +87,7 @@ protected:
     unsigned m_threshold = 0;
 };
 
-// The threshold stands on the left: ">=" holds for at most that much experience.
+// The threshold is the left operand: ">=" holds when the player has at most that much experience.
 class ScriptableCondition_HasExperience final : public NumberCondition {
 public:
     using NumberCondition::NumberCondition;
@@ -100,7 +100,7 @@ public:
     bool Evaluate(Entity*) const override;
 };
 
-// The threshold stands on the left.
+// The threshold is the left operand of the comparison.
 class ScriptableCondition_IsDifficulty final : public NumberCondition {
 public:
     using NumberCondition::NumberCondition;
@@ -177,7 +177,7 @@ public:
     bool Evaluate(Entity*) const override { return false; }
 };
 
-// Keeps an event from running before its task is complete; whoever asks for that time skips it.
+// Keeps an event from running before its task is complete. Evaluation with `skipWaits` ignores it.
 class ScriptableCondition_WaitForCompletion final : public ScriptableCondition {
 public:
     using ScriptableCondition::ScriptableCondition;
@@ -197,7 +197,7 @@ private:
     int m_threshold = 0;
 };
 
-// What a script answers. The record's own values stand on the left.
+// Tests the result of a script. The values from the file are the left operand.
 class ScriptableCondition_LuaFunction final : public ScriptableCondition {
 public:
     using ScriptableCondition::ScriptableCondition;
@@ -216,9 +216,9 @@ private:
     std::string m_text;
 };
 
-// --- What is counted while the task is in progress ------------------------------------------------------------------
+// --- Conditions that count while the task is in progress -------------------------------------------------------------
 
-// Tells a condition of one kind of event while the condition is active.
+// Forwards one kind of event to a condition while the condition is active.
 template <class Condition, class Event>
 using ConditionEventHandler = EventHandler<Condition, Event>;
 
@@ -247,7 +247,7 @@ private:
         this, &ScriptableCondition_HasItem::OnRemove};
 };
 
-// Kills of players and their pets.
+// Counts kills made by players and their pets.
 class ScriptableCondition_HasKilled : public ScriptableCondition {
 public:
     using ScriptableCondition::ScriptableCondition;
@@ -276,8 +276,8 @@ private:
         this, &ScriptableCondition_HasKilled::OnDeath};
 };
 
-// Whole groups, by the spawn proxies that made them and whoever killed them. What was counted stays when the task
-// starts anew.
+// Counts whole groups, by the spawn proxy that created them, no matter who killed them. The count is kept when the task
+// restarts.
 class ScriptableCondition_HasKilledProxy final : public ScriptableCondition_HasKilled {
 public:
     using ScriptableCondition_HasKilled::ScriptableCondition_HasKilled;

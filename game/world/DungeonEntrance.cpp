@@ -36,7 +36,7 @@ void DungeonEntrance::InitialUpdate() {
     if (IsOpen()) m_openEffect.StartFx();
 }
 
-// In the editor it marks the place that its links lead to.
+// In the editor it marks the position that its links lead to.
 void DungeonEntrance::UpdateSelf(int elapsedMs) {
     FixedDoor::UpdateSelf(elapsedMs);
     if (!gEngine->IsEditor() || std::ranges::none_of(GetGroupsOf(*this), IsGroupOfEntrances)) return;
@@ -66,7 +66,7 @@ void DungeonEntrance::Pose(bool open) {
         m_openEffect.StopFx();
 }
 
-// --- Its use --------------------------------------------------------------------------------------------------------
+// --- Use -------------------------------------------------------------------------------------------------------------
 
 void DungeonEntrance::RequestToUse(unsigned characterId) {
     auto* player = ObjectManager::GetObject<Player>(characterId);
@@ -87,7 +87,7 @@ void DungeonEntrance::RequestToUse(unsigned characterId) {
 
 bool DungeonEntrance::HasStanding(const Player& player) const {
     if (m_factionRequired == FactionType::Unknown) return true;
-    constexpr int kNoLevel = -1;  // the word names none
+    constexpr int kNoLevel = -1;  // the name isn't a faction level
     const int required = ToInt(gGameEngine->GetFactionLevelValue(m_factionStanding));
     return required == kNoLevel || player.GetFactionPack().GetValue(m_factionRequired) >= static_cast<float>(required);
 }
@@ -98,7 +98,7 @@ void DungeonEntrance::SendThrough(Player& player) const {
         groups, [](const LinkedGroup& group) { return IsGroupOfEntrances(group) && !group.children.empty(); });
     if (own == groups.end()) return;
 
-    // Two ids can be equal in this order; then the first one counts.
+    // Two ids can compare equal under UniqueIdSumLess; then the first one is kept.
     std::map<UniqueId, WorldVec3, UniqueIdSumLess> exits;
     const UniqueId& self = GetUniqueID();
     const bool isKnown = player.HasDungeonEntranceUID(self);

@@ -9,8 +9,8 @@ namespace GAME {
 
 class Player;
 
-// A door that leads far away: once it is open, a use takes the player to one of the entrances that a designer linked
-// with it. He always comes out where he came out the first time. It can ask for a standing with a faction.
+// A door to a distant place: once it is open, using it takes the player to one of the entrances that a designer linked
+// with it, always the same one as the first time. It can require a standing with a faction.
 class DungeonEntrance : public FixedDoor {
     GAME_CLASS(DungeonEntrance)
 public:
@@ -25,11 +25,11 @@ public:
     void RequestToUse(unsigned characterId) override;
     bool Open() override;
     bool Close() override;
-    void CreatePathObstacles() override {}  // it never bars a way
+    void CreatePathObstacles() override {}  // it never blocks a path
     void RemovePathObstacles() override {}
 
     virtual bool IsUniqueIdReceived() const { return m_uniqueIdReceived; }  // from the server or its set piece
-    void SetParentsUniqueId(const UniqueId&);                               // of the set piece that it stands for
+    void SetParentsUniqueId(const UniqueId&);  // takes the id of the set piece that it represents
 
 protected:
     void Pose(bool open) override;

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Bars the way until somebody strikes it down. Nobody hates it for that.
+// Blocks the path until it is destroyed. Attacking it causes no anger.
 class DynamicBarrier : public AmbientCharacter {
     GAME_CLASS(DynamicBarrier)
 public:
@@ -12,7 +12,7 @@ public:
     ~DynamicBarrier() override { --s_count; }
     void Load(const LoadTable&) override;
 
-    static bool IsThereAny() { return s_count > 0; }  // else no pursuer has to look for one
+    static bool IsThereAny() { return s_count > 0; }  // lets pursuers skip the search for barriers
 
 private:
     static int s_count;

@@ -46,7 +46,7 @@ void DynamicTeleporter::SetParentsUniqueId(const UniqueId& id) {
     SetUniqueID(id);
 }
 
-// --- Its look -------------------------------------------------------------------------------------------------------
+// --- Appearance ------------------------------------------------------------------------------------------------------
 
 void DynamicTeleporter::SetActive(bool active) {
     const State state = active ? State::Active : State::Dormant;
@@ -80,7 +80,7 @@ void DynamicTeleporter::AppendDetailMapData(std::vector<MinimapGameNugget>& out)
                                         GetGameDescription(/*noColour=*/false, /*highlight=*/false)));
 }
 
-// --- Waking and use -------------------------------------------------------------------------------------------------
+// --- Activation and use ----------------------------------------------------------------------------------------------
 
 void DynamicTeleporter::UpdateSelf(int elapsedMs) {
     FixedItem::UpdateSelf(elapsedMs);

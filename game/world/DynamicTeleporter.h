@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// Takes its user to a random one of the places that a designer linked with it. It wakes some time after a player came
-// near. Of several alternatives in a level only one exists in a game.
+// Takes its user to a random one of the places that a designer linked with it. It activates some time after a player
+// comes near. Of several alternatives in a level only one exists in a game.
 class DynamicTeleporter : public FixedItem {
     GAME_CLASS(DynamicTeleporter)
 public:
@@ -28,14 +28,15 @@ public:
     WorldVec3 GetMoveToPoint(unsigned) const override { return GetCoords(); }
 
     virtual bool HasParentsUniqueId() const { return m_hasParentsUniqueId; }
-    void SetParentsUniqueId(const UniqueId&);  // of the set piece that it stands for
+    void SetParentsUniqueId(const UniqueId&);  // takes the id of the set piece that it represents
     void SetActive(bool);
 
 protected:
     void StopEffects();
 
 private:
-    enum class State : int { NotSelected = 1, Dormant = 2, Activating = 3, Active = 4 };  // peers know the numbers
+    // The numbers are sent to peers.
+    enum class State : int { NotSelected = 1, Dormant = 2, Activating = 3, Active = 4 };
     struct Look {
         std::string effect, sound, disturbance;
     };
@@ -47,7 +48,7 @@ private:
     WornLook m_wornLook;
     unsigned m_disturbanceId = 0;
     float m_radius = 0;
-    int m_activationTime = 0;  // ms; 0: it never wakes by itself
+    int m_activationTime = 0;  // ms; 0: it never activates by itself
     bool m_showOnMinimap = false;
     bool m_resetTargetLevel = false;
     bool m_hasParentsUniqueId = false;

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A placed thing that characters walk up to and use.
+// A placed object that characters walk up to and use.
 class FixedActor : public Actor {
     GAME_CLASS(FixedActor)
 public:
@@ -12,17 +12,18 @@ public:
 
     void Load(const LoadTable&) override;
 
-    virtual bool IsOfInterest() const { return false; }  // whether it offers something now
+    virtual bool IsOfInterest() const { return false; }  // true if it can be used now
     virtual void RequestToUse(unsigned /*characterId*/) {}
-    virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }  // from which it is used
+    // Where a character stands to use the actor.
+    virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }
 
     float GetUsableRange(float extra) const { return GetRadius() + m_usableRange + extra; }
 
 protected:
-    WorldVec3 GetPlaceOnFloor() const;       // below or above it
-    bool IsAtFront(const WorldVec3&) const;  // exactly beside it is not
+    WorldVec3 GetPlaceOnFloor() const;       // the floor point below or above it
+    bool IsAtFront(const WorldVec3&) const;  // false for a position exactly beside it
     bool IsEntityAtFront(const Entity* entity) const { return IsAtFront(entity->GetCoords()); }
-    // Its name; for whoever doesn't just point at it, also the reason why it is locked.
+    // The localized name: coloured if `highlight` is set, otherwise followed by the text of `lockedTag`, if any.
     static std::wstring Describe(const std::string& nameTag, bool highlight, const wchar_t* separator,
                                  const std::string& lockedTag);
 

@@ -49,7 +49,7 @@ bool FixedSwitch::PreLoad(bool wait) {
     return true;
 }
 
-// One that its record opens has never played its animation.
+// A switch that starts open has never played its animation, so it is posed at the last frame.
 void FixedSwitch::InitialUpdate() {
     if (IsOpen()) m_openLook.PoseAtEnd(*this);
     FixedActor::InitialUpdate();
@@ -104,7 +104,7 @@ void FixedSwitch::SetAutoClose(bool autoClose) {
     m_autoCloseCountdown = IsOpen() ? m_autoClosePeriod : -1;
 }
 
-// --- Their use ------------------------------------------------------------------------------------------------------
+// --- Use -------------------------------------------------------------------------------------------------------------
 
 bool FixedSwitch::CanInteract() const {
     return m_interaction == Interaction::Both || (m_interaction == Interaction::Open ? IsClosed() : IsOpen());
@@ -137,13 +137,13 @@ void FixedSwitch::Refuse(unsigned characterId) {
     m_lockedSound.Play(GetCoords());
 }
 
-// --- Their texts, saving and replication ----------------------------------------------------------------------------
+// --- Texts, saving and replication -----------------------------------------------------------------------------------
 
 std::wstring FixedSwitch::GetGameDescription(bool, bool highlight) const {
     return Describe(GetDescriptionTag(), highlight, L" ", m_locked ? m_lockedTag : "");
 }
 
-// What closes by itself is saved closed.
+// A switch that closes automatically is saved as closed.
 void FixedSwitch::SaveState(BinaryWriter& writer) {
     FixedActor::SaveState(writer);
     writer.WriteBool(IsOpen() && !m_autoClose);
@@ -210,7 +210,7 @@ bool FixedDoor::CheckLOS(const Ray& ray, float distance) const {
     return IsOpen() || FixedSwitch::CheckLOS(ray, distance);
 }
 
-// The clip may tell when the way is free; without that it is free at once.
+// The animation may have an event for when the path is free; without one the obstacles are removed at once.
 bool FixedDoor::Open() {
     if (!FixedSwitch::Open()) return false;
     const GraphicsAnim* clip = GetCurrentAnimation();
@@ -235,7 +235,7 @@ void FixedDoor::AnimationCallback(int channel, const Name& event) {
     if (event == GetObstacleEvent()) {
         if (before == State::Opening) RemovePathObstacles();
         if (before == State::Closing) CreatePathObstacles();
-    } else if (GetOpenCloseState() != before) {  // it has arrived, and its leaf bars another place
+    } else if (GetOpenCloseState() != before) {  // the door has finished moving, so its obstacles have moved
         CreatePathObstacles();
         ShowClosedEffect(IsClosed());
     }

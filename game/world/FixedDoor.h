@@ -9,8 +9,8 @@
 
 namespace GAME {
 
-// What doors and levers have in common: a use opens or closes them, each way with a clip and a sound. The use goes
-// through the network interface, so that they move on every machine.
+// Base of doors and levers: using one opens or closes it, with an animation and a sound for each direction. The use
+// goes through the network interface, so that it moves on every machine.
 class FixedSwitch : public FixedActor {
     GAME_CLASS(FixedSwitch)
 public:
@@ -32,9 +32,9 @@ public:
     bool IsOfInterest() const override;
     void RequestToUse(unsigned characterId) override;
 
-    virtual bool Open();  // these two: false without a clip for it, and nothing happens
+    virtual bool Open();  // Open and Close do nothing and return false without an animation
     virtual bool Close();
-    // By quests and peers: nothing happens when it stands so already, or is moving there.
+    // For quests and peers. Nothing happens if it is already in that state or moving toward it.
     void RequestToOpen();
     void RequestToClose();
 
@@ -46,12 +46,12 @@ public:
     void SetAutoClose(bool);
 
 protected:
-    bool CanInteract() const;  // by use: some only open, some only close
+    bool CanInteract() const;  // whether a use does anything: some only open, some only close
     virtual bool CanInteractWithEntity(unsigned characterId) const;
-    bool HasScriptDoneIt(unsigned characterId);  // asks the script of its record
-    void Use(unsigned characterId);              // without asking the script
+    bool HasScriptDoneIt(unsigned characterId);  // runs the record's script; true if that handled the use
+    void Use(unsigned characterId);              // doesn't run the script
     void Refuse(unsigned characterId);
-    virtual void Pose(bool open);  // at once and in silence
+    virtual void Pose(bool open);  // at once, without sound
 
 private:
     static bool IsOpenOrOpening(State state) { return state == State::Open || state == State::Opening; }
@@ -74,12 +74,12 @@ private:
     } m_replicated;
 };
 
-// Pulled open, pushed closed. Scripts ask how it stands.
+// A lever: pulled open, pushed closed. Scripts query its state.
 class FixedLever : public FixedSwitch {
     GAME_CLASS(FixedLever)
 };
 
-// A plain door. It bars ways and sight as long as it is closed, and may open from one side only.
+// A plain door. It blocks paths and sight while closed, and may open from one side only.
 class FixedDoor : public FixedSwitch {
     GAME_CLASS(FixedDoor)
 public:

@@ -28,7 +28,7 @@ FixedItem::FixedItem() {
 
 FixedItem::~FixedItem() { ObjectManager::DestroyObject(m_skill); }
 
-// --- Life -----------------------------------------------------------------------------------------------------------
+// --- Life cycle ------------------------------------------------------------------------------------------------------
 
 void FixedItem::Load(const LoadTable& record) {
     FixedActor::Load(record);

@@ -19,9 +19,9 @@ namespace GAME {
 class FixedItemController;
 class FixedItemSkill;
 
-// What fixed items are about, in one numbering for all kinds: level states and peers know it.
+// The states of all kinds of fixed items, in one enum. The numbers are used in level state and packets.
 enum class FixedItem_State : int {
-    None = 0,  // new: each kind begins with a state of its own
+    None = 0,  // not started: each kind has its own first state
     // Containers
     Closed = 1,
     Opening = 2,  // a player talks to it
@@ -36,13 +36,13 @@ enum class FixedItem_State : int {
     // Doors
     DoorClosed = 10,
     DoorOpen = 11,
-    DoorCloseRequest = 12,  // these two are only asked for
+    DoorCloseRequest = 12,  // these two are only requests
     DoorOpenRequest = 13,
 };
 
-// A fixed actor with a state, a lock and something to give: a chest, a gate, a shrine, a riftgate. What it does on its
-// own account is decided by its controller, which is there only on the machine that decides; every change reaches all
-// machines as a command of the item.
+// A fixed actor with a state, a lock and something to give: a chest, a gate, a shrine, a riftgate. Its behaviour is
+// decided by its controller, which exists only on the authority; every change reaches all machines as a command of the
+// item.
 class FixedItem : public FixedActor {
     GAME_CLASS(FixedItem)
 public:
@@ -53,7 +53,7 @@ public:
     bool PreLoad(bool wait) override;
     void OnAddToLevel(Level*) override;
     void OnMoveInLevel(Level*) override;
-    bool OccludesPathing() const override { return false; }  // it places its obstacles by itself
+    bool OccludesPathing() const override { return false; }  // it manages its obstacles itself
     void InitialUpdate() override;
     bool IsStatic() const override { return false; }
     bool DeleteOnEnteringUnloadedLevel() const override { return true; }
@@ -69,10 +69,12 @@ public:
     void RequestToUse(unsigned characterId) override;
     WorldVec3 GetMoveToPoint(unsigned characterId) const override;
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
-    virtual void UseOnTarget(unsigned userId, const std::vector<unsigned>& targetIds);  // its bonus
+    // --- Virtual operations ------------------------------------------------------------------------------------------
+    // Gives its bonus to the targets.
+    virtual void UseOnTarget(unsigned userId, const std::vector<unsigned>& targetIds);
     virtual void UseSkillOnTargets(unsigned userId, const std::vector<unsigned>& targetIds);
-    // At once: without sounds, effects and events, as when it was saved or made elsewhere. The flag is each kind's own.
+    // `instant`: without sounds, effects and events, as when the state is restored or replicated. The meaning of `flag`
+    // depends on the subclass.
     virtual void SetFixedItemState(FixedItem_State, unsigned /*userId*/, bool /*instant*/, bool /*flag*/) {}
     virtual FixedItemSkill* GetSkill() const { return m_skill; }  // null: none
     virtual int GetSkillDelay() const { return m_skillDelay; }    // ms, at least 1
@@ -80,12 +82,12 @@ public:
     virtual bool IsLocked() const { return m_locked; }
     virtual bool IsCharacterInFront(const WorldCoords& character) const { return IsAtFront(character); }
     virtual bool IsAutoCloseEnabled() const { return false; }
-    virtual bool IsAlternateLock(unsigned /*characterId*/) const { return false; }  // locked for this one
+    virtual bool IsAlternateLock(unsigned /*characterId*/) const { return false; }  // locked for this character
 
     FixedItem_State GetFixedItemState() const { return m_state; }
     const std::string& GetLockedTextTag() const { return m_lockedTextTag; }
     void NotifyAllies(unsigned attackerId) const;
-    void SetProxyLevel(unsigned level) { m_proxyLevel = level; }  // by the spawn pool that placed it
+    void SetProxyLevel(unsigned level) { m_proxyLevel = level; }  // called by the spawn pool that placed it
     unsigned GetProxyLevel() const { return m_proxyLevel; }
     void SetDropPerPartyMemberItem(const ItemReplicaInfo& item) { m_perPartyMemberDropItem = item; }
     const ItemReplicaInfo& GetDropPerPlayerItem() const { return m_perPartyMemberDropItem; }
@@ -96,15 +98,15 @@ public:
 protected:
     virtual void CreatePathObstacle();
     virtual void RemovePathObstacle() { RemovePathObstacles(); }
-    void SetObstaclesPending(bool pending) { m_obstaclesPending = pending; }  // for the next update
+    void SetObstaclesPending(bool pending) { m_obstaclesPending = pending; }  // applied in the next update
 
-    // By kinds that have states, in their InitialUpdate. The controller is kept only where this machine decides.
+    // Called from InitialUpdate by subclasses that have states. The controller is kept only on the authority.
     void Begin(FixedItem_State first, std::unique_ptr<FixedItemController>);
     void SetCurrentState(FixedItem_State);  // tells the controller
     void GiveBonusToTargets(const std::vector<unsigned>& targetIds);
     void PlaySkillWarningFx();
     SpecialFX& GetActiveEffect() { return m_activeEffect; }
-    // Game time since its last update, also while its region rested.
+    // Game time since its last update, including time in which its region wasn't updated.
     int GetTimerElapsed() const { return m_timer.GetElapsedTime(); }
 
 private:
@@ -113,14 +115,14 @@ private:
     }
 
     FixedItem_State m_state = FixedItem_State::None;
-    FixedItem_State m_pendingState = FixedItem_State::None;  // saved or replicated, taken on by InitialUpdate
+    FixedItem_State m_pendingState = FixedItem_State::None;  // saved or replicated; applied by InitialUpdate
     bool m_locked = false;
     bool m_obstaclesPending = true;
     int m_skillDelay = 1;
     unsigned m_proxyLevel = 0;
     GameTimer m_timer;
     std::unique_ptr<FixedItemController> m_controller;
-    FixedItemSkill* m_skill = nullptr;  // destroyed with it
+    FixedItemSkill* m_skill = nullptr;  // owned
 
     Bonus m_bonus;
     SpecialFX m_activeEffect;
@@ -129,7 +131,7 @@ private:
     std::string m_soundNames[5];
     InterfaceSound m_lockedSound;
     std::string m_lockedTextTag;
-    ItemReplicaInfo m_perPartyMemberDropItem;  // without a base name: none
+    ItemReplicaInfo m_perPartyMemberDropItem;  // an empty base name: none
     FactionPack m_factionPack;
     struct {
         FixedItem_State state{};

@@ -31,7 +31,7 @@ REGISTER_CLASS(FixedItemBlastContainer, FixedItemContainer)
 
 namespace {
 
-// It has the loot made at the touch that opens the container, and lets it drop when the lid is up.
+// Generates the loot at the touch that opens the container, and drops it when the lid is up.
 class FixedItemContainerController final : public FixedItemController {
 public:
     void InitialUpdate() override {
@@ -49,7 +49,7 @@ public:
     void AnimationCallback(int, const Name& event) override {
         static const Name kLootGen("lootGen");
         if (m_phase != Phase::Opening) return;
-        // Not every clip tells when the lid is up.
+        // Not every animation has an event for when the lid is up.
         if (event == kLootGen || event == kAnimationEnd) DropLoot();
         if (event == kAnimationEnd) m_phase = Phase::Open;
     }
@@ -182,7 +182,7 @@ void FixedItemContainer::AppendDetailMapData(std::vector<MinimapGameNugget>& out
     if (!isMarked) FixedItem::AppendDetailMapData(out);
 }
 
-// --- Chests that talk -----------------------------------------------------------------------------------------------
+// --- Chests with conversations ---------------------------------------------------------------------------------------
 
 FixedItemBlastContainer::FixedItemBlastContainer() = default;
 FixedItemBlastContainer::~FixedItemBlastContainer() = default;

@@ -42,7 +42,7 @@ private:
     bool m_countsAsOneShot = false;
 
     float m_lockedRadius = 0;                                     // metres; 0: monsters don't matter
-    std::optional<MonsterClassification> m_lockedClassification;  // from which on they lock it; none: no monster does
+    std::optional<MonsterClassification> m_lockedClassification;  // the lowest rank that locks it; empty: none does
     int m_radiusCheckCountdown = 0;                               // ms
 
     std::string m_lockedEffectName;
@@ -54,7 +54,7 @@ private:
     QuestMapMarker m_questMarker;
 };
 
-// A chest that talks. It serves one player at a time: he engages it in a conversation, and that opens it.
+// A chest with a conversation. It serves one player at a time, and the conversation opens it.
 class FixedItemBlastContainer : public FixedItemContainer {
     GAME_CLASS(FixedItemBlastContainer)
 public:
@@ -81,7 +81,7 @@ public:
     bool HasConversation() const { return m_conversation != nullptr; }
 
 private:
-    std::unique_ptr<Conversation> m_conversation;  // null: it has nothing to say
+    std::unique_ptr<Conversation> m_conversation;  // null: none
     int m_conversationCooldown = 0;                // ms
     std::vector<unsigned> m_socialTargets;         // players that it is engaged with
 };

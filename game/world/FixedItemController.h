@@ -11,13 +11,13 @@ class FixedItem;
 class Name;
 enum class FixedItem_State : int;
 
-// Decides for a fixed item, which owns it: who may use it, what it changes into, when its skill fires and its loot
-// drops. Each kind of item has its own.
+// The logic of a fixed item, which owns it: who may use the item, its state changes, when its skill fires and its loot
+// drops. Each kind of item has its own subclass.
 class FixedItemController : public EquationAlgebraResolver, public ILootContainer {
 public:
     virtual ~FixedItemController() = default;
 
-    // "proxyLevel" and what the game knows of its players.
+    // Resolves "proxyLevel" and the variables of PlayerInfo.
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
     virtual void SetParent(FixedItem* parent) { m_parent = parent; }
@@ -27,7 +27,7 @@ public:
     virtual void Update(int elapsedMs);
     virtual void AnimationCallback(int /*channel*/, const Name& /*event*/) {}
     virtual void InitialUpdate() {}
-    virtual void TouchedByActor() = 0;  // by GetTouchedBy
+    virtual void TouchedByActor() = 0;  // the actor is GetTouchedBy()
 
     WorldCoords GetLootDropCoords() const override;
     float GetLootDropRadius() const override;

@@ -25,7 +25,8 @@ namespace {
 // Opens and closes the door for whoever uses it, and closes it behind the last player.
 class FixedItemDoorController final : public FixedItemController {
 public:
-    // The answer to its own order, or a quest's doing. An open door can be used before its animation has ended.
+    // Called for the controller's own request or for a quest's. An open door can be used before its animation has
+    // ended.
     void SetFixedItemState(FixedItem_State state) override {
         FixedItemController::SetFixedItemState(state);
         m_doorState = state == FixedItem_State::DoorOpen ? DoorState::Open : DoorState::Closing;
@@ -64,7 +65,7 @@ private:
         ChangeState(FixedItem_State::DoorClosed, 0);
     }
 
-    // Not while the order to close is still waiting.
+    // Does nothing while the command to close is still pending.
     void FinishClosing() {
         if (m_doorState == DoorState::Closing && GetItemState() == FixedItem_State::DoorClosed)
             m_doorState = DoorState::Closed;
@@ -85,7 +86,7 @@ private:
 
 }  // namespace
 
-// --- All of them ----------------------------------------------------------------------------------------------------
+// --- FixedItemDoorBase -----------------------------------------------------------------------------------------------
 
 void FixedItemDoorBase::Load(const LoadTable& record) {
     FixedItem::Load(record);
@@ -158,7 +159,7 @@ void FixedItemDoorBase::SetFixedItemState(FixedItem_State state, unsigned userId
     m_closedEffect.StopFx();
 }
 
-// --- Their use ------------------------------------------------------------------------------------------------------
+// --- Use -------------------------------------------------------------------------------------------------------------
 
 bool FixedItemDoorBase::IsOfInterest() const {
     return (!m_openOnly || IsClosed()) && (!IsLocked() || !GetLockedTextTag().empty());
@@ -201,7 +202,7 @@ void FixedItemDoorBase::RestoreState(BinaryReader& reader, Restoration restorati
     if (restoration == kAfterLoad) m_autoCloseEnabled = reader.ReadBool();
 }
 
-// --- By clips -------------------------------------------------------------------------------------------------------
+// --- Animated doors --------------------------------------------------------------------------------------------------
 
 static const Name& GetItemDoorObstacleEvent() {
     static const Name kObstacle("Obstacle");
@@ -243,7 +244,7 @@ void FixedItemDoor::AnimationCallback(int channel, const Name& event) {
     }
 }
 
-// --- By meshes ------------------------------------------------------------------------------------------------------
+// --- Doors that swap meshes ------------------------------------------------------------------------------------------
 
 void FixedItemDoorSwapping::Load(const LoadTable& record) {
     FixedItemDoorBase::Load(record);

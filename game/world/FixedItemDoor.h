@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// What gates and portcullises share. Unlike plain doors they are moved by the machine that decides: they can close by
-// themselves once nobody is near, open from one side only, or stay open for good.
+// Base of gates and portcullises. Unlike plain doors they are moved by the authority: they can close by themselves once
+// nobody is near, open from one side only, or stay open for good.
 class FixedItemDoorBase : public FixedItem {
     GAME_CLASS(FixedItemDoorBase)
 public:
@@ -40,7 +40,7 @@ protected:
     StateLook m_openLook, m_closeLook;
     SpecialFX m_closedEffect;
     unsigned m_lastUser = 0;
-    bool m_hasObstacleCallback = false;  // the opening clip tells when the way is free
+    bool m_hasObstacleCallback = false;  // the opening animation has an event for when the path is free
     bool m_removeObstaclesWhileOpen = false;
 
 private:
@@ -58,7 +58,7 @@ private:
     InteractableHookPack m_hooks;
 };
 
-// It moves by clips.
+// A door that opens and closes with animations.
 class FixedItemDoor : public FixedItemDoorBase {
     GAME_CLASS(FixedItemDoor)
 public:
@@ -69,7 +69,7 @@ public:
     void InstantaneousClose() override;
 };
 
-// It has a mesh for each state.
+// A door with a separate mesh for each state.
 class FixedItemDoorSwapping : public FixedItemDoorBase {
     GAME_CLASS(FixedItemDoorSwapping)
 public:

@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// Where a player died. The game engine makes it and knows it; it dissolves once the engine has forgotten it, and when
-// its owner has taken back the experience that he lost.
+// Marks where a player died. The game engine creates and lists it; it dissolves once it is no longer listed, or when
+// its owner has recovered the lost experience.
 class FixedItemGravestone : public FixedItem {
     GAME_CLASS(FixedItemGravestone)
 public:

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// Something that a quest makes usable for a while: it is as long as it is locked.
+// An object that a quest makes usable for a while. It is usable as long as it is locked.
 class FixedItemQuestObject : public LockableItem {
     GAME_CLASS(FixedItemQuestObject)
 public:

@@ -20,7 +20,7 @@ REGISTER_CLASS(FixedItemWell, FixedItem)
 
 namespace {
 
-// It knows how long the shrine works and rests, and whom each pulse reaches.
+// Times the shrine's active and dormant phases, and finds the targets of each pulse.
 class FixedItemShrineController final : public FixedItemController {
 public:
     void LoadFromDatabase(const std::string& recordName) override {
@@ -189,7 +189,7 @@ void FixedItemShrine::GoDormant(bool instant) {
     if (!instant) GetActiveEffect().StopFx();
 }
 
-// The animation's "End" finishes it. A posed animation sends none.
+// The animation's "End" event finishes the transition. An animation that is only posed sends none.
 void FixedItemShrine::StartTransition(bool instant) {
     if (!PlayAnimationAndFX(instant, GetLook(), /*loop=*/false) || instant) FinishTransition(instant);
 }
@@ -211,7 +211,7 @@ void FixedItemShrine::FinishTransition(bool instant) {
 }
 
 void FixedItemShrine::AnimationCallback(int channel, const Name& event) {
-    FixedActor::AnimationCallback(channel, event);  // no sounds go with its clips
+    FixedActor::AnimationCallback(channel, event);  // the shrine's animations have no sound events
     if (event == kAnimationEnd) FinishTransition(/*instant=*/false);
 }
 

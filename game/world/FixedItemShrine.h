@@ -9,8 +9,8 @@
 
 namespace GAME {
 
-// A shrine that somebody activates by use. For a while it gives its bonus, in pulses, to all of his friends near it,
-// then it rests, and after that it can be used again.
+// A shrine that a character activates by using it. For a while it gives its bonus, in pulses, to the user's friends
+// nearby; then it is dormant, and after that it can be used again.
 class FixedItemShrine : public FixedItem {
     GAME_CLASS(FixedItemShrine)
 public:
@@ -24,9 +24,9 @@ public:
     void SetFixedItemState(FixedItem_State, unsigned userId, bool instant, bool flag) override;
 
 protected:
-    // Instant: without sound and effect. False: the look has no animation.
+    // `instant`: without sound and effect. False if the look has no animation.
     bool PlayAnimationAndFX(bool instant, StateLook&, bool loop);
-    // Each shows the state of its name, which the shrine has just taken.
+    // Each of these shows the state that the shrine has just entered.
     void GoIdle(bool instant);
     void GoIdleToActive(bool instant) { StartTransition(instant); }
     void GoActive(bool instant);
@@ -36,10 +36,10 @@ protected:
     void StartIdleEffect();
     void StartActiveEffect();
     void StartActiveFXMesh();
-    void PlaceEffectsInWorld();  // where they die out
+    void PlaceEffectsInWorld();  // detaches the effects, which then die out
 
 private:
-    // An effect that it wears in some of its states.
+    // An effect that is attached in some states.
     struct Ornament {
         std::string record, attachPoint;
         SpecialFX effect;
@@ -49,7 +49,7 @@ private:
         return m_looks[static_cast<int>(GetFixedItemState()) - static_cast<int>(FixedItem_State::Idle)];
     }
     void StartTransition(bool instant);
-    void FinishTransition(bool instant);  // takes the lasting state that follows; nothing in a lasting state
+    void FinishTransition(bool instant);  // enters the stable state that follows; does nothing in a stable state
     void PutOn(Ornament&);
 
     std::array<StateLook, 6> m_looks;  // by state, from Idle on
@@ -58,7 +58,7 @@ private:
     unsigned m_activatorId = 0;
 };
 
-// It has no behaviour beyond that of every fixed item.
+// A well, with no behaviour beyond that of every fixed item.
 class FixedItemWell : public FixedItem {
     GAME_CLASS(FixedItemWell)
 };

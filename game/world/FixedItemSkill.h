@@ -10,8 +10,8 @@ namespace GAME {
 
 class FixedItem;
 
-// What a fixed item does to its user a while after the use: a trap in a chest, a blessing from a shrine. The machine
-// that decides chooses the targets, then every machine works on them. Owned by the item.
+// What a fixed item does to its user some time after the use: a trap in a chest, a blessing from a shrine. The
+// authority chooses the targets, then every machine applies the skill to them. Owned by the item.
 class FixedItemSkill : public Object {
     GAME_CLASS(FixedItemSkill)
 public:
@@ -21,7 +21,7 @@ public:
     virtual void GetTargets(unsigned /*userId*/, std::vector<unsigned>& /*out*/) const {}
     virtual void ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets);
 
-    void PreLoad();  // its sounds
+    void PreLoad();  // preloads its sounds
     void PlayWarningFx() { Show(m_warning); }
     void PlayActiveFx() { Show(m_activation); }
 
@@ -39,7 +39,7 @@ private:
     Signal m_warning, m_activation;
 };
 
-// Puts a buff on the user, or on everybody near who is friendly to him.
+// Puts a buff on the user, or on all of the user's friends nearby.
 class FixedItemSkill_Buff : public FixedItemSkill {
     GAME_CLASS(FixedItemSkill_Buff)
 public:
@@ -53,7 +53,7 @@ private:
     int m_activeDuration = 0;  // ms
 };
 
-// Calls a monster that goes for the user. Its "target" is the id that the monster gets on every machine.
+// Spawns a monster that attacks the user. Its "target" is the id that the monster gets on every machine.
 class FixedItemSkill_SpawnMonster : public FixedItemSkill {
     GAME_CLASS(FixedItemSkill_SpawnMonster)
 public:

@@ -50,7 +50,7 @@ void FixedItemTeleport::UpdateSelf(int elapsedMs) {
         RemovePathObstacle();
 }
 
-// One that the game engine doesn't know locks itself at once and leaves a moment later.
+// A riftgate that the game engine doesn't list locks at once and is removed a moment later.
 void FixedItemTeleport::UpdateRiftgate(int elapsedMs) {
     constexpr int kLastMs = 250;
     if (m_forgottenMs > kLastMs) return Vanish();

@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// A boat, which ferries a player to its other landing place once he has said yes; or a player's own riftgate, which the
-// game engine makes and knows. The gate leaves by itself when the game engine has forgotten it.
+// Either a boat, which takes a player to its other landing after a confirmation, or a player's own riftgate, which the
+// game engine creates and lists. A riftgate removes itself once it is no longer listed.
 class FixedItemTeleport : public LockableItem {
     GAME_CLASS(FixedItemTeleport)
 public:
@@ -36,13 +36,13 @@ private:
 
     bool m_staticPortal = false;  // a boat
     bool m_noObstaclesWhenLocked = false;
-    std::string m_textTag;     // what a boat asks
+    std::string m_textTag;     // a boat's question
     std::wstring m_ownerName;  // of a riftgate
-    int m_forgottenMs = 0;     // by the game engine
-    UniqueId m_replicatedId;   // zero: none came
+    int m_forgottenMs = 0;     // time since the game engine stopped listing it
+    UniqueId m_replicatedId;   // zero: none received
 };
 
-// The portal at the end of the game. Who passes it has completed the level.
+// The portal at the end of the game. A player who passes through it has completed the level.
 class FixedItemTyphonPortal : public LockableItem {
     GAME_CLASS(FixedItemTyphonPortal)
 public:

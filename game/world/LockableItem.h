@@ -15,7 +15,7 @@ public:
     void SetLock(bool) override;
 
 protected:
-    void SetOperation(bool quiet);  // plays the clip of its lock; quiet: without sound and effect
+    void SetOperation(bool quiet);  // plays the animation for its lock state; quiet: without sound and effect
     void PoseOperation() { GetLook().PoseAtEnd(*this); }
 
 private:

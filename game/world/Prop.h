@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// A thing that is only there to be seen, such as what a character takes into its hand for a skill.
+// A purely visual object, such as what a character takes into its hand for a skill.
 class Prop : public Actor {
     GAME_CLASS(Prop)
 public:
@@ -16,8 +16,8 @@ public:
     bool PreLoad(bool wait) override;
 
     virtual void AttachProp(Actor& holder);                              // starts its animation and its sound
-    virtual void DetachProp(Actor& holder);                              // stops neither
-    const std::string& GetAttachPoint() const { return m_attachPoint; }  // of the holder
+    virtual void DetachProp(Actor& holder);                              // leaves animation and sound running
+    const std::string& GetAttachPoint() const { return m_attachPoint; }  // on the holder
 
 private:
     InterfaceSound m_sound;

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// How a fixed actor comes into one of its states: a clip, a sound and an effect. Any of them may be missing.
+// The animation, sound and effect with which a fixed actor enters one of its states. Any of them may be missing.
 class StateLook {
 public:
     // From the keys that begin with the state's name, such as "openAnimation", "openSound" and "openFxPakName".
@@ -15,7 +15,7 @@ public:
     void PreLoad(bool wait);
 
     bool HasClip() const { return m_clip.IsLoaded(); }
-    bool PlayClip(Actor&, bool loop = false);  // false: there is none
+    bool PlayClip(Actor&, bool loop = false);  // false: there is no animation
     void PoseAtEnd(Actor& actor) { m_clip.PoseAtEnd(actor); }
     void PlaySound(const Actor&);
     void ShowEffect(const Actor&) const;

@@ -13,7 +13,7 @@ namespace GAME {
 
 namespace {
 
-// While it lives the groups stay as they are.
+// Holds the lock on the instance groups for its lifetime.
 class GroupReader {
 public:
     GroupReader() { groups.LockGroupList(); }

@@ -8,7 +8,7 @@
 #include "game/core/GameActivity.h"
 #include "game/core/GameTypes.h"
 
-// How things of the world find the places that a designer linked with them, and take the main player there.
+// Helpers for world objects that find their linked destinations and teleport the main player there.
 
 namespace GAME {
 
@@ -21,16 +21,17 @@ struct LinkedGroup {
     std::vector<int> children;
 };
 
-// Of each group that contains the entity, in the order of the world file.
+// The groups that contain the entity, in the order of the world file.
 std::vector<LinkedGroup> GetGroupsOf(const Entity&);
 LinkedGroup GetLinkedGroup(int id);  // without members when there is none
 
-// Where a placed object stands, its level loaded or not. No place for an unknown one.
+// The position of a placed object, whether or not its level is loaded. It has no region if the object is unknown.
 WorldVec3 GetRecordedPlace(const UniqueId&);
 
-void TeleportMainPlayer(const WorldVec3& destination, TeleportEffect, bool resetTargetLevel);  // nowhere: stays
+// Ignores an invalid position.
+void TeleportMainPlayer(const WorldVec3& destination, TeleportEffect, bool resetTargetLevel);
 
-// Asks the main player once and takes him there when he says yes.
+// Asks the main player for confirmation, and teleports on "yes".
 class TeleportDialogHandler final : public GameActivity {
 public:
     TeleportDialogHandler(const WorldVec3& destination, const std::string& textTag)

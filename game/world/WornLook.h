@@ -7,8 +7,8 @@ namespace GAME {
 class Actor;
 class EffectEntity;
 
-// The effect and the sound that an actor wears in one of its states. They fade away when it takes them off. Either may
-// be missing.
+// The effect and the sound attached to an actor in one of its states. They fade away when removed. Either may be
+// missing.
 class WornLook {
 public:
     void PutOn(Actor&, const std::string& effectRecord, const std::string& soundRecord);
@@ -19,7 +19,7 @@ private:
     unsigned m_effectId = 0, m_soundId = 0;
 };
 
-// Sounds once where the actor is, and goes with it. Nothing for an empty name.
+// Plays a sound once, attached to the actor. Does nothing for an empty name.
 void AttachSoundOnce(Actor&, const std::string& soundRecord);
 
 }  // namespace GAME

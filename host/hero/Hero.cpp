@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kReactionMs = 200;  // between two looks at the screen
 
-// A click in the middle of a walk or a blow would begin it anew.
+// A click in the middle of a walk or an attack would restart it.
 bool IsOccupied() {
     const ActionState state = GetPlayer().GetActionState();
     return GetPlayer().IsMoving() || state == ActionState::Attack || state == ActionState::Pickup;
@@ -31,7 +31,7 @@ bool IsAt(Spot spot) {
     return World::GetDistance(GetPlayer().GetCoords(), ToPlace(spot)) <= kNearEnough;
 }
 
-// Nobody clicks beyond the screen, and no path leads into a level that isn't loaded.
+// A player can't click beyond the screen, and no path leads into a level that isn't loaded.
 WorldVec3 GetNextStepTowards(Spot spot) {
     WorldVec3 place = GetPlayer().GetCoords();
     const Vec3 toSpot = ToPlace(spot) - place;
@@ -90,7 +90,7 @@ Script Hero::PickUpLoot() {
 
 // --- Talking ---------------------------------------------------------------------------------------------------------
 
-// A speech without answers closes the window at once, so the count of speeches tells.
+// A speech without answers closes the window at once, so success is detected by the count of speeches.
 Script Hero::TalkTo(const char* record) {
     return ClickOn(record, [this, before = m_ui.conversation.GetNumSpeeches()] {
         return m_ui.conversation.GetNumSpeeches() > before;

@@ -13,7 +13,7 @@ class Interface;
 class Narrator;
 class Window;
 
-// A place of the world file.
+// A position in the world file.
 struct Spot {
     unsigned regionId;
     float x, z;  // metres from the region's corner
@@ -21,15 +21,15 @@ struct Spot {
 
 enum class Tactics { WeaponAlone, Everything };
 
-// Sits where a person would: looks at the screen, and clicks and presses keys until the main player has done what a
-// scene asks for. Things are named by their records. Each script ends when its deed is done, however long that takes.
+// Plays in place of a human: looks at the screen, and clicks and presses keys until the main player has done what a
+// scene asks for. Objects are named by their records. Each script ends when its task is done, however long that takes.
 class Hero {
 public:
     Hero(Interface& ui, Narrator& story) : m_ui(ui), m_story(story) {}
 
     // --- In the world ------------------------------------------------------------------------------------------------
     Script WalkTo(Spot);
-    Script Advance(Spot);  // the same, but only until a foe is in sight
+    Script Advance(Spot);  // as WalkTo, but stops when a foe is in sight
     Script ClickOn(const char* record, Condition isDone);
     template <class Thing>
     Script ClickOn(const char* record, bool (Thing::*isDone)() const) {
@@ -44,7 +44,7 @@ public:
     Script Agree();  // answers the next question with yes
 
     Script Fight(Tactics);  // until no foe is in sight, or the hero is dead
-    Script Conquer(Spot);   // with all means, and after a death anew, until no foe is left there
+    Script Conquer(Spot);   // advances and fights until the hero stands there, also after a death
     Script PickUpLoot();
 
     // --- In the windows ----------------------------------------------------------------------------------------------

@@ -8,7 +8,7 @@
 namespace GAME::sample {
 namespace {
 
-constexpr int kGestureMs = 500;  // also time enough for the commands that a click gives
+constexpr int kGestureMs = 500;  // long enough for a click's commands to run
 
 Script UntilOwned(const char* item) {
     co_await Goal(std::string("the hero to own ") + item);

@@ -7,7 +7,7 @@ class Player;
 class WorldVec3;
 }  // namespace GAME
 
-// Mouse and keys, as the main player's controller wants to hear of them. All of it needs a main player.
+// Mouse and key input, in the form that the main player's controller expects. Every function needs a main player.
 
 namespace GAME::sample {
 

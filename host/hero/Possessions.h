@@ -10,7 +10,7 @@ class Possessions {
 public:
     Possessions();
 
-    std::string GetGains() const;  // since then: "23 gold, an Emberstone and 2 Health Potions"
+    std::string GetGains() const;  // since construction: "23 gold, an Emberstone and 2 Health Potions"
     int GetGoldGained() const;     // below 0: spent
 
 private:

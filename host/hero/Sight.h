@@ -14,7 +14,7 @@ class Item;
 class Monster;
 }  // namespace GAME
 
-// What whoever plays would see around the main player. Pointers are for this frame: levels come and go.
+// What a human would see around the main player. Pointers are valid for this frame only, since levels may be unloaded.
 
 namespace GAME::sample {
 

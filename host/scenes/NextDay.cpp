@@ -1,4 +1,4 @@
-// A new engine has loaded the character: all of it must be as it was saved.
+// A new engine has loaded the character: everything must be as it was saved.
 #include "game/player/PlayStats.h"
 #include "host/Stage.h"
 #include "host/scenes/Portrait.h"

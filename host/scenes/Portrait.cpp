@@ -29,7 +29,7 @@ std::string Write(const Values&... values) {
     return text.str();
 }
 
-// Ids differ from one engine to the next, and with them the order of things.
+// Sorted, because ids, and with them the order of objects, differ from one engine to the next.
 std::string JoinSorted(std::vector<std::string> parts) {
     std::ranges::sort(parts);
     return Join(parts, "; ");

@@ -9,7 +9,7 @@ class Player;
 
 namespace GAME::sample {
 
-// All that a save has to keep of the main player, in words, so that it outlasts the engine.
+// A text description of everything that a save must keep of the main player, so that it outlasts the engine.
 class Portrait {
 public:
     explicit Portrait(const Player&);
@@ -17,7 +17,7 @@ public:
     bool IsSameAs(const Portrait& earlier) const;  // each difference is logged as a failure
 
 private:
-    std::map<std::string, std::string> m_features;  // by what they are
+    std::map<std::string, std::string> m_features;  // by feature name
 };
 
 }  // namespace GAME::sample

@@ -8,7 +8,7 @@ class Portrait;
 class Stage;
 struct Endpoint;
 
-// The adventure, in its order.
+// The scenes of the adventure, in order.
 Script PlayVillage(Stage&);
 Script PlayWay(Stage&);
 Script PlayPack(Stage&);

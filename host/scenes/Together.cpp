@@ -67,7 +67,7 @@ Script AwaitGuest(Stage& stage, const Endpoint& endpoint) {
     co_await Until("a guest", [] { return FindCompanion() != 0; });
 }
 
-// The server may be just starting, so a call that fails is made again.
+// The server may still be starting, so a failed connection is retried.
 Script CallServer(Stage& stage, const Endpoint& endpoint) {
     Interface& ui = stage.ui;
     const std::string server = endpoint.address + ":" + std::to_string(endpoint.port);
@@ -98,7 +98,7 @@ Script PlayTogether(Stage& stage) {
     }
 
     co_await FightThePack(stage);
-    const unsigned companion = FindCompanion();  // who may have left meanwhile
+    const unsigned companion = FindCompanion();  // may have left meanwhile
     const Possessions beforeLoot;
     if (companion == 0 || Leads(companion)) {
         co_await stage.hero.PickUpLoot();

@@ -34,7 +34,7 @@ Script PlayWay(Stage& stage) {
     co_await hero.PickUpLoot();
     story.Tell("A peat cutter has left his chest in a hurry. It holds ", beforeChest.GetGains(), ".");
 
-    co_await hero.WalkTo(kOpenMoor);  // across a trigger, whose script has something to say
+    co_await hero.WalkTo(kOpenMoor);  // crosses a trigger, whose script shows a text
 }
 
 }  // namespace GAME::sample

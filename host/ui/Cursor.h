@@ -10,8 +10,8 @@ class Item;
 
 namespace GAME::sample {
 
-// What the main player holds on the mouse pointer. The thing that is held brings a handler, which knows what each
-// click means; the host passes clicks on with `->`.
+// What the main player holds on the mouse pointer. The held item supplies a CursorHandler, to which the host forwards
+// clicks with `->`.
 class Cursor {
 public:
     void PickUp(Item&);  // the primary click, on an item in the bags or in the equipment
@@ -19,7 +19,7 @@ public:
     void PickUpSkill(unsigned skillId);
 
     bool IsEmpty() const { return !m_handler || m_handler->IsComplete(); }
-    CursorHandler* operator->() const { return m_handler.get(); }  // of a cursor that isn't empty
+    CursorHandler* operator->() const { return m_handler.get(); }  // the cursor must not be empty
 
     void Update();  // each frame
     void PutBack() { m_handler.reset(); }

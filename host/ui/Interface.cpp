@@ -35,7 +35,7 @@ Interface::Interface(Narrator& story) : conversation(story), m_story(story) {
 
 Interface::~Interface() { gGameEngine->SetUI(nullptr); }
 
-// A message is read and clicked away. A question stays until the hero answers it.
+// A message is dismissed at once. A question stays until the hero answers it.
 void Interface::Update() {
     cursor.Update();
     if (std::exchange(m_hasAnswered, false) && !conversation.IsOpen()) m_addressee.Close();  // a mere greeting
@@ -77,7 +77,7 @@ bool Interface::ShowCaravanWindow(unsigned npcId) {
     return true;
 }
 
-// An item on the cursor lies in no bag, so no save would hold it.
+// An item on the cursor is in no bag, so it wouldn't be saved.
 void Interface::SaveGame() {
     cursor.PutBack();
     if (const Player* player = gGameEngine->GetMainPlayer()) SaveCharacter(*player);

@@ -17,8 +17,8 @@ namespace GAME::sample {
 
 class Narrator;
 
-// The cursor and the windows, and all that the game asks of them: some through GameUIInterface, some by events. It is
-// the game's interface for as long as it lives.
+// The cursor and the windows, which the game drives partly through GameUIInterface and partly by events. It is
+// installed as the game's interface for its lifetime.
 class Interface final : public GameUIInterface {
 public:
     explicit Interface(Narrator&);

@@ -70,7 +70,7 @@ void Narrator::ShowTooltip(Item* item) {
     Print(row);
 }
 
-// --- What a host looks at after each frame ---------------------------------------------------------------------------
+// --- Polling after each frame ----------------------------------------------------------------------------------------
 
 void Narrator::Update() {
     TellNotices();
@@ -107,10 +107,10 @@ void Narrator::TellNewLevel(const Player& player) {
 
 // --- Events ----------------------------------------------------------------------------------------------------------
 
-// Whoever bleeds to death may have outlived the killer.
+// A victim that bleeds to death may have outlived its killer.
 void Narrator::OnDeath(const GameEvent_CreatureDeath& event) {
     const auto* victim = ObjectManager::GetObject<Character>(event.deadId);
-    if (!victim || (DynamicCast<Pet>(victim) && victim->GetCurrentLife() > 0)) return;  // only its time is over
+    if (!victim || (DynamicCast<Pet>(victim) && victim->GetCurrentLife() > 0)) return;  // the pet has only expired
     const auto* killer = ObjectManager::GetObject<Character>(event.killerId);
     if (killer && killer->IsAlive()) {
         Tell(Mention(*killer), " kills ", Mention(*victim), ".");
@@ -129,7 +129,7 @@ void Narrator::OnQuestStarted(const GameEvent_QuestStarted& event) {
 
 void Narrator::OnQuestUpdated(const GameEvent_QuestUpdated& event) {
     if (!m_toldTasks.emplace(event.questId, event.taskUid).second || !event.notify) return;
-    TellNotices();  // of the objective that has led here
+    TellNotices();  // first the notice of the objective that caused this
     Tell("* Next: ", Plain(GetQuest(event.questId).GetTaskByUid(event.taskUid)->GetDescription()));
 }
 

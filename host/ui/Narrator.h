@@ -15,8 +15,8 @@ class Player;
 
 namespace GAME::sample {
 
-// Stands where another host has a screen. It prints what the scenes tell it, and by itself what the game has to show:
-// notices, quests, deaths, levels, and each skill the first time that somebody uses it.
+// This host's substitute for a screen. It prints what the scenes tell it, and reports game events on its own: notices,
+// quests, deaths, levels, and the first use of each skill.
 class Narrator {
 public:
     explicit Narrator(std::ostream& out);

@@ -25,7 +25,7 @@ void Window::Open(unsigned ownerId) {
     m_ownerId = ownerId;
 }
 
-// Until it is told, a server keeps the owner busy with this player.
+// A server keeps the owner engaged with this player until it is told otherwise.
 void Window::Close() {
     Object* owner = ObjectManager::GetObject(std::exchange(m_ownerId, 0));
     const unsigned playerId = gGameEngine->GetPlayerId();
@@ -72,7 +72,7 @@ bool MarketWindow::Buy(const Item& offer) const {
 
 // --- Crafting --------------------------------------------------------------------------------------------------------
 
-// The command takes what it is told to take and checks nothing.
+// The crafting command checks nothing, so the window checks reagents and gold.
 bool CrafterWindow::Craft(const ItemArtifactFormula& formula) const {
     using Formula = ItemArtifactFormula;
     constexpr struct {
@@ -127,7 +127,7 @@ bool ShrineWindow::Restore() const {
 
 // --- Points ----------------------------------------------------------------------------------------------------------
 
-// IncrementSkill neither asks for a point nor takes one.
+// IncrementSkill neither checks for a skill point nor spends one.
 bool SpendPointOn(Skill& skill) {
     Player& player = GetPlayer();
     const bool isOpen = skill.GetMasteryLevel() >= static_cast<int>(skill.GetMasteryLevelRequirement());
@@ -138,7 +138,7 @@ bool SpendPointOn(Skill& skill) {
     return true;
 }
 
-// IncrementCharacterStrength takes a point, but doesn't ask whether there is one.
+// IncrementCharacterStrength spends a point, but doesn't check that there is one.
 bool SpendPointOnStrength() {
     if (GetPlayer().GetModifierPoints() == 0) return false;
     GetController().IncrementCharacterStrength();

@@ -13,13 +13,13 @@ class Skill;
 
 namespace GAME::sample {
 
-// A window that somebody or something in the world has opened for the main player.
+// A window that an NPC or a world object has opened for the main player.
 class Window {
 public:
     virtual ~Window() = default;
 
     virtual void Open(unsigned ownerId);  // first closes it, if it is open for another owner
-    virtual void Close();                 // lets the owner go
+    virtual void Close();                 // ends the engagement with the owner
     bool IsOpen() const { return GetOwnerId() != 0; }
     unsigned GetOwnerId() const;  // 0: it is closed, or its owner is gone
 
@@ -43,7 +43,7 @@ public:
 
 class ShrineWindow : public Window {
 public:
-    bool Restore() const;  // calls its guardians, or gives what it asks for; false: that is lacking
+    bool Restore() const;  // calls the shrine's guardians, or makes its offerings; false: they are lacking
 };
 
 // The character window. False: there is no point left, or the skill can't take one.

@@ -8,7 +8,7 @@ class Actor;
 class Skill;
 }  // namespace GAME
 
-// The game's texts and things as plain English in UTF-8.
+// The game's texts and objects as plain English in UTF-8.
 
 namespace GAME::sample {
 

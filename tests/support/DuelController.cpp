@@ -110,7 +110,7 @@ unsigned DuelController::ChooseSkill() const {
     for (const std::string& name : m_skillNames) {
         const auto* skill = ObjectManager::GetObject<Skill>(skills.FindSkillId(name.c_str()));
         if (!skill || !skill->IsSkillEnabled()) continue;
-        // One that has warmed up on the way is paid and cools down already.
+        // A skill that warmed up during the approach is already paid for and cooling down.
         if (skill->GetWarmUpWasActive() || skill->GetReason() == Skill_UseQuery::Available) return skill->GetObjectId();
     }
     return skills.GetDefaultSkillId(DefaultSkill::WeaponAttack);

@@ -4,11 +4,11 @@
 
 namespace GAME {
 
-// Compares the totals, base values and speeds that each character keeps between frames with ones worked out afresh, and
-// gives a line for each that differs. Characters that are marked to make them anew are passed over, so a line means
-// that somebody changed what adds to a character and called neither `CharacterBio::AttributesHaveChanged` nor
-// `Skill::NoteChange` (for a speed alone: `Character::SetSpeedDirty`). It also gives a line for query tags that are out
-// of date, and for each resting skill that an update changes. Without a line it has drawn no number and changed
+// Compares the totals, base values and speeds that each character caches between frames with freshly computed ones, and
+// returns a line for each difference. Characters already marked for recomputation are skipped, so a line means that
+// some code changed a character's attributes and called neither `CharacterBio::AttributesHaveChanged` nor
+// `Skill::NoteChange` (for a speed alone: `Character::SetSpeedDirty`). It also reports outdated query tags, and each
+// resting skill that an update changes. If the result is empty, the check has drawn no random number and changed
 // nothing.
 std::string DescribeOutdatedTotals();
 

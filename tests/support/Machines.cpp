@@ -31,7 +31,7 @@ namespace {
 
 TestWorld::Settings MakeMachineSettings(const NetworkGame& game, int seat) {
     TestWorld::Settings settings = MakeMarchesGame(game.placements);
-    settings.seed = static_cast<unsigned>(seat);  // what agrees doesn't agree by chance
+    settings.seed = static_cast<unsigned>(seat);  // different seeds, so that machines can't agree by coincidence
     settings.framesPerComparison = 20;
     settings.files.insert(settings.files.end(), game.files.begin(), game.files.end());
     return settings;
@@ -135,7 +135,7 @@ void Machine::Click(const WorldVec3& place) {
 
 void Machine::Click(const Entity& target) {
     unsigned targetId = target.GetObjectId();
-    GetController().SetCombatEnemy(DynamicCast<Monster>(&target) ? targetId : 0);  // the host's picking does it
+    GetController().SetCombatEnemy(DynamicCast<Monster>(&target) ? targetId : 0);  // a host's picking would do this
     GetController().HandleActionFromMouse(false, /*primary=*/true, false, false, target.GetCoords(), targetId);
 }
 
@@ -160,7 +160,7 @@ void Machine::Report(const std::string& what, const std::string& value) {
     std::fflush(m_report);
 }
 
-// One number for all that arrived and for where everybody stands.
+// A checksum of everything received and of all positions.
 void Machine::ReportEnd() {
     std::string course;
     for (const LogLine& line : GetLog()) {
@@ -187,7 +187,7 @@ void Machine::KillProcess() {
 // One game: starts the machines, waits for them and gathers what they reported.
 class MachineProcesses {
 public:
-    using Lines = std::vector<std::pair<std::string, std::string>>;  // what, and its value
+    using Lines = std::vector<std::pair<std::string, std::string>>;  // name and value
 
     MachineProcesses(const NetworkGame& game, const MachineBody& body) : m_game(game), m_body(body) {}
 
@@ -221,7 +221,7 @@ public:
     }
 
 private:
-    // In the child. It keeps its own ends only, so that the others notice when it goes.
+    // Runs in the child process. It keeps only its own connection ends open, so that the others notice when it exits.
     int Play(int seat, std::FILE* report) {
         constexpr int kPatienceMs = 120'000;  // a busy machine must not fail the test, and a dead one is noticed anyway
         SCOPED_TRACE("on machine " + std::to_string(seat));
@@ -266,7 +266,7 @@ private:
 };
 
 static void ExpectAgreement(const std::map<int, MachineProcesses::Lines>& reports) {
-    std::map<std::string, std::map<int, std::string>> values;  // by what, then by seat
+    std::map<std::string, std::map<int, std::string>> values;  // by name, then by seat
     for (const auto& [seat, lines] : reports) {
         for (const auto& [what, value] : lines) {
             if (what != kEndMark && what != kKilledMark) values[what][seat] += value + ";";
@@ -281,7 +281,7 @@ static void ExpectAgreement(const std::map<int, MachineProcesses::Lines>& report
 }
 
 void RunMachines(const NetworkGame& game, const MachineBody& bodyOfAll) {
-    if (testing::Test::HasFailure()) return;  // the children would inherit it
+    if (testing::Test::HasFailure()) return;  // the child processes would inherit the failure
     const auto reports = MachineProcesses(game, bodyOfAll).Run();
     ExpectAgreement(reports);
     if (testing::Test::HasFailure()) return;

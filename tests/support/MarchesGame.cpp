@@ -151,7 +151,7 @@ NamedRecords MakeCreatures() {
           {"placementExtents", 5},
           {"factionRequired", "survivors"}}},
         {"bear", MakeBeast("alert", 1'000'000)},
-        // These two mind only whoever stands beside them, so that a field of them fights in pairs.
+        // These two notice only adjacent foes, so that a field of them fights in pairs.
         {"stolid", {{"Class", "ControllerMonster"}, {"SightAngerRate", 0}, {"InnerSightAngerRate", 60}}},
         {"boar", MakeBeast("stolid", 1'000'000)},
         {"guard", MakeAlly("Monster", "stolid", 1'000'000)},
@@ -188,7 +188,7 @@ NamedRecords MakeThings() {
           {"characterMana", 20}}},
         {"whistle", {{"Class", "ArmorJewelry_Amulet"}, {"petBonusName", "hardypets"}}},
         {"hardypets", {{"characterLife", 40}}},
-        // Answers each blow that its wearer takes.
+        // Retaliates for each hit that its wearer takes.
         {"thornband",
          {{"Class", "ArmorJewelry_Ring"},
           {"itemSkillName", "thorn"},

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kNoGroup = -1;
 
-// The first group of one of the types that holds the entity, and its members.
+// Finds the first group that contains the entity and has one of the types, and returns its members too.
 int FindGroup(const Entity& entity, std::initializer_list<std::string_view> types, std::vector<UniqueId>& members) {
     InstanceGroupManager& groups = *InstanceGroupManager::Get();
     int found = kNoGroup;

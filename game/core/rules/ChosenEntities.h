@@ -10,15 +10,16 @@ namespace GAME {
 
 class Entity;
 
-// Which of several placed objects exist in this game, and which heroes have come already. Owned by the game engine.
+// Decides which of several alternative placed objects exist in this game, and tracks which heroes have already spawned.
+// Owned by the game engine.
 class ChosenEntities {
 public:
-    // Of a group of unique entities one is chosen, on every machine the same. An entity in no such group gets the
-    // answer that it is asked with.
+    // One entity of each group of unique entities is selected, the same one on every machine. For an entity in no such
+    // group the result is `answerWithoutGroup`.
     static bool IsUniqueSelected(const Entity&, unsigned seed, bool answerWithoutGroup);
 
-    // Unified entities choose alike: the first of a group notes its choice for the others.
-    bool GetUnificationIndex(const Entity&, unsigned& index) const;  // false: none yet, the index stays as it is
+    // Unified entities make the same choice: the first of a group stores its index for the others.
+    bool GetUnificationIndex(const Entity&, unsigned& index) const;  // false, and `index` is unchanged: none yet
     void SetUnificationIndex(const Entity&, unsigned index);
 
     void RegisterHero(const std::string& record) { m_heroes.insert(record); }

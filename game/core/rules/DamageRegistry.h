@@ -5,17 +5,17 @@
 
 namespace GAME {
 
-// How much each attacker has hurt whom: the experience of a kill is shared out by it. Owned by the game engine and used
-// where the server decides.
+// The damage that each attacker has dealt to each defender, by which the experience of a kill is shared. Owned by the
+// game engine and used on the authority.
 class DamageRegistry {
 public:
     void Register(unsigned defenderId, unsigned attackerId,
-                  float amount);  // a pet's counts for the player who leads it
+                  float amount);  // a pet's damage counts for the player who leads it
     float GetTotal(unsigned defenderId) const;
     float GetByAttacker(unsigned attackerId, unsigned defenderId) const;
 
     void Forget(unsigned defenderId) { m_sums.erase(defenderId); }
-    void ForgetGone();  // defenders who left without dying
+    void ForgetGone();  // drops defenders that were removed without dying
     void Clear() { m_sums.clear(); }
 
 private:

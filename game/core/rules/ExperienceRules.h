@@ -16,7 +16,7 @@ public:
 
     unsigned GetKillReward(unsigned monsterLevel, unsigned playerLevel, unsigned experiencePoints);
     unsigned GetDeathPenalty(unsigned playerLevel, unsigned experiencePoints);
-    unsigned GetRedemption(unsigned lostExperience) const;  // what a grave gives back
+    unsigned GetRedemption(unsigned lostExperience) const;  // the experience that a grave returns
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 

@@ -15,7 +15,7 @@ public:
     void Load(const LoadTable& gameEngineRecord);
 
     float GetLevelValue(const std::string& levelName) const;  // -1 for any other name
-    int GetLevel(float standing) const;                       // the last one whose value isn't above it; -1: none
+    int GetLevel(float standing) const;  // the highest level whose value isn't above the standing; -1: none
     float GetDiscountMultiplier(float standing) const;
     std::string GetTag(float standing) const;
     void GetBounds(float standing, int& lower, int& upper) const;
@@ -34,7 +34,7 @@ private:
     struct Level {
         float value = 0;
         std::string tag;
-        std::string negativeTag;  // below 0; empty: the same
+        std::string negativeTag;  // the tag for standings below 0; empty: no separate tag
         float discount = 1;
     };
     using FactionSet = std::array<bool, kNumFactions>;

@@ -12,7 +12,8 @@
 namespace GAME {
 namespace {
 
-// A pet takes the bonuses of its leader, also one that is in none of his pens. Every follower is updated by force.
+// A pet gets its leader's bonuses even when it is in none of the leader's pens. Such pets are found through the forced
+// updates, for which every follower is registered.
 void MarkTotalsOfPets(unsigned masterId) {
     const auto mark = [masterId](unsigned petId) {
         auto* pet = ObjectManager::GetObject<Character>(petId);
@@ -42,7 +43,7 @@ void PetBonuses::Add(const Entry& entry) {
     MarkTotalsOfPets(entry.owner);
 }
 
-// A client gets the bonuses that were there before it joined without seed and jitter.
+// Bonuses from before a client joined reach it without seed and jitter, so that form is tried too.
 void PetBonuses::Remove(const Entry& entry) {
     const Entry asJoined{.owner = entry.owner, .record = entry.record, .level = entry.level};
     auto found = std::ranges::find(m_active, entry, &ActiveBonus::entry);

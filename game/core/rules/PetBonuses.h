@@ -8,7 +8,8 @@
 
 namespace GAME {
 
-// What masters give their pets at the moment, on every machine alike; also which pets live on this machine only.
+// The bonuses that masters currently give their pets, the same on every machine. Also tracks the pets that exist only
+// on this machine.
 class PetBonuses {
 public:
     struct Entry {
@@ -24,18 +25,19 @@ public:
         PetBonus bonus;
     };
 
-    // Before the game is enabled nobody could be told: bonuses wait here.
+    // Bonuses are queued until the game is enabled, since they can't be announced before that.
     void Queue(const Entry& entry) { m_queue.push_back(entry); }
-    void Unqueue(const Entry&);  // the first equal one
+    void Unqueue(const Entry&);  // removes the first equal entry
     std::vector<Entry> TakeQueue();
 
     void Add(const Entry&);
-    void Remove(const Entry&);  // the first equal one
+    void Remove(const Entry&);  // removes the first equal entry
     void RemoveOfHost(int host);
     size_t CountOf(unsigned owner) const;
     const std::list<ActiveBonus>& GetActive() const { return m_active; }
 
-    // Calls `visit` with the attributes and the level of each bonus of the master for all pets or for one of the types.
+    // Calls `visit` with the attributes and level of each of the master's bonuses that applies to all pets or to one of
+    // the given types.
     template <class Visit>
     void ForEach(unsigned leaderId, const std::vector<std::string>& petTypes, Visit visit) const {
         for (const ActiveBonus& active : m_active) {
@@ -48,7 +50,7 @@ public:
     void AddLocalPet(unsigned petId);
     bool IsLocalPet(unsigned petId) const;
     void RemoveLocalPet(unsigned petId);
-    void ForgetLostPets();  // those that don't exist any more
+    void ForgetLostPets();  // drops pets that no longer exist
 
     void Clear();
 

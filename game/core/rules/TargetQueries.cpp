@@ -40,7 +40,7 @@ void TargetQueries::FindInFrustum(const Wanted& wanted, const WorldFrustum& frus
 }
 
 void TargetQueries::TakeWanted(const Wanted& wanted, std::vector<unsigned>& out) {
-    // Between players parties decide, so then it matters who asks.
+    // In PvP games hostility between players depends on their parties, so the querying character is needed.
     const Character* pvpSeeker = nullptr;
     if (gEngine->GetGameInfo()->GetJoinedGameIsPvP()) {
         const unsigned owner = wanted.pack.GetParent();

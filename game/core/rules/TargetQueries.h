@@ -11,14 +11,14 @@ class Entity;
 class FactionManager;
 class FactionPack;
 
-// Finds whom an attack, a skill or a mind may choose, for thousands of characters a second. Owned by the game engine.
+// Finds targets for attacks, skills and controllers, for thousands of characters a second. Owned by the game engine.
 class TargetQueries {
 public:
-    // Who counts. Things that break count always, whoever asks.
+    // The filter of a query. Destructibles always pass it.
     struct Wanted {
-        const FactionPack& pack;  // of whoever asks
+        const FactionPack& pack;  // of the querying character
         unsigned excludeId;
-        bool friends;  // else foes
+        bool friends;  // false: foes
         bool includeHiding;
         bool ofAnyFaction = false;
     };
@@ -42,7 +42,7 @@ private:
     bool IsOnWantedSide(const Wanted&, const Character* pvpSeeker, const Character&) const;
 
     const FactionManager& m_factions;
-    std::vector<Entity*> m_found;  // by the running query
+    std::vector<Entity*> m_found;  // scratch list of the running query
 };
 
 }  // namespace GAME

@@ -10,13 +10,13 @@ namespace GAME {
 
 class Item;
 
-// The crafting formulas that the characters of this machine know, each as the formula item itself: what is crafted
-// takes its seed. Owned by the game engine. The loot worker asks which are known.
+// The crafting formulas known to the characters on this machine. Each is kept as the formula item itself, because a
+// crafted item takes its seed. Owned by the game engine; the loot worker reads it too.
 class LearnedFormulas final : public SharedFile {
 public:
     explicit LearnedFormulas(CriticalSection& workerLock) : m_lock(workerLock) {}
 
-    bool Add(unsigned formulaItemId, unsigned value);  // it belongs here from now on; false: no such object
+    bool Add(unsigned formulaItemId, unsigned value);  // takes ownership of the item; false: no such object
     unsigned Find(const std::string& record) const;    // the learned copy's id, 0: none; any thread
     std::vector<unsigned> GetIds() const;              // in the order of learning
 

@@ -25,7 +25,7 @@ bool IsPlain(char character) {
 
 constexpr size_t kLongestFileName = 255;  // bytes
 
-// No name that is whole has a '~', and the hash keeps apart those that begin alike.
+// An unshortened name never contains '~', and the hash distinguishes names with the same beginning.
 std::string Shorten(const std::string& fileName) {
     constexpr size_t kKept = 200;
     char hash[10];

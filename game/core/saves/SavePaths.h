@@ -6,13 +6,13 @@ namespace GAME {
 
 class Player;
 
-// Where the game's own files lie, below the documents folder of whoever plays.
+// The paths of the game's own files, below the user folder.
 std::string GetSaveFolder();  // ends in a '/'
 std::string GetSharedSaveFile(const std::string& name, bool isHardcore);
 std::string GetPlayerSaveFolder(const Player&,
                                 bool isCustomWorld);  // for the present world and difficulty; ends in a '/'
 
-// A name that somebody typed, or a peer sent, as the name of one file or folder. One that is too long is cut.
+// Turns a name that a user typed or a peer sent into a safe name for one file or folder. Long names are shortened.
 std::string MakeFileName(const std::wstring& name);
 
 }  // namespace GAME

@@ -12,8 +12,8 @@ namespace GAME {
 class CheckedReader;
 class CheckedWriter;
 
-// Contents with a file of their own, which several characters share. They change with the game and are written when
-// others are saved; a file that can't be read is put aside, so that no later save destroys it.
+// Base of data that several characters share and that has a file of its own, written when the characters are saved. A
+// file that can't be read is put aside, so that no later save destroys it.
 class SharedFile {
 public:
     SharedFile() = default;
@@ -21,8 +21,8 @@ public:
     SharedFile& operator=(const SharedFile&) = delete;
     virtual ~SharedFile() = default;
 
-    void Open(const std::string& path);  // reads it; none there: a fresh one comes with the first change
-    void Save();                         // when the contents have changed; before Open nothing
+    void Open(const std::string& path);  // reads the file; a missing one is created at the first change
+    void Save();                         // writes only if the file is open and the contents have changed
     void Close();                        // forgets the contents, saved or not
 
     virtual void Write(CheckedWriter&) const = 0;
@@ -33,8 +33,8 @@ private:
     std::vector<std::byte> GetContents() const;
 
     std::string m_path;                    // empty: not open
-    std::vector<std::byte> m_lastSaved;    // what the file says, as this game would write it, unless that save failed
-    std::optional<SaveResult> m_lastSave;  // none since Open
+    std::vector<std::byte> m_lastSaved;    // the contents as last read or written, to detect changes
+    std::optional<SaveResult> m_lastSave;  // empty: no save since Open
 };
 
 }  // namespace GAME

@@ -18,7 +18,7 @@ namespace {
 constexpr uint32_t kStashMark = 0x464E5254;  // "TRNF"
 constexpr uint32_t kStashVersion = 1;
 constexpr uint32_t kStashBlock = 18, kSackBlock = 0;
-constexpr int kMaxSacks = 256;  // a damaged record would take all memory
+constexpr int kMaxSacks = 256;  // so that a damaged record can't use up all memory
 
 Item* GetItemForTransfer(unsigned itemId) {
     Item* item = ObjectManager::GetObject<Item>(itemId);
@@ -30,7 +30,7 @@ Item* GetItemForTransfer(unsigned itemId) {
 struct TransferStash::StoredItem {
     ItemReplicaInfo info;
     unsigned sack;
-    int x, y;  // cells; -1: it had no place
+    int x, y;  // cells; -1: no position
 };
 
 TransferStash::TransferStash() = default;
@@ -148,7 +148,7 @@ bool TransferStash::Read(CheckedReader& reader) {
     return true;
 }
 
-// A place that is taken, because pictures or sacks have changed since, is replaced by the first free one. Without any
+// If the saved position is taken, because bitmaps or sacks have changed since, the first free one is used. Without any,
 // the item stays in the stash unseen.
 void TransferStash::Restore(const StoredItem& stored) {
     Item* item = Item::CreateItem(stored.info);

@@ -12,8 +12,8 @@ class InventorySack;
 class LoadTable;
 struct Vec2;
 
-// The stash that all characters of a machine share, so that items go from one to the other. Owned by the game engine;
-// it owns the copies that lie in it.
+// The stash that all characters of a machine share, for passing items between them. Owned by the game engine; it owns
+// the item copies in it.
 class TransferStash final : public SharedFile {
 public:
     using Sacks = std::vector<std::unique_ptr<InventorySack>>;
@@ -27,10 +27,11 @@ public:
     unsigned GetCurrentSackIndex() const { return m_currentSack; }
     void SetCurrentSackIndex(unsigned index);
 
-    // The giver keeps his item. False: no such item or sack, no room, or it may not change hands.
+    // Stores a copy; the caller keeps the original. False: no such item or sack, no room, or the item can't be
+    // transferred.
     bool AddItem(unsigned sackIndex, const Vec2& position, unsigned itemId, bool silent);
     bool AddItem(unsigned itemId, unsigned sackIndex, bool silent);
-    bool RemoveItem(unsigned itemId);  // the object lives on
+    bool RemoveItem(unsigned itemId);  // doesn't destroy the item
     int TakeItem(unsigned itemId, int count, bool byStack, bool byRelicLevel, bool destroyTaken);
     int TakeItem(const std::string& record, int count, bool byStack, bool byRelicLevel, bool destroyTaken);
     int GetItemCount(const std::string& record, const std::vector<std::string>& prefixes,

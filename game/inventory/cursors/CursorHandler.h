@@ -18,11 +18,11 @@ class HotSlotOption;
 class Player;
 class PlayerInventoryCtrl;
 
-// What each click does while the player holds something on the cursor. An item makes a handler when it is picked up or
-// used; the host gives it the player and the item, tells it of every click, and deletes it once it is complete.
+// Handles clicks while the player holds something on the cursor. An item creates a handler when it is picked up or
+// used; the host gives it the player and the item, forwards every click, and deletes it once it is complete.
 //
-// A click answers true when it did something. After false the handler is as before, unless its class says otherwise.
-// Without a player that is played on this machine no click does anything. Positions are pixels of the interface.
+// A click returns true if it did something. After false the handler is unchanged, unless its class says otherwise.
+// Without a locally controlled player, clicks do nothing. Positions are interface pixels.
 class CursorHandler {
 public:
     CursorHandler(const CursorHandler&) = delete;
@@ -30,13 +30,14 @@ public:
     virtual ~CursorHandler() = default;
     virtual void DeleteThis() { delete this; }  // for a host that has released the item's unique_ptr
 
-    // --- What the host tells it --------------------------------------------------------------------------------------
+    // --- Input from the host -----------------------------------------------------------------------------------------
     void SetPlayer(Player*);
-    void SetMarketId(unsigned merchantId) { m_marketId = merchantId; }                   // 0: no market is open
-    virtual void SetRelativePosition(const Vec2& point) { m_relativePosition = point; }  // in the panel under it
-    virtual void SetDisplayPosition(const Vec2& point) { m_displayPosition = point; }    // on the screen
+    void SetMarketId(unsigned merchantId) { m_marketId = merchantId; }  // 0: no market is open
+    // The point is relative to the panel under the cursor.
+    virtual void SetRelativePosition(const Vec2& point) { m_relativePosition = point; }
+    virtual void SetDisplayPosition(const Vec2& point) { m_displayPosition = point; }  // on the screen
 
-    virtual void SetSource(ItemSource) {}  // before the id
+    virtual void SetSource(ItemSource) {}  // call before SetId
     virtual void SetId(unsigned /*itemId*/) {}
     virtual void SetEquipId(EquipmentCtrlLocation, unsigned /*itemId*/) {}  // for an item that is worn
     virtual void SetOption(HotSlotOption*) {}
@@ -51,7 +52,7 @@ public:
     virtual unsigned GetId() const { return 0; }
     virtual HotSlotOption* GetOption() const { return nullptr; }
 
-    // --- The panels that take it -------------------------------------------------------------------------------------
+    // --- Panels that accept the cursor's contents --------------------------------------------------------------------
     virtual bool IsHotSlotCapable() const { return m_panels & kHotSlots; }
     virtual bool IsInventoryCapable() const { return m_panels & kInventory; }
     virtual bool IsEnchanterCapable() const { return m_panels & kEnchanter; }
@@ -63,12 +64,12 @@ public:
     virtual bool IsTradeCapable() const { return m_panels & kTrade; }
     virtual bool AllowHandSwap() const { return true; }  // the weapon sets may change meanwhile
 
-    // --- From beginning to end ---------------------------------------------------------------------------------------
+    // --- Life cycle --------------------------------------------------------------------------------------------------
     virtual void PrimaryInitialize() {}    // the first step after the item was picked up
     virtual void SecondaryInitialize() {}  // the first step after the item was used
     virtual void Update() {}               // each frame
     virtual bool Cancel() = 0;             // puts back what it holds; false: there is no room, or nothing to put back
-    virtual bool Escape();                 // cancels; false while its question is open
+    virtual bool Escape();                 // cancels; false while its dialog is open
     virtual bool IsComplete() const = 0;
 
     // --- Clicks. The bag and the transfer sack are the ones shown, the point is the relative position. ---------------
@@ -93,7 +94,8 @@ public:
     virtual void PlayActivationSound() { m_activationSound.Play(); }
     virtual bool IsEquipConflict(EquipmentCtrlLocation, bool&) { return false; }  // the slot would refuse a click
 
-    // The cells that a click would take, affect or be refused by. The stashes have the lists in the reverse order.
+    // The cells to highlight as accepted, neutral or refused. Note that the stash queries take the lists in reverse
+    // order.
     using Rects = std::vector<Rect>;
     virtual void GetInventoryHighlights(Rects& /*accepted*/, Rects& /*neutral*/, Rects& /*refused*/,
                                         unsigned& /*itemUnderCursor*/) {}
@@ -117,7 +119,7 @@ protected:
     const Vec2& GetRelativePosition() const { return m_relativePosition; }
     unsigned GetMarketId() const { return m_marketId; }
     void LoadActivationSound(const std::string& record);
-    // Centred on the display position; nothing without a picture. Scaled: like the rest of the interface.
+    // Draws the bitmap, if any, centred on the display position. `scaled` applies the interface's scale.
     void RenderPicture(GraphicsCanvas&, GraphicsTexture*, bool scaled) const;
 
 private:

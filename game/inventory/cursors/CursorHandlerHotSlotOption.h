@@ -14,8 +14,8 @@ public:
     CursorHandlerHotSlotOption() : CursorHandler(kHotSlots) {}
     ~CursorHandlerHotSlotOption() override;
 
-    void SetId(unsigned skillId) override;    // what is no skill empties the cursor
-    void SetOption(HotSlotOption*) override;  // it owns the option from then on
+    void SetId(unsigned skillId) override;    // an id that isn't a skill empties the cursor
+    void SetOption(HotSlotOption*) override;  // takes ownership
     HotSlotOption* GetOption() const override { return m_option.get(); }
 
     bool Cancel() override;

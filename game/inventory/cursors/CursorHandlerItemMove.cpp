@@ -17,11 +17,11 @@ namespace GAME {
 
 namespace {
 
-// Where an item comes to lie in a sack, and the items that are in its way.
+// Where an item would land in a sack, and the items that it would overlap.
 struct Landing {
     Rect cells;
     std::vector<Rect> conflicts;
-    bool fits = false;  // it has a picture, which is no larger than the sack
+    bool fits = false;  // the item has a bitmap that is no larger than the sack
 };
 
 Landing FindLanding(const InventorySack& sack, const Item& item, const Vec2& middle) {
@@ -31,7 +31,7 @@ Landing FindLanding(const InventorySack& sack, const Item& item, const Vec2& mid
     return landing;
 }
 
-// The pieces of a relic are put together by using one on the other.
+// Relic pieces don't stack; they are combined by using one on the other.
 bool CanStack(const Item& held, const Item& stack) {
     const bool isRelicPiece = DynamicCast<ItemRelic>(&held) && !held.IsComplete();
     return !isRelicPiece && PathStringEqualsNoCase(held.GetObjectName(), stack.GetObjectName()) && !stack.IsStackFull();
@@ -39,7 +39,7 @@ bool CanStack(const Item& held, const Item& stack) {
 
 bool MayChangeHands(const Item& item) { return !item.IsSoulbound() && !item.IsUntradeable(); }
 
-// The player is told when the answer is no.
+// Notifies the player if the item can't be transferred.
 bool CheckTransferable(const Item* item) {
     if (!item) return false;
     if (item->CanBePlacedInTransferStash()) return true;
@@ -87,7 +87,7 @@ void CursorHandlerItemMove::Discard() {
 
 // --- Bags and stashes ------------------------------------------------------------------------------------------------
 
-// The held item is added before the one in its way is taken, so that a failure changes nothing.
+// The held item is added before the overlapped one is removed, so that a failure changes nothing.
 bool CursorHandlerItemMove::PutDown(ItemSource target) {
     Item* held = GetItem();
     const InventorySack* sack = GetShownSack(target);
@@ -98,7 +98,7 @@ bool CursorHandlerItemMove::PutDown(ItemSource target) {
     unsigned otherId = 0;
     if (!landing.conflicts.empty()) {
         otherId = sack->GetItemUnderPoint({landing.conflicts[0].x, landing.conflicts[0].y});
-        Item* other = GetLiveItem(otherId);  // what was just sold or dropped lies there until its command has run
+        Item* other = GetLiveItem(otherId);  // an item just sold or dropped stays in the sack until its command has run
         if (!other || other == held) return false;
         if (CanStack(*held, *other)) return StackOnto(*other, *held);
     }
@@ -188,8 +188,8 @@ bool CursorHandlerItemMove::PrimaryEquipActivate(EquipmentCtrlLocation location)
     return true;
 }
 
-// The cursor takes only one item in exchange for a two-handed weapon; a second one goes into the bags. False: they are
-// full.
+// The cursor takes only one item in exchange for a two-handed weapon; a second one goes into the bags. False if the
+// bags are full.
 bool CursorHandlerItemMove::FreeOtherHand(EquipmentCtrlLocation location, const Item& item) const {
     const bool isRight = location == EquipmentCtrlLocation::HandRight;
     if (!isRight && location != EquipmentCtrlLocation::HandLeft) return true;
@@ -208,7 +208,7 @@ bool CursorHandlerItemMove::SecondaryEquipActivate(EquipmentCtrlLocation locatio
     return GetMarketId() == 0 ? PrimaryEquipActivate(location) : SellBySecondaryClick();
 }
 
-// --- Giving it away --------------------------------------------------------------------------------------------------
+// --- Selling, trading and dropping -----------------------------------------------------------------------------------
 
 bool CursorHandlerItemMove::PrimaryTradeActivate() {
     Item* item = GetItem();

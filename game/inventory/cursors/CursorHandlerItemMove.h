@@ -5,7 +5,7 @@
 namespace GAME {
 
 // Drags one item between the bags, the equipment, the stashes, a trade, a merchant and the ground. The item on the
-// cursor is carried by the player but lies nowhere, so no save holds it: the host ends the handler before it saves.
+// cursor is carried by the player but is in no sack, so it isn't saved: the host must end the handler before it saves.
 //
 // To take an item out of a stash the host calls SetSource, SetId, the stash's removal and CreateAndStackIds.
 class CursorHandlerItemMove : public ItemCursorHandler {
@@ -14,15 +14,15 @@ public:
         : ItemCursorHandler(kInventory | kEquipment | kStash | kTransfer | kTrade | kMarket | kEnchanter | kShrine) {}
     ~CursorHandlerItemMove() override;  // puts the item back, or drops it beside the player
 
-    void SetId(unsigned itemId) override;                              // takes it out of the bags
-    void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override;  // takes it off
+    void SetId(unsigned itemId) override;                              // takes the item out of the bags
+    void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override;  // unequips the item
     void CreateAndStackIds() override;
     void SecondaryInitialize() override { SellBySecondaryClick(); }
     bool Cancel() override;
 
-    // Onto free cells, onto a stack, or in exchange for the one item in the way. A secondary click cancels, or sells
-    // while a market is open. What a merchant or a trade refuses is put back.
-    void ActivateWorld() override;  // what may not change hands is destroyed, after a question
+    // A click puts the item on free cells or on a stack, or swaps it with the one item that it overlaps. A secondary
+    // click cancels, or sells while a market is open. An item that a merchant or a trade refuses is put back.
+    void ActivateWorld() override;  // an item that can't be traded is destroyed, after a confirmation
     bool PrimaryInventoryActivate() override { return PutDown(ItemSource::Inventory); }
     bool SecondaryInventoryActivate() override { return SellBySecondaryClick() || CancelByClick(); }
     bool QuickDropInInventory(unsigned sackIndex) override;
@@ -45,7 +45,7 @@ public:
 
 private:
     void OnConfirmed() override { Discard(); }
-    void Discard();  // the item is destroyed: a copy has taken its place, or nothing
+    void Discard();  // destroys the item, whether or not a copy has replaced it
 
     bool PutDown(ItemSource target);
     bool AddTo(ItemSource target, const Vec2& position, int bagIndex) const;
@@ -59,7 +59,7 @@ private:
     bool ReturnToItsPlace(const Item&);
     void AddHighlights(ItemSource target, const Highlights&) const;
 
-    Vec2 m_pickUpPosition;  // of its top left corner, in the sack of its source
+    Vec2 m_pickUpPosition;  // the item's top left corner in the sack that it came from
     int m_pickUpBag = 0;
 };
 

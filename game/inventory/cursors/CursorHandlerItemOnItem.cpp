@@ -150,7 +150,7 @@ bool CursorHandlerTransmute::CanBeUsedOn(Entity& target, bool report, bool& need
     return DynamicCast<ItemTransmuter>(GetItem())->CanBeUsedOn(&target, report, needsConfirmation);
 }
 
-// Despite the first question, the item whose looks are taken stays as it is.
+// Despite the text of "tagTransmuteDestroy", the item whose appearance is taken isn't destroyed.
 const char* CursorHandlerTransmute::GetQuestion(const Entity& target, Place place) const {
     if (place == ItemSource::Inventory && !GetItem()->IsComplete()) return "tagTransmuteDestroy";
     const auto* equipment = DynamicCast<ItemEquipment>(&target);

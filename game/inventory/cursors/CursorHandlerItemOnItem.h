@@ -6,8 +6,8 @@ namespace GAME {
 
 class Entity;
 
-// Base of the handlers that use their item on another one, which the player clicks. The used item stays where it lies
-// meanwhile. A click on nothing or on the item itself ends the mode, and so does an item that is gone.
+// Base of the handlers that use their item on another item, which the player clicks. The used item stays in its sack
+// meanwhile. The mode ends with a click on nothing or on the item itself, or when the item is gone.
 class CursorHandlerItemOnItem : public ItemCursorHandler {
 public:
     void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override { Hold(itemId); }
@@ -29,16 +29,16 @@ public:
     void GetInventoryHighlights(Rects& accepted, Rects& neutral, Rects& refused, unsigned& itemUnderCursor) override;
 
 protected:
-    using Place = std::optional<ItemSource>;  // of a target; none: it is worn
+    using Place = std::optional<ItemSource>;  // where a target is; empty: it is worn
 
     CursorHandlerItemOnItem();
     void AddHighlights(ItemSource, const Highlights&);
 
-    virtual bool HasItem() const = 0;  // of the class that the handler is for; the next three rely on it
+    virtual bool HasItem() const = 0;  // true if the item has this handler's class; the next three rely on that
     virtual bool CanBeUsedOn(Entity& target, bool report, bool& needsConfirmation) const = 0;
     virtual bool IsAllowedIn(Place) const { return true; }
     virtual const char* GetQuestion(const Entity& target, Place) const = 0;
-    virtual void ClearHighlight() {}  // the marks that the interface has put on the items that fit
+    virtual void ClearHighlight() {}  // removes the interface's marks from the compatible items
 
 private:
     bool UseInSack(ItemSource);
@@ -49,7 +49,7 @@ private:
     unsigned m_targetId = 0;  // of the last click that was accepted
 };
 
-// Base of the handlers for what is set into equipment. They serve the stashes as they serve the bags.
+// Base of the handlers for socketed items. They work in the stashes as in the bags.
 class CursorHandlerSocketedItem : public CursorHandlerItemOnItem {
 public:
     void SetId(unsigned itemId) override;
@@ -77,12 +77,12 @@ private:
     const char* GetQuestion(const Entity& target, Place) const override;
 };
 
-// Sets a relic into equipment, or adds its pieces to another one.
+// Sockets a relic in equipment, or adds its pieces to another relic.
 class CursorHandlerRelicCombine : public CursorHandlerSocketedItem {
 public:
     explicit CursorHandlerRelicCombine(bool areRequirementsMet)
         : CursorHandlerSocketedItem(/*tutorialPage=*/19), m_areRequirementsMet(areRequirementsMet) {}
-    bool AreRequirementsMet() const { return m_areRequirementsMet; }  // else it goes into no equipment
+    bool AreRequirementsMet() const { return m_areRequirementsMet; }  // false: it can't go into equipment
     void ClearHighlight() override;
 
 private:
@@ -93,7 +93,7 @@ private:
     bool m_areRequirementsMet;
 };
 
-// Gives equipment the looks that a transmuter holds, or lets an empty transmuter take them.
+// Gives equipment the appearance that a transmuter holds, or lets an empty transmuter take the equipment's.
 class CursorHandlerTransmute : public CursorHandlerItemOnItem {
 private:
     bool HasItem() const override;

@@ -12,7 +12,7 @@ public:
 
 protected:
     CursorHandlerUntargetedUse() : ItemCursorHandler(kInventory) {}
-    void Use();  // the bags decide whether the item may be used; the mode ends either way
+    void Use();  // PlayerInventoryCtrl decides whether it may be used; the mode ends either way
 };
 
 // Uses its item at once: potions, scrolls, dyes, notes and formulas.
@@ -22,7 +22,7 @@ public:
     bool Cancel() override { return false; }
 };
 
-// Base of the handlers that ask before they use an item, when something would be lost by it.
+// Base of the handlers that ask for confirmation when using the item would lose something.
 class CursorHandlerConfirmedUse : public CursorHandlerUntargetedUse {
 public:
     bool Cancel() override;

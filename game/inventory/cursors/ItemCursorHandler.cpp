@@ -33,7 +33,7 @@ InventorySack* ItemCursorHandler::GetShownSack(ItemSource source) const {
 
 // --- The question ----------------------------------------------------------------------------------------------------
 
-// An answer that nobody took would otherwise count for this question.
+// Drops uncollected answers first, which would otherwise be taken for this question's.
 void ItemCursorHandler::Ask(InterestedParty party, const char* tag) {
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
     dialogs.Withdraw(party);

@@ -11,7 +11,8 @@ class Item;
 enum class InterestedParty : int;
 
 // Base of the handlers that hold an item. It can ask the player a question about that item: "yes" confirms, "no"
-// cancels. The question is withdrawn when the item leaves the cursor, so that no answer ever meets another item.
+// cancels. The question is withdrawn when the item leaves the cursor, so that an answer can never apply to another
+// item.
 class ItemCursorHandler : public CursorHandler {
 public:
     ~ItemCursorHandler() override { WithdrawQuestion(); }
@@ -25,9 +26,9 @@ public:
     bool IsComplete() const override { return m_itemId == 0; }
 
 protected:
-    static constexpr int kShownBag = -1;  // as an index of the player's bags
+    static constexpr int kShownBag = -1;  // bag index of the bag being shown
 
-    // The lists of a highlight query, whichever order the query has.
+    // The three lists of a highlight query, independent of its argument order.
     struct Highlights {
         Rects &accepted, &neutral, &refused;
     };
@@ -43,7 +44,7 @@ protected:
     void Ask(InterestedParty, const char* tag);
     bool IsAsking() const { return m_asking.has_value(); }
     void WithdrawQuestion();
-    virtual void OnConfirmed() {}  // Cancel follows it
+    virtual void OnConfirmed() {}  // Cancel is called afterwards
 
 private:
     unsigned m_itemId = 0;

@@ -26,15 +26,16 @@ enum class HotSlotOptionStatus : int {
     WrongWeapon = 6,
 };
 
-// An entry of the hot-slot bar: a skill, a kind of potion or a scroll. It uses itself and tells the interface what to
-// show. The host and the cursor make options; the bar keeps copies. No option is used after its player is gone.
+// An entry of the hot-slot bar: a skill, a kind of potion or a scroll. It can be activated, and tells the interface
+// what to show. The host and the cursor create options; the bar keeps copies. No option is used after its player is
+// gone.
 class HotSlotOption {
 public:
     using SLOT_TYPE = GAME::SLOT_TYPE;
     enum class ValidationResult : int {
         Invalid = 0,  // the bar drops it
         Valid = 1,
-        Rebind = 2,  // its item is taken off: the bar looks for the same skill on another one
+        Rebind = 2,  // its item was unequipped: the bar looks for the same skill on another item
     };
 
     virtual ~HotSlotOption() = default;
@@ -46,12 +47,12 @@ public:
     virtual bool operator==(const HotSlotOption&) const;
 
     // --- Using it ----------------------------------------------------------------------------------------------------
-    // Targeting only: an aimed skill isn't used, it asks for a target.
+    // With `targetingOnly`, an aimed skill isn't used but asks for a target.
     virtual void Activate(bool targetingOnly, bool preventMovement, bool& needsTarget, bool& activated) = 0;
     virtual unsigned GetSkillId() const { return 0; }
-    virtual bool IsRepeatable() const { return false; }  // by a held key
+    virtual bool IsRepeatable() const { return false; }  // while its key is held
 
-    // For a moment after its use it shows as active.
+    // The option shows as active for this long after its use.
     void SetActiveDelay(int ms) { m_activeDelayMs = ms; }
     int GetActiveDelay() const { return m_activeDelayMs; }
     bool IsActiveDelay() const { return m_activeDelayMs > 0; }
@@ -66,7 +67,7 @@ public:
     virtual void GetRolloverText(std::vector<GameTextLine>&) const {}
     virtual void GetDisplayName(std::wstring& out, bool /*withEquipLocation*/) const { out.clear(); }
 
-    // --- Saves. The type is written first; whoever reads takes it, makes that kind and lets it read the rest. --------
+    // --- Saves. The type comes first; the reader creates an option of that type, which reads the rest. ---------------
     virtual void StreamProperties(IOStream*);
     virtual void ReadProperties(CheckedReader&) {}
     virtual void WriteProperties(CheckedWriter&) const;
@@ -76,10 +77,10 @@ protected:
     HotSlotOption(const HotSlotOption&) = default;
     HotSlotOption& operator=(const HotSlotOption&) = default;
 
-    void DeepCopy(const HotSlotOption*);                                      // its player and type; null: nothing
-    virtual bool HasSameContent(const HotSlotOption&) const { return true; }  // as one of the same type and player
+    void DeepCopy(const HotSlotOption*);                                      // copies player and type; ignores null
+    virtual bool HasSameContent(const HotSlotOption&) const { return true; }  // the other has the same type and player
 
-    // Null unless the player is played on this machine.
+    // Null unless the player is controlled on this machine.
     ControllerPlayer* GetController() const;
     PlayerInventoryCtrl* GetInventoryCtrl() const;
 

@@ -4,13 +4,14 @@
 
 namespace GAME {
 
-// All health potions or all mana potions in the player's bags. It drinks the one that fits best what is missing.
+// All health potions or all mana potions in the player's bags. Activating it drinks the one that best fits the missing
+// life or mana.
 class HotSlotOptionPotion : public HotSlotOption {
 public:
     explicit HotSlotOptionPotion(SLOT_TYPE type) : HotSlotOption(type) {}
     explicit HotSlotOptionPotion(const HotSlotOption* source) { DeepCopy(source); }
 
-    // How all options of the type look; empty until the host says it.
+    // The appearance of all options of the type; empty until the host sets it.
     static void SetDefaultPotionData(SLOT_TYPE, const std::string& bitmapUp, const std::string& bitmapDown,
                                      const std::wstring& displayName);
 

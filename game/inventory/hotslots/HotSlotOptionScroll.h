@@ -9,7 +9,7 @@ class HotSlotOptionScroll : public HotSlotOption {
 public:
     explicit HotSlotOptionScroll(const std::string& scrollName)
         : HotSlotOption(SLOT_TYPE::Scroll), m_scrollName(scrollName) {}
-    explicit HotSlotOptionScroll(const HotSlotOption* source);  // another kind gives only its player and type
+    explicit HotSlotOptionScroll(const HotSlotOption* source);  // from another class, copies only player and type
 
     void SetInfo(const std::string& bitmapUp, const std::string& bitmapDown, const std::wstring& text);
 

@@ -11,7 +11,7 @@ class Skill;
 class HotSlotOptionSkill : public HotSlotOption {
 public:
     explicit HotSlotOptionSkill(unsigned skillId) : HotSlotOption(SLOT_TYPE::Skill) { SetSkillId(skillId); }
-    explicit HotSlotOptionSkill(const HotSlotOption* source);  // another kind gives only its player and type
+    explicit HotSlotOptionSkill(const HotSlotOption* source);  // from another class, copies only player and type
 
     void SetSkillId(unsigned skillId);
     unsigned GetSkillId() const override { return m_skillId; }
@@ -31,7 +31,7 @@ public:
     void StreamProperties(IOStream*) override;
     void ReadProperties(CheckedReader&) override;
     void WriteProperties(CheckedWriter&) const override;
-    // Finds a saved skill among those of the player; 0: it has none such.
+    // Finds a saved skill among the player's skills; `skillId` is 0 if there is none.
     void ResolveSkillId(const std::string& skillName, unsigned& skillId, bool isItemSkill, const std::string& itemName,
                         EquipmentCtrlLocation, bool inAlternateSet) const;
 

@@ -37,13 +37,14 @@ constexpr DefaultSlot kDefaultSlots[] = {
     {26, SLOT_TYPE::Skill},
 };
 
-// The type that an option has in that slot. Saves are read by this rule, so nothing else may get into a potion slot.
+// The type that an option gets in that slot. Saves are read by this rule, so a potion slot must never hold anything
+// else.
 SLOT_TYPE GetTypeInSlot(unsigned index, SLOT_TYPE wanted) {
     if (index == PlayerHotSlotCtrl::kHealthPotionSlot) return SLOT_TYPE::HealthPotion;
     return index == PlayerHotSlotCtrl::kManaPotionSlot ? SLOT_TYPE::ManaPotion : wanted;
 }
 
-// An option of the class that has the type, with the contents of the source. Null: no class has it.
+// Creates an option of the given type with the contents of `source`. Null for an unknown type.
 std::shared_ptr<HotSlotOption> MakeOption(SLOT_TYPE type, const HotSlotOption* source = nullptr) {
     switch (type) {
         case SLOT_TYPE::Skill:
@@ -114,7 +115,7 @@ void PlayerHotSlotCtrl::ActivateHotSlot(unsigned index, bool targetingOnly) {
 // The option stays the active one unless it is used.
 void PlayerHotSlotCtrl::Activate(unsigned index, bool targetingOnly) {
     if (!m_player) return;
-    const std::shared_ptr<HotSlotOption> option = m_slots[index];  // what it sets off may change the slot
+    const std::shared_ptr<HotSlotOption> option = m_slots[index];  // a copy, since the activation may change the slot
     m_activeOption = option.get();
     if (!option) return;
     bool activated = false;
@@ -171,7 +172,7 @@ void PlayerHotSlotCtrl::Validate() {
     if (m_player && !takenOff.empty()) Rebind(takenOff);
 }
 
-// The skill of an item that was taken off gives way to the same skill of a worn item, unless that is on the bar too.
+// Replaces the skill of an unequipped item by the same skill of a worn item, unless that one is already on the bar.
 void PlayerHotSlotCtrl::Rebind(const std::vector<HotSlotOptionSkill*>& options) {
     std::vector<const Skill*> candidates;
     for (const unsigned skillId : m_player->GetSkillManager().GetUIItemSkillList()) {
@@ -221,7 +222,7 @@ void PlayerHotSlotCtrl::RefillFixedSlots() {
     }
 }
 
-// What lies on the secondary mouse button doesn't count.
+// The secondary mouse button's slot is ignored.
 bool PlayerHotSlotCtrl::IsInDefaultState() const {
     if (!gGameEngine->GetMainPlayer()) return true;
     const auto holdsDefault = [this](const DefaultSlot& slot) {

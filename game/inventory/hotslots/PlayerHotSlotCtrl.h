@@ -16,18 +16,18 @@ class HotSlotOptionSkill;
 class PlayerHotSlotCtrl {
 public:
     static constexpr unsigned kNumSlots = 36;
-    // Each mouse button has a slot for the primary weapon set, and the next one for the alternate set.
+    // Each mouse button has two consecutive slots: for the primary weapon set and for the alternate set.
     static constexpr unsigned kPrimarySlot = 10, kSecondarySlot = 12;
-    static constexpr unsigned kHealthPotionSlot = 24, kManaPotionSlot = 25;  // they take nothing but their potion
+    static constexpr unsigned kHealthPotionSlot = 24, kManaPotionSlot = 25;  // these accept only their own potion type
 
     explicit PlayerHotSlotCtrl(Player* player = nullptr) : m_player(player) {}
-    PlayerHotSlotCtrl(const PlayerHotSlotCtrl&);  // with options of its own
+    PlayerHotSlotCtrl(const PlayerHotSlotCtrl&);  // copies the options too
     PlayerHotSlotCtrl& operator=(const PlayerHotSlotCtrl&) = delete;
     virtual ~PlayerHotSlotCtrl() = default;
 
     void SetPlayer(Player* player) { m_player = player; }
     void Update(int elapsedMs);  // drops what can't be used any more, and refills the slots that are never empty
-    void SetToDefaults();        // fills those of a new player's slots that are empty
+    void SetToDefaults();        // fills the empty slots with a new player's defaults
     bool IsInDefaultState() const;
     bool HoldsSkill(unsigned skillId) const;
 
@@ -38,7 +38,7 @@ public:
     bool IsHotSlotActive(unsigned index) const;  // it was just used, or waits for its target
     HotSlotOptionStatus GetSlotStatus(unsigned index) const;
 
-    // --- The mouse buttons, with the weapon set in hand. What isn't used at once stays the active option. ------------
+    // --- The mouse buttons, for the active weapon set. An option that isn't used at once stays active. ---------------
     void SetPrimarySlot(const HotSlotOption* option) { SetHotSlot(ForWeaponSet(kPrimarySlot), option); }
     HotSlotOption* GetPrimarySlot() const { return At(ForWeaponSet(kPrimarySlot)); }
     void ActivatePrimarySlot() { Activate(ForWeaponSet(kPrimarySlot), /*targetingOnly=*/true); }
@@ -72,11 +72,13 @@ public:
     bool IsAnySlotActive() const { return m_activeOption != nullptr; }
     bool IsAnyActiveTargetingNeeded() const { return m_isTargetingNeeded; }
     HotSlotOption* GetActiveSlotOption() const { return m_activeOption; }
-    HotSlotOption* GetActiveSlotOption(bool primary);  // it waits no longer; without one, that of the mouse button
-    bool DeactivateActiveSlot();                       // false: none was active
+    // Returns and deactivates the active option; without one, the button's option.
+    HotSlotOption* GetActiveSlotOption(bool primary);
+    bool DeactivateActiveSlot();  // false: none was active
 
     void SetPreventMovement(bool prevent) { m_preventsMovement = prevent; }  // skills are used where the player stands
-    void SetDisableHotSlotsOverride(bool disable) { m_isDisabled = disable; }  // the mouse buttons only move then
+    // While disabled, the mouse buttons only move the player.
+    void SetDisableHotSlotsOverride(bool disable) { m_isDisabled = disable; }
     bool GetDisableHotSlotsOverride() const { return m_isDisabled; }
 
     // --- Saves. Skills and equipment are read before the bar, which finds its skills among them. ---------------------
@@ -97,7 +99,7 @@ private:
 
     Player* m_player;
     std::array<std::shared_ptr<HotSlotOption>, kNumSlots> m_slots;
-    HotSlotOption* m_activeOption = nullptr;  // that of a slot
+    HotSlotOption* m_activeOption = nullptr;  // points to a slot's option
     bool m_isTargetingNeeded = false;
     bool m_preventsMovement = false;
     bool m_isDisabled = false;

@@ -11,12 +11,12 @@ namespace GAME {
 namespace {
 
 struct MarketTier {
-    const char* levelName;  // of the standing that it asks for
+    const char* levelName;  // the faction level that the tier requires
     const char* recordKey;
     Market_TypeEnum tab;
 };
 
-// By FactionMarket_Type.
+// Indexed by FactionMarket_Type.
 constexpr MarketTier kMarketTiers[] = {
     {"Friendly", "friendlyNormalTable", Market_TypeEnum::Melee},
     {"Respected", "respectedNormalTable", Market_TypeEnum::Ranged},

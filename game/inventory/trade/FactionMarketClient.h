@@ -7,7 +7,7 @@
 namespace GAME {
 
 // The market of a faction's merchant. Each shelf holds the goods of one tier, for players whose standing reaches it.
-// Nothing sells out, so the server has no say in a purchase.
+// Nothing sells out, so purchases don't go through the server.
 class FactionMarketClient : public MarketClient {
 public:
     FactionMarketClient(GameEngineClientServicesModule* owner, unsigned merchantId);
@@ -18,7 +18,7 @@ public:
     void Refresh(RandomUniform&) override;
     void Clear() override;
 
-    // Tier items are its static items. No generator queues tier stock, and Update makes none.
+    // Tier items are static items: no generator queues tier stock, and Update creates none.
     virtual void CreateNextTierStockItem() { CreateNext(m_pendingTierStock, m_stock); }
     virtual void CreateNextTierItem() { CreateNext(m_pendingTierItems, m_staticItems); }
     virtual void QueueTierStockItem(FactionMarket_Type, const MarketMiniMart::MarketMiniMartInfo&);

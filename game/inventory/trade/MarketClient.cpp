@@ -25,14 +25,14 @@ MarketClient::~MarketClient() {
 
 GameEngineNetworkInterface& MarketClient::GetNetwork() const { return *m_owner->GetNetworkInterface(); }
 
-// Items take long to make, so a large stock comes onto the shelves over several frames.
+// Items are slow to create, so a large stock reaches the shelves over several frames.
 void MarketClient::Update(int) {
     RequestUpdateOnce();
     if (!m_pendingStock.empty()) CreateNextStockItem();
     if (!m_pendingStatic.empty()) CreateNextStaticItem();
 }
 
-// --- What the server says --------------------------------------------------------------------------------------------
+// --- Messages from the server ----------------------------------------------------------------------------------------
 
 void MarketClient::RequestUpdateOnce() {
     if (std::exchange(m_updateRequested, false)) GetNetwork().C2S_MarketUpdateRequest(m_merchantId);
@@ -88,7 +88,8 @@ void MarketClient::Refresh(RandomUniform& generator) {
     Roll<MarketMisc_Potion, MarketMisc_Ring, MarketMisc_Amulet, MarketMisc_Scroll, MarketMisc_Medal>(record, generator);
 }
 
-// A record that was left waiting would take a slot of the next stock, whose numbers all machines must agree on.
+// Pending offers are dropped too: one left over would take a slot of the next stock, and all machines must agree on the
+// slot numbers.
 void MarketClient::Clear() {
     m_boughtFromStock.clear();
     m_boughtFromStatic.clear();
@@ -122,7 +123,7 @@ void MarketClient::CreateNextStaticItem() {
 
 // --- The shelves -----------------------------------------------------------------------------------------------------
 
-// Whatever number is none of the four shelves means buy-back.
+// Any value other than the four shelves means buy-back.
 size_t MarketClient::GetSackIndex(Market_TypeEnum type) {
     const bool isShelf = type >= Market_TypeEnum::Armor && type <= Market_TypeEnum::Misc;
     return static_cast<size_t>(isShelf ? type : Market_TypeEnum::BuyBack) - 1;
@@ -136,7 +137,7 @@ void MarketClient::OpenMarket(Market_TypeEnum& tab, const Vec2& position) {
     OpenAtFullestOf({Market_TypeEnum::Melee, Market_TypeEnum::Ranged, Market_TypeEnum::Armor}, tab, position);
 }
 
-// Of equally full tabs the first wins; when all are empty, the other goods.
+// Among equally full tabs the first wins; if all are empty, Misc.
 void MarketClient::OpenAtFullestOf(std::initializer_list<Market_TypeEnum> tabs, Market_TypeEnum& tab,
                                    const Vec2& position) {
     const auto countItems = [this](Market_TypeEnum type) { return GetInventorySack(type)->GetInventory().size(); };

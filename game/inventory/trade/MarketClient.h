@@ -20,10 +20,10 @@ struct GameTextLine;
 
 // One offer of a market.
 struct MarketItemEntry {
-    unsigned index = 0;   // in its list; of stock the server's slot, of buy-back always 0
-    unsigned itemId = 0;  // of the item on display; a buyer gets another one
+    unsigned index = 0;   // index in its list: the server's slot for stock, always 0 for buy-back
+    unsigned itemId = 0;  // the item on display; a buyer gets a copy
     MarketItemStatus status = MarketItemStatus::Available;
-    unsigned price = 0;  // gold, before the discount; of buy-back what the merchant paid
+    unsigned price = 0;  // gold, before the discount; for buy-back, what the merchant paid
     bool boughtThisVisit = false;
     ItemReplicaInfo info;
     FactionMarket_Type tier{};
@@ -33,19 +33,19 @@ struct MarketItemEntry {
 // sells. It rolls the stock from the seed that the `MarketServer` hands out. Owned by the client services module while
 // the merchant is in a level; the host reaches it through the game engine.
 //
-// There are three lists of offers. Stock is limited and sold by the server's word. Static items never sell out, and
-// buy-back is what the player sold here: both are bought at once.
+// There are three lists of offers. Stock is limited and each sale needs the server's confirmation. Static items never
+// sell out, and buy-back is what the player sold here: both are bought at once.
 class MarketClient {
 public:
     MarketClient(GameEngineClientServicesModule* owner, unsigned merchantId);
     MarketClient(const MarketClient&) = delete;
     MarketClient& operator=(const MarketClient&) = delete;
 
-    // --- Virtual operations, in their order --------------------------------------------------------------------------
+    // --- Virtual operations ------------------------------------------------------------------------------------------
     virtual ~MarketClient();
     virtual void Update(int elapsedMs);
-    virtual void OpenMarket(Market_TypeEnum& tab, const Vec2& position);  // an empty tab gives way to the fullest
-    // Items come onto the shelves without a place: the host calls ArrangeUnpositionedItems. Never null.
+    virtual void OpenMarket(Market_TypeEnum& tab, const Vec2& position);  // an empty tab is replaced by the fullest one
+    // Items are added to the shelves without a position: the host calls ArrangeUnpositionedItems. Never null.
     virtual const InventorySack* GetInventorySack(Market_TypeEnum type) const { return &m_sacks[GetSackIndex(type)]; }
     virtual InventorySack* GetInventorySack(Market_TypeEnum type) { return &m_sacks[GetSackIndex(type)]; }
     virtual bool MatchesFactionLevel(unsigned /*itemId*/) const { return true; }
@@ -61,12 +61,13 @@ public:
     virtual void ClearStock() { ClearOffers(m_stock); }
     virtual void ClearStatic() { ClearOffers(m_staticItems); }
     virtual void RemoveFromBuyBack(unsigned itemId);
-    virtual void AddToBuyBack(unsigned itemId, unsigned price);  // a copy of the item; old ones make room
+    // Adds a copy; the oldest offers are dropped to make room.
+    virtual void AddToBuyBack(unsigned itemId, unsigned price);
     virtual void QueueStockItem(Market_TypeEnum, const MarketMiniMart::MarketMiniMartInfo&);
     virtual void QueueStaticItem(Market_TypeEnum, const MarketMiniMart::MarketMiniMartInfo&);
     virtual void CreateNextStockItem();
     virtual void CreateNextStaticItem();
-    virtual void Clear();  // all offers, also those that wait to be made
+    virtual void Clear();  // removes all offers, including pending ones
 
     void HandleItemStatusUpdate(unsigned slot, MarketItemStatus);
     void LoadSettings();
@@ -81,12 +82,12 @@ public:
     unsigned GetSellPrice(unsigned itemId, float discount) const;
     void CreateBuyCostText(unsigned itemId, std::vector<GameTextLine>&) const;
     void CreateSellValueText(unsigned itemId, std::vector<GameTextLine>&) const;
-    bool IsSameItem(unsigned firstId, unsigned secondId) const;  // of the same make
+    bool IsSameItem(unsigned firstId, unsigned secondId) const;  // true if they are identical apart from their ids
 
-    // --- Steps of a purchase: they don't look at gold or room --------------------------------------------------------
-    bool PurchaseStatic(unsigned itemId);  // this and the next: false when it is no offer of that list
+    // --- Steps of a purchase; they don't check gold or bag space -----------------------------------------------------
+    bool PurchaseStatic(unsigned itemId);  // this and the next: false if the item isn't an offer of that list
     bool PurchaseBuyBack(unsigned itemId);
-    unsigned PayAndCreateItem(const ItemReplicaInfo&, unsigned price);  // the id of the player's item
+    unsigned PayAndCreateItem(const ItemReplicaInfo&, unsigned price);  // returns the id of the player's item
 
     unsigned GetMerchantId() const { return m_merchantId; }
     const std::string& GetMarketFileName() const { return m_marketFileName; }
@@ -97,7 +98,7 @@ public:
 protected:
     using Offers = std::vector<MarketItemEntry>;
 
-    virtual bool Purchase(unsigned itemId);  // once it is allowed
+    virtual bool Purchase(unsigned itemId);  // called once the checks have passed
     virtual void ReturnToStock(const MarketItemEntry&, unsigned soldItemId);
 
     void SetShelfSize(int pixelWidth, int pixelHeight);
@@ -105,10 +106,10 @@ protected:
     void OpenAtFullestOf(std::initializer_list<Market_TypeEnum> tabs, Market_TypeEnum& tab, const Vec2& position);
     int GetStanding() const;  // of the main player with the merchant's faction
     static const MarketItemEntry* Find(const Offers&, unsigned itemId);
-    // Makes the item on display. Without a shelf it goes where its kind belongs. Null: the record makes no item.
+    // Creates the display item. Without `shelf` it goes to the shelf of its type. Null if the item can't be created.
     MarketItemEntry* AddOffer(Offers&, const ItemReplicaInfo&, std::optional<Market_TypeEnum> shelf);
 
-    // Lets these generators roll, in this order.
+    // Runs these generators in the given order.
     template <class... Generators>
     void Roll(const LoadTable& record, RandomUniform& generator, FactionMarket_Type tier = {}) {
         const auto roll = [&](MarketMiniMart&& miniMart) {
@@ -139,7 +140,7 @@ private:
 
     GameEngineClientServicesModule* m_owner;
     unsigned m_merchantId;
-    bool m_updateRequested = true;  // the server has still to be asked
+    bool m_updateRequested = true;  // the request to the server is still to be sent
 
     // From the server; the same three values give the same stock.
     std::string m_marketFileName;  // empty until the first update
@@ -150,7 +151,7 @@ private:
     float m_costAdjustment = 0, m_depreciation = 0;  // percent
     unsigned m_maxPlayerPurchase = 0;                // the most gold that the merchant pays for one item; 0: no cap
 
-    std::deque<ItemReplicaInfo> m_pendingStock, m_pendingStatic;  // one of each is made in a frame
+    std::deque<ItemReplicaInfo> m_pendingStock, m_pendingStatic;  // one of each is created per frame
     std::array<InventorySack, 5> m_sacks;                         // armour, melee, ranged, other goods, buy-back
     Vec2 m_openPosition;
 

@@ -73,8 +73,8 @@ unsigned MarketClient::GetDepreciatedValue(const Item& item) const {
     return static_cast<unsigned>(std::min<uint64_t>(value, cap));
 }
 
-// What was bought during this visit is taken back at its price: stock while it is unchanged, a static item unless it
-// has become a stack.
+// Items bought during this visit are refunded at their price: stock if it is unchanged, a static item unless it has
+// become a stack.
 std::optional<unsigned> MarketClient::GetRefundableListPrice(unsigned playerItemId) const {
     if (const MarketItemEntry* entry = FindStockBoughtThisVisit(playerItemId)) return entry->price;
     const auto bought = m_boughtFromStatic.find(playerItemId);
@@ -159,7 +159,7 @@ void MarketClient::HandlePurchaseConfirmation(unsigned slot, unsigned playerId) 
     m_boughtFromStock[boughtId] = displayId;
 }
 
-// Every machine hears a denial. One without a status is about a stale request, and says nothing of the slot.
+// Every machine receives a denial. Status None means that the request was stale, and says nothing about the slot.
 void MarketClient::HandlePurchaseDenied(unsigned slot, unsigned playerId, MarketItemStatus status) {
     if (slot >= m_stock.size()) return;
     MarketItemEntry& entry = m_stock[slot];
@@ -189,7 +189,8 @@ bool MarketClient::PurchaseBuyBack(unsigned itemId) {
     return true;
 }
 
-// The player's scripts run as the item arrives and may empty this market: callers keep no entry across the call.
+// The player's scripts run as the item arrives and may empty this market: callers must not hold an entry across the
+// call.
 unsigned MarketClient::PayAndCreateItem(const ItemReplicaInfo& info, unsigned price) {
     Player* player = gGameEngine->GetMainPlayer();
     if (!player) return 0;

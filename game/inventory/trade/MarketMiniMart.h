@@ -26,7 +26,7 @@ public:
     virtual ~MarketMiniMart() = default;
     virtual void Refresh(const LoadTable& marketRecord, unsigned level, RandomUniform&, FactionMarket_Type);
     virtual void LoadItem(LootBase*, RandomUniform&, unsigned duplicatesAllowed, FactionMarket_Type);
-    // False: it has been rolled too often already.
+    // False if this offer has already been rolled too often.
     virtual bool AddIfUnique(MarketMiniMartInfo& offer, unsigned duplicatesAllowed, RandomUniform&);
     virtual void UploadItems() { Upload(/*isUnlimited=*/false); }
     virtual unsigned GetNumItemsMin(const LoadTable& marketRecord) const = 0;
@@ -48,11 +48,11 @@ private:
     std::vector<MarketMiniMartInfo> m_rolled;  // empty outside Refresh
 };
 
-// What tells one generator from another.
+// The data that distinguishes one generator from another.
 struct MarketGeneratorRow {
     int type;
     const char* goods = nullptr;  // X of "marketNumXMin", "marketNumXMax" and "marketXTable"; null: no such keys
-    const char* listKey = "";     // without goods: stands in for the table's key
+    const char* listKey = "";     // used in place of the table key when `goods` is null
     const char* duplicatesKey = nullptr;
     bool isUnlimited = false;  // its offers never sell out
 };

@@ -30,7 +30,7 @@ void MarketServer::RestartCountdown() {
     m_refreshCountdownMs = gGameEngine->GetRandomGen().IGenerate(m_minRefreshMs, m_maxRefreshMs);
 }
 
-// Unless it is forced, the stock doesn't change under the eyes of a player who talks to the merchant.
+// Unless forced, the stock isn't refreshed while a player is talking to the merchant.
 void MarketServer::Update(int elapsedMs) {
     const bool isForced = std::exchange(m_forceRefresh, false);
     const auto* merchant = ObjectManager::GetObject<NpcMerchant>(m_merchantId);
@@ -62,7 +62,7 @@ void MarketServer::SendMarketUpdate() const {
 
 // --- Requests --------------------------------------------------------------------------------------------------------
 
-// A refresh that is due will answer it.
+// If a refresh is pending, its update answers the request.
 void MarketServer::HandleUpdateRequest() const {
     if (!m_forceRefresh) SendMarketUpdate();
 }

@@ -19,10 +19,10 @@ public:
     void SetMarketFileName(const std::string& record) { m_marketFileName = record; }
     void LoadRefreshTimes();
     void Update(int elapsedMs);
-    void ForceRefresh() { m_forceRefresh = true; }  // in the next update
+    void ForceRefresh() { m_forceRefresh = true; }  // takes effect in the next update
     void SendMarketUpdate() const;
 
-    // What clients ask for. Level and seed tell which stock they mean.
+    // Requests from clients. Level and seed identify the stock that they refer to.
     void HandleUpdateRequest() const;
     void HandlePurchaseRequest(unsigned merchantLevel, unsigned stockSeed, unsigned slot, unsigned playerId);
     void HandleSellBack(unsigned merchantLevel, unsigned stockSeed, unsigned slot, unsigned playerId);

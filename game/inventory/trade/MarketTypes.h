@@ -4,8 +4,8 @@
 
 namespace GAME {
 
-// Of one offer. Only the requesting machine knows of a request; a denial says None when the request named another
-// stock.
+// The status of one offer. Only the requesting machine sees PurchaseRequested; a denial carries None if the request was
+// for an outdated stock.
 enum class MarketItemStatus : int { None = 0, Available = 1, PurchaseRequested = 2, Sold = 3 };
 
 // The shelves of a merchant. The numbers from 7 on belong to the stock generators.
@@ -14,7 +14,7 @@ enum class Market_TypeEnum : int { Armor = 1, Melee = 2, Ranged = 3, Misc = 4, B
 // The standing that an offer of a faction's merchant asks for.
 enum class FactionMarket_Type : int { Friendly = 0, Respected = 1, Honored = 2, Revered = 3 };
 
-// A market server knows no more slots than this.
+// The most slots that a MarketServer tracks.
 constexpr CountLimit kMarketSlotLimit{600, "offers"};
 
 }  // namespace GAME

@@ -26,7 +26,7 @@ constexpr unsigned kMaxTradedGold = 2'000'000'000;  // no player holds more
 GameEngineNetworkInterface& Network() { return *gGameEngine->GetNetworkInterface(); }
 unsigned Me() { return gGameEngine->GetPlayerId(); }
 
-// In single player this machine hears its own messages.
+// In single player this machine receives its own messages.
 bool IsAnotherPlayer(unsigned playerId) { return playerId != 0 && playerId != Me(); }
 
 bool HasLeftTheGame(unsigned playerId) {
@@ -68,9 +68,9 @@ void TradeManager::Update() {
     if (IsBargaining()) LowerGoldToWhatIsHeld();
 }
 
-// --- Invitations: the same message invites and agrees ----------------------------------------------------------------
+// --- Invitations: the same message serves to invite and to accept ----------------------------------------------------
 
-// The answer to an invitation from an open trade would replace its partner.
+// No invitations during an open trade: the answer would replace its partner.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
     if (m_tradeActive || !IsAnotherPlayer(target)) return;
     m_invitee = asInviter ? target : 0;
@@ -125,7 +125,7 @@ void TradeManager::WithdrawAcceptances() {
     m_hisState.SetFinalized(false);
 }
 
-// When it fails the acceptances stand: the partner isn't told, and would exchange alone.
+// On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
     const Item* item = IsBargaining() ? GetLiveItem(itemId) : nullptr;
     if (!item) return false;
@@ -198,7 +198,7 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
 
 // --- The exchange ----------------------------------------------------------------------------------------------------
 
-// A partner who has been sent a cancel takes its offer back, so after that this side would exchange alone.
+// No acceptance after a cancel: the partner takes its offer back, so this side would exchange alone.
 void TradeManager::HandleFinalizeTradeOutbound() {
     if (!IsBargaining() || m_isCancelled || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
@@ -212,7 +212,7 @@ void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
     if (m_myState.GetFinalized()) FinalizeTradeLocally();
 }
 
-// The own gold is paid first, so that the most a player can hold cuts off no more than it must.
+// Our gold is paid first, so that the cap on a player's gold cuts off as little as possible.
 void TradeManager::FinalizeTradeLocally() {
     m_isExchanged = true;
     if (ControllerPlayer* controller = FindMainController()) {
@@ -224,9 +224,9 @@ void TradeManager::FinalizeTradeLocally() {
     Network().TradeCancel(Me(), m_partner);
 }
 
-// --- The end ---------------------------------------------------------------------------------------------------------
+// --- Ending the trade ------------------------------------------------------------------------------------------------
 
-// The own acceptance stands until the echo, because the partner may have exchanged already.
+// Our acceptance stands until the echo, because the partner may have exchanged already.
 void TradeManager::HandleCancelTradeOutbound(unsigned other) {
     if (!IsAnotherPlayer(other)) return;
     if (other == m_partner) m_isCancelled = true;
@@ -249,7 +249,7 @@ void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId != m_partner && playerId != m_invitee) return;
     if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
     ReturnItems();
-    m_myState.DestroyObjects();  // those for which there was no player
+    m_myState.DestroyObjects();  // any items that couldn't be returned to a player
     m_hisState.DestroyObjects();
     CleanUp();
 }

@@ -48,8 +48,8 @@ public:
     void CreateResources();
     void DestroyResources();
     void Update();
-    void ShutDown();     // without a message; the own offer goes back to the player, which no save holds otherwise
-    void ReturnItems();  // the own offer, by way of the server
+    void ShutDown();     // sends no message; returns our offer to the player, since no save holds it
+    void ReturnItems();  // returns our offer, through the server
 
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
@@ -62,7 +62,7 @@ public:
     void HandleCancelTradeOutbound(unsigned other);
     void HandleFinalizeTradeOutbound();
     void HandleSetGoldAmountOutbound(unsigned amount);  // at most what the player has
-    // Offers a copy, at the first free place. True: the caller takes the item itself away from the player.
+    // Offers a copy, at the first free position. On true the caller must take the original from the player.
     bool HandleAddItemOutbound(const Vec2& position, unsigned itemId);
     bool HandleRemoveItemOutbound(unsigned itemId);  // true: the copy now belongs to the caller
 
@@ -95,12 +95,12 @@ private:
     SoundPak* m_inviteSound = nullptr;
     TradeState m_myState, m_hisState;
     bool m_tradeActive = false;
-    bool m_isExchanged = false;  // only the cancel is still to come
-    bool m_isCancelled = false;  // by this side, which waits for the echo
+    bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
+    bool m_isCancelled = false;  // this side has cancelled and waits for the echo
     // Ids of players; 0: none.
     unsigned m_partner = 0;
-    unsigned m_pendingInviter = 0;  // waits for the main player's answer
-    unsigned m_invitee = 0;         // whose answer the main player waits for
+    unsigned m_pendingInviter = 0;  // is waiting for the main player's answer
+    unsigned m_invitee = 0;         // the main player is waiting for this player's answer
 };
 
 }  // namespace GAME

@@ -9,12 +9,12 @@ namespace GAME {
 class Character;
 class LoadTable;
 
-// One of the things that a formula asks for: a quantity of any of some records. It owns an item of the first record,
-// which the crafting window shows and which is made when that is first asked for.
+// One ingredient of a formula: a quantity of items of any of several records. It owns an item of the first record for
+// the crafting window to show, created on first use.
 class FormulaReagent {
 public:
     static constexpr unsigned kBaseSlot = 0;
-    static constexpr const wchar_t* kNoName = L" ";  // of a reagent that makes no item
+    static constexpr const wchar_t* kNoName = L" ";  // for a reagent whose item can't be created
 
     struct Display {
         std::wstring name;
@@ -29,9 +29,9 @@ public:
     int GetQuantity() const { return m_quantity; }  // 0: the slot asks for nothing
     bool HasRecords() const { return !m_records.empty(); }
 
-    // What the character has of it, complete, in its bags and stashes.
+    // How many complete items of this reagent the character has in its bags and stashes.
     int Count(const Character&) const;
-    void FindHeldRecord(const Character&, std::string& out) const;  // leaves it as it is when there is none
+    void FindHeldRecord(const Character&, std::string& out) const;  // leaves `out` unchanged if none is held
 
     const Display& GetDisplay();  // the first call lowers the quantity to 1, unless the reagent is a quest item
     unsigned GetDisplayItemId() const { return m_display ? m_display->itemId : 0; }

@@ -134,7 +134,7 @@ unsigned ItemArtifact::GetItemCost(bool) const {
     return GetCostWithPetBonuses(GetBaseItemCost(), {m_own->petBonus.get(), m_bonus->petBonus.get()});
 }
 
-// --- On whoever wears it --------------------------------------------------------------------------------------------
+// --- On the wearer ---------------------------------------------------------------------------------------------------
 
 void ItemArtifact::AttachItem(Character* character, const std::string& attachPoint) {
     PicturedItem::AttachItem(character, attachPoint);
@@ -204,7 +204,7 @@ void ItemArtifact::ContributeRacialBonusDefense(const std::vector<std::string>& 
     if (m_bonus->racialBonus) m_bonus->racialBonus->ContributeDefense(races, sum, kItemLevel);
 }
 
-// --- Texts ----------------------------------------------------------------------------------------------------------
+// --- Texts -----------------------------------------------------------------------------------------------------------
 
 void ItemArtifact::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
     AppendHead(lines);
@@ -247,7 +247,7 @@ void ItemArtifact::AppendCompletionBonus(std::vector<GameTextLine>& lines) const
     m_bonus->AppendRacialAndPetBonus(lines);
     m_bonus->AppendAugments(lines);
     m_bonus->AppendGrantedSkills(lines);
-    if (lines.back().style == GameTextClass::ArtifactBonusTitle) lines.pop_back();  // a heading over nothing
+    if (lines.back().style == GameTextClass::ArtifactBonusTitle) lines.pop_back();  // no bonus text follows the heading
 }
 
 }  // namespace GAME

@@ -50,10 +50,10 @@ public:
 
     std::string GetHintTag() const override { return "tagCraftingItemType00"; }
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
-    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&);  // in its formula's tooltip
+    virtual void GetBoundUIDisplayText(const Character*, std::vector<GameTextLine>&);  // for its formula's tooltip
 
 private:
-    struct Powers;  // what one record gives
+    struct Powers;  // the attributes and skills from one record
 
     void Roll(const LoadTable& record);
     void RollBonusName(const std::string& tableName);

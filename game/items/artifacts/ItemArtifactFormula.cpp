@@ -112,7 +112,7 @@ void ItemArtifactFormula::AnnounceLearned() const {
                                {0.9f, 0.9f, 1, 1});
 }
 
-// --- What it makes --------------------------------------------------------------------------------------------------
+// --- The crafted item ------------------------------------------------------------------------------------------------
 
 Item* ItemArtifactFormula::GetPreview() const {
     if (!m_previewId) {
@@ -160,7 +160,7 @@ void ItemArtifactFormula::GetArtifactDatabase(std::string& out) const {
     out = m_artifactName;
 }
 
-// --- What it takes --------------------------------------------------------------------------------------------------
+// --- Reagents --------------------------------------------------------------------------------------------------------
 
 unsigned ItemArtifactFormula::GetCreationCost(const Character* character) const {
     m_playerLevel = character ? character->GetCharLevel() : 0;
@@ -178,7 +178,7 @@ std::vector<ReagentEntry> ItemArtifactFormula::ListReagents(const Character* hol
     std::vector<ReagentEntry> entries;
     for (FormulaReagent& reagent : m_reagents) {
         if (!reagent.HasRecords()) continue;
-        const int quantity = reagent.GetQuantity();  // as it stands before the first display lowers it
+        const int quantity = reagent.GetQuantity();  // read before GetDisplay can lower it
         const std::wstring& name = reagent.GetDisplay().name;
         const auto same =
             name == FormulaReagent::kNoName ? entries.end() : std::ranges::find(entries, name, &ReagentEntry::name);
@@ -204,7 +204,7 @@ unsigned ItemArtifactFormula::GetItemId(const Character& character, const std::s
     return 0;
 }
 
-// --- Its tooltip ----------------------------------------------------------------------------------------------------
+// --- Tooltip ---------------------------------------------------------------------------------------------------------
 
 void ItemArtifactFormula::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {
     GetUIGameDescription(lines);

@@ -11,25 +11,25 @@
 
 namespace GAME {
 
-// A line of what a formula asks for: all its slots that show the same name.
+// One line in a formula's list of reagents: all slots that show the same name.
 struct ReagentEntry {
     ReagentEntry(std::wstring name, int count, int quantity)
         : name(std::move(name)), count(count), quantity(quantity) {}
 
     std::wstring name;
-    int count;     // that the character holds
-    int quantity;  // that one crafting needs; at least 1
+    int count;     // held by the character
+    int quantity;  // needed for one crafting; at least 1
 };
 
-// A blueprint: what is crafted, of which reagents, and at what cost. A player who uses it knows it from then on: the
-// game engine keeps a copy, which the host's crafting window asks. It owns the items that the window shows.
+// A blueprint: what is crafted, from which reagents, and at what cost. Using it teaches it to the player: the game
+// engine keeps a copy for the host's crafting window. It owns the items that the window shows.
 class ItemArtifactFormula : public PicturedItem {
     GAME_CLASS(ItemArtifactFormula)
 public:
     ItemArtifactFormula();
 
     void Load(const LoadTable&) override;
-    void InitialUpdate() override;  // a formula that is known lies unseen
+    void InitialUpdate() override;  // hides a formula that is already known
     void OnDestroy() override;
     Item_Type GetItemType() const override;
 
@@ -39,17 +39,17 @@ public:
     void Use(Character*) override;
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
-    // --- What it makes ----------------------------------------------------------------------------------------------
-    bool IsBluePrintValid() const;  // it asks for something and makes something
-    unsigned GetArtifact() const;   // the preview, which is made at first need; 0: there is none
+    // --- The crafted item --------------------------------------------------------------------------------------------
+    bool IsBluePrintValid() const;  // true if it has reagents and a result
+    unsigned GetArtifact() const;   // id of the preview item, created on first use; 0: none
     bool IsValidArtifact() const;   // whether the preview is there already
-    // Sets record, seed and bonus of the item to make. The id is the preview's: whoever makes the item sets another.
+    // Sets record, seed and bonus of the item to craft. The id is the preview's, so the caller must replace it.
     void GetArtifactInfo(ItemReplicaInfo&) const;
     void GetArtifactDatabase(std::string& out) const;
     int GetArtifactCreateQuantity() const { return m_createQuantity; }
     bool GetForceRelicComplete() const { return m_completesRelic; }
 
-    // --- What it takes ----------------------------------------------------------------------------------------------
+    // --- Reagents ----------------------------------------------------------------------------------------------------
     unsigned GetCreationCost(const Character*) const;
     bool ResolveEquationVariable(const char* name, float& value) const override;
     int GetMaximumCraftable(const Character*) const;                        // from its bags and stashes
@@ -82,7 +82,7 @@ private:
 
     bool IsKnown() const;
     void AnnounceLearned() const;
-    Item* GetPreview() const;                                               // null: it makes nothing
+    Item* GetPreview() const;                                               // null: the formula has no result
     Item* LoadArtifact() const;                                             // makes the preview
     std::vector<ReagentEntry> ListReagents(const Character* holder) const;  // without a holder the counts are 0
     void AppendReagents(std::vector<GameTextLine>&) const;
@@ -97,7 +97,7 @@ private:
 
     EquationAlgebra m_costEquation;
     unsigned m_costFallback = 0;         // without an equation
-    mutable unsigned m_playerLevel = 0;  // of whom the cost was last asked for
+    mutable unsigned m_playerLevel = 0;  // of the player for whom the cost was last computed
 };
 
 }  // namespace GAME

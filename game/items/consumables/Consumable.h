@@ -7,8 +7,7 @@ namespace GAME {
 
 class SoundPak;
 
-// Base of the items that do something, with a sound, when a character uses them. Whoever calls `Use` takes the unit off
-// the stack.
+// Base of the items that have an effect and a sound when used. The caller of `Use` takes the unit off the stack.
 class Consumable : public PicturedItem {
 public:
     void Load(const LoadTable&) override;

@@ -6,8 +6,8 @@ namespace GAME {
 
 enum class FactionType : int;
 
-// Multiplies the standing that the main player gains with one faction, and ends a warrant for it. The game engine
-// decides whether it may be used.
+// Multiplies the standing that the main player gains with one faction, and ends a warrant for that faction. The game
+// engine decides whether it may be used.
 class ItemFactionBooster : public Consumable {
     GAME_CLASS(ItemFactionBooster)
 public:
@@ -24,7 +24,7 @@ public:
     void GetUIDisplayText(const Character*, std::vector<GameTextLine>&) override;
 
 protected:
-    struct Side;  // of the standing: what is gained or what is lost
+    struct Side;  // selects gains or losses of standing
     static const Side kGains, kLosses;
     explicit ItemFactionBooster(const Side& side) : m_side(side) {}
 

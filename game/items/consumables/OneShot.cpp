@@ -1,4 +1,4 @@
-// What all one-shots share: their effects on the ground, being taken in passing, and the beginning of every use.
+// What all one-shots share: their effects on the ground, automatic pickup, and the common part of using them.
 
 #include "game/items/consumables/OneShot.h"
 
@@ -85,7 +85,7 @@ bool OneShot::CanAutoPickup() const {
     return gGameEngine->GetMainPlayer() && GetDropperId() != gGameEngine->GetPlayerId();
 }
 
-// --- In somebody's hands --------------------------------------------------------------------------------------------
+// --- Using it --------------------------------------------------------------------------------------------------------
 
 void OneShot::OnPickup(Character* character) {
     Consumable::OnPickup(character);

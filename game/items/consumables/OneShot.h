@@ -13,7 +13,7 @@ namespace GAME {
 enum class PlayStatsLifeType : int;
 
 // An item that is used up and gives its bonus. Its kinds follow below: potions, scrolls, gold, food, bags, rewards and
-// dyes. The `var1` of its record is the id of who dropped it last.
+// dyes. The `var1` of its replica info is the id of the character that dropped it last.
 class OneShot : public Consumable {
     GAME_CLASS(OneShot)
 public:
@@ -29,9 +29,9 @@ public:
     void OnPickup(Character*) override;
     void OnDropped(Character*) override;
     void Use(Character*) override;
-    virtual int GetUseDelayTime() const { return m_useDelayMs; }  // ms until the next one of its record
+    virtual int GetUseDelayTime() const { return m_useDelayMs; }  // ms before another item of its record can be used
 
-    virtual float GetAutoPickupRadius() const;  // metres within which the main player takes it in passing
+    virtual float GetAutoPickupRadius() const;  // metres within which the main player picks it up automatically
     virtual bool CanAutoPickup() const;
 
     const Bonus& GetBonus() const { return m_bonus; }
@@ -40,16 +40,16 @@ public:
 
 protected:
     struct Kind {
-        std::optional<ItemClassification> classification = {};  // none: what its record says
-        float autoPickupRadius = 0;                             // metres; 0: it is never taken in passing
-        PlayStatsLifeType lifeType{};                           // as which its healing counts
+        std::optional<ItemClassification> classification = {};  // empty: as in the record
+        float autoPickupRadius = 0;                             // metres; 0: no automatic pickup
+        PlayStatsLifeType lifeType{};                           // the play statistic that its healing counts toward
     };
     explicit OneShot(const Kind&);
 
-    virtual void TakeEffect(Character& /*user*/) {}  // what its kind does when it is used
+    virtual void TakeEffect(Character& /*user*/) {}  // the subclass's effect on use
     virtual unsigned GetDropperId() const { return GetRecord().var1; }
     void GiveBonus(Character& user) const;
-    void SendBonusToServer(const Character& user) const;  // which shares it among the players nearby
+    void SendBonusToServer(const Character& user) const;  // the server shares it among the players nearby
 
     Bonus m_bonus;
 
@@ -64,7 +64,7 @@ private:
     unsigned m_loopingEffectId = 0;
     ItemTrail m_trail;
     int m_useDelayMs = 0;
-    int m_autoPickupDelayMs = kAutoPickupDelayMs;  // that is left
+    int m_autoPickupDelayMs = kAutoPickupDelayMs;  // time left
 };
 
 // --- Kept in the bags until they are used ---------------------------------------------------------------------------
@@ -131,9 +131,9 @@ private:
     std::string m_maleTexture, m_femaleTexture;
 };
 
-// --- Used as soon as a player has them ------------------------------------------------------------------------------
+// --- Used immediately on pickup --------------------------------------------------------------------------------------
 
-// A pile of money. The `var1` of its record is the amount, so it doesn't know who dropped it.
+// A pile of money. The `var1` of its replica info is the amount, so it doesn't record who dropped it.
 class OneShot_Gold : public OneShot {
     GAME_CLASS(OneShot_Gold)
 public:
@@ -159,7 +159,7 @@ private:
     std::wstring GetNameText() const override;
 };
 
-// A further bag, which the player's `PlayerInventoryCtrl` adds.
+// An additional bag, which the player's `PlayerInventoryCtrl` adds.
 class OneShot_Sack : public OneShot {
     GAME_CLASS(OneShot_Sack)
 public:

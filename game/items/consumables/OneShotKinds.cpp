@@ -1,4 +1,4 @@
-// The kinds of one-shots: what each does when it is used, and what it says of itself.
+// The kinds of one-shots: the effect and the tooltip of each.
 
 #include <algorithm>
 
@@ -183,7 +183,7 @@ void OneShot_Gold::InitializeItem() {
 void OneShot_Gold::SetGoldValue(float value) { SetAmount(ToUnsigned(value)); }
 
 void OneShot_Gold::SetAmount(unsigned amount) {
-    constexpr unsigned kMostGold = 2'000'000'000;  // all that a character can own
+    constexpr unsigned kMostGold = 2'000'000'000;  // the most that a character can own
     ChangeRecord().var1 = amount;
     m_bonus.bonusGoldPoints = static_cast<int>(std::min(amount, kMostGold));
 }

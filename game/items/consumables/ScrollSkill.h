@@ -11,7 +11,7 @@ class LoadTable;
 class Skill;
 struct GameTextLine;
 
-// The skill that a scroll or a like item casts. It is one of the user's own: a character that lacks it casts nothing.
+// The skill that a scroll or similar item casts. The user must have the skill already; otherwise nothing is cast.
 class ScrollSkill {
 public:
     void Load(const LoadTable& itemRecord);

@@ -26,7 +26,7 @@ void Armor::OnDestroy() {
     ItemEquipment::OnDestroy();
 }
 
-// --- Its look on a body ---------------------------------------------------------------------------------------------
+// --- Appearance on the wearer ----------------------------------------------------------------------------------------
 
 namespace {
 
@@ -112,7 +112,7 @@ void Armor::CreateUIAttributeText(std::vector<GameTextLine>& lines) {
                   &Texts::manaReserve});
 }
 
-// --- Kinds with ways of their own -----------------------------------------------------------------------------------
+// --- Subclasses with special behaviour -------------------------------------------------------------------------------
 
 GraphicsTexture* ArmorJewelry::GetUIBitmapOverlay() const {
     ItemRelic* relic = GetRelic();
@@ -134,7 +134,7 @@ ArmorMisc::GarmentLook ArmorMisc::GetGarment(const Character& wearer, const std:
     return {read("Mesh"), read("BaseTexture"), read("BumpTexture")};
 }
 
-// The body itself shows it, so nothing hangs on it.
+// A vestment changes the body's own mesh, so nothing is attached.
 void ArmorMisc_Vestment::AttachItem(Character* wearer, const std::string&) {
     const GarmentLook look = GetGarment(*wearer, "vestment");
     SetVestment(wearer, look.mesh, look.baseTexture, look.bumpTexture);

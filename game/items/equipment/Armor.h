@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// Base of clothes, armour and jewellery. While somebody wears it, it looks as their body needs it.
+// Base of clothes, armour and jewellery. While worn, it takes the appearance that fits the wearer's body.
 class Armor : public ItemEquipment {
     EQUIPMENT_CLASS(Armor, ItemEquipment)
 public:
@@ -15,7 +15,7 @@ public:
     virtual void SetArmorGender(Character* wearer);
     virtual void ResetArmorGender(Character* wearer);
     void ChangeArmorMesh(const std::string& mesh, const std::string& baseTexture,
-                         const std::string& bumpTexture);  // no mesh: its own
+                         const std::string& bumpTexture);  // an empty mesh restores its own
     void AttachItem(Character*, const std::string& attachPoint) override;
     void DetachItem(Character*) override;
     void UpdateTransmute() override;
@@ -63,14 +63,14 @@ protected:
     struct GarmentLook {
         std::string mesh, baseTexture, bumpTexture;
     };
-    GarmentLook GetGarment(const Character&, const std::string& kind) const;  // the kind begins its keys
+    GarmentLook GetGarment(const Character&, const std::string& kind) const;  // `kind` is the prefix of the record keys
 };
 class ArmorMisc_Vestment : public ArmorMisc {
     EQUIPMENT_CLASS(ArmorMisc_Vestment, ArmorMisc)
 public:
     void AttachItem(Character*, const std::string& attachPoint) override;
     void DetachItem(Character*) override;
-    // No mesh: takes it off.
+    // An empty mesh takes the vestment off.
     virtual void SetVestment(Character*, const std::string& mesh, const std::string& baseTexture,
                              const std::string& bumpTexture);
 };

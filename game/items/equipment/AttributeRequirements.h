@@ -11,9 +11,9 @@ class Item;
 enum class CharAttributeType : int;
 struct GameTextLine;
 
-// The strength, dexterity and intelligence that an item asks for, beside the character's level. Without a character
-// only what nobody needs is met. The statistics named lower the strength that it needs; those for dexterity and
-// intelligence follow each.
+// Checks the item's strength, dexterity and intelligence requirements. With a null character, true only if there are
+// none. `reductions` are the attributes that lower the strength requirement; those for dexterity and intelligence are
+// the two enum values after each.
 bool MeetsAttributeRequirements(const Item&, const Character*, std::span<const CharAttributeType> reductions = {});
 void AppendAttributeRequirementText(const Item&, const Character*, std::vector<GameTextLine>&,
                                     std::span<const CharAttributeType> reductions = {});

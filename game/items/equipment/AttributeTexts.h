@@ -10,16 +10,17 @@ enum class GameTextClass : int;
 struct EquipmentStats;
 struct GameTextLine;
 
-// What a piece of equipment has rolled, in words. Armour, weapons and shields put the groups in their own order.
+// The text lines for the attributes that a piece of equipment has rolled, in groups. Armour, weapons and shields each
+// order the groups differently.
 struct AttributeTexts {
     using Group = std::vector<std::wstring>;
 
     explicit AttributeTexts(const EquipmentStats&);
     void Append(std::vector<GameTextLine>& lines, GameTextClass, std::initializer_list<Group AttributeTexts::*>) const;
 
-    Group weaponDamage, damage;    // the weapon's own, and all else
-    Group attackSpeed, character;  // likewise
-    Group armor, defense;          // likewise
+    Group weaponDamage, damage;  // in each pair: the item's base value, then all others
+    Group attackSpeed, character;
+    Group armor, defense;
     Group conversion, retaliation, skills, manaReserve;
 };
 

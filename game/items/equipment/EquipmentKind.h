@@ -13,28 +13,29 @@ enum class Item_Type : int;
 enum class Market_TypeEnum : int;
 enum class Weapon_Type : int;
 
-// What tells one class of equipment from another. All of them stand in EquipmentKinds.cpp.
+// The data that distinguishes one class of equipment from another. All are defined in EquipmentKinds.cpp.
 struct EquipmentKind {
     Item_Type itemType{};
     Market_TypeEnum marketType{};
 
-    // Keys of formulas in the item-cost record: that of the price, and what those of the four requirements begin with.
-    // Empty: the kind has no such formula.
+    // Keys in the item-cost record: the price formula, and the prefix of the four requirement formulas. Empty: the kind
+    // has no such formula.
     const char* costFormula = "";
     const char* requirementFormulas = "";
 
-    // The statistics that lower its strength requirement. Those for dexterity and intelligence follow each.
+    // The attributes that lower its strength requirement. Those for dexterity and intelligence are the two enum values
+    // after each.
     std::array<CharAttributeType, 3> requirementReductions{};
 
     // Armour
     bool isArmor = false;
-    CombatAttributeRegion protectionRegion{};  // of the body
+    CombatAttributeRegion protectionRegion{};  // the body region that it protects
 
     // Weapons, shields and off-hands
     Weapon_Type weaponType{};
     EquipmentHandTypes rightHand{}, leftHand{};
-    const char* enchantmentSounds = "";  // what their keys begin with; empty: skills can't enchant it
-    const char* attackPoint = "";        // where its attack effect sits
+    const char* enchantmentSounds = "";  // prefix of the sound keys; empty: skills can't enchant it
+    const char* attackPoint = "";        // attach point of its attack effect
 };
 
 }  // namespace GAME

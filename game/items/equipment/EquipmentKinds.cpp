@@ -1,4 +1,4 @@
-// Every class of armour and weapons, with what tells it from the others.
+// Every class of armour and weapon, with its EquipmentKind.
 
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatTypes.h"
@@ -58,7 +58,7 @@ REGISTER_EQUIPMENT(ArmorProtective_Waist, ArmorProtective,
 REGISTER_EQUIPMENT(ArmorProtective_Shoulders, ArmorProtective,
                    Garment(Item_Type::Shoulders, "shoulders", CombatAttributeRegion::Shoulders))
 
-// --- What is held in a hand -----------------------------------------------------------------------------------------
+// --- Weapons, shields and off-hands ----------------------------------------------------------------------------------
 
 static constexpr EquipmentKind Striking(CharAttributeType reduction = CharAttributeType::Unknown) {
     return {.itemType = Item_Type::Weapon,
@@ -88,7 +88,7 @@ static constexpr EquipmentKind Blade2h(Weapon_Type type) {
     return kind;
 }
 
-static constexpr EquipmentKind BareBlade() {  // of no type
+static constexpr EquipmentKind BareBlade() {  // a blade without a weapon type
     EquipmentKind kind = Blade(Weapon_Type::Unknown, "");
     kind.marketType = Market_TypeEnum::Misc;
     return kind;

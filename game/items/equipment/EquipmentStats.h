@@ -12,7 +12,7 @@ namespace GAME {
 
 struct EquipmentKind;
 
-inline constexpr unsigned kItemLevel = 1;  // items have one value of everything
+inline constexpr unsigned kItemLevel = 1;  // an item's attributes have only one level
 
 // What a piece of equipment has rolled from its own record and from those of its affixes, and what that is worth.
 struct EquipmentStats {
@@ -25,9 +25,9 @@ struct EquipmentStats {
     ConversionAttributeStore_Equipment conversion;
     ItemCosts costs;
 
-    void SetRandomGen(RandomUniform* generator);  // lent while they load
+    void SetRandomGen(RandomUniform* generator);  // used only while loading
 
-    // All draw from one generator, so saved items depend on the order in which they load.
+    // All attribute stores draw from one generator, so saved items depend on the order in which the stores load.
     void Load(const LoadTable& item, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier,
               const EquipmentKind& kind);
     void UpdateCosts(const CostInfo_SkillAugments& augments);

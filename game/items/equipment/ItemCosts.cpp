@@ -31,7 +31,7 @@ constexpr CharacterRow kCharacterRows[] = {
     {"otherSpeedMod", &Statistics::otherSpeedMod},
 };
 
-// What stands at the end of a path of members.
+// Follows a chain of member pointers.
 template <auto... kPath>
 float Get(const ItemCosts& costs) {
     return static_cast<float>((costs.*....*kPath));
@@ -134,7 +134,7 @@ struct Field {
     unsigned Record::*number = nullptr;
 };
 
-// A line for each field that isn't 0, their names as wide as the caller wants.
+// Logs a line for each field that isn't 0, with the name padded to `width`.
 template <class Record>
 void DumpFields(const Record& record, int width, std::initializer_list<Field<Record>> fields) {
     for (const auto& [name, value, count, number] : fields) {

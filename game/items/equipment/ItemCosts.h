@@ -28,9 +28,9 @@ struct ItemCosts {
     CostInfo_RetaliationAttributes retaliation;
     CostInfo_ConversionAttributes conversion;
     CostInfo_SkillAugments augments;
-    CostInfo_ShieldAttributes shield;  // of the record: no roll changes it
+    CostInfo_ShieldAttributes shield;  // from the record; not rolled
 
-    float GetCount() const;  // of all that was rolled but conversions
+    float GetCount() const;  // the number of rolled attributes, without conversions
     bool ResolveEquationVariable(const char* name, float& value) const;
     void Dump() const;  // to the log, without conversions
     void DumpConversion() const;

@@ -118,8 +118,8 @@ void ItemEquipment::InitializeItem() {
     NotifyWearer();
 }
 
-// The same records and seed give the same item in every save and on every machine, so no draw may come or go and none
-// may change its place.
+// The same records and seed must give the same item in every save and on every machine, so no draw may be added,
+// removed or reordered.
 void ItemEquipment::Roll(const LoadTable& own) {
     const ItemReplicaInfo& info = GetRecord();
     const auto load = [](const std::string& name) {
@@ -158,7 +158,7 @@ void ItemEquipment::Roll(const LoadTable& own) {
     InitializeEquipmentSpecial(prefix, suffix, modifier);
 }
 
-// Stores that load again keep the chances of their groups, so the item takes new ones.
+// A reloaded attribute store would keep the chances of its groups, so the item gets new stores.
 void ItemEquipment::ForgetRoll(const LoadTable& record) {
     const CostInfo_ShieldAttributes shield = m_stats->costs.shield;
     m_stats = std::make_unique<EquipmentStats>();
@@ -197,8 +197,8 @@ void ItemEquipment::CreateItemRacialBonus(const LoadTable* record) {
     m_racialBonuses.push_back(std::move(bonus));
 }
 
-// One bonus is installed on the wearer, and one shown, which takes in others for the same pets. Both count in the
-// price.
+// Creates the bonus twice: one to install on the wearer, and one for the tooltip, merged with others for the same pets.
+// Both count in the price.
 void ItemEquipment::CreateItemPetBonus(const std::string& recordName, float jitterPercent) {
     if (recordName.empty()) return;
     const auto create = [&] {
@@ -216,7 +216,7 @@ void ItemEquipment::CreateItemPetBonus(const std::string& recordName, float jitt
     m_shownPetBonuses.push_back(std::move(shown));
 }
 
-// --- What it adds to its wearer -------------------------------------------------------------------------------------
+// --- Attributes given to the wearer ----------------------------------------------------------------------------------
 
 template <class Call>
 void ItemEquipment::ForEachSocketed(Call call) const {
@@ -273,7 +273,7 @@ void ItemEquipment::ContributeRacialBonusDefense(const std::vector<std::string>&
     ForEachSocketed([&](const Item& item) { item.ContributeRacialBonusDefense(races, sum); });
 }
 
-// --- Put on and taken off -------------------------------------------------------------------------------------------
+// --- Equipping and unequipping ---------------------------------------------------------------------------------------
 
 void ItemEquipment::AttachItem(Character* character, const std::string& attachPoint) {
     Item::AttachItem(character, attachPoint);
@@ -314,7 +314,7 @@ void ItemEquipment::RemovePetBonuses(Character& wearer) const {
     for (const auto& bonus : m_petBonuses) bonus->Uninstall(wearer, kItemLevel);
 }
 
-// The same item worn twice counts once, so the number of pieces may stay.
+// The same item worn twice counts once, so the number of pieces may not change.
 void ItemEquipment::UpdateSet(Character& character, void (Character::*change)(const std::string&, const std::string&),
                               void (ItemSet::*changeSkills)(Character&, int) const) const {
     const ItemSet* set = GetItemSet();

@@ -19,8 +19,8 @@ class RacialBonus;
 struct EquipmentStats;
 
 // Base of what a character wears or wields. It never stacks. Its attributes are rolled from its record, its affixes and
-// its seed, to the same values on every machine, and it has places for a relic, an enchantment and the looks of
-// something else.
+// its seed, to the same values on every machine. It has sockets for a relic, an enchantment and a transmute (another
+// item's appearance).
 class ItemEquipment : public Item {
     GAME_CLASS(ItemEquipment)
 public:
@@ -39,20 +39,20 @@ public:
     bool IsStackFull() const override { return true; }
     unsigned GetMaxStackSize() const override { return 1; }
 
-    // --- What it is -------------------------------------------------------------------------------------------------
+    // --- Type and properties -----------------------------------------------------------------------------------------
     Item_Type GetItemType() const override { return m_kind.itemType; }
     Market_TypeEnum GetItemMarketType() const override { return m_kind.marketType; }
     EquipmentHandTypes GetRightHandType() const override { return m_kind.rightHand; }
     EquipmentHandTypes GetLeftHandType() const override { return m_kind.leftHand; }
     const EquipmentStats& GetStats() const { return *m_stats; }
     CombatAttributeRegion GetProtectionRegion() const { return m_kind.protectionRegion; }
-    virtual std::string GetAttachPoint() const { return m_attachPoint; }  // of whoever wears it; empty: hidden
+    virtual std::string GetAttachPoint() const { return m_attachPoint; }  // on the wearer; empty: hidden
     GraphicsTexture* GetBitmap() const override;
     void GetBitmapName(std::string& out) const override { out = GetOwnBitmap(); }
     GraphicsTexture* GetUIBitmapOverlay() const override;
 
     // --- Requirements and price -------------------------------------------------------------------------------------
-    // Those of what is set into it count, too.
+    // The requirements of socketed items count too.
     unsigned GetLevelRequirement() const override;
     unsigned GetStrengthRequirement() const override;
     unsigned GetDexterityRequirement() const override;
@@ -63,14 +63,14 @@ public:
     void DumpCostAttributes() const override;
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
-    // Null, an empty text and one that doesn't compile: no formula.
+    // Null, an empty text or one that doesn't compile clears the formula.
     void SetItemCostEquation(const char* text);
     void SetStrengthEquation(const char* text);
     void SetDexterityEquation(const char* text);
     void SetIntelligenceEquation(const char* text);
     void SetLevelRequirementEquation(const char* text);
 
-    // --- What it adds to its wearer ---------------------------------------------------------------------------------
+    // --- Attributes given to the wearer ------------------------------------------------------------------------------
     void GetCharAttributes(CharAttributeAccumulator&) const override;
     void GetSkillAttributes(SkillAttributeAccumulator&) const override;
     void GetOffensiveDamageAttributes(CombatAttributeAccumulator&, float scale) const override;
@@ -84,9 +84,9 @@ public:
     void AttachItem(Character*, const std::string& attachPoint) override;
     void DetachItem(Character*) override;
 
-    // --- What is set into it ----------------------------------------------------------------------------------------
-    // It owns what is added, and destroys what was there before. Adding what it holds already does nothing. Its record
-    // names what it holds. What is done to a worn item is also done to its copies that the interface shows.
+    // --- Socketed items ----------------------------------------------------------------------------------------------
+    // The equipment owns what is added, and destroys what it replaces; adding what it already holds does nothing. Its
+    // replica info names what it holds. Changes to a worn item are also applied to the copies that the interface shows.
     void AddRelic(const std::string& relicName, const std::string& relicBonus, unsigned var1, unsigned relicSeed);
     void AddRelic(ItemRelic* relic);
     ItemRelic* RemoveRelic();  // the caller owns it; null: there was none
@@ -95,7 +95,7 @@ public:
 
     void AddEnchantment(const std::string& enchantmentName, unsigned enchantmentLevel, unsigned enchantmentSeed);
     void AddEnchantment(ItemEnchantment* enchantment);
-    ItemEnchantment* RemoveEnchantment();  // like a relic
+    ItemEnchantment* RemoveEnchantment();  // as RemoveRelic
     ItemEnchantment* GetEnchantment() const;
     bool HasEnchantment() const { return GetEnchantment() != nullptr; }
 
@@ -104,7 +104,7 @@ public:
     void RemoveTransmute();
     Item* GetTransmute() const;
     bool HasTransmute() const { return GetTransmute() != nullptr; }
-    virtual void UpdateTransmute();  // takes the looks
+    virtual void UpdateTransmute();  // applies the transmute's appearance
     void UpdateReplicaInfo() override;
 
     // --- Tooltip ----------------------------------------------------------------------------------------------------
@@ -120,7 +120,7 @@ public:
     void UpdateFX();                    // attaches the effect of an enchanted weapon
     void CompareDPS(const Character*);  // with what that character holds; the DPS texts show the result
 
-    // Parts of its texts. The second value is that without relic and enchantment.
+    // Parts of the attribute text. `second` selects the value without relic and enchantment.
     void GetUIDisplayText_DPS(std::vector<GameTextLine>&, bool second) const;
     void GetUIDisplayText_OffhandDPS(std::vector<GameTextLine>&, bool second) const;
     void GetUIDisplayText_RacialBonus(std::vector<GameTextLine>&) const;
@@ -130,8 +130,8 @@ protected:
     static const EquipmentKind kPlain;
 
     virtual void InitializeEquipmentSpecial(const LoadTable* /*prefix*/, const LoadTable* /*suffix*/,
-                                            const LoadTable* /*modifier*/) {}  // the end of the roll
-    virtual void CreateUIAttributeText(std::vector<GameTextLine>&) {}          // what the kind says of its attributes
+                                            const LoadTable* /*modifier*/) {}  // the last step of the roll
+    virtual void CreateUIAttributeText(std::vector<GameTextLine>&) {}          // the subclass's attribute text
 
     // The first line: whether it is enchanted, how rare it is, and what it is.
     void AppendKindText(std::vector<GameTextLine>&, const std::string& typeTag) const;
@@ -139,7 +139,7 @@ protected:
     std::wstring GetNameWithAffixes() const;
 
     const EquipmentKind& GetKind() const { return m_kind; }
-    ItemEquipment* GetTransmuteSource() const;  // whose looks it has; null: its own
+    ItemEquipment* GetTransmuteSource() const;  // the item whose appearance it has; null: its own
     EquipmentStats& ChangeStats() { return *m_stats; }
     const std::string& GetNameTag() const { return m_nameTag; }
     const std::string& GetQualityTag() const { return m_qualityTag; }
@@ -176,12 +176,12 @@ private:
     void UpdateSet(Character&, void (Character::*change)(const std::string& set, const std::string& item),
                    void (ItemSet::*changeSkills)(Character&, int pieces) const) const;
 
-    // What is set into it
+    // Socketed items
     ItemEquipment* GetDisplayCopy() const;  // on the display player and on the paper doll; null: there is none
     ItemEquipment* GetPaperDollCopy() const;
     void InsertRelic(ItemRelic& relic);
     void DestroyRelic();
-    void NoteRelic(const ItemRelic& relic);  // in its record, like the next
+    void NoteRelic(const ItemRelic& relic);  // stores it in the replica info, as does the next
     void InsertEnchantment(ItemEnchantment& enchantment);
     void DestroyEnchantment();
     void NoteEnchantment(const ItemEnchantment& enchantment);
@@ -202,8 +202,8 @@ private:
     Affix m_prefix, m_suffix;
     ItemSkillAugment m_skillAugment;
     std::vector<std::unique_ptr<RacialBonus>> m_racialBonuses;
-    std::vector<std::unique_ptr<PetBonus>> m_petBonuses;       // one for each record, to install
-    std::vector<std::unique_ptr<PetBonus>> m_shownPetBonuses;  // merged by the pets that they are for
+    std::vector<std::unique_ptr<PetBonus>> m_petBonuses;       // one per record; these are installed
+    std::vector<std::unique_ptr<PetBonus>> m_shownPetBonuses;  // for the tooltip: merged by pet type
 
     const EquationAlgebra* m_costFormula = nullptr;  // all formulas are shared
     const EquationAlgebra* m_strengthFormula = nullptr;
@@ -218,7 +218,7 @@ private:
     unsigned m_relicId = 0, m_enchantmentId = 0, m_transmuteId = 0;
     unsigned m_enchantmentEffectId = 0;
 
-    // The difference to what is worn, in damage per second.
+    // The difference in damage per second from the equipped weapons.
     struct Comparison {
         float mainHand = 0, mainHandBare = 0;  // bare: without relics and enchantments
         float offHand = 0, offHandBare = 0;
@@ -228,7 +228,7 @@ private:
     std::vector<unsigned> m_equippedItems, m_comparedItems;
     std::string m_comparisonTag;
     bool m_comparisonFlag = false;
-    bool m_isFocused = true;  // since the last comparison
+    bool m_isFocused = true;  // got the focus since the last comparison
 };
 
 }  // namespace GAME

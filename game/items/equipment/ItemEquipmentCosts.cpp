@@ -1,4 +1,4 @@
-// What equipment costs and what it asks of its wearer. Both are worked out from what it has rolled.
+// The price and the requirements of equipment. Both are computed from its rolled attributes.
 
 #include <algorithm>
 #include <string>
@@ -19,7 +19,8 @@ namespace GAME {
 
 // --- Formulas -------------------------------------------------------------------------------------------------------
 
-// All items of a kind have the same few formulas, so each text is compiled once. Null: it has none, or doesn't compile.
+// All items of a kind have the same few formulas, so each text is compiled once. Null if there is no text or it doesn't
+// compile.
 static const EquationAlgebra* GetFormula(const char* text, const char* name) {
     static CriticalSection s_lock;
     static std::unordered_map<std::string, EquationAlgebra> s_formulas;
@@ -58,7 +59,7 @@ bool ItemEquipment::ResolveEquationVariable(const char* name, float& value) cons
     return m_stats->costs.ResolveEquationVariable(name, value) || s_variables.Resolve(*this, name, value);
 }
 
-// What the record asks for stands; a formula only fills in what it leaves open.
+// Requirements given in the record are kept; formulas only fill in the missing ones.
 void ItemEquipment::ApplyFormulas() {
     const float cost = m_costFormula ? m_costFormula->Evaluate(*this) : 0;
     const float adjustment = m_marketAdjustmentPercent + GetItemCostScale();
@@ -97,7 +98,7 @@ void ItemEquipment::DumpCostAttributes() const {
 
 // --- Requirements ---------------------------------------------------------------------------------------------------
 
-// The highest of the item's own and those of what is set into it.
+// The highest of the item's own requirement and those of its socketed items.
 template <class Item, class... Socketed>
 static unsigned GetHighest(unsigned own, unsigned (Item::*get)() const, const Socketed*... socketed) {
     return std::max({own, (socketed ? (socketed->*get)() : 0)...});

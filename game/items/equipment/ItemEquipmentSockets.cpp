@@ -1,4 +1,4 @@
-// What is set into equipment: a relic, an enchantment, and the looks of something else.
+// The items socketed in equipment: a relic, an enchantment and a transmute.
 
 #include <array>
 
@@ -18,7 +18,7 @@ namespace GAME {
 
 namespace {
 
-// Null for what is no T, which is destroyed.
+// If the created item isn't a T, destroys it and returns null.
 template <class T>
 T* CreateSocketed(const ItemReplicaInfo& info) {
     Item* item = Item::CreateItem(info);
@@ -155,7 +155,7 @@ void ItemEquipment::InsertEnchantment(ItemEnchantment& enchantment) {
     NotifyWearer();
 }
 
-// An enchantment keeps its level where other items keep that of their relic.
+// An enchantment stores its level in var1, where equipment stores the level of its relic.
 void ItemEquipment::NoteEnchantment(const ItemEnchantment& enchantment) {
     const ItemReplicaInfo& info = enchantment.GetRecord();
     ItemReplicaInfo& record = ChangeRecord();
@@ -252,7 +252,7 @@ void ItemEquipment::DestroyFX() {
     m_enchantmentEffectId = 0;
 }
 
-// --- Looks ----------------------------------------------------------------------------------------------------------
+// --- Transmute -------------------------------------------------------------------------------------------------------
 
 Item* ItemEquipment::GetTransmute() const { return ObjectManager::GetObject<Item>(m_transmuteId); }
 

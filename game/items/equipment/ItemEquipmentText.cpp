@@ -93,7 +93,7 @@ void ItemEquipment::GetUIDisplayText_PetBonus(std::vector<GameTextLine>& lines) 
         bonus->GetUIDisplayText(GameTextClass::PetBonus, lines, kItemLevel, /*strip=*/false, /*append=*/false);
 }
 
-// --- Compared to what is worn ---------------------------------------------------------------------------------------
+// --- Comparison with the equipped weapons ----------------------------------------------------------------------------
 
 void ItemEquipment::SetEquippedItems(const std::vector<unsigned>& itemIds, const std::string& tag, bool flag) {
     m_equippedItems = itemIds;
@@ -101,7 +101,7 @@ void ItemEquipment::SetEquippedItems(const std::vector<unsigned>& itemIds, const
     m_comparisonFlag = flag;
 }
 
-// The player holds the key that leaves relics and enchantments out of the comparison.
+// True while the player holds the key that leaves relics and enchantments out of the comparison.
 bool ItemEquipment::IsComparedBare() const {
     const Weapon* weapon = DynamicCast<Weapon>(this);
     if (!weapon || weapon->GetWeaponType() == Weapon_Type::Shield || weapon->GetWeaponType() == Weapon_Type::Offhand)
@@ -109,7 +109,7 @@ bool ItemEquipment::IsComparedBare() const {
     return gEngine->GetInputState()->IsControlKeyDown() && (m_comparisonFlag || !m_equippedItems.empty());
 }
 
-// It takes two sets of attributes for each hand, so a tooltip that stays open has it done once.
+// The comparison computes two sets of attributes per hand, so it is cached while the tooltip stays open.
 void ItemEquipment::CompareDPS(const Character* character) {
     if (!m_isFocused && m_equippedItems == m_comparedItems) return;
     m_isFocused = false;

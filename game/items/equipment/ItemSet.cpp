@@ -99,7 +99,7 @@ void ItemSet::GetUIDisplayText(const std::vector<std::string>& ownedItems, std::
                                      /*append=*/false);
 }
 
-// Past the end of the list its last two entries are compared, as attributes do it.
+// Past the end of the list, its last two entries are compared, as for attributes.
 bool ItemSet::IsPetBonusNewAt(unsigned pieces) const {
     if (!m_petBonus || m_petBonusLevels.empty()) return false;
     const unsigned level = std::min(pieces, static_cast<unsigned>(m_petBonusLevels.size()));
@@ -107,7 +107,7 @@ bool ItemSet::IsPetBonusNewAt(unsigned pieces) const {
     return value > 0 && value != GetAtLevel(m_petBonusLevels, level - 1, 0);
 }
 
-// What this number of pieces adds, below a heading; without any such thing there is no heading either.
+// Appends what this number of pieces adds, under a heading. If it adds nothing, the heading is left out too.
 void ItemSet::AppendBonusText(unsigned pieces, bool isMet, std::vector<GameTextLine>& lines) const {
     const GameTextClass style = isMet ? GameTextClass::ItemSetBonuses : GameTextClass::ItemSetBonusesNotAvailable;
     lines.emplace_back(isMet ? GameTextClass::ItemSetComponentAvailable : GameTextClass::ItemSetComponentNotAvailable,

@@ -22,13 +22,13 @@ public:
     using AttributePak::LoadFromDatabase;
     virtual void LoadFromDatabase(const std::string& record);
 
-    // When the number of pieces that a character wears has changed by one; it is the new one.
+    // Call when the number of worn pieces has changed by one; `pieces` is the new number.
     void SkillAugmentInstall(Character&, int pieces) const;
     void SkillAugmentRemove(Character&, int pieces) const;
     void PetBonusInstall(Character&, int pieces) const;
     void PetBonusRemove(Character& character, int pieces) const { PetBonusInstall(character, pieces); }
 
-    // Its part of an item's tooltip, for somebody who has these of its items.
+    // The set's part of an item's tooltip, given the items of the set that the character has.
     using AttributePak::GetUIDisplayText;
     virtual void GetUIDisplayText(const std::vector<std::string>& ownedItems, std::vector<GameTextLine>&) const;
     virtual void CreateMemberDisplayName(const std::string& record, std::wstring& name) const;
@@ -52,7 +52,7 @@ private:
     std::vector<Member> m_members;
     ItemSkillAugment m_skillAugment;
     std::unique_ptr<PetBonus> m_petBonus;
-    std::vector<int> m_petBonusLevels;  // by number of pieces: 0 without it, 1 with it; none: always with it
+    std::vector<int> m_petBonusLevels;  // by number of pieces: 1 gives the pet bonus, 0 doesn't; empty: always
 };
 
 }  // namespace GAME

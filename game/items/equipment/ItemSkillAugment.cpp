@@ -102,8 +102,8 @@ static Skill* FindAugmentedSkill(const Character& character, const std::string& 
     return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(name.c_str()));
 }
 
-// Which skills an augment reaches depends on those that the character has at this moment, so the character keeps what
-// each one gained.
+// Which skills an augment affects depends on the character's skills at this moment, so the character records what each
+// one gained.
 void ItemSkillAugment::Install(Character& character, unsigned level) const {
     if (level == 0 || m_totals.augmentCount == 0) return;
     SkillManager& manager = character.GetSkillManager();

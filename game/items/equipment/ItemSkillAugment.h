@@ -16,8 +16,8 @@ struct GameTextLine;
 struct ItemSkillInfo {
     std::string skillName;
     unsigned level = 0;
-    std::string autoController;  // the record by which it casts itself; empty: its wearer does
-    unsigned skillId = 0;        // the item's own copy, which its texts describe; without one nothing is given
+    std::string autoController;  // record of the auto-cast controller; empty: the wearer casts it
+    unsigned skillId = 0;        // the item's own copy, for tooltips; 0: no skill is granted
 };
 
 // What skills add to the price of an item.
@@ -27,7 +27,7 @@ struct CostInfo_SkillAugments {
 };
 
 // How an item, a relic, an artifact or an item set raises its wearer's skills, and the skill that it grants. A member
-// of its owner. Everything has one value a level: items use level 1, sets the number of worn pieces.
+// of its owner. Each value is a list by level: items use level 1, sets the number of worn pieces.
 class ItemSkillAugment {
 public:
     using ItemSkillInfo = GAME::ItemSkillInfo;
@@ -43,8 +43,8 @@ public:
     void CreateItemSkills();  // after all records are loaded
     void Clear();
 
-    // Level 0 does nothing. Removing takes back what installing that level gave, and no more. The owner's id is the one
-    // under which its skills are granted.
+    // Level 0 does nothing. Removing undoes exactly what installing that level gave. The skills are granted under the
+    // owner's id.
     void Install(Character&, unsigned level) const;
     void Remove(Character&, unsigned level) const;
     void AddItemSkills(Character&, unsigned ownerId, unsigned level, bool isItem) const;
@@ -67,10 +67,10 @@ private:
 
     NamedLevels m_skills, m_masteries;  // by record
     Levels m_allSkills;
-    Levels m_itemSkillLevels;  // the granted skill comes with the levels that aren't 0; none: always
+    Levels m_itemSkillLevels;  // the skill is granted at the levels whose entry isn't 0; empty: always
     std::vector<ItemSkillInfo> m_itemSkills;
     CostInfo_SkillAugments m_totals;
-    mutable unsigned m_shownCharacterLevel = 0;  // for which the skills' previews were made
+    mutable unsigned m_shownCharacterLevel = 0;  // the level that the skill previews were made for
 };
 
 }  // namespace GAME

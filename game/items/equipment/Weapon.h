@@ -8,8 +8,8 @@ namespace GAME {
 
 struct WeaponEnchantmentFx;
 
-// Base of what is held in a hand, shields and off-hands included. In a hand it has a trail and an attack effect, and a
-// skill of its wielder can enchant it: that changes its colour, its trail, its sounds and its projectiles.
+// Base of what is held in a hand, shields and off-hands included. In a hand it has a trail and an attack effect. A
+// skill of the wielder can enchant it, which changes its colour, trail, sounds and projectiles.
 class Weapon : public ItemEquipment {
     GAME_CLASS(Weapon)
 public:
@@ -23,7 +23,7 @@ public:
     static std::string GetWeaponTypeTag(Weapon_Type);
     bool IsRanged() const;
     bool IsTwoHanded() const;
-    bool CanStrike() const;  // neither a shield nor an off-hand
+    bool CanStrike() const;  // false for shields and off-hands
 
     void AttachItem(Character*, const std::string& attachPoint) override;
     void DetachItem(Character*) override;
@@ -57,7 +57,7 @@ private:
     std::unique_ptr<WeaponEnchantmentFx> m_enchantment;
 };
 
-// --- Beside a weapon ------------------------------------------------------------------------------------------------
+// --- Shields and off-hands -------------------------------------------------------------------------------------------
 
 class WeaponArmor : public Weapon {
     EQUIPMENT_CLASS(WeaponArmor, Weapon)

@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// What a skill has laid on the weapon in a character's hand.
+// The effects that a skill has put on the weapon in a character's hand.
 struct WeaponEnchantmentFx {
     InterfaceSound swipeSound, hitSound;
     std::string projectileName;  // empty: the weapon's own

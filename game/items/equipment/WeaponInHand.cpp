@@ -1,4 +1,4 @@
-// A weapon in somebody's hand: its size, trail, effects and sounds, and what skills lay on it.
+// A wielded weapon: its size, trail, effects and sounds, and enchantment by skills.
 
 #include <utility>
 
@@ -132,7 +132,7 @@ void Weapon::ClearWeaponEnchantment(Character* wielder) {
     LetEffectEnd(enchantment->activeEffectId, wielder);
 }
 
-// Its last particles stay where the weapon was.
+// The effect's remaining particles stay where the weapon was.
 void Weapon::LetEffectEnd(unsigned effectId, const Character* wielder) {
     EffectEntity* effect = ObjectManager::GetObject<EffectEntity>(effectId);
     if (!effect) return;

@@ -77,7 +77,7 @@ std::string GoldGenerator::GetGoldActor() const {
     return m_goldActors[static_cast<size_t>(gGameEngine->GetRandomGen().IGenerate(0, last))];
 }
 
-// What can't be split into two piles of the least size falls as one.
+// An amount too small for two piles of the minimum size drops as one pile.
 void GoldGenerator::SplitGold(const unsigned& amount, std::vector<unsigned>& piles) const {
     RandomUniformLocked& random = gGameEngine->GetRandomGen();
     int left = ToWhole<int>(int64_t{amount});

@@ -10,8 +10,8 @@ namespace GAME {
 
 struct ItemReplicaInfo;
 
-// Decides how much gold drops, from a record's formulas, and into which piles it falls. Lives for one roll of loot, on
-// the loot worker.
+// Decides from a record's formulas how much gold drops, and splits it into piles. Lives for one roll of loot, on the
+// loot worker.
 class GoldGenerator final : public EquationAlgebraResolver {
 public:
     GoldGenerator() = default;

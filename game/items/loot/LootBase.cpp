@@ -8,7 +8,7 @@ namespace GAME {
 
 REGISTER_CLASS(LootBase, Object)
 
-// The class is known before anything is made: most names that loot leads to are items, which take long to make.
+// Checks the class before creating the object: most names in loot tables are items, which are slow to create.
 LootBase* LootBase::CreateFromFile(const std::string& record) {
     const LoadTable* table = record.empty() ? nullptr : ObjectManager::LoadTableFile(record);
     const RTTI_ClassInfo* madeClass = table ? RTTI_ClassInfo::Find(table->GetString("Class")) : nullptr;

@@ -10,21 +10,20 @@ namespace GAME {
 class AffixRandomizer;
 class RandomUniform;
 
-// Base of the tables from which loot is picked. Whoever needs one makes it from its record, says for whom, asks once
-// and destroys it.
+// Base of the loot tables. The caller creates one from its record, sets the levels, picks once and destroys it.
 class LootBase : public Object {
     GAME_CLASS(LootBase)
 public:
-    static constexpr int kMaxDepth = 5;  // how many tables may lead to each other
+    static constexpr int kMaxDepth = 5;  // the longest chain of tables that refer to each other
 
-    // Null, without a word, when the record is none of a table.
+    // Null, without logging, if the record isn't a loot table.
     static LootBase* CreateFromFile(const std::string& record);
 
-    // The records of an item and its affixes. Without an entry to pick, the texts keep what they had.
+    // Picks the records of an item and its affixes. If there is no entry to pick, the strings stay unchanged.
     virtual void GetLootName(std::string& /*name*/, std::string& /*prefix*/, std::string& /*suffix*/, RandomUniform&,
                              int& /*depth*/) {}
     virtual void SetLevel(unsigned /*parentLevel*/, unsigned /*averagePlayerLevel*/) {}
-    // Every entry in turn, with all affixes that it can have: for looking through a table.
+    // For inspecting a table: returns each entry in turn, with all the affixes that it can have.
     virtual void OverrideTest(std::string& /*name*/, std::string& /*prefix*/, std::string& /*suffix*/, RandomUniform&) {
     }
     virtual void SetNoBrokenItems(bool request, bool value) {

@@ -33,7 +33,7 @@ ItemReplicaInfo MakeItemFor(unsigned playerId, ItemReplicaInfo item) {
     return item;
 }
 
-// True: the worker hadn't begun the job, and never will.
+// True if the job was cancelled before the worker started it.
 bool CancelOrAwait(LootGenerationJob& job) {
     if (gEngine->GetAsyncWorker()->CancelJob(&job)) return true;
     while (!job.IsFinished()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -78,7 +78,7 @@ void LootContainer::AddItemForRandomPlayer(const ItemReplicaInfo& item) {
     m_queuedItems.push_back(MakeItemFor(players[picked], item));
 }
 
-// --- Making the items -----------------------------------------------------------------------------------------------
+// --- Generating the items --------------------------------------------------------------------------------------------
 
 void LootContainer::GenerateLoot() {
     if (m_isGenerated || !gGameEngine->GetPlayerManagerServer()) return;
@@ -112,7 +112,7 @@ unsigned LootContainer::ChooseLevel() const {
     return m_lootLevel != 0 ? m_lootLevel : GetLevelOfPlace();
 }
 
-// Every part of the world has limits for the level of what is in it.
+// Each sector of the world limits the level of its loot.
 unsigned LootContainer::GetLevelOfPlace() const {
     const WorldCoords place = m_owner->GetLootDropCoords();
     const Region* region = place.GetRegion();
@@ -130,7 +130,7 @@ unsigned LootContainer::GetLevelOfPlace() const {
                     static_cast<unsigned>(limits->maxLevel[difficulty]));
 }
 
-// --- Dropping them --------------------------------------------------------------------------------------------------
+// --- Dropping the items ----------------------------------------------------------------------------------------------
 
 void LootContainer::SetDue() {
     if (!std::exchange(m_isDue, true)) m_unloadingHandler.Register();
@@ -161,12 +161,12 @@ void LootContainer::Update(int elapsedMs) {
     const float radius = m_owner->GetLootDropRadius();
     WorldCoords place = centre;
     place.Translate({radius, radius, 0});
-    if (!place.GetRegion()) place = centre;  // beyond the edge of the world it would be lost
+    if (!place.GetRegion()) place = centre;  // an item beyond the edge of the world would be lost
     for (unsigned i = 0; i < m_itemsPerStep && !m_itemIds.empty(); ++i) DropItem(place);
     m_dropTimer = m_dropInterval;
 }
 
-// Nothing falls in a level that comes back, so the items are laid on the floor.
+// Items don't resume falling when the level is reloaded, so they are put directly on the floor.
 void LootContainer::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     if (!m_job && m_itemIds.empty()) return;
     WorldCoords place = m_owner->GetLootDropCoords();
@@ -180,7 +180,7 @@ void LootContainer::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
 }
 
 void LootContainer::TakeItemsFromJob() {
-    constexpr int kFirstDropDelay = 250;  // ms, in which the items load what they look like
+    constexpr int kFirstDropDelay = 250;  // ms, for the items to load their graphics
     const bool isTooEasy = IsTooEasy();
     for (const unsigned id : m_job->GetItemIds()) {
         Item* item = ObjectManager::GetObject<Item>(id);
@@ -196,7 +196,8 @@ void LootContainer::TakeItemsFromJob() {
     m_dropTimer = kFirstDropDelay;
 }
 
-// Whether all players who could want the loot are too far beyond its level. One who isn't, and is near, is enough.
+// True if the players are too far above the loot's level. In a mixed group, one nearby player of a low enough level
+// makes it false.
 bool LootContainer::IsTooEasy() const {
     constexpr int64_t kMostLevelsAbove = 12;
     constexpr float kNearSquared = 10 * 10;
@@ -212,7 +213,7 @@ bool LootContainer::IsTooEasy() const {
     });
 }
 
-// The item in the world is a copy, which every machine makes.
+// The item in the world is a copy, which every machine creates.
 void LootContainer::DropItem(const WorldCoords& place) {
     static const Vec3 kMotion = Vec3{1, 2, 0}.Normalized() * 3;
     const unsigned id = m_itemIds.back();

@@ -15,7 +15,7 @@ class LoadTable;
 class LootGenerationJob;
 struct GameEvent_LevelUnloading;
 
-// Whatever drops loot.
+// Implemented by objects that drop loot.
 class ILootContainer {
 public:
     virtual WorldCoords GetLootDropCoords() const = 0;
@@ -26,10 +26,10 @@ protected:
     ~ILootContainer() = default;
 };
 
-// One drop of loot, from the settings to the items on the ground. A member of what drops it, which says what there is,
-// has the items made, starts the drop and updates it every frame. Another thread makes the items, so that a death costs
-// the game nothing. Loot that is due when its level is unloaded is laid on the ground at once; what else hasn't dropped
-// by the end goes with the container.
+// One drop of loot, from the settings to the items on the ground. A member of the object that drops it, which loads it,
+// calls GenerateLoot, starts the drop and updates it every frame. The items are created on the worker thread, so a
+// death doesn't stall the frame. Loot that is due when its level unloads is put on the ground at once; other undropped
+// items are destroyed with the container.
 class LootContainer {
 public:
     LootContainer();
@@ -37,18 +37,19 @@ public:
     LootContainer(const LootContainer&) = delete;
     LootContainer& operator=(const LootContainer&) = delete;
 
-    // The record names tables and gold, if any. Items for which all players are too far on can be kept back.
+    // The record, if any, names the tables and the gold. `preventEasyDrops` withholds the items when the players are
+    // far above their level.
     void Load(ILootContainer* owner, const LoadTable* record, bool preventEasyDrops);
     void SetLootLevel(unsigned level) { m_lootLevel = level; }
     void SetReceivingPlayers(std::vector<unsigned> playerIds) { m_receivingPlayers = std::move(playerIds); }
 
-    // What drops besides: before the loot is made.
+    // Extra items to drop; add them before GenerateLoot.
     void AddItem(const ItemReplicaInfo& item) { m_queuedItems.push_back(item); }
     void AddItemForEachPlayer(const ItemReplicaInfo&);
     void AddItemForRandomPlayer(const ItemReplicaInfo&);
 
-    void GenerateLoot();  // once, and only where the game is decided
-    void SetDue();        // before the drop starts, when the owner would be saved as emptied already
+    void GenerateLoot();  // once, and only on the authority
+    void SetDue();  // marks the loot as due before the drop starts, if the owner would already be saved as emptied
     void StartDrop(unsigned itemsPerStep, int intervalMs);
     void StartSharedDrop(unsigned itemsPerStep);  // the more players there are, the quicker the steps
     void Update(int elapsedMs);
@@ -67,7 +68,7 @@ private:
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
     ILootContainer* m_owner = nullptr;
-    bool m_isInstanced = false;  // every player has loot of his own
+    bool m_isInstanced = false;  // each player gets separate loot
     bool m_preventsEasyDrops = false;
     unsigned m_minLevel = 0, m_maxLevel = 0;
     unsigned m_lootLevel = 0;
@@ -79,7 +80,7 @@ private:
     std::vector<ItemReplicaInfo> m_queuedItems;
 
     bool m_isGenerated = false;
-    PlayerInfo m_players;  // when the loot was made
+    PlayerInfo m_players;  // as of GenerateLoot
     std::unique_ptr<LootGenerationJob> m_job;
     std::vector<unsigned> m_itemIds;  // to drop, the last first
 

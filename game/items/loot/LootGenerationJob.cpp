@@ -46,8 +46,8 @@ const Item* LootGenerationJob::CreateItem(const ItemReplicaInfo& record) {
 void LootGenerationJob::GenerateForPlayer(const LoadTable& table, unsigned playerId) {
     const int count = BoundCount(RollDropCount(table), kItemLimit, m_order.tableName);
     for (int dropIndex = 0; dropIndex < count; ++dropIndex) {
-        // The owner stands in the record, too: the copy that falls has only that, and loot of one owner doesn't
-        // collide.
+        // The owner goes into the replica info, since the dropped copy is made from that alone, and items with the same
+        // owner don't collide.
         ItemReplicaInfo record{.ownerId = m_order.dropGroup, .visiblePlayerId = playerId};
         if (!RollNewItem(table, static_cast<unsigned>(dropIndex), record)) continue;
         const Item* item = CreateItem(record);
@@ -67,7 +67,7 @@ int LootGenerationJob::RollDropCount(const LoadTable& table) const {
         return random.IGenerate(lower, higher);
     }
 
-    std::vector<int> weights;  // of no item, of one, of two
+    std::vector<int> weights;  // for dropping zero, one, two... items
     table.GetIntArray("numberWeights", weights);
     unsigned total = 0;
     for (const int weight : weights) total += static_cast<unsigned>(weight);
@@ -86,7 +86,7 @@ int LootGenerationJob::EvaluateCount(const std::string& formula, const char* nam
     return std::max(0, ToInt(equation.Evaluate(*this)));
 }
 
-// What has dropped before, if it is rare, and formulas that the players know are rolled again a few times.
+// Rare items that have dropped before, and formulas that the players already know, are rerolled a few times.
 bool LootGenerationJob::RollNewItem(const LoadTable& table, unsigned dropIndex, ItemReplicaInfo& item) const {
     constexpr int kMaxRolls = 6;
     for (int roll = 1; RollLootEntry(table, dropIndex, item); ++roll) {
@@ -97,7 +97,7 @@ bool LootGenerationJob::RollNewItem(const LoadTable& table, unsigned dropIndex, 
     return false;
 }
 
-// The table has six lists of names. Each says how often it is taken for the first item, the second and so on.
+// The table has six lists of names, each with a weight for the first item, the second and so on.
 bool LootGenerationJob::RollLootEntry(const LoadTable& table, unsigned dropIndex, ItemReplicaInfo& item) const {
     struct Entry {
         float runningTotal;
@@ -127,7 +127,7 @@ bool LootGenerationJob::RollLootEntry(const LoadTable& table, unsigned dropIndex
         loader.SetNoBrokenItems(true);
         loader.SetRandomizerWeightModifiers(modifiers);
         loader.Load(table, entry->nameKey.c_str(), entry->weightKey.c_str(), kNumNames, m_order.players.gameDifficulty);
-        // An item that is rolled again doesn't keep the affixes of the one before.
+        // A rerolled item must not keep the previous roll's affixes.
         item.prefixName.clear();
         item.suffixName.clear();
         loader.GetLootName(item.baseName, item.prefixName, item.suffixName, generator);
@@ -136,7 +136,7 @@ bool LootGenerationJob::RollLootEntry(const LoadTable& table, unsigned dropIndex
     return !item.baseName.empty();
 }
 
-// --- Gold and the rest ----------------------------------------------------------------------------------------------
+// --- Gold and queued items -------------------------------------------------------------------------------------------
 
 void LootGenerationJob::GenerateGold(unsigned playerId) {
     if (m_order.goldGenerator.empty() || !(m_order.goldChance > 0)) return;

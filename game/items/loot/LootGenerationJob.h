@@ -14,29 +14,30 @@ namespace GAME {
 class Item;
 class LoadTable;
 
-// What a drop of loot is made from, as things stood when it was asked for.
+// The inputs of a loot drop, captured when it was requested.
 struct LootOrder {
     std::string tableName;
     unsigned level = 0;
     bool isInstanced = false;
-    std::vector<unsigned> receivingPlayers;  // each has loot of his own; none: one loot for everybody
+    std::vector<unsigned> receivingPlayers;  // each gets separate loot; empty: one loot for all
     ChestClassification classification{};
     PlayerInfo players;
     std::string goldGenerator;                 // empty: no gold
     float goldChance = 0;                      // percent
-    unsigned dropGroup = 0;                    // owns what is rolled
-    std::vector<ItemReplicaInfo> queuedItems;  // drop besides what is rolled
+    unsigned dropGroup = 0;                    // the owner id of the rolled items
+    std::vector<ItemReplicaInfo> queuedItems;  // dropped in addition to the rolled items
 };
 
-// Rolls loot and makes the items, on the worker's thread. Its container keeps it, leaves it alone until it has
-// finished, and takes the items over.
+// Rolls loot and creates the items on the worker thread. Its container owns it, doesn't touch it until it has finished,
+// and then takes over the items.
 class LootGenerationJob final : public IAsyncJob, public EquationAlgebraResolver {
 public:
     explicit LootGenerationJob(LootOrder order) : m_order(std::move(order)) {}
 
     void Run() override;
     bool IsFinished() const { return m_isFinished.load(std::memory_order_acquire); }
-    const std::vector<unsigned>& GetItemIds() const { return m_itemIds; }  // once it has finished, or never starts
+    // Valid once the job has finished or was cancelled.
+    const std::vector<unsigned>& GetItemIds() const { return m_itemIds; }
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 

@@ -23,7 +23,7 @@ struct AffixCombination {
 
 namespace {
 
-// In the order in which a roll runs through them.
+// In the order in which a roll accumulates their weights.
 constexpr AffixCombination kCombinations[] = {
     {"bothPrefixSuffix", &RandomizerWeightModifiers::bothPrefixSuffix, AffixKind::Prefix, AffixKind::Suffix},
     {"prefixOnly", &RandomizerWeightModifiers::prefixOnly, AffixKind::Prefix, AffixKind::None},
@@ -84,7 +84,7 @@ const AffixCombination* AffixRandomizer::PickCombination(size_t count, RandomUni
     return nullptr;
 }
 
-// --- Of tables with fixed weights -----------------------------------------------------------------------------------
+// --- For fixed-weight tables -----------------------------------------------------------------------------------------
 
 struct LootItemTableRandomizer::Record {
     explicit Record(const LoadTable& record) {
@@ -133,7 +133,7 @@ void LootItemTableRandomizer::PickAffix(AffixKind kind, std::string& out, Random
     affixes.GetRandomizerName(out, generator);
 }
 
-// --- Of tables that follow the players' level -----------------------------------------------------------------------
+// --- For tables that follow the players' level -----------------------------------------------------------------------
 
 struct LootItemTableRandomizer_Dyn::Record {
     explicit Record(const LoadTable& record) : brokenList(record.GetString("brokenTableName1")) {
@@ -152,7 +152,7 @@ struct LootItemTableRandomizer_Dyn::Record {
         }
     }
 
-    // What counts at another level leaves its weight to the next that counts.
+    // A list that doesn't apply at this level passes its weight to the next one that does.
     std::string PickList(AffixKind kind, int level, RandomUniform& generator) const {
         if (kind == AffixKind::Broken) return brokenList;
         WeightedNames candidates;

@@ -12,22 +12,23 @@ class RandomUniform;
 enum class AffixKind : int;
 struct AffixCombination;
 
-// Chooses the affixes of an item that a loot table has picked, from the record of that table: first which combination,
-// then a list for each affix, then one of the list. It lives for one item.
+// Chooses the affixes of an item that a loot table has picked, from that table's record: first the combination, then a
+// list for each affix, then an entry of that list. It lives for one item.
 class AffixRandomizer {
 public:
     void SetWeightModifiers(const RandomizerWeightModifiers&);
-    void SetNoBrokenItems(bool asPlainItems);  // what would be broken has no affixes; false: it has others
+    // True: broken items become plain ones; false: their weight is just dropped.
+    void SetNoBrokenItems(bool asPlainItems);
 
 protected:
     void ReadWeights(const LoadTable&);
     void ForceNormalAffixes();
-    const AffixCombination* PickCombination(size_t count, RandomUniform&) const;  // of the first so many; null: none
+    const AffixCombination* PickCombination(size_t count, RandomUniform&) const;  // among the first `count`; null: none
 
-    RandomizerWeightModifiers m_weights;  // the weights themselves, which have the same names
+    RandomizerWeightModifiers m_weights;  // reuses the modifiers' struct for the weights themselves
 };
 
-// That of tables with fixed weights. Each kind of affix has a chance of its own, too.
+// The randomizer of fixed-weight tables. Each kind of affix also has a chance of its own.
 class LootItemTableRandomizer : public AffixRandomizer {
 public:
     void LoadFromDatabase(const std::string& record);
@@ -42,7 +43,7 @@ private:
     std::array<float, 3> m_chances{};  // percent
 };
 
-// That of tables that follow the players' level. Each list of affixes has the levels at which it counts.
+// The randomizer of tables that follow the players' level. Each list of affixes applies to a range of levels.
 class LootItemTableRandomizer_Dyn : public AffixRandomizer {
 public:
     void LoadFromDatabase(const std::string& record, int level);

@@ -130,7 +130,7 @@ void LootItemTable_DynWeight::SetFreePick() {
     for (const WeightedItem& item : m_record->items) m_validItems.push_back(&item);
 }
 
-// Without any item of these levels, the best of those below them.
+// If no item is in the range, the best item below it is used.
 void LootItemTable_DynWeight::SetValidItemLevel(unsigned minLevel, unsigned maxLevel) {
     const WeightedItem* best = nullptr;
     for (const WeightedItem& item : m_record->items) {
@@ -140,7 +140,7 @@ void LootItemTable_DynWeight::SetValidItemLevel(unsigned minLevel, unsigned maxL
     if (m_validItems.empty() && best) m_validItems.push_back(best);
 }
 
-// What is farther from the target than the bell reaches keeps its whole weight.
+// An item farther from the target level than the slope list reaches keeps its full weight.
 void LootItemTable_DynWeight::SetDynamicWeights() {
     const std::vector<float>& slope = m_record->bellSlope;
     if (slope.empty()) return;

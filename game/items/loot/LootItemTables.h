@@ -18,12 +18,12 @@ public:
     void OverrideTest(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) override;
 
 private:
-    const WeightedNames* m_items = &WeightedNames::kNone;  // the record's
+    const WeightedNames* m_items = &WeightedNames::kNone;  // cached in the record
     size_t m_nextTested = 0;
 };
 
-// Items of which those near a level drop most. Formulas of the record say which levels drop at all and which one has
-// the full weight; the weights fall off from there like a bell.
+// A table whose weights depend on the level. The record's formulas give the range of item levels that can drop and the
+// level with the full weight; from there the weights fall off in a bell curve.
 class LootItemTable_DynWeight : public LootBase, public EquationAlgebraResolver {
     GAME_CLASS(LootItemTable_DynWeight)
 public:
@@ -47,8 +47,8 @@ private:
     int m_gameDifficulty = 0;
     int m_targetLevel = 0;
     bool m_isProcessed = false;
-    std::vector<const WeightedItem*> m_validItems;  // the record's that can drop at these levels
-    WeightedNames m_items;                          // the same, with their weights
+    std::vector<const WeightedItem*> m_validItems;  // the record's items that can drop at these levels
+    WeightedNames m_items;                          // the valid items with their weights
 };
 
 }  // namespace GAME

@@ -11,7 +11,7 @@ namespace GAME {
 
 namespace {
 
-// As the keys of records name them.
+// As spelled in record keys.
 constexpr const char* kLocationNames[] = {"Head",     "Neck",      "Chest",     "Legs",    "Feet",  "Hands",
                                           "LeftHand", "RightHand", "Finger1",   "Finger2", "Misc1", "Misc2",
                                           "Misc3",    "Waist",     "Shoulders", "Medal"};
@@ -57,7 +57,7 @@ void LootLoader::GetLootName(std::string& name, std::string& prefix, std::string
     ObjectManager::DestroyObject(table);
 }
 
-// A name that is no further table is the item.
+// A name that isn't another table is the item.
 void LootLoader::ValidateSelectLootRecursive(std::string& name, std::string& prefix, std::string& suffix, int depth,
                                              RandomUniform& generator) {
     LootTable table;

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// What part of a record's loot is meant. Records name the keys of each.
+// A part of a record's loot. Each has its own keys in the record.
 enum class LootLocation : int {
     Head = 0,
     Neck = 1,
@@ -27,21 +27,21 @@ enum class LootLocation : int {
     Medal = 15,
 };
 
-// Picks an item from a weighted list of a record, through all tables that the list leads to. Everybody who rolls loot
-// starts here. It lives for one roll.
+// Picks an item from a weighted list in a record, following any tables that the list refers to. All loot rolls start
+// here. It lives for one roll.
 class LootLoader {
 public:
     using Location = LootLocation;
 
     void SetLevel(unsigned parentLevel, unsigned averagePlayerLevel);
-    void SetNoBrokenItems(bool noBroken);  // those that would be broken have no affixes; false: they have others
+    void SetNoBrokenItems(bool noBroken);  // true: broken items become plain ones; false: their weight is just dropped
     void SetRandomizerWeightModifiers(const RandomizerWeightModifiers&);
 
     // Entries 1 to count, whose names may differ by difficulty.
-    void Load(const LoadTable&, Location, unsigned count, unsigned difficulty);  // nothing for more than 6 entries
+    void Load(const LoadTable&, Location, unsigned count, unsigned difficulty);  // does nothing if count exceeds 6
     void Load(const LoadTable&, const char* nameKey, const char* weightKey, unsigned count, unsigned difficulty);
 
-    // The records of an item and its affixes. What there is none of keeps its text.
+    // Picks the records of an item and its affixes. A string for which nothing is picked stays unchanged.
     void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) const;
     // Follows a name through `LootTable` records, at most `depth` beyond the first.
     static void ValidateSelectLootRecursive(std::string& name, std::string& prefix, std::string& suffix, int depth,

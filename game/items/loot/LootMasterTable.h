@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// Which record serves from which level on.
+// Maps levels to records: each record applies from its level upward.
 class LevelTable : public Object {
     GAME_CLASS(LevelTable)
 public:
@@ -20,7 +20,7 @@ private:
     std::vector<std::string> m_records;
 };
 
-// Leads to other tables, each for its levels, so that one record serves from the first to the last hour of the game.
+// Refers to other tables by level, so that one record can serve for the whole game.
 class LootMasterTable : public LootBase {
     GAME_CLASS(LootMasterTable)
 public:
@@ -29,7 +29,7 @@ public:
     void SetLevel(unsigned parentLevel, unsigned averagePlayerLevel) override;
 
 private:
-    const WeightedNames* m_levelTables = &WeightedNames::kNone;  // the record's
+    const WeightedNames* m_levelTables = &WeightedNames::kNone;  // cached in the record
     unsigned m_parentLevel = 0, m_averagePlayerLevel = 0;
 };
 

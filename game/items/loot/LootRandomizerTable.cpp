@@ -10,7 +10,7 @@ REGISTER_CLASS(LootRandomizerTable_Dynamic, Object)
 
 namespace {
 
-constexpr const char* kAffixListClass = "LootRandomizerTable";  // of the records of both
+constexpr const char* kAffixListClass = "LootRandomizerTable";  // the record class for both table classes
 
 struct AffixNames : WeightedNames {
     explicit AffixNames(const LoadTable& record) : WeightedNames(record, "randomizerName", "randomizerWeight", 70) {}

@@ -13,15 +13,15 @@ class LootRandomizerTable : public Object {
     GAME_CLASS(LootRandomizerTable)
 public:
     void Load(const LoadTable&) override;
-    bool ManualLoad(const std::string& record);                      // false: it is no such list
+    bool ManualLoad(const std::string& record);                      // false: the record isn't such a list
     void GetRandomizerName(std::string& out, RandomUniform&) const;  // always one draw; "" from an empty list
     const std::vector<WeightedNames::Entry>& GetAllEntries() const { return m_affixes->GetEntries(); }
 
 private:
-    const WeightedNames* m_affixes = &WeightedNames::kNone;  // the record's
+    const WeightedNames* m_affixes = &WeightedNames::kNone;  // cached in the record
 };
 
-// The same list for items of one level: each affix has the levels at which it counts.
+// A LootRandomizerTable for items of one level: each affix applies to a range of levels.
 class LootRandomizerTable_Dynamic : public Object {
     GAME_CLASS(LootRandomizerTable_Dynamic)
 public:

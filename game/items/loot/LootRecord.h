@@ -20,8 +20,8 @@ public:
     static const WeightedNames kNone;
 
     WeightedNames() = default;
-    // The numbered entries of a record that have a name and a weight above 0: "lootName1" and "lootWeight1" to the
-    // last. Where a name is a list, the index chooses from it.
+    // The numbered entries of a record that have a name and a weight above 0: "lootName1" and "lootWeight1", and so on.
+    // Where a name is a list, the index selects its entry.
     WeightedNames(const LoadTable&, const std::string& nameKey, const std::string& weightKey, unsigned count,
                   unsigned index = 0);
 
@@ -29,8 +29,9 @@ public:
     const std::vector<Entry>& GetEntries() const { return m_entries; }
 
     // Null: there is nothing to pick. Saved and sent seeds rely on the number of draws.
-    const std::string* Pick(RandomUniform&) const;           // by weight, with one draw, or none without weights
-    const std::string* PickInclusive(RandomUniform&) const;  // the first owns one roll more; always one draw
+    const std::string* Pick(RandomUniform&) const;  // by weight; one draw, or none if the total weight is 0
+    // The first entry's weight counts one more; always one draw.
+    const std::string* PickInclusive(RandomUniform&) const;
 
 private:
     const std::string* Find(unsigned sum) const;
@@ -39,7 +40,7 @@ private:
     unsigned m_totalWeight = 0;
 };
 
-// What most tables list: "lootName1" and "lootWeight1" to the 30th.
+// The list that most tables have: "lootName1" and "lootWeight1" up to number 30.
 struct LootNames : WeightedNames {
     explicit LootNames(const LoadTable& record) : WeightedNames(record, "lootName", "lootWeight", 30) {}
 };
@@ -56,7 +57,7 @@ struct LeveledName {
     int minLevel, maxLevel;
 };
 
-// Null: there is no such record, or it is one of another class.
+// Null if the record is missing or of another class.
 const LoadTable* FindRecordOfClass(const std::string& name, const char* className);
 
 }  // namespace GAME

@@ -31,7 +31,7 @@ struct LootTable::Record {
 
     LootNames items;
     Affixes prefixes, suffixes;
-    unsigned lastBoth, lastPrefix, lastSuffix, lastRoll;  // up to which roll an item keeps which affixes
+    unsigned lastBoth, lastPrefix, lastSuffix, lastRoll;  // upper bounds of the roll for each affix combination
 };
 
 void LootTable::Load(const LoadTable& record) { m_record = &GetSharedFromRecord<Record>(record); }
@@ -64,7 +64,7 @@ void LootTable::GetRandomizerName(const Affixes& affixes, std::string& out, Rand
     ValidateSelectRandomizerRecursive(out, LootBase::kMaxDepth, generator);
 }
 
-// A name that is no list of affixes is the affix.
+// A name that isn't another affix list is the affix.
 void LootTable::ValidateSelectRandomizerRecursive(std::string& name, int depth, RandomUniform& generator) {
     LootRandomizerTable table;
     if (!table.ManualLoad(name)) return;

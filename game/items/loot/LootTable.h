@@ -8,12 +8,12 @@ namespace GAME {
 
 class RandomUniform;
 
-// An older kind of table, complete in itself: items, prefixes and suffixes. Found where the names of other loot lead.
+// An older, self-contained kind of table: items, prefixes and suffixes. Other loot tables refer to it by name.
 class LootTable : public Object {
     GAME_CLASS(LootTable)
 public:
     void Load(const LoadTable&) override;
-    bool ManualLoad(const std::string& record);  // false: it is no such table
+    bool ManualLoad(const std::string& record);  // false: the record isn't such a table
     void GetLootName(std::string& name, std::string& prefix, std::string& suffix, RandomUniform&) const;
 
 private:

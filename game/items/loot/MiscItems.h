@@ -8,8 +8,8 @@ namespace GAME {
 class LootLoader;
 struct ItemReplicaInfo;
 
-// Appends what a creature of that record carries besides the things that it wears: up to three items, each by its
-// chance. The loader knows the level and the weights.
+// Rolls the items that a creature of that record carries besides its equipment: up to three, each with its own chance.
+// The loader supplies the level and the weights.
 void RollMiscItems(const std::string& record, const LootLoader&, std::vector<ItemReplicaInfo>& out);
 
 }  // namespace GAME

@@ -89,7 +89,7 @@ void ItemNote::GetUIDisplayText(const Character*, std::vector<GameTextLine>& lin
     }
 }
 
-// The first sentence of its text; nothing when no sentence ends.
+// Appends the first sentence of the note's text, or nothing if no sentence ends in it.
 void ItemNote::AppendExcerpt(std::vector<GameTextLine>& lines) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const std::wstring text = texts.LocalizeWithoutParams(GetItemTextTag());

@@ -13,7 +13,7 @@ public:
     ItemNote();
 
     void Load(const LoadTable&) override;
-    void InitialUpdate() override;  // a note that was read lies unseen
+    void InitialUpdate() override;  // hides a note that was already read
     Item_Type GetItemType() const override;
     bool CanBePlacedInTransferStash() const override { return false; }
 
@@ -36,7 +36,7 @@ private:
 
     std::string m_codexTitleTag, m_codexSubHeadingTag;
     int m_width = kDefaultWidth;  // of its tooltip, in pixels
-    unsigned m_experience = 0;    // at the difficulty at which it was made
+    unsigned m_experience = 0;    // for the difficulty at the note's creation
 };
 
 }  // namespace GAME

@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// An item that a quest asks for. It stays with the character that found it, and lies unseen if its task was complete
-// when it entered the world.
+// An item that a quest asks for. It stays with the character that found it, and is hidden if its task was complete when
+// it entered the world.
 class QuestItem : public PicturedItem {
     GAME_CLASS(QuestItem)
 public:
@@ -24,7 +24,7 @@ private:
     bool GetQuestVisibility() const;
 
     ItemTrail m_trail;
-    std::string m_questName;  // empty: it is always seen
+    std::string m_questName;  // empty: never hidden
     unsigned m_taskUid = 0;
     bool m_showsQuestItemTag = false;
 };

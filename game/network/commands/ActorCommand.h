@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// A command that keeps copies of what it was built with, and sends them as the `Arguments` of its packet.
+// A command that keeps copies of its constructor's arguments, and sends them as the `Arguments` of its packet.
 template <class PacketClass, class... Values>
 class PackedCommand : public ActorConfigCommand {
 public:

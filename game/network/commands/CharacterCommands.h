@@ -6,11 +6,11 @@
 #include "game/network/commands/ActorCommand.h"
 #include "game/network/packets/CharacterCommandPackets.h"
 
-// Changes of a character that every machine makes once.
+// Commands that change a character, applied once on every machine.
 
 namespace GAME {
 
-// Nothing when the character is gone.
+// Does nothing if the character no longer exists.
 template <class Command, class... Arguments>
 void SendCommand(unsigned characterId, const Arguments&... arguments) {
     auto* character = ObjectManager::GetObject<Character>(characterId);
@@ -60,7 +60,7 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// By an amount, or by one step when that is 0.
+// Changes a base attribute by an amount, or by one step when the amount is 0.
 template <class Packet, void (Character::*ByStep)(), void (Character::*ByAmount)(int)>
 class IncrementCommand : public PackedCommand<Packet, int> {
 public:
@@ -115,7 +115,7 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// --- Looks and settings ----------------------------------------------------------------------------------------------
+// --- Appearance and settings -----------------------------------------------------------------------------------------
 
 class ShowCharacterConfigCmd final : public PackedCommand<ShowCharacterConfigCmdPacket, bool> {
 public:
@@ -136,7 +136,7 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// The look of a kind of damage, or of what it does to the character.
+// Starts or stops the visual effect of a damage type on the character.
 class StartStopDamageEffectConfigCmd final
     : public PackedCommand<StartStopDamageEffectConfigCmdPacket, bool, CombatAttributeType> {
 public:
@@ -145,7 +145,7 @@ public:
     void Execute() override;
 };
 
-// --- What a quest asked for is done: it knows it by the tag that it gave ---------------------------------------------
+// --- Completion of a quest's order, identified by the tag that the quest gave it -------------------------------------
 
 class QuestMoveCompletedConfigCmd final
     : public ActorCommand<QuestMoveCompletedConfigCmdPacket, &Character::SendQuestMoveCompletedEvent> {

@@ -16,13 +16,14 @@
 #include "game/network/commands/SkillCommands.h"
 #include "game/quests/FactionPack.h"
 
-// The commands that arrive from other machines: which values they may hold, which of them a client may send, and how
-// each becomes its command again. Each question has one answer for most packets, and an overload for each exception.
+// Commands that arrive from other machines: which values are valid, which commands a client may send, and how each
+// packet is turned back into its command. Each check has a default for most packets, and an overload for each
+// exception.
 
 namespace GAME {
 namespace {
 
-// --- Values that no machine takes from another -----------------------------------------------------------------------
+// --- Validation of values --------------------------------------------------------------------------------------------
 
 template <class Enum>
 bool IsBetween(Enum value, Enum first, Enum last) {
@@ -69,7 +70,7 @@ bool IsValid(const SetFactionConfigCmdPacket& p) {
 
 // --- What a client may send ------------------------------------------------------------------------------------------
 
-// The client that sent a command, and what it may name in it.
+// The client that sent a command, and the objects that it may refer to.
 class CommandSender {
 public:
     explicit CommandSender(int host) : m_host(host) {}
@@ -84,8 +85,8 @@ public:
     // For a new object; 0 asks for a fresh id.
     bool MayCreate(unsigned id) const { return id == 0 || GetHostOfObject(id) == m_host; }
 
-    // What its player carries or wears, and what it has made and nobody holds; not what is set into equipment. What
-    // lies in its stashes exists on its machine alone.
+    // Items that the client's player carries or wears, and items that the client created and nobody holds, but not
+    // socketed ones. Items in its stashes exist only on its own machine.
     bool MayHandle(unsigned itemId) const {
         const auto* item = ObjectManager::GetObject<Item>(itemId);
         if (!item) return true;
@@ -94,7 +95,7 @@ public:
         return owner ? IsPlayerOf(owner->GetObjectId(), m_host) : MayCreate(itemId);
     }
 
-    // The receiver makes an item that it lacks from the record.
+    // The receiver creates a missing item from its replica info.
     bool MayBring(unsigned itemId, const ItemReplicaInfo& record) const {
         return ObjectManager::GetObject<Item>(itemId) ? MayHandle(itemId) : MayCreate(record.itemId);
     }
@@ -109,7 +110,7 @@ private:
     int m_host;
 };
 
-// A client speaks for its own player. Three commands for other actors are requests in that player's name.
+// A client sends commands for its own player. Three commands for other actors are requests on that player's behalf.
 bool IsInOwnName(const ConfigCmdPacket& p, CommandSender sender) { return sender.Is(p.m_parent); }
 bool IsInOwnName(const FixedItemStateChangeConfigCmdPacket& p, CommandSender sender) { return sender.Is(p.m_user); }
 bool IsInOwnName(const AllyRequestCmdPacket& p, CommandSender sender) { return sender.Is(p.m_requester); }
@@ -121,7 +122,8 @@ bool NamesOwnObjects(const UseItemConfigCmdPacket& p, CommandSender sender) { re
 bool NamesOwnObjects(const UseItemOnConfigCmdPacket& p, CommandSender sender) {
     return sender.MayBring(p.m_itemId, p.m_item) && sender.MayHandle(p.m_targetId) && sender.MayCreate(p.m_reservedId);
 }
-bool NamesOwnObjects(const PickupItemConfigCmdPacket& p, CommandSender) {  // what lies in the world is anybody's
+// Any player may pick up an item in the world.
+bool NamesOwnObjects(const PickupItemConfigCmdPacket& p, CommandSender) {
     const auto* item = ObjectManager::GetObject<Item>(p.m_item.GetId());
     return item && item->IsInWorld();
 }
@@ -187,7 +189,7 @@ QuestAnimationCompletedConfigCmd Unpack(QuestAnimationCompletedConfigCmdPacket& 
     return {p.m_idTag, p.m_parent.GetId()};
 }
 
-// Names are never freed, so a packet makes no new ones: a callback point that nothing here uses becomes the empty name.
+// Names are never freed, so a packet must not create any: an unknown callback point becomes the empty name.
 template <>
 ActivateSkillConfigCmd Unpack(ActivateSkillConfigCmdPacket& p) {
     return {p.m_parent.GetId(), p.m_skillReference, p.m_target.GetId(), p.m_targetPoint,
@@ -196,7 +198,7 @@ ActivateSkillConfigCmd Unpack(ActivateSkillConfigCmdPacket& p) {
 
 // False when this machine lacks an object that the command needs, and can't make it.
 bool ProvideObjects(const ConfigCmdPacket&) { return true; }
-bool ProvideObjects(const UseItemOnConfigCmdPacket& p) {  // the target may lie in a stash of the sender
+bool ProvideObjects(const UseItemOnConfigCmdPacket& p) {  // the target may be in the sender's stash
     return ObjectManager::GetObject<Item>(p.m_targetId) != nullptr;
 }
 bool ProvideObjects(const AddInventoryItemConfigCmdPacket& p) {
@@ -277,7 +279,7 @@ void RegisterCommandPackets() {
         COMMAND(SkillStateUpdateConfigCmd),
         COMMAND(SkillActiveStateUpdateConfigCmd),
         COMMAND(CreateRemoveSkillBuffConfigCmd),
-        COMMAND(ActivateSkillConfigCmd, Decides::Both),  // only the server watches the skills that cast themselves
+        COMMAND(ActivateSkillConfigCmd, Decides::Both),  // only the server triggers auto-cast skills
         COMMAND(AttachPetAutocastConfigCmd),
         COMMAND(ReleasePetConfigCmd),
         COMMAND(RequestAllyAttackConfigCmd),
@@ -289,14 +291,14 @@ void RegisterCommandPackets() {
         COMMAND(EnchanterDismantleConfigCmd),
         COMMAND(EnchanterTinkerConfigCmd),
 
-        // Things in the world
+        // World objects
         COMMAND(CleanseShrineConfigCmd),
         COMMAND(StaticShrineStateChangeConfigCmd),
         COMMAND(FixedItemStateChangeConfigCmd),
         COMMAND(FixedItemTargetConfigCmd),
         COMMAND(FixedItemSkillTargetConfigCmd),
 
-        // Looks, sounds, settings and quests of a character
+        // Appearance, sounds, settings and quests of a character
         COMMAND(PlaySoundConfigCmd),
         COMMAND(ShowCharacterConfigCmd),
         COMMAND(StartStopDamageEffectConfigCmd),

@@ -28,14 +28,14 @@ bool IsOnItsOwnMachine(const Character& character) {
     return connections.GetControllingHost(character.GetObjectId()) == connections.GetLocalHostID();
 }
 
-// An item under a fresh id or seed would differ from machine to machine. So only that of the character's own machine
-// counts; the others hear of it as of every new item that a player carries (`CarriedItemsReporter`).
+// An item with a fresh id or seed would differ from machine to machine, so only the one on the character's own machine
+// is kept. The others get it through `CarriedItemsReporter`, like any new item.
 void HandOver(Character& character, GiveOperation give, Item& item, const ItemReplicaInfo& madeFrom) {
     if (madeFrom.itemId == 0 && !IsOnItsOwnMachine(character)) return ObjectManager::DestroyObject(&item);
     (character.*give)(&item);
 }
 
-// All of the quantity but the first.
+// Hands over the remaining quantity - 1 units.
 void HandOverFurtherUnits(Character& character, GiveOperation give, ItemReplicaInfo record, unsigned quantity) {
     if (!IsOnItsOwnMachine(character)) return;
     record.itemId = 0;
@@ -90,7 +90,7 @@ void TakeAndDestroy(Character& character, unsigned itemId) {
 
 // --- The enchanter's work --------------------------------------------------------------------------------------------
 
-// False when the relic can't be made anew: then it stays in the equipment.
+// False if the relic can't be re-created; it then stays in the equipment.
 bool RecoverRelic(Character& character, ItemEquipment& equipment, unsigned recoveredId) {
     const ItemReplicaInfo record = CopyRecord(*equipment.GetRelic(), recoveredId);
     Item* recovered = Item::CreateItem(record);
@@ -101,7 +101,7 @@ bool RecoverRelic(Character& character, ItemEquipment& equipment, unsigned recov
     return true;
 }
 
-// The enchantment always goes. The relic stays only when the enchantment alone was asked for, and there is one.
+// The enchantment is always removed. The relic stays only if `onlyEnchantment` is set and there is an enchantment.
 void StripEquipment(Character& character, ItemEquipment& equipment, bool onlyEnchantment) {
     if (!onlyEnchantment || !equipment.HasEnchantment()) ObjectManager::DestroyObject(equipment.RemoveRelic());
     ObjectManager::DestroyObject(equipment.RemoveEnchantment());
@@ -179,7 +179,7 @@ void EnchanterDismantleConfigCmd::Execute() {
     if (!character) return;
     const auto [itemId, quantity, bonusItemId, cost] = m_arguments;
     if (Item* item = GetLiveItem(itemId)) {
-        const ItemReplicaInfo record = CopyRecord(*item, 0);  // before a part of it joins a stack in the bags
+        const ItemReplicaInfo record = CopyRecord(*item, 0);  // before part of it is merged into a stack in the bags
         character->GiveDismantledItemToCharacter(item);
         character->SubtractMoney(cost);
         HandOverFurtherUnits(*character, &Character::GiveDismantledItemToCharacter, record, quantity);

@@ -17,8 +17,8 @@ public:
     void Execute() override;
 };
 
-// Takes the relic out of a piece of equipment, which is lost, or else strips the equipment and hands it back. The
-// recovered relic gets the reserved id.
+// Either takes the relic out of a piece of equipment, which is destroyed, or strips the equipment and hands it back.
+// The recovered relic gets the reserved id.
 class EnchanterRecoveryConfigCmd final
     : public PackedCommand<EnchanterRecoveryConfigCmdPacket, unsigned, unsigned, bool, bool> {
 public:
@@ -32,7 +32,7 @@ public:
     bool Grant() const;
 };
 
-// Hands over what came of dismantling: the host has made the first unit and the bonus item.
+// Hands over the results of dismantling: the host has already created the first unit and the bonus item.
 class EnchanterDismantleConfigCmd final
     : public PackedCommand<EnchanterDismantleConfigCmdPacket, unsigned, unsigned, unsigned, unsigned> {
 public:
@@ -42,7 +42,7 @@ public:
     void Execute() override;
 };
 
-// Makes an item anew with another seed, and a relic bonus from the table. Without a table a relic is completed.
+// Re-creates an item with a new seed and a relic bonus from the table. Without a table, a relic is completed.
 class EnchanterTinkerConfigCmd final
     : public PackedCommand<EnchanterTinkerConfigCmdPacket, unsigned, std::string, unsigned> {
 public:
@@ -53,7 +53,7 @@ public:
     void Execute() override;
 };
 
-// Takes the offerings from the character. The shrine's own cleansing is another step.
+// Takes the offerings from the character. Cleansing the shrine itself is a separate step.
 class CleanseShrineConfigCmd final : public PackedCommand<CleanseShrineConfigCmdPacket, CleanseShrineConfigInfo> {
 public:
     using PackedCommand::PackedCommand;

@@ -9,7 +9,7 @@
 
 namespace GAME {
 
-// The user is the character for whom it changes; 0: nobody.
+// The user is the character that causes the change, or 0.
 class FixedItemStateChangeConfigCmd final
     : public PackedCommand<FixedItemStateChangeConfigCmdPacket, FixedItem_State, unsigned, bool> {
 public:

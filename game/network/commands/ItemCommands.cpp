@@ -62,14 +62,14 @@ void UseItemOnConfigCmd::Execute() {
     Item* item = Item::CreateItem(record);
     if (!item) return gEngine->Log(kLogInfo, "UseItemOnConfigCmd tried to use unknown item!");
     character->UseItemOn(item->GetObjectId(), targetId, ItemSource::MadeForTheUse, reservedId);
-    // What is left of the item lies in a stash on the user's machine; here nobody would own it.
+    // The rest of the item is in a stash on the user's machine; here it would have no owner.
     if (item->GetParentItem() == 0) ObjectManager::DestroyObject(item);
 }
 
 void AddInventoryItemConfigCmd::Execute() {
     const auto [itemId] = m_arguments;
     const auto* item = ObjectManager::GetObject<Item>(itemId);
-    if (item && item->GetParentItem() != 0) return;  // an earlier command has set it into equipment
+    if (item && item->GetParentItem() != 0) return;  // an earlier command has socketed it
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
         character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
 }

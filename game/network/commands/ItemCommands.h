@@ -25,13 +25,13 @@ class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Char
 public:
     using ActorCommand::ActorCommand;
 
-    // By the session, before it is sent or run. An earlier command may have made the use pointless, which only the
-    // user's own machine can tell; the item then goes back into the bags.
+    // Called by the session before the command is sent or run. An earlier command may have made the use pointless,
+    // which only the user's own machine can tell; the item then goes back into the bags.
     bool Grant() const;
 };
 
-// Uses an item on another. A machine that hasn't got the used one makes it from its record. The reserved id is for the
-// pieces that are left over of a stacked relic.
+// Uses an item on another. A machine that lacks the used item creates it from its replica info. The reserved id is for
+// the pieces left over from a stacked relic.
 class UseItemOnConfigCmd final
     : public PackedCommand<UseItemOnConfigCmdPacket, unsigned, ItemReplicaInfo, unsigned, ItemSource, unsigned> {
 public:
@@ -39,11 +39,12 @@ public:
                        ItemSource source, unsigned reservedId);
     void Execute() override;
 
-    // By the session, before it is sent or run: not when one of the two items has been used up or given away meanwhile.
+    // Called by the session before the command is sent or run. False if either item has been used up or given away
+    // since.
     bool Grant() const;
 
 private:
-    bool m_wasItemHere;  // when the command was made
+    bool m_wasItemHere;  // whether the item existed here when the command was created
 };
 
 // Picks an item up from the ground. Only players do, and the authority decides who gets it.
@@ -52,17 +53,18 @@ public:
     CharPickUpConfigCmd(unsigned playerId, unsigned itemId) : PackedCommand(playerId, itemId) {}
     void Execute() override;
 
-    // By the session, before it runs. The authority grants an item to the first who asks while it lies in the world;
-    // a client is told only of what was granted.
+    // Called by the session before the command runs. The authority grants an item in the world to the first player who
+    // asks; clients receive only the granted commands.
     bool Grant() const;
 };
 
-// Puts an item into the inventory. The other machines make their copy of it from its record, anew if theirs differs.
+// Puts an item into the inventory. The other machines create their copy from its replica info, replacing one that
+// differs.
 class AddInventoryItemConfigCmd final : public PackedCommand<AddInventoryItemConfigCmdPacket, unsigned> {
 public:
     AddInventoryItemConfigCmd(unsigned characterId, unsigned itemId) : PackedCommand(characterId, itemId) {}
     void Execute() override;
-    NetPacket* GetNetPacket() override;  // with the item's record as it is now
+    NetPacket* GetNetPacket() override;  // with the item's current replica info
 };
 
 // Destroys the item, worn or carried.

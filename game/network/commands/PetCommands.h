@@ -8,14 +8,14 @@
 
 namespace GAME {
 
-// Lets a pet die. The actor is its master.
+// Kills a pet. The actor is the pet's master.
 class ReleasePetConfigCmd final : public PackedCommand<ReleasePetConfigCmdPacket, unsigned> {
 public:
     ReleasePetConfigCmd(unsigned masterId, unsigned petId) : PackedCommand(masterId, petId) {}
     void Execute() override;
 };
 
-// The two orders reach the controller of the pet, which is the actor.
+// For these two orders the actor is the pet; they go to its controller.
 class RequestAllyAttackConfigCmd final : public PackedCommand<RequestAllyAttackConfigCmdPacket, unsigned, unsigned> {
 public:
     RequestAllyAttackConfigCmd(unsigned petId, unsigned requesterId, unsigned targetId)

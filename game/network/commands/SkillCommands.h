@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// Whom a skill has reached. The first hit of a use pays for it.
+// The targets that a skill has hit. The skill's cost is paid with the first hit of a use.
 class SkillTargetResultConfigCmd final
     : public ActorCommand<SkillTargetResultConfigCmdPacket, &Character::SkillTargetResult> {
 public:
@@ -26,7 +26,7 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// One object at each place, under the reserved id at the same index.
+// Spawns one object at each position, with the reserved id at the same index.
 class SpawnObjectConfigCmd final
     : public PackedCommand<SpawnObjectConfigCmdPacket, unsigned, unsigned, unsigned, WorldCoords, unsigned,
                            std::vector<WorldCoords>, std::vector<unsigned>, unsigned> {
@@ -51,13 +51,13 @@ public:
     using ActorCommand::ActorCommand;
 };
 
-// Puts a buff on the character in place of the one of that name; with level 0 it only takes it off.
+// Puts a buff on the character, replacing one of the same name. Level 0 only removes the buff.
 class CreateRemoveSkillBuffConfigCmd final
     : public PackedCommand<CreateRemoveSkillBuffConfigCmdPacket, unsigned, SkillBuffTransfer> {
 public:
     using PackedCommand::PackedCommand;
     CreateRemoveSkillBuffConfigCmd(unsigned characterId, const SkillBuffTransfer& buff, bool networked);
-    // The skill id travels with the command, but means nothing.
+    // The skill id is sent with the command, but is unused.
     CreateRemoveSkillBuffConfigCmd(unsigned characterId, unsigned skillId, const std::string& skillName, unsigned level,
                                    unsigned devotionLevel, const std::string& modifierName1, unsigned modifierLevel1,
                                    const std::string& modifierName2, unsigned modifierLevel2,
@@ -67,7 +67,7 @@ public:
     void Execute() override;
 };
 
-// Has a skill act at once, without an action. The callback point is where on its character it begins.
+// Activates a skill at once, without an action. The callback point says where on the character it starts.
 class ActivateSkillConfigCmd final
     : public PackedCommand<ActivateSkillConfigCmdPacket, unsigned, unsigned, WorldVec3, std::string> {
 public:
@@ -77,7 +77,7 @@ public:
     void Execute() override;
 };
 
-// Which skill a pet casts by itself: one of its owner, who is the actor. Reference 0: none.
+// Sets which of its owner's skills a pet casts automatically. The actor is the owner. Reference 0: none.
 class AttachPetAutocastConfigCmd final
     : public ActorCommand<AttachPetAutocastConfigCmdPacket, &Character::AttachPetAutocast> {
 public:

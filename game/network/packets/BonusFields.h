@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A bonus on its way. Between its two halves some packets say where experience comes from.
+// The fields of a Bonus in a packet, in two halves: some packets put the source of the experience between them.
 template <class Visitor>
 void VisitBonusPoints(Visitor& v, Bonus& bonus) {
     v("Life Points: ", bonus.bonusLifePoints);

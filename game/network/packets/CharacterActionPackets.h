@@ -6,7 +6,7 @@
 #include "engine/network/PacketFields.h"
 #include "engine/objects/Name.h"
 
-// One activity of a character, as the other machines replay it. Every packet begins with the character.
+// Character actions, as the other machines replay them. Every packet begins with the character's id.
 
 namespace GAME {
 
@@ -32,7 +32,7 @@ private:
     }
 };
 
-// --- Kinds that carry the same ---------------------------------------------------------------------------------------
+// --- Shared layouts --------------------------------------------------------------------------------------------------
 
 template <uint32_t kType>
 class IdlePacket : public ActionPacket<IdlePacket<kType>, kType> {

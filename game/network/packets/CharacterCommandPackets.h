@@ -44,7 +44,7 @@ class ReleaseKnockdownConfigCmdPacket final : public CommandPacket<ReleaseKnockd
 class ReleaseSleepConfigCmdPacket final : public CommandPacket<ReleaseSleepConfigCmdPacket, 144> {};
 class ReleaseImmobilizeConfigCmdPacket final : public CommandPacket<ReleaseImmobilizeConfigCmdPacket, 145> {};
 
-// --- Looks, sounds and settings --------------------------------------------------------------------------------------
+// --- Appearance, sounds and settings ---------------------------------------------------------------------------------
 
 class PlaySoundConfigCmdPacket final : public CommandPacket<PlaySoundConfigCmdPacket, 166> {
 public:
@@ -126,7 +126,7 @@ public:
     FactionType m_faction{};
 };
 
-// --- What a quest asked for is done ----------------------------------------------------------------------------------
+// --- Completion of a quest's order -----------------------------------------------------------------------------------
 
 class QuestMoveCompletedConfigCmdPacket final : public CommandPacket<QuestMoveCompletedConfigCmdPacket, 172> {
 public:
@@ -141,7 +141,7 @@ public:
     std::string m_idTag;
 };
 
-// The only one whose actor comes last.
+// The only command packet whose actor comes last.
 class QuestAnimationCompletedConfigCmdPacket final : public CommandPacket<QuestAnimationCompletedConfigCmdPacket, 173> {
 public:
     auto Arguments() { return std::tie(m_idTag); }

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// What the packets of all commands have: the actor that the command is for.
+// Base of all command packets: holds the actor that the command is for.
 class ConfigCmdPacket : public ObjectInteractionPacket {
 public:
     using ObjectInteractionPacket::ObjectInteractionPacket;
@@ -21,8 +21,8 @@ public:
     SmartObjectId m_parent{this};
 };
 
-// One command on its way to another machine. `Fields` are in wire order; `Arguments` are the same members in the order
-// of the command's constructor: the command fills them, and the receiver builds the command anew from them.
+// The packet of one command. `Fields` are in wire order; `Arguments` are the same members in the order of the command's
+// constructor: the command fills them, and the receiver rebuilds the command from them.
 template <class Packet, uint32_t kNumber, class Base = ConfigCmdPacket>
 class CommandPacket : public FieldPacket<Packet, Base> {
 public:

@@ -3,11 +3,11 @@
 #include "game/items/ItemReplicaInfo.h"
 #include "game/network/packets/MessagePacket.h"
 
-// Things that come into the world and leave it on every machine.
+// Packets that create and remove objects on every machine.
 
 namespace GAME {
 
-// For a character, or for the place when there is none.
+// Creates an item for a character, or at the position if no character is given.
 class CreateItemPacket final : public MessagePacket<CreateItemPacket, 33> {
 public:
     auto Arguments() { return std::tie(m_characterId, m_coords, m_item); }
@@ -54,7 +54,7 @@ public:
     unsigned m_objectId = 0;
 };
 
-// A place that belongs to a player.
+// A position that belongs to a player.
 class PlayerPlacePacket : public NetPacket {
 public:
     using NetPacket::NetPacket;

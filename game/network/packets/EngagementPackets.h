@@ -3,8 +3,8 @@
 #include "game/network/packets/BonusFields.h"
 #include "game/network/packets/MessagePacket.h"
 
-// NPCs, shrines and containers serve one player at a time. A client asks the server for them, gets an answer, where no
-// target means that it can't be now, and says when it is done.
+// NPCs, shrines and containers serve one player at a time. A client sends a request, gets a response (without a target
+// if refused), and reports when it is done.
 
 namespace GAME {
 
@@ -58,7 +58,7 @@ public:
         v("Error Code: ", m_errorCode);
     }
 
-    unsigned m_errorCode = 0;  // 0: none, or nothing to say about it
+    unsigned m_errorCode = 0;  // 0: no error, or no reason given
 };
 
 class DisengageShrinePacket final

@@ -14,7 +14,7 @@ void InspectHelperPacket::FillInfo(unsigned itemId, ItemReplicaInfo& record) {
     if (const Item* item = ObjectManager::GetObject<Item>(itemId)) item->GetItemReplicaInfo(record);
 }
 
-// The set that isn't in hand is read where it lies: changing sets would rebuild the attributes whenever a peer asks.
+// The inactive weapon set is read in place: switching sets would rebuild the attributes whenever a peer asks.
 void InspectHelperPacket::FillEquipment(const EquipmentCtrl& equipment) {
     using enum EquipmentCtrlLocation;
     auto record = m_equipment.begin();

@@ -5,7 +5,7 @@
 #include "game/items/ItemReplicaInfo.h"
 #include "game/network/packets/MessagePacket.h"
 
-// A player looks at another one.
+// Packets for inspecting another player.
 
 namespace GAME {
 
@@ -19,14 +19,14 @@ public:
         v("requesterId: ", m_requesterId);
     }
 
-    unsigned m_requestId = 0;  // whom to look at
+    unsigned m_requestId = 0;  // the player to inspect
     unsigned m_requesterId = 0;
 };
 
-// What the inspected player wears and has done, as its own machine tells it.
+// The inspected player's equipment and statistics, as reported by that player's machine.
 class InspectHelperPacket final : public MessagePacket<InspectHelperPacket, 40> {
 public:
-    void SyphonData();  // from this machine's player; of its weapons the set in hand
+    void SyphonData();  // fills it from this machine's player, with the active weapon set
 
     unsigned GetPlayerId() const { return m_playerId; }
     unsigned GetRequesterId() const { return m_requesterId; }
@@ -41,8 +41,8 @@ public:
     unsigned GetPlayHours() const { return m_playHours; }
     unsigned GetPlayMinutes() const { return m_playMinutes; }
 
-    // Empty records for empty places.
-    bool GetEquipAlternate() const { return m_equipAlternate; }  // the second set of weapons is in hand
+    // An empty slot gives an empty replica info.
+    bool GetEquipAlternate() const { return m_equipAlternate; }  // true: the alternate weapon set is active
     const ItemReplicaInfo& GetLeftHandInfo(bool alternate) const { return m_equipment[alternate ? 2 : 0]; }
     const ItemReplicaInfo& GetRightHandInfo(bool alternate) const { return m_equipment[alternate ? 3 : 1]; }
     const ItemReplicaInfo& GetHeadInfo() const { return m_equipment[4]; }

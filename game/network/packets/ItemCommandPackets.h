@@ -91,7 +91,7 @@ public:
     SmartObjectId m_item{this};
 };
 
-// Carries the item's whole record, for the machines that haven't got the item.
+// Carries the item's full replica info, for machines that lack the item.
 class AddInventoryItemConfigCmdPacket final : public CommandPacket<AddInventoryItemConfigCmdPacket, 151> {
 public:
     auto Arguments() { return std::tie(m_item.itemId); }

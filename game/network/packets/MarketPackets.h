@@ -2,8 +2,8 @@
 
 #include "game/network/packets/MessagePacket.h"
 
-// Merchants' stock, between the server, which keeps it, and the clients, which show it. Every machine makes the same
-// items of the market's name, level and seed, so only slots are spoken of.
+// Merchants' stock, between the server, which keeps it, and the clients, which show it. Every machine rolls the same
+// items from the market's name, level and seed, so the packets refer only to slots.
 
 namespace GAME {
 
@@ -20,7 +20,7 @@ public:
     unsigned m_marketId = 0;
 };
 
-// The stock that the client had before it when the player chose.
+// Identifies the stock that the client was showing when the player chose.
 class MarketOrderPacket : public NetPacket {
 public:
     using NetPacket::NetPacket;

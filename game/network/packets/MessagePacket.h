@@ -9,8 +9,8 @@ namespace GAME {
 
 using NetworkCalls = GameEngineNetworkInterface;
 
-// A packet of the game under its own number. Most are a call of one operation of the network interface on another
-// machine: the outbound interface fills `Arguments`, the packet's fields in the order of the operation, and the
+// A game packet with its type number. Most stand for a call of one operation of the network interface on another
+// machine: the outbound interface fills `Arguments`, the packet's fields in the operation's parameter order, and the
 // receiver calls the operation with them.
 template <class Packet, uint32_t kNumber, auto operation = nullptr, class Base = NetPacket>
 class MessagePacket : public FieldPacket<Packet, Base> {

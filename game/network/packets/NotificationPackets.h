@@ -8,7 +8,7 @@
 
 namespace GAME {
 
-// Whatever two machines have to tell each other about quests; the game itself makes nothing of it.
+// A free-form quest message between two machines; the game itself doesn't interpret it.
 class QuestMessagePacket final : public MessagePacket<QuestMessagePacket, 18, &NetworkCalls::HandleQuestMessagePacket> {
 public:
     auto Arguments() { return std::tie(m_senderId, m_isConditionSet, m_data, m_receiverId); }
@@ -40,7 +40,7 @@ public:
     }
 
     unsigned m_receiverId = 0;
-    unsigned m_insertPlayerId = 0;  // whose name stands in the text; 0: nobody's
+    unsigned m_insertPlayerId = 0;  // the player whose name is inserted into the text; 0: none
     bool m_asBubble = false;        // else a dialog
     std::string m_tag;
 };
@@ -62,7 +62,7 @@ public:
     std::wstring m_text;
 };
 
-// Names no player: it goes to the machine of the one whom it is for.
+// Has no player id: it is sent only to the recipient's machine.
 class ExperienceNotificationPacket final : public MessagePacket<ExperienceNotificationPacket, 39> {
 public:
     auto Arguments() { return std::tie(m_notificationType, m_experience); }

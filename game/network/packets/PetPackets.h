@@ -36,7 +36,7 @@ public:
     WorldVec3 m_position;
     unsigned m_petId = 0;
     unsigned m_skillId = 0;
-    unsigned m_skillIndex = 0;  // among the owner's skills: the same on every machine
+    unsigned m_skillIndex = 0;  // index in the owner's skills, the same on every machine
 };
 
 class PetBonusPacket : public NetPacket {

@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::string_view kClassTag = "tagCClass";
 
-// Everything about a player stands two steps in.
+// Everything about a player is indented two steps.
 class PlayerDescriber {
 public:
     PlayerDescriber(NetPacket* packet, bool oneLine) : m_text(packet, oneLine) {}

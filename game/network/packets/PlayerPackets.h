@@ -42,8 +42,8 @@ public:
     std::vector<PlayerNetBasicInfo> m_players;
 };
 
-// Announces a player. The server finds out by itself what the player wears; looks, factions, quests and language don't
-// travel.
+// Announces a player. The server determines the equipment itself; appearance, factions, quests and language aren't
+// sent.
 class SinglePlayerBasicInfoPacket final
     : public MessagePacket<SinglePlayerBasicInfoPacket, 25, &NetworkCalls::CtoS_AddNewPlayer> {
 public:
@@ -55,7 +55,7 @@ public:
     PlayerNetBasicInfo m_player;
 };
 
-// --- Their fields ----------------------------------------------------------------------------------------------------
+// --- Shared field lists ----------------------------------------------------------------------------------------------
 
 template <class Visitor>
 void VisitVitals(Visitor& v, PlayerNetHeartbeatInfo& player) {
@@ -67,7 +67,7 @@ void VisitVitals(Visitor& v, PlayerNetHeartbeatInfo& player) {
     v(nullptr, player.partyId);
 }
 
-// Their number is one byte, so more than 255 aren't sent.
+// The count is one byte, so at most 255 items are sent.
 template <class Visitor, class T, class VisitItem>
 void VisitShortList(Visitor& v, std::vector<T>& list, VisitItem visitItem) {
     auto count = static_cast<unsigned char>(std::min<size_t>(list.size(), 255));
@@ -76,13 +76,13 @@ void VisitShortList(Visitor& v, std::vector<T>& list, VisitItem visitItem) {
     for (T& item : list) visitItem(item);
 }
 
-// Which short forms a summary uses. In a full one the first flag tells a man.
+// Which short forms a summary uses. In a full summary the first flag means male.
 enum PlayerInfoFlag : unsigned char { kIsMale = 1, kLevelIsByte = 2, kClassIsByte = 4 };
 
-int GetShortClass(const std::string& classTag);  // the number at its end, 1 to 99; 0: it has no short form
+int GetShortClass(const std::string& classTag);  // the tag's trailing number, 1 to 99; 0: no short form
 std::string GetClassOfShort(int number);
 
-// The class comes out with two digits, whatever it had.
+// The class number is always restored with two digits, however many it had.
 template <class Visitor>
 unsigned char VisitLevelAndClass(Visitor& v, PlayerNetHeartbeatInfo& player, unsigned char flags) {
     auto level = static_cast<unsigned char>(player.level);

@@ -10,7 +10,7 @@ namespace GAME {
 
 // --- Tokens ----------------------------------------------------------------------------------------------------------
 
-// All that a player has.
+// Declares all tokens of a player.
 class QuestCommandDeclareTokensPacket final
     : public MessagePacket<QuestCommandDeclareTokensPacket, 77, &NetworkCalls::QuestCommandDeclareTokens> {
 public:
@@ -62,7 +62,7 @@ public:
         v("Allow Interruptions: ", m_allowInterruptions);
     }
 
-    std::string m_idTag;  // the character hands it back when it is there
+    std::string m_idTag;  // the character reports this tag on arrival
     unsigned m_characterId = 0, m_targetId = 0;
     WorldVec3 m_target;
     bool m_allowInterruptions = false;
@@ -120,7 +120,7 @@ public:
     }
 
     unsigned m_characterId = 0, m_targetId = 0;
-    unsigned m_locationId = 0;  // an object that stands where the skill is aimed at
+    unsigned m_locationId = 0;  // an object that marks where the skill is aimed
     std::string m_skill;        // a record
     bool m_allowInterruptions = false;
 };
@@ -164,7 +164,7 @@ public:
     bool m_byStack = false;
 };
 
-// --- Things ----------------------------------------------------------------------------------------------------------
+// --- World objects ---------------------------------------------------------------------------------------------------
 
 class QuestCommandLockDoorPacket final
     : public MessagePacket<QuestCommandLockDoorPacket, 82, &NetworkCalls::QuestCommandLockDoor> {
@@ -234,7 +234,7 @@ public:
         v(nullptr, m_taskId);
     }
 
-    std::string m_quest;  // by its file
+    std::string m_quest;  // file name
     unsigned m_taskId = 0;
 };
 

@@ -7,7 +7,7 @@
 
 namespace GAME {
 
-// The most frequent message of a fight, so a byte of flags in front tells which parts it can do without.
+// The most frequent packet in a fight, so a leading byte of flags says which parts are left out.
 class SkillTargetResultConfigCmdPacket final : public ConfigCmdPacket {
 public:
     SkillTargetResultConfigCmdPacket() : ConfigCmdPacket(PACKET_TYPE{130}) {}
@@ -20,7 +20,7 @@ public:
     unsigned m_skillReference = 0;
     SmartObjectIdListNullable m_targets{this};
     AttackInfo m_attack;
-    int m_hitIteration = 0;  // travels as one signed byte
+    int m_hitIteration = 0;  // sent as one signed byte
 
 private:
     uint8_t GetFlags() const;
@@ -89,7 +89,7 @@ public:
     unsigned m_seed = 0;
 };
 
-// The two states have the layout of their records, but are read field by field: not every byte is a valid bool.
+// The two states are laid out like their structs, but are read field by field, because not every byte is a valid bool.
 class SkillStateUpdateConfigCmdPacket final : public CommandPacket<SkillStateUpdateConfigCmdPacket, 148> {
 public:
     auto Arguments() { return std::tie(m_skillReference, m_state); }

@@ -5,7 +5,7 @@
 
 namespace GAME {
 
-// Quest tokens on their way: their names.
+// Quest tokens in a packet: only their names are sent.
 template <class Visitor>
 void VisitTokens(Visitor& v, std::vector<TriggerToken>& tokens) {
     VisitList(v, tokens, 1, [&v](TriggerToken& token) {

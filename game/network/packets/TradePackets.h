@@ -3,7 +3,7 @@
 #include "game/items/ItemReplicaInfo.h"
 #include "game/network/packets/MessagePacket.h"
 
-// The steps of a trade between two players. The sender is always the player of the machine that sends.
+// The steps of a trade between two players. The sender is always the sending machine's own player.
 
 namespace GAME {
 

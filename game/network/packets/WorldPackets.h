@@ -13,9 +13,9 @@
 
 namespace GAME {
 
-// --- Coming in -------------------------------------------------------------------------------------------------------
+// --- Joining ---------------------------------------------------------------------------------------------------------
 
-// What a client can't see of the world that it joins.
+// The world state that a joining client can't get from its entities.
 class WorldInitPacket final : public MessagePacket<WorldInitPacket, 26> {
 public:
     template <class Visitor>
@@ -41,16 +41,16 @@ public:
         for (auto& [playerId, tokens] : players) m_tokens[playerId] = std::move(tokens);
     }
 
-    float m_time = 0;  // of day
+    float m_time = 0;  // time of day
     std::vector<PetBonuses::Entry> m_petBonuses;
-    std::vector<unsigned> m_completedQuests;  // by the server: who joins can't do them there
+    std::vector<unsigned> m_completedQuests;  // completed by the server, and so blocked for the joining player
     std::vector<unsigned> m_completedBlockerTasks;
     int m_balanceLevel = 0;
     int m_difficultyRamp = 0;
     std::map<unsigned, std::vector<TriggerToken>> m_tokens;  // quest tokens by player
 };
 
-// Brings the player itself, its data included.
+// Carries the player entity with its data.
 class SpawnPlayerPacket final : public MessagePacket<SpawnPlayerPacket, 31, nullptr, ObjectContainerPacket> {
 public:
     SpawnPlayerPacket() {
@@ -69,7 +69,7 @@ public:
     float m_cameraYaw = 0, m_cameraDistance = 0;
 };
 
-// All that stood around a client has been sent.
+// All entities around a client's player have been sent.
 class ServerSpawnCompletePacket final : public MessagePacket<ServerSpawnCompletePacket, 35> {
 public:
     template <class Visitor>
@@ -79,7 +79,7 @@ public:
     }
 };
 
-// What a client has done with the entities that it was sent.
+// Which of the entities sent to a client were created, and which refused.
 class AckEntityPacket final : public MessagePacket<AckEntityPacket, 36> {
 public:
     template <class Visitor>
@@ -102,9 +102,9 @@ public:
     std::vector<unsigned> m_entityIds;
 };
 
-// --- Places ----------------------------------------------------------------------------------------------------------
+// --- Positions -------------------------------------------------------------------------------------------------------
 
-// Puts a client's own player elsewhere.
+// Moves a client's own player to another position.
 class WarpEntityPacket final : public MessagePacket<WarpEntityPacket, 38> {
 public:
     template <class Visitor>
@@ -115,7 +115,7 @@ public:
     WorldVec3 m_place;
 };
 
-// What a client has of the world, so that it gets the entities there.
+// The regions that a client has loaded, so that it is sent the entities there.
 class FrustumUpdatePacket final : public MessagePacket<FrustumUpdatePacket, 21> {
 public:
     template <class Visitor>
@@ -146,11 +146,11 @@ public:
         }
     }
 
-    std::vector<unsigned> m_playerIds;  // in step with the next
+    std::vector<unsigned> m_playerIds;  // parallel to the next list
     std::vector<WorldVec3> m_positions;
 };
 
-// Somebody was put elsewhere. Other machines move their copy there.
+// An object has jumped to a new position; the other machines move their copy there.
 class UpdatePositionPacket final : public MessagePacket<UpdatePositionPacket, 159> {
 public:
     template <class Visitor>
@@ -205,7 +205,7 @@ public:
     float m_cameraYaw = 0, m_cameraDistance = 0;
 };
 
-// How far a machine is with the regions around the place where a player will appear.
+// A machine's progress in loading the regions around a player's destination.
 class NRLoaderStatePacket final : public MessagePacket<NRLoaderStatePacket, 53> {
 public:
     template <class Visitor>

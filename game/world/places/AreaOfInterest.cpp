@@ -9,7 +9,7 @@ namespace GAME {
 
 REGISTER_CLASS(AreaOfInterest, Actor)
 
-// Only designers see it.
+// Visible only in the editor.
 AreaOfInterest::AreaOfInterest() { SetVisibility(gEngine->IsEditor()); }
 
 void AreaOfInterest::Load(const LoadTable& record) {

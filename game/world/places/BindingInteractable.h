@@ -9,8 +9,8 @@ namespace GAME {
 class Character;
 class Player;
 
-// A place that the local player learns by coming near it. What he has learned he keeps himself, by the place's unique
-// id; the kinds decide in which of his lists.
+// A place that the local player discovers by coming near it. The player stores the place's unique id, in a list that
+// the subclass chooses.
 class BindingInteractable : public FixedActor {
     GAME_CLASS(BindingInteractable)
 public:
@@ -22,7 +22,7 @@ public:
     void RestoreState(BinaryReader&, Restoration) override;
     void UpdateSelf(int elapsedMs) override;
 
-    virtual bool BindToCharacter(Character*) { return false; }  // true: it has bound him
+    virtual bool BindToCharacter(Character*) { return false; }  // true: the character was bound
     virtual bool IsBindingEnabled() const { return false; }     // whether it looks for characters now
 
     // A registered character isn't offered the binding again.
@@ -30,8 +30,8 @@ public:
     void RegisterCharacter(unsigned id) { m_registeredCharacters.push_back(id); }
 
 protected:
-    static Player* AsLocalPlayer(Character*);  // null for everybody else
-    // From now on whoever binds is registered, and saved with the level.
+    static Player* AsLocalPlayer(Character*);  // null for any other character
+    // From now on, bound characters are registered and saved with the level.
     void KeepRegistrations() { m_keepsRegistrations = true; }
 
 private:
@@ -53,7 +53,7 @@ private:
     bool m_isBound = false;  // not saved
 };
 
-// Where the player who passed it last comes back after a death.
+// A respawn point: the player returns to the one passed last.
 class StaticRespawner : public BindingInteractable {
     GAME_CLASS(StaticRespawner)
 public:

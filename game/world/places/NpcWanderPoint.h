@@ -14,7 +14,7 @@ public:
     bool OccludesPathing() const override { return false; }
     void GetIntersection(const Ray& regionRay, Intersection&, PhysicsSurface, bool) const override;
     void InitialUpdate() override;
-    float GetRadius() const override { return m_radius; }  // metres around it within which an NPC stops
+    float GetRadius() const override { return m_radius; }  // metres from it within which an NPC stops
 
 private:
     float m_radius = 1;

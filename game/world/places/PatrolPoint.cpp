@@ -8,7 +8,7 @@ namespace GAME {
 
 REGISTER_CLASS(PatrolPoint, Actor)
 
-// Only designers see it.
+// Visible only in the editor.
 PatrolPoint::PatrolPoint() { SetVisibility(gEngine->IsEditor()); }
 
 PatrolPoint::~PatrolPoint() {

@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A mark on the way of monsters that patrol. They find theirs through the instance groups.
+// A waypoint for patrolling monsters, which find it through the instance groups.
 class PatrolPoint : public Actor {
     GAME_CLASS(PatrolPoint)
 public:
@@ -14,7 +14,7 @@ public:
     void Load(const LoadTable&) override;
     bool OccludesPathing() const override { return false; }
     void InitialUpdate() override;
-    float GetRadius() const override { return m_radius; }  // metres around it that are as good
+    float GetRadius() const override { return m_radius; }  // within these metres it is reached
     bool ShouldRunTo() const { return m_shouldRun; }
 
 private:

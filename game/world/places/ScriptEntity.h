@@ -6,7 +6,7 @@
 
 namespace GAME {
 
-// A bare actor that designers place for scripts. Only in the editor has it a mesh, by which it is seen and picked.
+// A bare actor that designers place for scripts. It has a mesh only in the editor, so that it can be seen and picked.
 class ScriptEntity : public Actor {
     GAME_CLASS(ScriptEntity)
 public:
@@ -34,7 +34,7 @@ private:
     bool m_blocksPathing = false;  // never in the game
 };
 
-// An unseen obstacle for paths. The editor draws its circle.
+// An invisible obstacle for paths. The editor draws its circle.
 class NavBlocker : public ScriptEntity {
     GAME_CLASS(NavBlocker)
 public:

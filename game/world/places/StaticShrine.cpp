@@ -68,7 +68,7 @@ void StaticShrine::LoadLooks(const LoadTable& record) {
 
 bool StaticShrine::PreLoad(bool wait) {
     if (m_isDisabled || !FixedActor::PreLoad(wait) || gEngine->IsEditor()) return false;
-    // A saved id may have come to name another proxy.
+    // A saved id may now belong to a different proxy.
     const Proxy* saved = GetProxy();
     if (!saved || !PathStringEqualsNoCase(saved->GetObjectName(), m_monsterSpawn)) m_proxyId = 0;
 
@@ -84,7 +84,7 @@ bool StaticShrine::PreLoad(bool wait) {
     return true;
 }
 
-// Its guardians have the levels of the shrine's place.
+// The guardians' level limits are those at the shrine's position.
 void StaticShrine::CreateProxy() {
     auto* proxy = ObjectManager::CreateObjectFromFile<Proxy>(m_monsterSpawn, 0, /*load=*/false);
     if (!proxy) return;
@@ -132,7 +132,7 @@ void StaticShrine::InitialUpdate() {
     if (m_isDisabled) return;
     FixedActor::InitialUpdate();
     if (!gEngine->IsEditor()) SetDynamicObstacle(true);
-    // A shrine that was preloaded before it had a place couldn't put its proxy there.
+    // A shrine that was preloaded before it had a position couldn't place its proxy then.
     if (Proxy* proxy = GetProxy(); proxy && !proxy->IsInWorld())
         gEngine->GetWorld()->AddEntity(proxy, GetCoords(), /*preload=*/false);
 
@@ -191,7 +191,7 @@ bool StaticShrine::PlayAnimationAndFX(bool instant, Look& look, bool loop) {
     if (!look.stateLook.PlayClip(*this, loop)) return false;
     if (instant) return true;
     look.stateLook.PlaySound(*this);
-    if (&look == &m_transition) look.stateLook.ShowEffect(*this);  // no other has an effect pack
+    if (&look == &m_transition) look.stateLook.ShowEffect(*this);  // only the transition has an effect pack
     return true;
 }
 
@@ -206,7 +206,7 @@ void StaticShrine::StartEffect(Look& look) {
     look.effect.StartFx();
 }
 
-// Only the dormant effect ever leaves the shrine.
+// Only the dormant effect is ever detached from the shrine.
 void StaticShrine::PlaceEffectsInWorld() {
     m_dormant.effect.StopFx();
     m_dormant.effect.ReleaseFx(GetCoords());
@@ -241,7 +241,7 @@ void StaticShrine::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
 
 // --- Saving and replication -----------------------------------------------------------------------------------------
 
-// What it will be once its waiting state or command has been applied.
+// The state that the shrine will have once its pending state or command has been applied.
 StaticShrine_State StaticShrine::GetLastingState() const {
     const StaticShrine_State state = m_pendingState != StaticShrine_State::None ? m_pendingState : m_state;
     return m_isRewardGiven ? std::max(state, StaticShrine_State::Restoring) : state;

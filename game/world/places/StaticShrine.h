@@ -15,7 +15,7 @@ namespace GAME {
 
 class Proxy;
 
-// Level states and peers know the numbers.
+// The numbers are used in level state and packets.
 enum class StaticShrine_State : int {
     None = 0,  // until its first update
     Dormant = 1,
@@ -27,16 +27,16 @@ enum class StaticShrine_State : int {
 
 // A ruined shrine. A player restores it by offerings or by defeating the guardians that it calls; then everybody near
 // gets devotion and experience, and loot drops. The authority decides, and each change of state reaches all machines as
-// a command. Which shrines he has found and restored each player knows himself.
+// a command. Each player stores which shrines they have found and restored.
 class StaticShrine : public FixedActor, public ILootContainer {
     GAME_CLASS(StaticShrine)
 public:
-    // An item that it asks for. Name and picture are one blank when there is none.
+    // An item that the shrine asks for. Without one, name and bitmap are a single space.
     struct Offering {
         std::string record;
         std::wstring displayName;
         std::string bitmapName;
-        unsigned itemId = 0;  // of a copy that is only there to be shown, and is destroyed with the shrine
+        unsigned itemId = 0;  // a display copy, destroyed with the shrine
     };
 
     void Load(const LoadTable&) override;
@@ -63,20 +63,20 @@ public:
 
     // State
     StaticShrine_State GetState() const { return m_state; }
-    void SetState(StaticShrine_State state) { m_state = state; }  // the number alone
-    void SetShrineState(StaticShrine_State, bool instant);        // with its look; instant: as if it had long been so
+    void SetState(StaticShrine_State state) { m_state = state; }  // doesn't change the look
+    void SetShrineState(StaticShrine_State, bool instant);  // also changes the look; `instant` skips the transition
     void SetLocked(bool locked) { m_isLocked = locked; }
     bool IsLocked() const { return m_isLocked; }
-    bool IsCleansed() const;             // restored, or on its way there
-    bool IsActiveForMainPlayer() const;  // he has taken part in restoring it, in this game or an earlier one
-    void BindToLocalPlayer();            // from now on he has
+    bool IsCleansed() const;             // restored, or being restored
+    bool IsActiveForMainPlayer() const;  // the main player helped to restore it, in this game or an earlier one
+    void BindToLocalPlayer();            // records that the local player helped to restore it
 
-    // By the authority
+    // Called on the authority
     bool HasProxy() const { return GetProxy() != nullptr; }  // it has guardians to call
-    void RunProxy();                                         // calls them
+    void RunProxy();                                         // spawns the guardians
     void CleanseShrine();  // rewards everybody near, once; nothing while it is locked or its guardians are undefeated
 
-    // What it asks for and gives
+    // Offerings and rewards
     void GetItems(std::string& first, std::string& second, std::string& third) const;  // the offerings' records
     const std::wstring& GetOffering1DisplayName() const { return m_offerings[0].displayName; }
     const std::wstring& GetOffering2DisplayName() const { return m_offerings[1].displayName; }
@@ -87,12 +87,12 @@ public:
     int GetXpReward() const { return m_experienceReward; }
     int GetDevotionPoints() const { return m_devotionPoints; }
 
-    // The guests that are engaged with it. The authority's own player is never one of them.
+    // The clients' players that are engaged with the shrine. The authority's own player is never one of them.
     unsigned GetSocialTarget() const { return IsChatting() ? m_socialTargets.front() : 0; }
     void AddSocialTarget(unsigned playerId);
     void DeleteSocialTarget(unsigned playerId);  // an engaged shrine turns dormant again
-    void OnConversationEnd(unsigned playerId);   // the state stays
-    void UpdateSocialTargetList();               // drops those who have left the game
+    void OnConversationEnd(unsigned playerId);   // doesn't change the state
+    void UpdateSocialTargetList();               // drops players who have left the game
     bool IsChatting() const { return !m_socialTargets.empty(); }
     bool IsChattingWithPlayer(unsigned playerId) const;
 
@@ -137,7 +137,7 @@ private:
     StaticShrine_State GetLastingState() const;
 
     StaticShrine_State m_state = StaticShrine_State::None;
-    StaticShrine_State m_pendingState = StaticShrine_State::None;  // saved or replicated, taken on by InitialUpdate
+    StaticShrine_State m_pendingState = StaticShrine_State::None;  // saved or replicated; applied by InitialUpdate
     bool m_isLocked = false;
     bool m_isDisabled = false;  // it doesn't exist in this difficulty
     bool m_hidesMapIcon = false;
@@ -148,8 +148,8 @@ private:
     std::array<Offering, 3> m_offerings;
     std::string m_monsterSpawn;  // the record of its proxy
     unsigned m_proxyId = 0;
-    std::vector<unsigned> m_restoredGuardians;  // came back with their level, so the proxy doesn't know them
-    bool m_areGuardiansReported = false;        // as defeated
+    std::vector<unsigned> m_restoredGuardians;  // restored with the level, so the proxy doesn't list them
+    bool m_areGuardiansReported = false;        // their defeat has been reported
 
     float m_bindRadius = 0;  // metres within which players share the reward
     int m_devotionPoints = 1;

@@ -21,7 +21,7 @@
 namespace GAME {
 namespace {
 
-// One that is still rising from the ground counts too.
+// A guardian that is still spawning counts as alive.
 bool IsLivingGuardian(unsigned id) {
     const auto* monster = ObjectManager::GetObject<Monster>(id);
     return monster && monster->GetLifeState() != LifeState::Dying && monster->GetLifeState() != LifeState::Dead;
@@ -34,7 +34,7 @@ void StaticShrine::UpdateSelf(int elapsedMs) {
     FixedActor::UpdateSelf(elapsedMs);
     Discover();
     if (gGameEngine->GetPlayerManagerServer()) {
-        // While it is locked it would ignore the report.
+        // A locked shrine would ignore the report, so the report waits.
         if (m_state == StaticShrine_State::Guarded && !m_areGuardiansReported && !m_isLocked && AllKilled()) {
             m_areGuardiansReported = true;
             gGameEngine->GetNetworkInterface()->HandleCleanseShrine(gGameEngine->GetPlayerId(), GetObjectId());
@@ -44,7 +44,7 @@ void StaticShrine::UpdateSelf(int elapsedMs) {
     UpdateSocialTargetList();
 }
 
-// --- What the main player knows of it -------------------------------------------------------------------------------
+// --- The main player's record of the shrine --------------------------------------------------------------------------
 
 void StaticShrine::Discover() const {
     constexpr float kDiscoveryDistance = 50;
@@ -101,7 +101,7 @@ void StaticShrine::DeleteSocialTarget(unsigned playerId) {
     OnConversationEnd(playerId);
 }
 
-// The list that counts is the server's.
+// The server's list of social targets is authoritative, so a client must tell it.
 void StaticShrine::OnConversationEnd(unsigned playerId) {
     if (gEngine->IsNetworkClient()) gGameEngine->GetNetworkInterface()->DisengageShrine(playerId, GetObjectId());
     std::erase(m_socialTargets, playerId);
@@ -138,7 +138,7 @@ bool StaticShrine::AllKilled() {
     return m_restoredGuardians.empty();
 }
 
-// This looks at every monster of the loaded levels, so it is the last thing to be tried.
+// Scans every monster in the loaded levels, so it is the last resort.
 void StaticShrine::FindRestoredGuardians() {
     m_restoredGuardians.clear();
     for (Region* region : gEngine->GetWorld()->GetLoadedRegions()) {
@@ -186,7 +186,7 @@ std::vector<unsigned> StaticShrine::FindPlayersInRange() const {
     return players;
 }
 
-// Also for those who are too far away for the reward.
+// Loot also drops for players who are too far away for the reward.
 void StaticShrine::DropLoot() {
     m_loot.Load(this, ObjectManager::LoadTableFile(m_lootTable), /*preventEasyDrops=*/false);
     m_loot.SetReceivingPlayers(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame());

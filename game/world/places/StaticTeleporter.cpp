@@ -24,7 +24,7 @@ void StaticTeleporter::Load(const LoadTable& record) {
     m_lockedLook = {record.GetString("lockedEffect"), record.GetString("lockedSound")};
     m_isLocked = record.GetBool("locked");
     m_radius = record.GetFloat("radius", m_radius);
-    // The box never shrinks, and a placed gate has got one for the default radius by now.
+    // Reset the box: it never shrinks by itself, and a placed gate already has one for the default radius.
     SetRegionBoundingBox({GetCoords().GetRegionPosition(), {m_radius, m_radius, m_radius}});
     for (const Look* look : {&m_activeLook, &m_dormantLook, &m_lockedLook}) {
         ObjectManager::CacheEx(look->effect);
@@ -99,7 +99,7 @@ void StaticTeleporter::AppendDetailMapData(std::vector<MinimapGameNugget>& out) 
                                         GetGameDescription(/*noColour=*/false, /*highlight=*/false)));
 }
 
-// It holds the pick box and every effect that the gate has worn.
+// The box contains the pick box and every effect that has been attached to the gate.
 void StaticTeleporter::UpdateBoundingBox() {
     ABBox worn{GetCoords().GetRegionPosition(), {}};
     if (EffectEntity* effect = m_wornLook.GetEffect()) {

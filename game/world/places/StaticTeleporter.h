@@ -7,8 +7,8 @@
 
 namespace GAME {
 
-// A travel gate. It lights up for the local player when he first comes near, and a click on it has the host open its
-// travel window. Only its lock is saved with the level: which gates are lit each player knows himself.
+// A travel gate. It lights up when the local player first comes near, and a click on it has the host open its travel
+// window. Only its lock is saved with the level: each player stores which gates they have lit.
 class StaticTeleporter : public BindingInteractable {
     GAME_CLASS(StaticTeleporter)
 public:
@@ -29,7 +29,7 @@ public:
     bool IsBindingEnabled() const override;
 
     bool IsActiveForMainPlayer() const;
-    void SetActive(bool active, bool force);  // forced, the look is put on anew even when the state stays
+    void SetActive(bool active, bool force);  // `force` reapplies the look even if the state is unchanged
     void StopEffects() { m_wornLook.TakeOff(); }
     void SetLocked(bool);  // a locked gate keeps its state, but looks locked and can neither be lit nor used
 

@@ -57,7 +57,7 @@ void Decoration::LoadAnimations(const LoadTable& record) {
     }
 }
 
-// Each sound stands under the name of its animation event.
+// Each sound's record key is the name of its animation event.
 void Decoration::LoadAnimationSounds(const LoadTable& record) {
     static const Name kEvents[] = {"decorationSound1", "decorationSound2", "decorationSound3", "decorationSound4"};
     for (const Name& event : kEvents) {
@@ -67,7 +67,7 @@ void Decoration::LoadAnimationSounds(const LoadTable& record) {
     }
 }
 
-// An empty name below the last one that is given is a chance to carry nothing.
+// An empty name before the last non-empty one is a chance to attach nothing.
 void Decoration::AttachRandomObject(const LoadTable& record) {
     static constexpr RecordKey kNames[] = {"attachObjectName1", "attachObjectName2", "attachObjectName3",
                                            "attachObjectName4"};
@@ -168,7 +168,7 @@ void Floater::OnAddToLevel(Level* level) {
 }
 
 void Floater::OnMoveInLevel(Level* level) {
-    if (m_isBobbing) return;  // up and down moves no path obstacle
+    if (m_isBobbing) return;  // bobbing doesn't move the path obstacles
     m_restCoords = GetCoords();
     Decoration::OnMoveInLevel(level);
 }
@@ -213,7 +213,7 @@ void WeatherDecoration::Load(const LoadTable& record) {
     m_funnelRadius = record.GetFloat("funnelRadius");
 }
 
-// It keeps the animation that it begins with.
+// A weather decoration keeps its first animation.
 void WeatherDecoration::InitialUpdate() {
     Decoration::InitialUpdate();
     PlayIdleAnimation(GetRandomAnimation(), /*loop=*/true);

@@ -9,8 +9,8 @@
 
 namespace GAME {
 
-// The dressing of a level: it plays idle animations, makes sounds and may carry another object. Levels hold thousands,
-// so an idle one does nothing in its update.
+// A piece of scenery: it plays idle animations, makes sounds and may carry another object. Levels hold thousands, so an
+// idle one does nothing in its update.
 class Decoration : public Actor {
     GAME_CLASS(Decoration)
 public:
@@ -24,10 +24,10 @@ public:
     bool IncludeInMinimap() const override { return true; }
     void UpdateSelf(int elapsedMs) override;
 
-    // A mark for the host alone: the actor's visibility stays as it is.
+    // Only a flag for the host: the actor's visibility doesn't change.
     virtual void SetInvisible() { m_isInvisible = true; }
     virtual void SetVisible() { m_isInvisible = false; }
-    virtual WorldVec3 GetMoveToPoint(unsigned characterId) const;  // where the character stands at it
+    virtual WorldVec3 GetMoveToPoint(unsigned characterId) const;  // where a character stands next to it
 
     bool IsInvisible() const { return m_isInvisible; }
     GraphicsAnim* GetRandomAnimation() const;  // null without a primary animation
@@ -41,7 +41,7 @@ protected:
 private:
     struct RandomAnimation {
         GraphicsAnim* animation;
-        float chance;  // percent of the one roll that all share
+        float chance;  // percent; all entries share one roll
     };
 
     void LoadAnimations(const LoadTable&);
@@ -51,7 +51,7 @@ private:
     PlacedSounds m_sounds;
     bool m_isInvisible = false;
     bool m_allowsPathing = false;
-    GraphicsAnim* m_animation = nullptr;  // the primary one: it gets the chance that the random ones leave
+    GraphicsAnim* m_animation = nullptr;  // the primary animation, played when no random one is picked
     std::vector<RandomAnimation> m_randomAnimations;
     AnimationSoundTable m_animationSounds;
 };
@@ -61,7 +61,7 @@ class Apparatus : public Decoration {
     GAME_CLASS(Apparatus)
 public:
     void Load(const LoadTable&) override;
-    int GetPauseTime() const;  // ms, drawn anew
+    int GetPauseTime() const;  // ms, a new random draw each call
 
 private:
     int m_pauseTimeMin = 0, m_pauseTimeMax = 0;  // ms
@@ -76,7 +76,7 @@ public:
     void OnMoveInLevel(Level*) override;
     void UpdateSelf(int elapsedMs) override;
 
-    bool AlwaysBobs() const { return m_alwaysBobs; }  // the record's wish to a host; it bobs either way
+    bool AlwaysBobs() const { return m_alwaysBobs; }  // a hint for the host; it bobs either way
 
 private:
     void BeginSwing();
@@ -85,7 +85,7 @@ private:
     float m_bobMax = 0;                   // metres from the rest coordinates, like the next two
     float m_bobFrom = 0, m_bobTo = 0;
     bool m_alwaysBobs = false;
-    bool m_isBobbing = false;  // the move that is under way is its own
+    bool m_isBobbing = false;  // set while it moves itself
     WorldCoords m_restCoords;
 };
 
@@ -103,7 +103,7 @@ private:
     void FollowWindWithBone();
 
     bool m_animatesAtWindSpeed = false;
-    Name m_windDirectionBone;                                // points where the wind blows; empty: none
+    Name m_windDirectionBone;                                // points along the wind; empty: none
     float m_minWindMultiplier = 0, m_maxWindMultiplier = 1;  // animation speed in a calm and in the strongest wind
     float m_captureRadius = 0, m_funnelRadius = 0;           // metres
 };

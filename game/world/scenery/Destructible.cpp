@@ -1,4 +1,4 @@
-// A destructible from its record to its end. Its flying pieces are in DestructiblePieces.cpp.
+// Loading, breaking and saving a destructible. Its flying pieces are in DestructiblePieces.cpp.
 #include "game/world/scenery/Destructible.h"
 
 #include <algorithm>
@@ -167,7 +167,7 @@ void Destructible::InitialUpdate() {
     } else {
         Decoration::InitialUpdate();
         m_intactSound.PlayAt(GetCoords(), /*loop=*/true);
-        RollLoot();  // ahead, so that it falls with the pieces
+        RollLoot();  // in advance, so that the loot drops with the pieces
     }
     if (m_passability == Passability::Never) SetBlocked(!HasVanished());
     UpdatePassability();
@@ -189,7 +189,8 @@ void Destructible::UpdatePassability() {
     if (m_passability == Passability::Intact && m_isBroken) SetBlocked(!HasVanished());
 }
 
-// It was saved or replicated before its rubble had faded: nothing of it is seen, and no timer is left to remove it.
+// True for one that was saved or replicated before its rubble had faded: nothing of it is visible, and no timer is left
+// to remove it.
 bool Destructible::HasVanished() const {
     return m_isBroken && m_areAllPiecesDynamic && m_rubbleLife > 0 && m_rubbleTimer <= 0 && !m_isFading;
 }
@@ -211,7 +212,7 @@ void Destructible::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     if (!m_questMarker.AppendDetailMapData(GetCoords(), name, out)) Decoration::AppendDetailMapData(out);
 }
 
-// The character's own side comes first, then ever wider round the object. A door has only a front and a back.
+// Tries the character's own side first, then ever farther round the object. A door has only a front and a back.
 WorldVec3 Destructible::GetMoveToPoint(unsigned characterId) const {
     const auto* character = ObjectManager::GetObject<Character>(characterId);
     if (!character) return GetCoords();
@@ -298,7 +299,7 @@ void Destructible::TurnBroken() {
     m_intactEffect.StopFx();
     m_intactSound.Release();
     StopSounds();
-    GetMeshInstance();  // also an actor without a mesh has an instance to hand back
+    GetMeshInstance();  // creates the instance if needed, so that the swap returns one
     m_spareMesh = SetMeshInstance(std::move(m_spareMesh));
 }
 
@@ -375,7 +376,7 @@ void Destructible::SetParentLevel(unsigned level) {
 WorldCoords Destructible::GetLootDropCoords() const { return FindLootDropCoords(*this, GetMeshBoundingBox().centre); }
 float Destructible::GetLootDropRadius() const { return FindLootDropRadius(*this); }
 
-// --- Saving and replication: the life, and when none is left what has become of the pieces ---------------------------
+// --- Saving and replication: the life value and, once broken, the state of the pieces --------------------------------
 
 void Destructible::SaveState(BinaryWriter& writer) {
     Decoration::SaveState(writer);

@@ -19,8 +19,9 @@ class Character;
 class ParametersCombat;
 class PhysicsBody;
 
-// A barrel, a fence or a door that attacks break. Its broken mesh flies apart bone by bone; the pieces crush whom they
-// land on and fade after a time. Static bones stay where they are, and without any it is gone in the end.
+// A barrel, a fence or a door that attacks break. Its broken mesh flies apart bone by bone; the pieces crush characters
+// that they land on, and fade after a time. Static bones stay in place; without any, the whole object is removed in the
+// end.
 class Destructible : public Decoration, public ILootContainer, public EquationAlgebraResolver {
     GAME_CLASS(Destructible)
 public:
@@ -46,10 +47,10 @@ public:
     bool GetIsPartOfLevel() const override { return OccludesPathing(); }
     void UpdateSelf(int elapsedMs) override;
     void SetParentLevel(unsigned level) override;                   // the level of its loot
-    WorldVec3 GetMoveToPoint(unsigned characterId) const override;  // from which the character attacks it
+    WorldVec3 GetMoveToPoint(unsigned characterId) const override;  // where a character stands to attack it
 
-    // --- Virtual operations of its own, in their order ---------------------------------------------------------------
-    virtual bool SetBlocked(bool);  // as a path obstacle; always true
+    // --- Virtual operations ------------------------------------------------------------------------------------------
+    virtual bool SetBlocked(bool);  // sets whether it blocks paths; always returns true
     virtual void DestroyTrails();
     virtual bool TakeAttack(ParametersCombat&);  // false: refused
 
@@ -63,14 +64,14 @@ public:
 
     // Both do nothing when it is broken already.
     void BreakApart(const Vec3& direction, float force, bool dropLoot);
-    void ReplicateBreakApart();  // for a client that wasn't there: only the static bones are left
+    void ReplicateBreakApart();  // for a client that missed the breaking: leaves only the static bones
 
     bool IsBroken() const { return m_isBroken; }
     bool IsTargetable() const { return m_isTargetable && !m_isBroken; }
     float GetLife() const { return m_life; }
     float GetMaxLife() const { return m_maxLife; }
     void SetInvulnerable(bool invulnerable) { m_isInvulnerable = invulnerable; }
-    AnimationSet_Type GetAttackAnimation() const { return m_attackAnimation; }  // with which players break it
+    AnimationSet_Type GetAttackAnimation() const { return m_attackAnimation; }  // that players break it with
     void PickStatics(std::vector<Name>& bones);  // appends the fixed statics and some random ones
 
 private:
@@ -110,7 +111,7 @@ private:
     void DropLoot();
 
     // Pieces
-    void KeepStatics(float transparencyOfPieces);  // picks and marks them
+    void KeepStatics(float transparencyOfPieces);  // picks the static bones and marks them
     bool IsStaticBone(int bone) const;
     void SetTransparencyOfPieces(float);
     void AddPiece(PhysicsSystem2&, int bone, const Vec3& hitBoxSize);
@@ -139,13 +140,13 @@ private:
     std::vector<Name> m_fixedStatics, m_randomStatics;  // bones
     int m_minRandomStatics = 0, m_maxRandomStatics = 0;
     std::string m_brokenMeshName;
-    std::unique_ptr<GraphicsMeshInstance> m_spareMesh;  // the broken one while it is intact, and the other way round
+    std::unique_ptr<GraphicsMeshInstance> m_spareMesh;  // the mesh not in use: broken while intact, and vice versa
     std::vector<Piece> m_pieces;                        // in the order of the bodies
     bool m_areAllPiecesDynamic = false;
 
     int m_rubbleLife = 0;   // ms until the pieces fade; 0: they stay
     int m_rubbleFade = 0;   // ms
-    int m_rubbleTimer = 0;  // ms left of the one or the other
+    int m_rubbleTimer = 0;  // ms left of the rubble's life or of its fade
     bool m_isFading = false;
 
     EquationAlgebra m_crushDamage;  // empty: it crushes nobody

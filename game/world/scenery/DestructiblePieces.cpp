@@ -88,7 +88,7 @@ void Destructible::SetTransparencyOfPieces(float transparency) {
     GetMeshInstance()->SetBoneTransparancies(transparencies);
 }
 
-// Of a broken one only the static bones block sight.
+// Once broken, only the static bones block sight.
 bool Destructible::CheckLOS(const Ray& ray, float distance) const {
     if (!m_isBroken) return Decoration::CheckLOS(ray, distance);
     if (!IsVisible()) return true;
@@ -146,7 +146,7 @@ void Destructible::AddPiece(PhysicsSystem2& system, int bone, const Vec3& hitBox
     }
 }
 
-// A static body takes its draws like the others, and stays.
+// A static body makes the same random draws as the others, but doesn't move.
 void Destructible::Throw(PhysicsBody& body, bool isStatic) const {
     Vec3 velocity, spin;
     switch (m_breakMode) {
@@ -177,7 +177,7 @@ float Destructible::DrawSpeed(float force) const {
     return m_minSpeed * force + RandomShare() * (m_maxSpeed - m_minSpeed) * force;
 }
 
-// A falling one takes its break direction in its own frame.
+// For a destructible that falls over, the break direction is given in its own frame.
 Vec3 Destructible::DrawFallDirection() const {
     constexpr float kSpread = 0.3f, kUpright = 0.9999f;
     const Vec3 fall = GetCoords().GetRegionCoords().TransformDirection(m_breakDirection);

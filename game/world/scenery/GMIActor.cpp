@@ -114,7 +114,7 @@ void GMIActor_Icy::OnDestroy() {
     GMIActor::OnDestroy();
 }
 
-// They die out where the actor is now.
+// The particles die out at the actor's current position.
 void GMIActor_Icy::ReleaseParticles() {
     auto* particles = ObjectManager::GetObject<EffectEntity>(std::exchange(m_particleEffectId, 0));
     if (!particles) return;

@@ -8,8 +8,8 @@
 
 namespace GAME {
 
-// An actor that wears an effect on its mesh instance and can be let go into the world: it flies off, sounds where it
-// lands and is gone when the effect has run out. The host makes it and sets it off.
+// An actor with an effect on its mesh instance that can be released into the world: it flies off, plays a sound where
+// it lands, and is removed when the effect has finished. The host creates and launches it.
 class GMIActor : public Actor, public GMIEffectListener {
 public:
     void Load(const LoadTable&) override;
@@ -24,7 +24,7 @@ public:
     void SetLiberateVelocityRandom();
     bool IsComplete() const { return m_isComplete; }  // the mesh effect has run out
     void SetScaleFactor(float factor) { m_scaleFactor = factor; }
-    void SetBoneName(const Name& name) { m_boneName = name; }  // a note of the caller's
+    void SetBoneName(const Name& name) { m_boneName = name; }  // only stored, for the caller
     const Name& GetBoneName() const { return m_boneName; }
 
 protected:
@@ -38,7 +38,7 @@ private:
     Name m_boneName;
 };
 
-// Wears a shell of ice that swells and later shrinks away, and a particle effect that stays behind.
+// A GMIActor with a shell of ice that swells and later shrinks away, and a particle effect that stays behind.
 class GMIActor_Icy : public GMIActor {
     GAME_CLASS(GMIActor_Icy)
 public:

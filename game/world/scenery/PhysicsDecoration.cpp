@@ -35,7 +35,7 @@ bool PhysicsDecoration::TakeAttack(ParametersCombat& attack) {
     return true;
 }
 
-// What a designer has placed stays in the level.
+// In the editor a disturbed decoration doesn't fade away.
 void PhysicsDecoration::Disturb() { m_isDisturbed = !gEngine->IsEditor(); }
 
 void PhysicsDecoration::UpdateSelf(int elapsedMs) {

@@ -6,7 +6,7 @@ namespace GAME {
 
 class ParametersCombat;
 
-// The end of a loose object: it lies for five seconds, fades and is destroyed. A member of that object.
+// Removes a loose object: waits five seconds, fades it and destroys it. A member of that object.
 class DelayedFade {
 public:
     bool IsWaiting() const { return m_delay > 0; }
@@ -38,7 +38,7 @@ private:
     Vec3 m_push;  // of the last attack, until the next physics step
 };
 
-// A falling piece of debris. Its maker gives it mesh and motion; it fades away some time after it has come to rest.
+// A falling piece of debris. Its creator gives it mesh and motion; it fades away some time after it has come to rest.
 class Rubble : public Actor {
     GAME_CLASS(Rubble)
 public:
@@ -48,7 +48,7 @@ public:
     void InitialUpdate() override {}  // it never blocks a path
     void UpdateSelf(int elapsedMs) override;
 
-    float GetCrushingDamage() const { return m_crushingDamage; }  // for its maker to deal
+    float GetCrushingDamage() const { return m_crushingDamage; }  // its creator deals the damage
 
 private:
     float m_crushingDamage = 0;

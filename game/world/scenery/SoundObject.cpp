@@ -87,7 +87,7 @@ void SoundPeriodic::Update(const WorldCoords& coords, int elapsedMs) {
     InitializeSoundPeriod();
 }
 
-// --- Both together --------------------------------------------------------------------------------------------------
+// --- Placed sounds ---------------------------------------------------------------------------------------------------
 
 void PlacedSounds::Load(const LoadTable& record) {
     m_ambient.Load(record);

@@ -26,8 +26,8 @@ public:
 
 private:
     bool m_isActive = false;
-    float m_falloff = 0;          // metres; the sound's own, which is asked for in every frame
-    SoundPak* m_sound = nullptr;  // destroyed with it
+    float m_falloff = 0;          // metres; cached from the sound, since it is needed every frame
+    SoundPak* m_sound = nullptr;  // owned
 };
 
 // A sound that is played again after every pause.
@@ -51,7 +51,7 @@ private:
     bool m_isPeriodRandom = false;
     int m_period = 0, m_periodMin = 0, m_periodMax = 0;  // ms
     int m_countdown = 0;                                 // ms
-    SoundPak* m_sound = nullptr;                         // destroyed with it
+    SoundPak* m_sound = nullptr;                         // owned
 };
 
 // The ambient and the periodic sound of one placed object. A member of that object.
@@ -61,7 +61,7 @@ public:
     void PreLoad();
     void Start();
     void Stop();
-    // Most owners are silent, and levels hold thousands of them.
+    // Inline for the early exit: most owners are silent, and levels hold thousands of them.
     void Update(const Entity& owner, int elapsedMs) {
         if (m_isAudible) UpdateBoth(owner.GetCoords(), elapsedMs);
     }
@@ -69,12 +69,12 @@ public:
 private:
     void UpdateBoth(const WorldCoords&, int elapsedMs);
 
-    bool m_isAudible = false;  // one of the two is started and has a sound
+    bool m_isAudible = false;  // one of the two sounds is loaded and started
     SoundAmbient m_ambient;
     SoundPeriodic m_periodic;
 };
 
-// An unseen source of sounds in a level.
+// An invisible source of sounds in a level.
 class SoundObject : public Actor {
     GAME_CLASS(SoundObject)
 public:

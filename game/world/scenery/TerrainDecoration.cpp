@@ -37,7 +37,7 @@ void TerrainDecoration::Write(BinaryWriter& writer) {
     if (hasData) m_patch->Write(writer);
 }
 
-// --- Place and size -------------------------------------------------------------------------------------------------
+// --- Position and size -----------------------------------------------------------------------------------------------
 
 void TerrainDecoration::OnAddToLevel(Level* level) {
     Decoration::OnAddToLevel(level);

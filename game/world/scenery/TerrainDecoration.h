@@ -35,7 +35,7 @@ public:
     int GetPatchWidth() const;  // cells; 0 without a patch
     int GetPatchDepth() const;
     void CreateGeometry();
-    bool IsForcedPaintable() const { return m_isForcedPaintable; }  // the record's wish to the editor
+    bool IsForcedPaintable() const { return m_isForcedPaintable; }  // a hint for the editor
 
 private:
     bool IsPatchReady() const { return m_patch && m_rebuildCountdown < 1; }

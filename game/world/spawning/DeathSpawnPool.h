@@ -10,7 +10,7 @@ namespace GAME {
 
 class Character;
 
-// Creatures and things that wait for the death of one character, which owns the pool, and then come out of it.
+// The creatures and objects that spawn when a character dies. That character owns the pool.
 class DeathSpawnPool final : public EquationAlgebraResolver {
 public:
     explicit DeathSpawnPool(Character& owner);
@@ -18,9 +18,9 @@ public:
     DeathSpawnPool(const DeathSpawnPool&) = delete;
     DeathSpawnPool& operator=(const DeathSpawnPool&) = delete;
 
-    void Load(const std::string& record);  // makes them
+    void Load(const std::string& record);  // creates the objects
     void PlaceSpawnedObjects();
-    void DestroySpawnedObjects();  // those that aren't placed
+    void DestroySpawnedObjects();  // destroys those not yet placed
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 

@@ -100,7 +100,7 @@ void MonsterPortal::EnterState(State state, const Look& look) {
     m_state = state;
 }
 
-// --- Its monsters ---------------------------------------------------------------------------------------------------
+// --- The spawner -----------------------------------------------------------------------------------------------------
 
 void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& record) {
     m_owner = &owner;
@@ -129,7 +129,7 @@ void MonsterPortalSpawner::SelectPool() {
     m_pool.Clear();
     const auto isNow = [](const ProxySelection& selection) { return selection.IsNow(); };
     if (std::ranges::none_of(m_selections, isNow)) return;
-    // The highest number chooses none: then the portal rests until day or night comes.
+    // The highest draw picks no pool: then the portal rests until day or night changes.
     const ProxySelection* picked = PickWeighted(m_selections, isNow, [](int weight) { return DrawUpTo(weight) + 1; });
     if (picked) m_pool.Load(picked->poolName);
 }

@@ -12,7 +12,7 @@
 
 namespace GAME {
 
-// What a spawner belongs to.
+// The owner of a MonsterPortalSpawner.
 class ISpawnOrigin {
 public:
     virtual void GetSpawnCoords(WorldCoords&) const = 0;
@@ -21,12 +21,12 @@ protected:
     ~ISpawnOrigin() = default;
 };
 
-// Sends monsters out of its owner, one after another, while it is active. Where another machine decides it has no
-// charges and does nothing.
+// Spawns monsters at its owner, one after another, while it is active. Except on the authority, it has no charges and
+// does nothing.
 class MonsterPortalSpawner {
 public:
     void Load(const ISpawnOrigin& owner, const LoadTable&);
-    void Start();  // with a pool of the present time of day
+    void Start();  // picks a pool for the current time of day
     void Stop() { m_isActive = false; }
     void Update(int elapsedMs);
 
@@ -42,7 +42,7 @@ private:
     void RemoveDead();
 
     const ISpawnOrigin* m_owner = nullptr;
-    bool m_isRadial = false;                       // they walk off in any direction
+    bool m_isRadial = false;                       // the monsters walk off in any direction
     int m_minSpawnDelay = 0, m_maxSpawnDelay = 0;  // ms
     unsigned m_maxPopulation = 0;                  // negative in the record: any number
     int m_numSpawnCharges = 0, m_chargesLeft = 0;
@@ -91,7 +91,7 @@ private:
     State m_state = State::None;
     int m_transitionTimer = 0;  // ms
     bool m_isEnabled = false;
-    bool m_resetsOnChange = false;  // of day and night
+    bool m_resetsOnChange = false;  // on the change between day and night
     bool m_isExhausted = false;
     bool m_lastIsDay = false;
 };

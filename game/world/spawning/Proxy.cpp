@@ -62,7 +62,7 @@ void Proxy::Load(const LoadTable& record) {
     m_difficultyAtLeast = ReadLowestDifficulty(record.GetString("difficultyAtLeast"));
 
     if (!WasRestored() && record.GetBool("delayedRun")) m_state = State::Delayed;
-    // One that comes back with its level and has run needs no monsters any more.
+    // A restored proxy that has already run needs no monsters.
     if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record);
 }
 
@@ -110,7 +110,7 @@ static SpawnTime ReadProxyTime(const std::string& word) {
     return word == "Day" ? SpawnTime::Day : SpawnTime::Night;
 }
 
-// That of the difficulty, or of the next easier one that has any.
+// The accessory for the difficulty, or for the next easier one that has any.
 static std::string ChooseAccessory(const LoadTable& record, unsigned difficulty) {
     std::string accessory;
     for (int level = static_cast<int>(std::min(difficulty, 2u)); level >= 0 && accessory.empty(); --level) {
@@ -149,7 +149,7 @@ void Proxy::InitializePools(const LoadTable& record) {
     if (!m_pool && !m_accessoryPool) m_state = State::NoPool;
 }
 
-// All proxies of a unified group use the pool at the same place of their own lists.
+// All proxies of a unified group use the same index into their own lists of pools.
 std::string Proxy::ChoosePool(const std::vector<ProxySelection>& selections, bool isUnified) const {
     unsigned index = 0;
     if (isUnified && gGameEngine->GetEntityUnificationIndex(this, index))
@@ -214,7 +214,7 @@ void Proxy::DelayedRun() {
 
 void Proxy::RunProxy() {
     if (m_state != State::Ready || IsMarkOnly()) return;
-    // It is announced, and has its one chance, only when difficulty and standing allow it to run.
+    // The proxy sends its event and rolls its chance to run only when difficulty and standing allow it.
     if (gEngine->GetGameInfo()->GetDifficulty() < m_difficultyAtLeast || !HasRequiredStanding()) return;
 
     GameEvent_GenericEntityInitialUpdate event;
@@ -228,7 +228,7 @@ void Proxy::RunProxy() {
     }
 
     m_state = State::HasRun;
-    // Both find their places before anybody stands there.
+    // Both pools find their positions before any object is placed.
     std::vector<WorldCoords> accessoryPlaces, places;
     if (m_accessoryPool) accessoryPlaces = SelectPoolLocations(m_accessoryPool->GetObjects().size());
     if (m_pool) places = SelectPoolLocations(m_pool->GetObjects().size());
@@ -276,7 +276,7 @@ void Proxy::AccessoryComplete(ProxyAccessoryPool& pool, const std::vector<WorldC
     PlaceObjects(pool.GetObjects(), places);
 }
 
-// Scripts that hear of each object may destroy the proxy, which empties the list.
+// The script that runs for each object may destroy the proxy, which empties the list.
 void Proxy::PlaceObjects(std::vector<unsigned>& ids, const std::vector<WorldCoords>& places) {
     size_t next = 0;
     for (const WorldCoords& place : places) {
@@ -318,7 +318,7 @@ void Proxy::GetAccessoryObjects(std::vector<unsigned>& out) const {
     if (m_accessoryPool) out = m_accessoryPool->GetObjects();
 }
 
-// --- Look and saving ------------------------------------------------------------------------------------------------
+// --- Appearance and saving -------------------------------------------------------------------------------------------
 
 void Proxy::InitialUpdate() {
     Actor::InitialUpdate();

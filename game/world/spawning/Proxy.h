@@ -16,9 +16,9 @@ class ProxyAccessoryPool;
 class ProxyPool;
 struct ProxySelection;
 
-// An unseen mark in a level where monsters appear, and perhaps a chest among them. It chooses and makes them as it
-// loads, and places them around itself as soon as there is ground and its conditions are met. Only the authority has
-// more than the mark.
+// An invisible spawn point for monsters, and perhaps a chest among them. It picks and creates them as it loads, and
+// places them around itself as soon as the ground is loaded and its conditions are met. Only the authority creates
+// anything.
 class Proxy : public Actor, public EquationAlgebraResolver {
     GAME_CLASS(Proxy)
 public:
@@ -51,32 +51,34 @@ public:
     virtual void GetPlacedObjects(std::vector<unsigned>& out) const { out = m_placedObjects; }
     virtual bool HasMoreToPlace() const { return m_state == State::Ready || m_state == State::Delayed; }
 
-    void RunProxy();    // places what it has made, unless something forbids it
-    void DelayedRun();  // for one that waits for it
+    void RunProxy();    // places the created objects, if its conditions allow
+    void DelayedRun();  // runs a proxy that is in the Delayed state
     void Disable() { m_state = State::Disabled; }
-    void Reset();  // a new one of the same record takes its place
-    // The place whose monster levels hold instead of its own. Before it loads.
+    void Reset();  // replaces this proxy by a new one of the same record
+    // Uses the monster level limits at this position instead of the proxy's own. Call before Load.
     void SetLimitsLocation(const WorldVec3& place) { m_limitsLocation = place; }
     void AddUniqueIdToEntity(Entity&) const;  // so that a monster knows where it comes from
 
     State GetState() const { return m_state; }
     unsigned ClampedPlayerAverage() const { return m_clampedPlayerAverage; }  // the player level it spawns for
-    // Made, but not placed. Without such a pool `out` stays as it is.
+    // The objects that are created but not yet placed. Without such a pool `out` is unchanged.
     void GetPrimaryObjects(std::vector<unsigned>& out) const;
     void GetAccessoryObjects(std::vector<unsigned>& out) const;
 
-    int RunEquation(const std::string& equation, int value) const;  // the value itself when it can't be worked out
+    // Returns `value` if the equation can't be evaluated.
+    int RunEquation(const std::string& equation, int value) const;
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
 protected:
-    // With the places found for a pool's objects, which may be fewer. What they leave in the pool goes with it.
+    // Called with the positions found for a pool's objects, which may be fewer than the objects. Objects left in the
+    // pool are destroyed with it.
     virtual void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places);
     virtual void AccessoryComplete(ProxyAccessoryPool&, const std::vector<WorldCoords>& places);
 
     std::vector<WorldCoords> SelectPoolLocations(size_t count) const;
 
 private:
-    bool IsMarkOnly() const;  // in the editor and on clients
+    bool IsMarkOnly() const;  // true in the editor and on clients, where it spawns nothing
     void SetDesignerLimits(const std::string& limitsFile);
     bool EvaluateLimit(const LoadTable&, const char* limit, unsigned& level) const;
     void InitializePools(const LoadTable&);
@@ -85,9 +87,9 @@ private:
     void PlaceObjects(std::vector<unsigned>& ids, const std::vector<WorldCoords>& places);
 
     State m_state = State::Ready;
-    PlayerInfo m_playerInfo;  // as it loaded
+    PlayerInfo m_playerInfo;  // as of Load
     unsigned m_clampedPlayerAverage = 0;
-    mutable int m_poolValue = 0;  // of the formula that is being worked out
+    mutable int m_poolValue = 0;  // input of the formula being evaluated
     WorldVec3 m_limitsLocation;
 
     float m_chanceToRun = 0;         // percent; 0: always

@@ -51,7 +51,7 @@ void ProxyAmbush::OnDestroy() {
 }
 
 void ProxyAmbush::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) {
-    DestroyPendingObjects(m_pendingObjects);  // that a saved state has listed
+    DestroyPendingObjects(m_pendingObjects);  // any that a saved state listed
     m_pendingObjects = std::exchange(pool.GetObjects(), {});
     m_numSiblings = static_cast<unsigned>(m_pendingObjects.size());
     m_locations = places;
@@ -121,7 +121,7 @@ void ProxyAmbush::GetPlacedObjects(std::vector<unsigned>& out) const {
     if (!m_locations.empty()) out.insert(out.end(), m_pendingObjects.begin(), m_pendingObjects.end());
 }
 
-// Those for whom no place was found never come.
+// Objects for which no position was found never spawn.
 bool ProxyAmbush::HasMoreToPlace() const {
     return Proxy::HasMoreToPlace() || (!m_pendingObjects.empty() && (m_relocates || !m_locations.empty()));
 }
@@ -183,7 +183,7 @@ void ProxyMenu::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& pl
 }
 
 void ProxyMenu::UpdateSelf(int elapsedMs) {
-    constexpr int kLongestStep = 100;  // a slow frame doesn't hurry them
+    constexpr int kLongestStep = 100;  // a slow frame doesn't speed up the spawning
     Proxy::UpdateSelf(elapsedMs);
     if (m_waitTimer <= 0) return;
     m_waitTimer -= std::min(elapsedMs, kLongestStep);

@@ -13,7 +13,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
-    void GetPlacedObjects(std::vector<unsigned>& out) const override;  // appends, with those that still wait
+    void GetPlacedObjects(std::vector<unsigned>& out) const override;  // appends; includes those still waiting
     bool HasMoreToPlace() const override;
 
     bool IsAlert() const;  // a player is near
@@ -38,12 +38,12 @@ private:
     unsigned m_spawnThreshold = 0;  // no new group while more than these are alive; negative in the record: no limit
 
     std::vector<unsigned> m_pendingObjects;
-    std::vector<WorldCoords> m_locations;  // for them, in their order
+    std::vector<WorldCoords> m_locations;  // positions for the pending objects, in the same order
     std::vector<unsigned> m_releasedObjects;
     unsigned m_numSiblings = 0;
     int m_spawnTimer = 0, m_delayTimer = 0;
     bool m_isAlerted = false;
-    bool m_relocates = false;  // it came back with its level and has no places yet
+    bool m_relocates = false;  // restored with its level, and has no positions yet
 };
 
 // Lets its monsters out one by one, as a backdrop.

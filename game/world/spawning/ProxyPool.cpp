@@ -17,10 +17,10 @@
 
 namespace GAME {
 
-// The record of the pool, that of its formulas and that of the game's balance name a count alike.
+// The pool's record, its equation record and the game balance record use the same key for a count.
 struct ProxyPool::CountKind {
     const char* key;
-    int GameAdjustment::Row::*addition;  // by the challenge
+    int GameAdjustment::Row::*addition;  // what the challenge adds
 };
 
 const std::array<ProxyPool::CountKind, ProxyPool::kNumCounts> ProxyPool::s_countKinds{{
@@ -65,7 +65,7 @@ void ProxyPool::RunPool(int playerLevel) {
         SpawnPicked(m_championEntries, playerLevel, RandomInRange(m_counts[kChampionMin], m_counts[kChampionMax]));
         SpawnPicked(m_championEntries, playerLevel, m_counts[kChampionMin] - GetNumObjects());
     }
-    // Whoever is there already counts.
+    // Monsters that are already in the pool count toward the total.
     SpawnAlways(m_entries, playerLevel);
     SpawnPicked(m_entries, playerLevel, RandomInRange(m_counts[kSpawnMin], m_counts[kSpawnMax]) - GetNumObjects());
     SpawnPicked(m_entries, playerLevel, m_counts[kSpawnMin] - GetNumObjects());

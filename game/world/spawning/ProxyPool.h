@@ -11,8 +11,8 @@ namespace GAME {
 
 class Proxy;
 
-// The monsters of one spawn proxy, which owns the pool: how many of which kind come, by players and difficulty. They
-// are made at once; those that the proxy doesn't take out and place go with the pool.
+// The monsters of one spawn proxy, which owns the pool: how many of which kind spawn, depending on players and
+// difficulty. They are created at once; those that the proxy doesn't take out and place are destroyed with the pool.
 class ProxyPool {
 public:
     explicit ProxyPool(const Proxy& owner) : m_owner(owner) {}
@@ -23,7 +23,7 @@ public:
     void LoadPoolTable(const std::string& record);
     void RunPool(int playerLevel);
     void Preload(bool wait);
-    void ReleaseObjects();  // unplaced heroes may come elsewhere
+    void ReleaseObjects();  // lets unplaced heroes spawn elsewhere
 
     std::vector<unsigned>& GetObjects() { return m_objects; }
 
@@ -62,7 +62,7 @@ public:
     Proxy* GetParent() const { return m_parent; }
 
     void LoadFromFile(const std::string& record);
-    void RunPool(int playerLevel);  // makes one thing, or nothing
+    void RunPool(int playerLevel);  // creates one object, or none
     void PreLoad(bool wait);
     void RemoveObjectsNotPlaced();
 

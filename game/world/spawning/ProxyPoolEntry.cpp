@@ -57,7 +57,7 @@ const std::vector<PoolEntryKeys>& GetPoolEntryKeys(ProxyPoolRank rank) {
     static const std::array<std::vector<PoolEntryKeys>, 2> keys = [] {
         std::array<std::vector<PoolEntryKeys>, 2> made;
         for (int i = 1; i <= kPoolEntries; ++i) {
-            // Records have no player levels of two digits for normal monsters: 11 shares those of 1.
+            // Records have no two-digit player-level keys for normal monsters: entry 11 uses those of entry 1.
             made[0].emplace_back("", i, i % 10);
             made[1].emplace_back("Champion", i, i);
         }

@@ -13,7 +13,7 @@ class LoadTable;
 class Monster;
 class RandomUniform;
 
-// The levels that a monster may get, as formulas of a record. A missing one stands for the level that is asked for.
+// The levels that a monster may get, as formulas of a record. A missing formula gives the requested level.
 struct LevelVariance {
     // A formula that doesn't compile is logged as `failure` (see CompileFormula) and counts as missing. With an empty
     // `failure` nothing is logged and it gives 0.
@@ -33,9 +33,9 @@ struct ProxyPoolEntry {
     std::string recordName;
     int weight = 0;
     LevelVariance levels;
-    int limit = 0;             // how many more may come; below 0: any number
+    int limit = 0;             // how many more may spawn; below 0: no limit
     bool alwaysSpawn = false;  // up to its limit, before the draw
-    bool heroBoss = false;     // a game has only one of it
+    bool heroBoss = false;     // spawns only once per game
     int minPlayerLevel = 0, maxPlayerLevel = 100;
 
     bool IsFor(int playerLevel) const { return playerLevel >= minPlayerLevel && playerLevel <= maxPlayerLevel; }
@@ -46,8 +46,8 @@ enum class ProxyPoolRank : int { Normal, Champion };
 std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank, int defaultLimit,
                                             std::string_view failure);
 
-// A monster that was made from the entry, but isn't loaded: gives it a level of the entry, loads it, and remembers that
-// the game has its hero.
+// Finishes a monster that was created from the entry but not loaded: gives it a level from the entry, loads it, and
+// registers it if it is a hero.
 void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&);
 
 }  // namespace GAME

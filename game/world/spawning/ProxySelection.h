@@ -19,11 +19,12 @@ struct ProxySelection {
     bool IsNow() const { return GAME::IsNow(time); }
 };
 
-// Those of the difficulty, or of the next easier one when it has none. Proxies and portals read the time differently.
+// The selections for the difficulty, or for the next easier one if it has none. Proxies and portals read the time
+// differently.
 std::vector<ProxySelection> LoadPoolSelections(const LoadTable&, unsigned difficulty,
                                                SpawnTime (*readTime)(const std::string& word));
 
-// How keys of records end that hold for one difficulty: "", "Epic", "Legendary".
+// The suffix of record keys for a difficulty: "", "Epic", "Legendary".
 const char* GetDifficultySuffix(unsigned difficulty);
 
 }  // namespace GAME

@@ -24,7 +24,7 @@ namespace GAME {
 
 REGISTER_CLASS(SetPiece, Actor)
 
-// --- Words of its records -------------------------------------------------------------------------------------------
+// --- Names used in its records ---------------------------------------------------------------------------------------
 
 template <class Value>
 struct SetPieceWord {
@@ -89,7 +89,7 @@ std::vector<SetPiece::Pool> SetPiece::LoadPools(const LoadTable& record) {
     return pools;
 }
 
-// All set pieces of a unified group use the pool at the same place of their own lists.
+// All set pieces of a unified group use the same index into their own lists of pools.
 void SetPiece::Generate(const std::vector<Pool>& pools) {
     if (pools.empty()) return;
     unsigned index = 0;
@@ -174,8 +174,8 @@ SetPiece::SetPieceEntry* SetPiece::PickEntry() {
     return entry;
 }
 
-// A part can come again, but its weight counts once: when the weights are used up, few more parts come. Seeds that are
-// saved rely on it.
+// A part can be picked again, but its weight is counted only once, so few more parts come after the weights are used
+// up. Saved seeds rely on this.
 SetPiecePart* SetPiece::PickPart(int64_t& remainingWeight) {
     const int64_t drawn = m_random.Next();
     const int64_t target = remainingWeight < 0 ? drawn : drawn % (remainingWeight + 1);
@@ -272,7 +272,8 @@ void SetPiece::OnDestroy() {
     Actor::OnDestroy();
 }
 
-// Its things are saved by themselves; it only needs to know that it's done, or to pick the same again.
+// The spawned objects save themselves; the set piece saves only whether it is done, and what it needs to repeat its
+// picks.
 void SetPiece::SaveState(BinaryWriter& writer) {
     writer.WriteBool(m_state != State::Pending && m_state != State::Placed);
     writer.WriteUInt32(m_seed);

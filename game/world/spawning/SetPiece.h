@@ -11,29 +11,29 @@ namespace GAME {
 
 class SetPiecePart;
 
-// An unseen mark in a level where a small scene may appear: things and creatures picked from a pool and arranged around
-// it. It decides and makes them as it loads, places them when there is ground, and lets them into the world a frame
-// later.
+// An invisible marker in a level where a small scene may appear: objects and creatures picked from a pool and arranged
+// around it. It picks and creates them as it loads, places them when the ground is loaded, and adds them to the world a
+// frame later.
 class SetPiece : public Actor {
     GAME_CLASS(SetPiece)
 public:
     enum class Scheme : int { Standard = 0, Grid = 1, Camp = 2, Ring = 3 };
     enum class Rotation : int { None = 0, Y = 1, XYZ = 2, Aligned = 3, FaceOut = 4, FaceIn = 5 };
     enum Tag : unsigned { kMain = 1, kPerimeter = 2, kCollection = 4, kInterior = 8 };
-    enum class SpawnGroup : int { Things = 0, Creatures = 1 };  // the latter: characters and proxies
+    enum class SpawnGroup : int { Things = 0, Creatures = 1 };  // Creatures: characters and proxies
     enum class State : int {
         Pending = 0,
         LeftOut = 1,  // another one of its group appears in this game
         LostChance = 2,
         Placed = 3,
         Spawned = 4,
-        Restored = 5  // all was over when its level was saved
+        Restored = 5  // it had finished when its level was saved
     };
 
     // One row of its pool: alternatives that are placed alike.
     struct SetPieceEntry {
         std::vector<std::string> objects;
-        unsigned collectionIndex = 0;       // of those that stand close together; 0: in no such collection
+        unsigned collectionIndex = 0;       // entries of one collection stand close together; 0: none
         unsigned limit = 0, remaining = 0;  // picks; a limit of 0: any number
         int weight = 0;
         bool force = false;  // placed even without room
@@ -63,12 +63,12 @@ private:
         std::string name;
         int weight = 0;
     };
-    // Of an entry or of a part.
+    // An object created from an entry or from a part.
     struct PlacedObject {
         unsigned objectId = 0;
         const SetPieceEntry* entry = nullptr;
         const SetPiecePart* part = nullptr;
-        WorldCoords coords = {};  // no place until it is found
+        WorldCoords coords = {};  // no region until a position is found
     };
 
     // Deciding and picking
@@ -99,14 +99,14 @@ private:
     void Scale(const PlacedObject&);
     void ApplyRotation(const SetPieceEntry&, WorldCoords&);
     Vec3 DrawDirection();
-    Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // any when they are too close
+    Vec3 GetDirection(const WorldVec3& from, const WorldVec3& to);  // arbitrary if the two are too close
 
     // Into the world
     void Spawn(SpawnGroup);
     void Spawn(Entity&, const PlacedObject&);
 
     // The editor shows what may appear.
-    bool IsInPreviewOf(const std::string& record) const;  // or is itself of that record
+    bool IsInPreviewOf(const std::string& record) const;  // also true if it is of that record itself
     void UpdatePreview(int elapsedMs);
     void DrawPreview() const;
     void DrawRadius() const;
@@ -114,7 +114,7 @@ private:
     void DetachPreview();
 
     State m_state = State::Pending;
-    unsigned m_seed = 0;  // of all that it picks; 0: not drawn yet
+    unsigned m_seed = 0;  // for all of its picks; 0: not drawn yet
     RandomUniform m_random;
 
     Scheme m_scheme = Scheme::Standard;

@@ -9,7 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/world/spawning/SetPiece.h"
 
-// How a set piece looks to those who build levels, or search for faults.
+// The display of a set piece in the editor and in debug views.
 
 namespace GAME {
 
@@ -22,7 +22,7 @@ void SetPiece::UpdateBoundingBox() {
     SetRegionBoundingBox({GetCoords().GetRegionPosition(), {extent, extent, extent}});
 }
 
-// The editor picks it up by a ball around its place.
+// The editor picks a set piece by a sphere around its position.
 void SetPiece::GetIntersection(const Ray& ray, Intersection& hit, PhysicsSurface surface, bool flag) const {
     hit = {};
     if (!gEngine->IsEditor()) {
@@ -47,7 +47,7 @@ void SetPiece::DrawRadius() const {
 
 // --- The preview ----------------------------------------------------------------------------------------------------
 
-// A preview is picked after its set piece has loaded, so the object manager doesn't see a record lead back to itself.
+// A preview is picked after its set piece has loaded, so the object manager's check for cyclic records doesn't apply.
 bool SetPiece::IsInPreviewOf(const std::string& record) const {
     if (!m_isPreviewed) return false;
     for (const Entity* owner = this; owner; owner = owner->GetParent())
@@ -106,7 +106,7 @@ void SetPiece::DetachPreview() {
     for (SetPieceEntry& entry : m_entries) entry.remaining = entry.limit;
 }
 
-// It shows another arrangement some time after it was moved.
+// The preview shows a new arrangement some time after a move.
 void SetPiece::OnMoveInLevel(Level* level) {
     constexpr int kPreviewDelay = 3000;
     if (gEngine->IsEditor()) {

@@ -8,14 +8,14 @@
 
 namespace GAME {
 
-// Things that always stand at the same place of a set piece, which owns the part.
+// Objects that always stand at the same offset in a set piece, which owns the part.
 class SetPiecePart : public Object {
     GAME_CLASS(SetPiecePart)
 public:
     void Load(const LoadTable&) override;
 
-    const std::vector<std::string>& GetNames() const { return m_names; }  // of their records
-    const Vec3& GetPosition() const { return m_position; }                // from the set piece
+    const std::vector<std::string>& GetNames() const { return m_names; }  // record names
+    const Vec3& GetPosition() const { return m_position; }                // relative to the set piece
     float GetMinScale() const { return m_minScale; }
     float GetMaxScale() const { return m_maxScale; }
     int GetWeight() const { return m_weight; }

@@ -47,7 +47,7 @@ void SetPiece::Scatter(bool (SetPiece::*findLocation)(PlacedObject&)) {
     }
 }
 
-// Each thing gets a cell of its own, somewhere near its middle.
+// Each object gets a grid cell of its own, and a position near the cell's centre.
 void SetPiece::ApplyGridPositioning() {
     constexpr float kSmallestCell = 2, kLargestRadius = 1000, kDropHeight = 5;
     float radii = 0;
@@ -78,7 +78,7 @@ void SetPiece::ApplyGridPositioning() {
     }
 }
 
-// A main thing in the middle, others around it, the rest in between; collections stay together.
+// A main object in the middle, others around it, the rest in between; collections stay together.
 void SetPiece::ApplyCampPositioning() {
     std::vector<PlacedObject*> mains, perimeter, others;
     for (PlacedObject& placed : m_placedObjects) {
@@ -99,7 +99,7 @@ void SetPiece::ApplyCampPositioning() {
     for (PlacedObject* placed : mains) GetOutlyingLocation(*placed);
     for (PlacedObject* placed : perimeter) GetOutlyingLocation(*placed);
 
-    std::unordered_map<unsigned, WorldVec3> collections;  // where the next one of each goes
+    std::unordered_map<unsigned, WorldVec3> collections;  // where each collection's next object goes
     for (PlacedObject* placed : others) {
         const unsigned collection = placed->entry->collectionIndex;
         const auto anchor = collections.find(collection);
@@ -112,7 +112,7 @@ void SetPiece::ApplyCampPositioning() {
     }
 }
 
-// --- One thing ------------------------------------------------------------------------------------------------------
+// --- Single objects --------------------------------------------------------------------------------------------------
 
 static float GetClearance(unsigned objectId, float buffer) {
     return ObjectManager::GetObject<Entity>(objectId)->GetRadius() + buffer;
@@ -158,7 +158,7 @@ bool SetPiece::Settle(PlacedObject& placed, bool isFound, const WorldVec3& found
     return true;
 }
 
-// Parts stand as the set piece does. Only one that has no height of its own looks for the floor.
+// Parts have the set piece's orientation. Only a part without a height of its own is put on the floor.
 void SetPiece::PlacePart(PlacedObject& placed) {
     const Vec3& offset = placed.part->GetPosition();
     placed.coords = GetCoords();

@@ -9,13 +9,14 @@
 
 namespace GAME {
 
-// Makes monsters one at a time, as often as its owner asks: a monster portal. It knows no limits, and a hero that the
-// game has already can come again.
+// Creates monsters one at a time for its owner, a monster portal. It ignores spawn limits, and may repeat a hero that
+// has already spawned.
 class SpawnPool final : public EquationAlgebraResolver {
 public:
     void Load(const std::string& record);
     void Clear();
-    // For the players' average level, kept within the two. Its id, not yet in the world; 0: none fits.
+    // Creates a monster for the players' average level, clamped to the range. Returns its id, or 0 if no entry fits.
+    // The monster isn't in the world yet.
     unsigned CreateMonster(int minLevel, int maxLevel);
 
     bool ResolveEquationVariable(const char* name, float& value) const override;

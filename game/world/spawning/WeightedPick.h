@@ -8,9 +8,9 @@ namespace GAME {
 
 constexpr auto kAnyItem = [](const auto&) { return true; };
 
-// Of the items that count, the first at which the sum of their weights reaches a number that `draw` chooses from 0 to
-// the whole sum. It is asked once in any case. A negative weight counts as 0. An item that `accepts` refuses leaves its
-// share to the next one. Null when none is left.
+// Picks by weight among the items for which `counts` holds: the first at which the running sum of weights reaches the
+// number that `draw` returns, from 0 to the total. `draw` is always called exactly once. A negative weight counts as 0.
+// An item that `accepts` rejects passes its share to the next one. Null if none is left.
 template <class Items, class Counts, class Draw, class Accepts = decltype(kAnyItem)>
 auto PickWeighted(Items& items, Counts counts, Draw draw, Accepts accepts = {}) -> decltype(items.data()) {
     int64_t total = 0;
