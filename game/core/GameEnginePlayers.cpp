@@ -12,6 +12,7 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/GameUIInterface.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/InspectionPackets.h"
