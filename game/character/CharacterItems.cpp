@@ -39,7 +39,6 @@ void Character::DetachItemAction(unsigned itemId) {
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
     SetSpeedDirty();
-    GetSkillManager().NoteChange();  // also marks the bio's totals as stale
 }
 
 void Character::AddEquipmentProp(Prop* prop) {
@@ -234,7 +233,6 @@ void Character::TakeOffLoot() {
         GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
         ObjectManager::DestroyObject(m_loot.*slot.itemId);
     }
-    GetSkillManager().NoteChange();  // also marks the bio's totals as stale
 }
 
 void Character::LoadLoot() {

@@ -12,6 +12,7 @@
 #include "game/inventory/StashRules.h"
 #include "game/items/equipment/Armor.h"
 #include "game/items/equipment/Weapon.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/world/Prop.h"
 
 namespace GAME {
@@ -113,6 +114,7 @@ void EquipManager::AttachItemAction(unsigned itemId, EquipLocations location) {
         if (location == EquipLocations::RightHand || location == EquipLocations::LeftHand) ForceRightHandAsNeeded();
         if (Item* piece = ObjectManager::GetObject<Item>(GetDefaultPiece(location))) piece->SetVisibility(false);
     }
+    m_parent->GetSkillManager().NoteChange();  // also marks the bio's totals as stale
     GameEvent_ItemAttach event;
     event.characterId = m_parent->GetObjectId();
     event.itemId = itemId;
@@ -134,6 +136,7 @@ void EquipManager::DetachItemAction(unsigned itemId) {
     }
     item->DetachItem(m_parent);
     ForceRightHandAsNeeded();
+    m_parent->GetSkillManager().NoteChange();
     m_parent->SetAnimation(GetHandState());
     GameEvent_ItemDetach event;
     event.characterId = m_parent->GetObjectId();

@@ -139,11 +139,11 @@ void AchievementFaction::LoadFromDatabase(const LoadTable& record) {
 
 // An achievement that needs no faction is unlocked at once rather than at the next check.
 void AchievementFaction::Sync() {
-    if (m_numNeeded <= 0 && !IsUnlocked()) Update();
+    if (m_numNeeded <= 0 && !IsUnlocked()) Unlock();
 }
 
 void AchievementFaction::Update() {
-    const Player* player = gGameEngine ? gGameEngine->GetMainPlayer() : nullptr;  // null while the game engine is made
+    const Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
     const auto count = std::ranges::count_if(m_factions, [&](FactionType faction) {
         const int standing = static_cast<int>(player->GetFactionPack().GetValue(faction));

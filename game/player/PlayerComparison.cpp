@@ -70,7 +70,7 @@ Skill* FindStriking(const SkillManager& skills, unsigned skillId) {
     if (!DynamicCast<Skill_WeaponPool_ChargedLinear>(skill) && !DynamicCast<Skill_WeaponPool_ChargedScaling>(skill))
         return skill;
     auto* strike = ObjectManager::GetObject<Skill_WPAttack>(skills.GetDefaultSkillId(DefaultSkill::WeaponPoolAttack));
-    if (strike) strike->SetParentSkillId(skillId);
+    if (strike) strike->SetMockParentSkillId(skillId);  // the real parent belongs to a swing that may be running
     return strike;
 }
 

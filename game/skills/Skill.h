@@ -443,9 +443,10 @@ public:
                                         unsigned& weapon2);  // the weapons that strike at an animation event; 0: none
 
 protected:
-    // Code that changes the result must call `NoteChange`, unless the change comes with a new active state.
+    // Code that changes the result must call `NoteChange`, as `SetActiveState` does.
     virtual SkillContribution GetContributions() const { return SkillContribution::None; }
-    void NoteChange();  // call when the skill's contribution to its character changes
+    void NoteChange();                             // call when the skill's contribution to its character changes
+    void SetActiveState(const SkillActiveState&);  // on this machine only; an exclusive skill ends the one before
 
     // Tells every machine, including this one, to switch the skill on or off. Does nothing without skill services.
     void SendActivity(bool active, bool transition = false) const;

@@ -239,10 +239,11 @@ const SkillActivated* Skill::GetStrikingSkill() const {
 }
 
 void Skill::CollectWeaponDamage(float& min1, float& max1, float& min2, float& max2, unsigned level) const {
-    min1 = max1 = min2 = max2 = 0;
     Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    min1 = max1 = min2 = max2 = 0;
     const SkillActivated* striking = GetStrikingSkill();
-    if (!player || !striking) return;
+    if (!striking) return;
 
     unsigned weapon1 = 0, weapon2 = 0, length = 0, frameRate = 0;
     Name event;

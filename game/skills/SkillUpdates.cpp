@@ -68,8 +68,14 @@ void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {
 }
 
 void Skill::ReceiveActiveUpdate(Character&, const SkillActiveState& state, bool) {
-    m_activeState.subLevel = state.subLevel;
-    m_activeState.active = state.active;
+    SkillActiveState taken = state;
+    taken.transition = m_activeState.transition;
+    SetActiveState(taken);
+}
+
+void Skill::SetActiveState(const SkillActiveState& state) {
+    m_activeState = state;
+    NoteChange();
     HandleExclusiveSkill();
 }
 

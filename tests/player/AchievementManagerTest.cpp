@@ -93,6 +93,12 @@ TEST_F(AchievementManagerTest, LooksAtStatisticsAndStandingsEveryThreeSeconds) {
     EXPECT_THAT(GetUnlocked(), ElementsAre("crafter", "indifferent", "scripted"));
 }
 
+TEST_F(AchievementManagerTest, OneThatNeedsNoFactionUnlocksOnLoadingEvenWithoutAPlayer) {
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(0);
+    Load({{"type", "Faction"}, {"id", "loner"}});
+    EXPECT_THAT(GetUnlocked(), ElementsAre("loner"));
+}
+
 TEST_F(AchievementManagerTest, WhatAResetLocksIsCheckedAgain) {
     Steamworks::AchievementUnlock("novice");  // in an earlier run
     Load({{"type", "Stat"}, {"id", "novice"}, {"statName", "PLAYER_LEVEL"}, {"statCount", 1}});

@@ -40,12 +40,15 @@ TEST_F(PlayerSkillsTest, AnAuraThatAttacksShowsItsDamage) {
 }
 
 TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
-    const Skill* const pools[] = {&Learn<Skill_WeaponPool_ChargedLinear>(*m_player, {}),
-                                  &Learn<Skill_WeaponPool_ChargedScaling>(*m_player, {})};
-    for (const Skill* pool : pools) {
+    const struct {
+        const Skill& pool;
+        float damage;
+    } cases[] = {{Learn<Skill_WeaponPool_ChargedLinear>(*m_player, {{"offensiveFireMin", 100}}), 140},
+                 {Learn<Skill_WeaponPool_ChargedScaling>(*m_player, {{"offensiveFireMin", 200}}), 240}};
+    for (const auto& [pool, damage] : cases) {
         SkillAttackInfo info;
-        Calculate(*pool, info);
-        EXPECT_GE(info.min1, 40) << pool->GetObjectName();
+        Calculate(pool, info);
+        EXPECT_NEAR(info.min1, damage, 5) << pool.GetObjectName();
     }
 }
 

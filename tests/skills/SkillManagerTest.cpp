@@ -194,6 +194,16 @@ TEST_F(SkillManagerTest, WhatTheHandsHoldDecidesRangeAndWeapons) {
     }
 }
 
+TEST_F(SkillManagerTest, AWeaponHandedToTheCombatManagerCountsAtOnce) {
+    m_world.Record("bow", {{"Class", "TestWeapon"}, {"type", static_cast<int>(Weapon_Type::Ranged2h)}});
+    const unsigned bowId = m_world.Make<Weapon>("bow").GetObjectId();
+    ASSERT_EQ(m_skills.GetHandState(), EquipManager_HandState::Unarmed);
+    m_fighter.GetCombatManager().AttachItemAction(bowId, EquipLocations::RightHand);
+    EXPECT_EQ(m_skills.GetHandState(), EquipManager_HandState::Ranged2h);
+    m_fighter.GetCombatManager().DetachItemAction(bowId);
+    EXPECT_EQ(m_skills.GetHandState(), EquipManager_HandState::Unarmed);
+}
+
 // --- Using a skill ---------------------------------------------------------------------------------------------------
 
 TEST_F(SkillManagerTest, ASwingWithTwoHitsStrikesTwiceAndIsPaidOnce) {

@@ -46,8 +46,7 @@ void SkillBuff::UnInstall(Character* bearer) {
 }
 
 void SkillBuff::ReceiveActiveUpdate(Character& bearer, const SkillActiveState& state, bool silent) {
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (!silent) PlayCastSounds(bearer.GetCoords(), state.active);
     ApplyCastVisualEffects(bearer, state.active);
     GetManager().SetSpeedUpdateNeeded();

@@ -50,8 +50,7 @@ void Skill_OnHitBuffSelf::Update(Character& caster, int elapsedMs) {
 
 // The cost is paid for each burst, not for arming.
 void Skill_OnHitBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (silent) {
         m_isOn = state.active;
     } else if (state.transition) {
@@ -116,8 +115,7 @@ std::vector<unsigned> Skill_OnHitAttackRadius::TakeReachedTargets() {
 
 void Skill_OnHitAttackRadius::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
     if (!state.transition) return ArmedSkill::ReceiveActiveUpdate(caster, state, silent);
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (!silent) PlayHitSound(caster.GetCoords());
     CreateVisualEffect(caster.GetCoords(), GetModifierSum().targetRadius, GetRingTime());
 }

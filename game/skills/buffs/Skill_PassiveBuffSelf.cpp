@@ -29,8 +29,7 @@ void SelfActingBuff::UnInstall(Character* character) {
 }
 
 void SelfActingBuff::ReceiveActiveUpdate(Character& character, const SkillActiveState& state, bool silent) {
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (!silent) {
         if (state.active)
             Begin(character);
@@ -99,8 +98,9 @@ void Skill_PassiveOnHitBuffShield::OnHitActivation(Character& character, const P
 void Skill_PassiveOnHitBuffShield::ReceiveActiveUpdate(Character& character, const SkillActiveState& state,
                                                        bool silent) {
     Skill_PassiveOnHitBuffSelf::ReceiveActiveUpdate(character, state, silent);
+    if (!state.active) return;
     m_fullAbsorption = m_shield.absorption;
-    if (state.active) m_isEndSent = false;
+    m_isEndSent = false;
 }
 
 float Skill_PassiveOnHitBuffShield::ModifyDamage(float damage, CombatAttributeType type) {

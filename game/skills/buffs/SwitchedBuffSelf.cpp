@@ -43,8 +43,7 @@ void SwitchedBuffSelf::UnInstall(Character* caster) {
 }
 
 void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (silent) {
         m_isOn = state.active;
     } else {

@@ -172,7 +172,6 @@ void SkillManager::RestoreSkill(unsigned skillId, const SkillReplica& replica) {
     if (!skill) return;
     skill->ReceiveStateUpdate(replica.state, true);
     skill->ReceiveActiveUpdate(*m_parent, replica.activeState, true);
-    NoteChange();
 }
 
 void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {

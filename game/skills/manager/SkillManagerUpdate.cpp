@@ -64,7 +64,9 @@ std::vector<Skill*> SkillManager::GetRestingSkills() const {
 // Attributes with a chance are rerolled every frame; the others are cached until something changes. A new mana cost
 // reduction counts as a change, because the mana that skills need depends on it.
 void SkillManager::RefreshSkillAttributes() {
-    if (m_skillAttributesChangeCount == GetChangeCount() && !m_skillAttributes.HasChances()) return;
+    const bool isBioDue =
+        m_parent && m_parent->GetBio().IsRebuildDue();  // a pet bonus or the difficulty tells only the bio
+    if (m_skillAttributesChangeCount == GetChangeCount() && !isBioDue && !m_skillAttributes.HasChances()) return;
     const float manaBefore = m_skillAttributes.GetValue(SkillAttributeType::ManaCostReduction, false);
     m_skillAttributes.Clear();
     CollectAvailableSkillAttributes(m_skillAttributes);
@@ -318,9 +320,7 @@ void SkillManager::SkillStateUpdateCommand(unsigned reference, const SkillState&
 
 void SkillManager::SkillActiveStateUpdateCommand(unsigned reference, const SkillActiveState& state) {
     Skill* skill = GetSkillToRun(reference);
-    if (!skill) return;
-    skill->ReceiveActiveUpdate(*m_parent, state, false);
-    NoteChange();
+    if (skill) skill->ReceiveActiveUpdate(*m_parent, state, false);
 }
 
 // --- What happens to the character -----------------------------------------------------------------------------------

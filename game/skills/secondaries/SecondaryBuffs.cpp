@@ -42,8 +42,7 @@ void SecondaryBuff::UnInstall(Character* caster) {
 }
 
 void SecondaryBuff::ReceiveActiveUpdate(Character& caster, const SkillActiveState& state, bool silent) {
-    m_activeState = state;
-    HandleExclusiveSkill();
+    SetActiveState(state);
     if (!silent) {
         PlayActivatedSounds(caster.GetCoords(), state.active);
         if (state.active) CreateTargetFx(caster.GetCoords(), false);

@@ -23,6 +23,17 @@ TEST_F(SelfBuffs, AToggledOnePaysWhenItComesOnAndCoolsDownWhenItEnds) {
     EXPECT_GT(skill.GetCooldownRemaining(), 4000);
 }
 
+TEST_F(SelfBuffs, AStateHandedStraightToTheSkillReachesTheTotals) {
+    auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"characterStrength", 10}});
+    m_world.Frames(3);
+    const float strength = GetStrength(*m_hunter);
+    for (const bool active : {true, false}) {
+        skill.ReceiveActiveUpdate(*m_hunter, {.active = active}, false);
+        m_world.Frame();
+        EXPECT_EQ(GetStrength(*m_hunter), strength + (active ? 10 : 0));
+    }
+}
+
 TEST_F(SelfBuffs, WithoutManaItEnds) {
     auto& skill = Learn<Skill_BuffSelfToggled>(*m_hunter, {{"skillActiveManaCost", 60}, {"skillManaCost", 20}});
     Cast(*m_hunter, skill);

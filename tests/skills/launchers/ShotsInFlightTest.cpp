@@ -91,6 +91,29 @@ TEST_F(ShotsInFlight, AllOrbsOfACastHurtWhateverTheFirstHasCost) {
     }
 }
 
+TEST_F(ShotsInFlight, TheAreaOfAGrenadeKeepsAModifierThatTheCastHasPaidFor) {
+    m_world.Record("cloud", {{"Class", "ProjectileAreaEffect"}});
+    m_world.Record("bomb", {{"Class", "ProjectileGrenade"},
+                            {"projectileVelocity", 10},
+                            {"aeProjectileName", "cloud"},
+                            {"projectileHitTTLMin", 2},
+                            {"projectileMissTTLMin", 2}});
+    const Character& beast = PlaceBeast(0, 6);
+    auto& skill =
+        Learn<Skill_AttackProjectile>(*m_hunter, {{"skillProjectileName", "bomb"}, {"skillActiveDuration", 20}});
+    auto& modifier = Learn<Skill_ProjectileModifier>(*m_hunter, {{"skillCooldownTime", 60}});
+    skill.AddModifier(modifier.GetObjectId());
+    CastAt(skill, beast);
+    Wait(100);
+    ASSERT_EQ(m_world.CountObjects("cloud"), 0);
+    modifier.StartCooldown();
+    Wait(8000);
+    ASSERT_FALSE(modifier.IsSkillEnabled());
+    ASSERT_THAT(FindShots(), testing::SizeIs(1));
+    EXPECT_EQ(FindShots()[0]->GetObjectName(), "cloud");
+    EXPECT_THAT(FindShots()[0]->GetModifiers(), testing::SizeIs(2));
+}
+
 TEST_F(ShotsInFlight, FragmentsThatLeaveAreasComeToAnEnd) {
     m_world.Record("cloud", {{"Class", "ProjectileAreaEffect"}});
     m_world.Record("bomb", {{"Class", "ProjectileGrenade"}, {"projectileVelocity", 10}, {"aeProjectileName", "cloud"}});
