@@ -82,8 +82,7 @@ int ConnectionManager::GetControllingHost(unsigned objectId) const {
 
 ConnectionManager::Replay::Replay(unsigned characterId) : m_wasReplaying(GetConnections().m_isReplaying) {
     ConnectionManager& connections = GetConnections();
-    connections.m_isReplaying =
-        connections.IsClient() && connections.GetControllingHost(characterId) != connections.m_localHost;
+    connections.m_isReplaying = connections.IsClient() && !connections.IsControlledHere(characterId);
 }
 
 ConnectionManager::Replay::~Replay() { GetConnections().m_isReplaying = m_wasReplaying; }

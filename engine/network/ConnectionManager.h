@@ -87,6 +87,7 @@ public:
     int GetGlobalMaxPlayers() const { return m_settings.maxPlayers; }
     // For a player, that player's host; for an object that exists only here, this machine; otherwise the server.
     int GetControllingHost(unsigned objectId) const;
+    bool IsControlledHere(unsigned objectId) const { return GetControllingHost(objectId) == m_localHost; }
     unsigned GetHostPlayer(int host) const;        // 0: none yet
     int GetHostOfPlayer(unsigned objectId) const;  // -1: not a host's player
     void SetLocalPlayer(unsigned playerId);

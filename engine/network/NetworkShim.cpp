@@ -66,7 +66,7 @@ void NetworkShim::RunCommand(Actor& actor, ActorConfigCommand& command) {
     const ConnectionManager& connections = GetConnections();
     if (!connections.IsNetworkEnabled() || !command.IsNetworked()) return RunHere(command);
 
-    const bool isControlledHere = connections.GetControllingHost(actor.GetObjectId()) == connections.GetLocalHostID();
+    const bool isControlledHere = connections.IsControlledHere(actor.GetObjectId());
     if (connections.IsServer()) return RunOnServer(command, /*isOfClient=*/!isControlledHere);
 
     const bool isPlayer = connections.GetHostOfPlayer(actor.GetObjectId()) >= 0;
@@ -79,7 +79,7 @@ void NetworkShim::HandleAction(CharacterAction* action) {
     const unsigned characterId = action->GetParentId();
     const int localHost = connections.GetLocalHostID();
     const bool isHeardOf = connections.IsClient() ? connections.GetHostOfPlayer(characterId) == localHost
-                                                  : connections.GetControllingHost(characterId) == localHost &&
+                                                  : connections.IsControlledHere(characterId) &&
                                                         connections.GetReplicator().IsKnownToAnyClient(characterId);
     if (!isHeardOf) return;
     if (const std::unique_ptr<NetPacket> packet{action->GetNetPacket()}) connections.Send(packet.get());

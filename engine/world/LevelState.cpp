@@ -24,6 +24,11 @@ bool IsLeftToServer(const Entity& entity) {
            entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
 }
 
+// The server shows it anew. By then its id may be in use here, as that of an item in somebody's bags.
+bool IsCopyFromServer(const Entity& entity) {
+    return gEngine->IsNetworkClient() && !GetConnections().IsControlledHere(entity.GetObjectId());
+}
+
 }  // namespace
 
 // An entity being brought into the level. It is held by id, because loading another entity may destroy it.
@@ -131,6 +136,7 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
     }
     m_saved.clear();
     for (Entity* entity : entitiesThere) {
+        if (IsCopyFromServer(*entity)) continue;
         const Placed* placed = nullptr;
         if (entity->UseExistingObjectForRestore()) {
             const auto own = std::ranges::find(m_placed, entity->GetObjectId(), &Placed::objectId);

@@ -250,9 +250,9 @@ void World::LeaveLevel(Entity& entity) {
 
 bool World::IsLeftToServer(const Entity& entity) const {
     if (!gEngine->IsNetworkClient() || !entity.DeleteOnEnteringUnloadedLevel()) return false;
-    // The server sends its entities again once the level is loaded; nothing would bring back one that this machine
-    // created.
-    return GetHostOfObject(entity.GetObjectId()) != gEngine->GetNetworkConnectionManager()->GetLocalHostID();
+    // The server sends its entities again once the level is loaded; nothing would bring back one that each machine
+    // creates for itself, such as a riftgate or a gravestone.
+    return !GetConnections().IsControlledHere(entity.GetObjectId());
 }
 
 void World::Reindex(Entity& entity) {

@@ -56,7 +56,7 @@ NRLoaderStatePacket MakeLoaderPacket(unsigned playerId, int state) {
 }
 
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
-    const bool isLocal = GetConnections().GetControllingHost(characterId) == GetLocalHost();
+    const bool isLocal = GetConnections().IsControlledHere(characterId);
     if (gEngine->IsNetworkClient()) {
         if (isLocal) return std::make_unique<TeleportLocalClientActivity>(characterId, destination);
         return std::make_unique<TeleportActivityBase>(characterId, destination);

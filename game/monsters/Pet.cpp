@@ -21,7 +21,9 @@ void Pet::Load(const LoadTable& record) {
 
 void Pet::InitialUpdate() {
     Monster::InitialUpdate();
-    if (GetLeader() != 0) JoinMe(GetLeader(), kForGood, /*showBanner=*/false, IsQuestPet());
+    // A client may receive the pet without its leader; the values that JoinMe would set came with the pet's data.
+    const bool isLeaderElsewhere = gEngine->IsNetworkClient() && !ObjectManager::GetObject(GetLeader());
+    if (GetLeader() != 0 && !isLeaderElsewhere) JoinMe(GetLeader(), kForGood, /*showBanner=*/false, IsQuestPet());
 }
 
 // --- Bonuses from the leader -----------------------------------------------------------------------------------------

@@ -1,3 +1,5 @@
+#include <type_traits>
+
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/network/PacketRules.h"
@@ -49,11 +51,13 @@ CharacterAction* MakeAction(const RespawnPacket& p) { return Make<RespawnAction>
 template <class Packet>
 void Replay(NetPacket& received, int) {
     const auto& packet = static_cast<const Packet&>(received);
-    const auto* character = ObjectManager::GetObject<Character>(packet.m_character.GetId());
+    auto* character = ObjectManager::GetObject<Character>(packet.m_character.GetId());
     auto* controller =
         character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
     if (!controller) return;
     const ConnectionManager::Replay replay(character->GetObjectId());
+    // The copy of a player who lay dead when it was shown counts as alive, and would stay where it is without life.
+    if (std::is_same_v<Packet, RespawnPacket> && character->IsAlive()) character->SetLifeState(LifeState::Respawning);
     CharacterAction* action = MakeAction(packet);
     if (packet.m_hasPreMove) {
         action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,

@@ -43,7 +43,7 @@ constexpr int kThrown = 2;  // a mode of Entity::SetPhysicsSimulation
 
 // The item falls with the motion in its replica info, rotated at random.
 void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record) {
-    const float angle = RandomShare() * 2 * std::numbers::pi_v<float>;
+    const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     WorldCoords coords(place);
     coords.Rotate({0, 1, 0}, angle);
     item.SetAltPickUpLocation(place);

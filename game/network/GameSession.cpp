@@ -1,6 +1,7 @@
 #include "game/network/GameSession.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -10,6 +11,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/World.h"
+#include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/monsters/Monster.h"
@@ -224,6 +226,18 @@ void GameSession::TakePet(const PostPetSpawnPacket& packet) {
     }
     gGameEngine->GetInboundNetworkInterface()->PostPetSpawn(packet.m_ownerId, packet.m_position, packet.m_petId,
                                                             skillId, packet.m_skillIndex);
+}
+
+// --- How the players grow --------------------------------------------------------------------------------------------
+
+// Quests, shrines and notes give experience on the player's own machine alone, but the server fights with its copy and
+// fits new monsters to the copy's level.
+void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
+    Player* copy = ObjectManager::GetObject<Player>(heartbeat.playerId);
+    if (!copy || copy->IsMainPlayer() || std::cmp_less_equal(heartbeat.level, copy->GetCharLevel())) return;
+    const unsigned needed = copy->GetExperienceControl().GetExperienceForLevel(static_cast<unsigned>(heartbeat.level) - 1);
+    if (needed > copy->GetExperiencePoints())
+        copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
 }
 
 // --- Where the players are -------------------------------------------------------------------------------------------

@@ -11,6 +11,7 @@ class PlayerPositionUpdatePacket;
 class PostPetSpawnPacket;
 class WorldInitPacket;
 class WorldVec3;
+struct PlayerNetHeartbeatInfo;
 
 // The game's half of joining, playing and leaving. Owned by the game engine, known to the connection manager.
 class GameSession final : public NetworkSession {
@@ -27,6 +28,9 @@ public:
     void SendPositions();              // each second
     void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned
     void NoteReportedPlace(unsigned playerId, const WorldVec3&);
+
+    // On every machine: raises a player's copy to the level that the player's own machine reports.
+    void TakeLevel(const PlayerNetHeartbeatInfo&);
 
     // On a client: messages from the server.
     void AnnouncePlayer();  // once the entities around the player have arrived

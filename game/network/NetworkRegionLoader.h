@@ -77,9 +77,8 @@ public:
 
     void SetHold(bool hold) { m_hold = hold; }  // the client then waits until the owner calls Release
     void Release() { ReachState(kLoaderLoaded); }
-    void AddCallback(std::function<void()>* callback) {
-        m_callbacks.push_back(callback);
-    }  // once, when both are loaded
+    // It is called once, when both sides have loaded.
+    void AddCallback(std::function<void()>* callback) { m_callbacks.push_back(callback); }
 
 private:
     void OnRegionsLoaded() override;

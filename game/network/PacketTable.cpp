@@ -144,6 +144,11 @@ bool IsChatFor(const NetPacket& packet, int host) {
     return recipients.empty() || std::ranges::any_of(recipients, [host](unsigned id) { return IsPlayerOf(id, host); });
 }
 
+// A machine that lacks the character gets the item later, as part of the character's data.
+bool IsGiftFor(const NetPacket& packet, int host) {
+    return GetReplicator().HasObject(host, Id<&CreateItemPacket::m_characterId>(packet));
+}
+
 // --- Effects on arrival ----------------------------------------------------------------------------------------------
 
 // Most packets just call their operation of the network interface.
@@ -215,6 +220,10 @@ void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     Inbound().CtoS_SinglePlayerHeartbeat(packet.m_player);
     gGameEngine->GetSession()->NoteReportedPlace(packet.m_player.playerId, packet.m_player.position);
 }
+void Apply(AllPlayersHeartbeatPacket& packet, int) {
+    Inbound().StoC_AllPlayersHeartbeat(packet.m_players);
+    for (const PlayerNetHeartbeatInfo& player : packet.m_players) gGameEngine->GetSession()->TakeLevel(player);
+}
 void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
@@ -258,6 +267,8 @@ void RegisterGamePackets() {
     constexpr auto toTradePartner = ToPlayer<Id<&TradePacket::m_receiverId>>;
     PacketRule chat = PACKET(ChatPacket, Everyone, OwnOrNobody<&ChatPacket::m_speakerId>);
     chat.isFor = IsChatFor;
+    PacketRule item = PACKET(CreateItemPacket, Authority, OwnItem, nullptr, PrepareItem);
+    item.isFor = IsGiftFor;
     const PacketRule rules[] = {
         chat,
 
@@ -319,7 +330,7 @@ void RegisterGamePackets() {
         PACKET(FactionToClientPacket, Direct),
 
         // World objects
-        PACKET(CreateItemPacket, Authority, OwnItem, nullptr, PrepareItem),
+        item,
         PACKET(CreateEntityPacket, Authority),
         PACKET(CreateItemTeleportPacket, Everyone, OwnPlace),
         PACKET(DestroyItemTeleportPacket, Everyone, OwnObject<&LostPlacePacket::m_objectId>),

@@ -49,7 +49,7 @@ bool Skill::IsControllingSkill() const {
     const Character* parent = GetManager().GetParent();
     if (!parent || !GetManager().GetSkillServices()) return false;
     const ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
-    return connections.GetControllingHost(parent->GetObjectId()) == connections.GetLocalHostID();
+    return connections.IsControlledHere(parent->GetObjectId());
 }
 
 void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {

@@ -82,6 +82,17 @@ TEST_P(Fighting, APartySharesExperienceWithinRange) {
     }
 }
 
+// As a quest, a shrine or a note gives it: on the player's own machine alone.
+TEST_P(Fighting, ALevelThatAClientGainsByItselfIsKnownEverywhere) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        if (machine.Is(2)) machine.GetPlayer().ReceiveExperience(4500, ExperienceSource::Other, /*exact=*/true);
+        machine.Seconds(4);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetCharLevel(), 5u);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetExperiencePoints(), machine.Is(2) ? 4500u : 4000u);
+        EXPECT_EQ(machine.PlayerOfHost(3).GetCharLevel(), 1u);
+    });
+}
+
 TEST_P(Fighting, InstancedLootIsSeenByItsOwnerAlone) {
     NetworkGame game = MakeGame(Place("wolf", 1, 60, 12));
     game.setUpGame = [](GameInfo& info) { info.SetInstancedLoot(true); };

@@ -50,24 +50,24 @@ TEST_P(Joining, EveryMachineSeesEveryPlayerAsHeIs) {
     });
 }
 
-TEST(LateJoining, ALatecomerFindsTheWorldAsItIs) {
-    const NetworkGame game{.numClients = 2,
+TEST_P(Joining, ALatecomerFindsTheWorldAsItIs) {
+    const int lateSeat = MakeGame().numClients + 2;
+    const NetworkGame game{.numClients = lateSeat - 1,
                            .numLateClients = 1,
+ .dedicated = GetParam(),
                            .placements = Place("dummy", 1, 23, 10) + Place("wolf", 2, 50, 50) + Place("door", 1, 20, 7),
                            .setUpPlayer = [](Machine& machine, Player& player) {
                                if (machine.Is(2)) Give(player, "whistle");
                                player.RestoreToken(TriggerToken("of " + std::to_string(machine.GetSeat())));
                            }};
-    RunMachines(game, [](Machine& machine) {
-        if (machine.IsServer()) machine.Cast("strike", machine.Find<Monster>("dummy"));
+    RunMachines(game, [lateSeat](Machine& machine) {
+        if (machine.Is(GetOtherSeat())) machine.Cast("strike", machine.Find<Monster>("dummy"));
         if (machine.Is(2)) gGameEngine->CreateFixedItemTeleport(), gGameEngine->CreateGravestone();
-        machine.Seconds(1);
-        if (machine.IsServer()) {
-            machine.Click(machine.Find<FixedItemDoor>("door"));
-            machine.Find<Monster>("wolf").SubtractLife(1000, {}, false, false);
-        }
+        machine.Seconds(2);
+        if (machine.Is(GetOtherSeat())) machine.Click(machine.Find<FixedItemDoor>("door"));
+        if (machine.IsServer()) machine.Find<Monster>("wolf").SubtractLife(1000, {}, false, false);
         machine.Seconds(3);
-        machine.Admit(3);
+        machine.Admit(lateSeat);
         machine.Seconds(1);
 
         const Monster& dummy = machine.Find<Monster>("dummy");
@@ -75,20 +75,32 @@ TEST(LateJoining, ALatecomerFindsTheWorldAsItIs) {
         machine.Agree("life", static_cast<int>(dummy.GetCurrentLife()));  // a copy's life arrives as a whole number
         EXPECT_EQ(machine.Find<Monster>("wolf").GetLifeState(), LifeState::Dead);
         EXPECT_TRUE(machine.Find<FixedItemDoor>("door").IsOpen());
-        for (const char* record :
-             {"dummy", "wolf", "door", "grave", "records/level art/riftgates/riftgate_personal.dbr"})
+        for (const char* record : {"dummy", "wolf", "door", "grave", kPortal})
             machine.Agree(record, machine.Find<Entity>(record).GetObjectId());
         EXPECT_EQ(gGameEngine->GetBalanceDifficulty(), 3);
 
         const Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
-        for (const char* token : {"of 1", "of 2", "of 3"}) EXPECT_TRUE(quests.AnyoneHasToken(token)) << token;
-        EXPECT_TRUE(quests.ServerHasToken("of 1"));
+        for (const int seat : {GetOtherSeat(), 2, lateSeat})
+            EXPECT_TRUE(quests.AnyoneHasToken("of " + std::to_string(seat))) << seat;
+        EXPECT_EQ(quests.ServerHasToken("of " + std::to_string(GetOtherSeat())), !GetParam());
 
         ASSERT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 1u);
         machine.Agree("seed of the bonus", gGameEngine->GetPetBonuses().GetActive().front().entry.seed);
         if (machine.Is(2)) machine.GetController().SendDropItemRandom(machine.GetPlayer().GetAttachedItems().at(0));
         machine.Seconds(0.2f);
         EXPECT_EQ(gGameEngine->GetPetBonuses().GetActive().size(), 0u);
+    });
+}
+
+TEST(LateJoining, APlayerWhoLayDeadRisesForTheLatecomerToo) {
+    RunMachines({.numClients = 2, .numLateClients = 1}, [](Machine& machine) {
+        if (!machine.Is(3)) machine.PlayerOfHost(2).SubtractLife(1000, {}, false, false);
+        machine.Frames(5);
+        machine.Admit(3);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentLife(), 0);
+        machine.Seconds(10);
+        EXPECT_TRUE(machine.PlayerOfHost(2).IsAlive());
+        EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentLife(), 200);
     });
 }
 
@@ -115,8 +127,6 @@ TEST(LateJoining, ANetworkGameDoesNotPause) {
 }
 
 // --- Leaving ---------------------------------------------------------------------------------------------------------
-
-constexpr char kPortal[] = "records/level art/riftgates/riftgate_personal.dbr";
 
 void LeaveMuchBehind(Machine& machine, int otherSeat) {
     if (machine.Is(2)) {

@@ -1,7 +1,9 @@
 // Each machine has the regions around its own player, and the server has them all.
 #include <set>
 
+#include "engine/world/InstanceGroups.h"
 #include "game/core/GameTypes.h"
+#include "game/player/PetPen.h"
 #include "tests/machines/Scenes.h"
 
 namespace GAME {
@@ -89,6 +91,76 @@ TEST(Regions, EntitiesGoAndComeBackWithTheirRegion) {
         EXPECT_EQ(ObjectManager::GetObject(dummyId), nullptr);
         EXPECT_EQ(machine.Find<Monster>("dummy").GetCurrentLife(), 1000);
     });
+}
+
+TEST(Regions, APortalAndAGravestoneWaitInALevelThatComesLater) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        Travel(machine, 2, kIsleX);
+        if (machine.Is(2)) gGameEngine->CreateFixedItemTeleport(), gGameEngine->CreateGravestone();
+        Travel(machine, 2, kMarchesX);
+        for (const int seat : {2, 3}) Travel(machine, seat, kIsleX);
+        machine.Agree("portal", machine.Find<Entity>(kPortal).GetObjectId());
+        EXPECT_EQ(machine.Find<Entity>("grave").GetOwner(), GetPlayerIdOfHost(2));
+    });
+}
+
+TEST(Regions, APetFollowsItsMasterAndMayBeSeenBeforeHim) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("summon", machine.GetPlayer());
+        machine.Seconds(2);
+        const unsigned houndId = machine.Find<Monster>("hound").GetObjectId();
+        Travel(machine, 2, kIsleX);
+        if (machine.Is(2)) machine.Click(machine.At(9, 40, 30));  // so that the pet is the nearer one
+        machine.Seconds(3);
+        Travel(machine, 3, kIsleX);
+        const Monster& hound = machine.Find<Monster>("hound");
+        EXPECT_LT(GetDistance(hound, machine.At(9, 40, 30)), 12);
+        EXPECT_EQ(hound.GetLeader(), GetPlayerIdOfHost(2));
+        if (!machine.Is(3)) EXPECT_NE(machine.PlayerOfHost(2).GetPetPen().GetPetOwner(houndId), 0u);
+    });
+}
+
+TEST(Regions, WhatHappensToItemsFarAwayIsKnownOnComingBack) {
+    RunMachines({.numClients = 2, .placements = Place("pelt", 1, 21, 12)}, [](Machine& machine) {
+        Travel(machine, 2, kIsleX);
+        ItemReplicaInfo ring{.baseName = "ring", .seed = 3};
+        if (machine.Is(3)) {
+            machine.GetController().PickupItem(machine.Find<Item>("pelt").GetObjectId());
+            gGameEngine->CreateItemForCharacter(GetPlayerIdOfHost(3), {}, ring, nullptr);
+        }
+        Travel(machine, 3, kIsleX);
+        Travel(machine, 2, kMarchesX);  // its level comes back while the pelt's id is in use in the other's bags
+        Travel(machine, 3, kMarchesX);
+        EXPECT_THAT(machine.FindAll<Item>("pelt"), IsEmpty());
+        EXPECT_TRUE(machine.PlayerOfHost(3).HasItem("pelt"));
+        EXPECT_THAT(DescribeEquipment(machine.PlayerOfHost(3)), testing::HasSubstr("ring 3"));
+    });
+}
+
+TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
+    const UniqueId home{{1, 2, 3, 4}};
+    const NetworkGame game{.numClients = 2, .setUpPlayer = [&](Machine&, Player& player) {
+                               InstanceGroupManager::Get()->SetEntityData(home, {.regionId = 1, .position = {40, 0, 40}});
+                               player.AddRespawnUID(home);
+                               player.SetExperiencePoints(400);
+                           }};
+    for (const int seat : {1, 2}) {
+        RunMachines(game, [seat](Machine& machine) {
+            Travel(machine, seat, kIsleX);
+            if (HasPlayerOfHost(seat)) machine.PlayerOfHost(seat).SubtractLife(1000, {}, false, false);
+            machine.Seconds(10);
+            UnloadFarLevels(machine);
+            EXPECT_LT(GetDistance(machine.PlayerOfHost(seat), machine.At(1, 40, 40)), 1);
+            EXPECT_EQ(machine.PlayerOfHost(seat).GetCurrentLife(), 200);
+            EXPECT_EQ(machine.PlayerOfHost(seat).GetExperiencePoints(), 300u);
+
+            Travel(machine, seat, kIsleX);
+            if (machine.Is(seat)) machine.Click(machine.Find<Entity>("grave"));
+            machine.Seconds(3);
+            Travel(machine, seat, kMarchesX);
+            EXPECT_EQ(machine.PlayerOfHost(seat).GetExperiencePoints(), 350u);
+        });
+    }
 }
 
 TEST(Regions, ACrowdArrivesByTheHundredAndTheNearestFirst) {

@@ -29,6 +29,9 @@
 
 namespace GAME {
 
+constexpr char kPortal[] = "records/level art/riftgates/riftgate_personal.dbr";
+constexpr int kMarchesX = 30, kIsleX = 2030;  // of two places in the world, in the regions 1 and 9
+
 // As a reward or a save would: it is worn if its slot is free, and goes into the bags otherwise.
 inline Item& Give(Player& player, const std::string& record) {
     Item* item = Item::CreateItem({.baseName = record, .seed = 7});
@@ -86,6 +89,24 @@ inline void OfferEverything(Machine& machine, int inviterSeat, int invitedSeat) 
         }
     }
     machine.Frames(5);
+}
+
+// As the host program of a client would.
+inline void UnloadFarLevels(Machine& machine) {
+    if (machine.IsServer()) return;
+    World& world = *gEngine->GetWorld();
+    const std::vector<Region*> around = world.GetRegionsAround(machine.GetPlayer().GetRegion());
+    for (Region* region : std::vector(world.GetLoadedRegions())) {
+        if (std::ranges::find(around, region) == around.end()) world.UnloadLevel(region);
+    }
+}
+
+// The player of that seat teleports, and its machine gives up the levels that it has left.
+inline void Travel(Machine& machine, int seat, int x) {
+    if (machine.Is(seat)) gGameEngine->InitiatePlayerTeleport(x, 0, 30, TeleportEffect{}, false);
+    machine.Seconds(2);
+    UnloadFarLevels(machine);
+    machine.Seconds(1);
 }
 
 // Wherever they are: in the world, in bags, in a trade or lost.

@@ -214,16 +214,17 @@ TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
     const Bytes quest = QuestFile(
         7, kOnce,
         {Task(1, {.objectives = {Objective(1, {WantsToken("key")})}, .completion = {Event({GivesToken("reward")})}})});
-    const NetworkGame game{.numClients = 2, .placements = "quest file=key.qst\n", .files = {{"key.qst", quest.Get()}}};
-    RunMachines(game, [](Machine& machine) {
-        const auto& completions = machine.Capture<GameEvent_QuestCompleted>();
-        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
-        quests.BeginQuestTask("key.qst", 1, false);
-        if (machine.Is(2)) machine.GetPlayer().BestowTokenNow("key");
-        machine.Seconds(3);
-        EXPECT_THAT(completions, SizeIs(1));
-        EXPECT_TRUE(machine.GetPlayer().HasToken("reward"));
-    });
+    for (const bool isDedicated : {false, true}) {
+        const NetworkGame game{.numClients = 2, .dedicated = isDedicated, .placements = "quest file=key.qst\n", .files = {{"key.qst", quest.Get()}}};
+        RunMachines(game, [](Machine& machine) {
+            const auto& completions = machine.Capture<GameEvent_QuestCompleted>();
+            Singleton<Quest2Repository>::Get()->BeginQuestTask("key.qst", 1, false);
+            if (machine.Is(2)) machine.GetPlayer().BestowTokenNow("key");
+            machine.Seconds(3);
+            EXPECT_THAT(completions, SizeIs(1));
+            if (!gEngine->IsDedicatedServer()) EXPECT_TRUE(machine.GetPlayer().HasToken("reward"));
+        });
+    }
 }
 
 // --- Forgery ---------------------------------------------------------------------------------------------------------

@@ -26,7 +26,7 @@ public:
 // The inspected player's equipment and statistics, as reported by that player's machine.
 class InspectHelperPacket final : public MessagePacket<InspectHelperPacket, 40> {
 public:
-    void SyphonData();  // fills it from this machine's player, with the active weapon set
+    void SyphonData();  // fills it from this machine's player, with both weapon sets
 
     unsigned GetPlayerId() const { return m_playerId; }
     unsigned GetRequesterId() const { return m_requesterId; }
