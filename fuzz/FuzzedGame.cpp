@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
+#include <random>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
@@ -106,3 +107,17 @@ void WritePacketSeeds(const std::vector<unsigned char>& prefix, unsigned playerI
 }
 
 }  // namespace GAME
+
+extern "C" size_t LLVMFuzzerMutate(unsigned char* data, size_t size, size_t maxSize);
+
+// Changed bytes seldom make the id of an object that exists, and messages do the most harm with one. So every fourth
+// mutation writes one of the first ids of the server or of a client somewhere into the input.
+extern "C" size_t LLVMFuzzerCustomMutator(unsigned char* data, size_t size, size_t maxSize, unsigned seed) {
+    constexpr unsigned kNumHosts = 3, kNumIds = 100;
+    std::minstd_rand random(seed);
+    if (size < sizeof(unsigned) || random() % 4 != 0) return LLVMFuzzerMutate(data, size, maxSize);
+    const auto host = static_cast<unsigned>(1 + random() % kNumHosts);
+    const unsigned id = host << 28 | static_cast<unsigned>(random() % kNumIds);
+    std::memcpy(data + random() % (size - sizeof id + 1), &id, sizeof id);
+    return size;
+}

@@ -2,11 +2,13 @@
 // player. Every machine is a process and keeps to the clock, as in a real game; what counts is the processor time of a
 // frame.
 #include <benchmark/benchmark.h>
+#include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <ctime>
+#include <functional>
 #include <map>
 #include <thread>
 
@@ -67,25 +69,42 @@ private:
     std::chrono::steady_clock::time_point m_due;
 };
 
-double MeasureSinglePlayer() {
-    PacedMachine machine(1);
-    machine.EnterWorld(kMarchesWorld);
-    machine.PlaySeconds(kWarmUpSeconds);
-    return machine.PlaySeconds(kMeasuredSeconds);
-}
-
-// A process that reads a port from the pipe and plays there until the server goes. Gives the pipe's other end.
-int StartClient(int seat) {
+// Runs `play` in a process of its own, with one end of a socket pair. Gives the other end.
+int StartProcess(const std::function<void(int socket)>& play) {
     int ends[2];
-    if (pipe(ends) != 0) return -1;
+    if (socketpair(AF_UNIX, SOCK_STREAM, 0, ends) != 0) return -1;
     if (fork() != 0) return close(ends[0]), ends[1];
     close(ends[1]);
-    if (int port = 0; read(ends[0], &port, sizeof port) == sizeof port) {
-        PacedMachine machine(seat);
-        const bool isCalling = GetConnections().Join("127.0.0.1", port);
-        while (isCalling && !machine.lossReason) machine.PlayFrame();
-    }
+    play(ends[0]);
     _exit(0);
+}
+
+template <class T>
+bool Tell(int socket, const T& value) {
+    return write(socket, &value, sizeof value) == sizeof value;
+}
+
+template <class T>
+bool Hear(int socket, T& value) {  // waits for it
+    return read(socket, &value, sizeof value) == sizeof value;
+}
+
+// It plays in the same seconds as the server, so that whatever else the machine does slows both alike.
+void PlayAlone(int socket) {
+    PacedMachine machine(1);
+    machine.EnterWorld(kMarchesWorld);
+    if (bool begin = false; !Hear(socket, begin)) return;
+    machine.PlaySeconds(kWarmUpSeconds);
+    Tell(socket, machine.PlaySeconds(kMeasuredSeconds));
+}
+
+// At the port that it is told, until the server goes.
+void PlayAsClient(int socket, int seat) {
+    int port = 0;
+    if (!Hear(socket, port)) return;
+    PacedMachine machine(seat);
+    const bool isCalling = GetConnections().Join("127.0.0.1", port);
+    while (isCalling && !machine.lossReason) machine.PlayFrame();
 }
 
 uint64_t CountBytesSent() {
@@ -97,8 +116,7 @@ uint64_t CountBytesSent() {
 
 // Lets the client join, and counts from its welcome until it stands in the list of players. False: it didn't come.
 bool MeasureJoin(PacedMachine& server, int toClient, int host, benchmark::UserCounters& counters) {
-    const int port = GetConnections().GetServerPort();
-    if (write(toClient, &port, sizeof port) != sizeof port) return false;
+    if (!Tell(toClient, GetConnections().GetServerPort())) return false;
     int frames = 0;
     for (int waited = 0; gGameEngine->GetPlayerManagerClient()->GetPlayerIdFromHostId(host) == 0; ++waited) {
         if (waited > 60 * kFramesInSecond) return false;
@@ -112,20 +130,25 @@ bool MeasureJoin(PacedMachine& server, int toClient, int host, benchmark::UserCo
 
 void ServerWithFourClients(benchmark::State& state) {
     for (auto _ : state) {
-        const double singleMs = MeasureSinglePlayer();
-        std::map<int, int> pipes;  // by host
-        for (int host = 2; host < 2 + kNumClients; ++host) pipes[host] = StartClient(host);
+        const int toSinglePlayer = StartProcess(PlayAlone);
+        std::map<int, int> toClients;  // by host
+        for (int host = 2; host < 2 + kNumClients; ++host)
+            toClients[host] = StartProcess([host](int socket) { PlayAsClient(socket, host); });
 
         PacedMachine server(1);
         server.Serve();
-        for (const auto& [host, toClient] : pipes) {
+        for (const auto& [host, toClient] : toClients) {
             if (!MeasureJoin(server, toClient, host, state.counters)) state.SkipWithError("a client didn't join");
             close(toClient);
         }
+        Tell(toSinglePlayer, true);
         server.PlaySeconds(kWarmUpSeconds);
         const uint64_t bytesBefore = CountBytesSent();
         const double bitesBefore = server.CountBites();
         const double serverMs = server.PlaySeconds(kMeasuredSeconds);
+        double singleMs = 0;
+        if (!Hear(toSinglePlayer, singleMs)) state.SkipWithError("the single player didn't finish");
+        close(toSinglePlayer);
         state.SetIterationTime(serverMs / 1000);
         state.counters["bitesInSecond"] = (server.CountBites() - bitesBefore) / kMeasuredSeconds;
         state.counters["singlePlayerMs"] = singleMs;

@@ -7,6 +7,7 @@
 #include "engine/core/Engine.h"
 #include "engine/network/NetworkSession.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
 #include "engine/world/World.h"
 
 namespace GAME {
@@ -16,12 +17,12 @@ void EntityCopies::Add(unsigned id, bool isPlayer) { m_isPlayer[id] = isPlayer; 
 void EntityCopies::Answer(unsigned id, bool isMade) {
     std::erase(isMade ? m_refused : m_made, id);  // of two answers in one frame the later one counts
     (isMade ? m_made : m_refused).push_back(id);
-    if (!isMade && !ObjectManager::GetObject(id)) m_isPlayer.erase(id);
+    if (!isMade && !ObjectManager::GetObject<Entity>(id)) m_isPlayer.erase(id);
 }
 
 void EntityCopies::Destroy(std::span<const unsigned> ids) {
     for (const unsigned id : ids) {
-        if (m_isPlayer.erase(id) > 0) ObjectManager::DestroyObject(id);
+        if (m_isPlayer.erase(id) > 0) ObjectManager::DestroyObject(ObjectManager::GetObject<Entity>(id));
     }
     // A character's items are destroyed only when its memory is freed, and a later message of this frame may spawn them
     // again.

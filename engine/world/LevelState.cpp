@@ -24,7 +24,8 @@ bool IsLeftToServer(const Entity& entity) {
            entity.ShouldServerSpawn(gEngine->GetNetworkConnectionManager()->GetLocalHostID());
 }
 
-// The server shows it anew. By then its id may be in use here, as that of an item in somebody's bags.
+// Such an entity is not saved: the server sends it again, and by then its id may be in use here, for example by an item
+// in a player's bags.
 bool IsCopyFromServer(const Entity& entity) {
     return gEngine->IsNetworkClient() && !GetConnections().IsControlledHere(entity.GetObjectId());
 }

@@ -231,7 +231,8 @@ void Character::LoadLootFromStruct(const LootStruct& loot) {
 void Character::TakeOffLoot() {
     for (const LootSlot& slot : kLootSlots) {
         GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
-        ObjectManager::DestroyObject(m_loot.*slot.itemId);
+        // The ids of a copy come from another machine, and may name anything.
+        ObjectManager::DestroyObject(ObjectManager::GetObject<Item>(m_loot.*slot.itemId));
     }
 }
 

@@ -56,7 +56,7 @@ void Replay(NetPacket& received, int) {
         character ? ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()) : nullptr;
     if (!controller) return;
     const ConnectionManager::Replay replay(character->GetObjectId());
-    // The copy of a player who lay dead when it was shown counts as alive, and would stay where it is without life.
+    // A player's copy that was received while the player lay dead counts as alive, and would ignore the respawn.
     if (std::is_same_v<Packet, RespawnPacket> && character->IsAlive()) character->SetLifeState(LifeState::Respawning);
     CharacterAction* action = MakeAction(packet);
     if (packet.m_hasPreMove) {

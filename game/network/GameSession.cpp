@@ -235,7 +235,8 @@ void GameSession::TakePet(const PostPetSpawnPacket& packet) {
 void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
     Player* copy = ObjectManager::GetObject<Player>(heartbeat.playerId);
     if (!copy || copy->IsMainPlayer() || std::cmp_less_equal(heartbeat.level, copy->GetCharLevel())) return;
-    const unsigned needed = copy->GetExperienceControl().GetExperienceForLevel(static_cast<unsigned>(heartbeat.level) - 1);
+    const unsigned needed =
+        copy->GetExperienceControl().GetExperienceForLevel(static_cast<unsigned>(heartbeat.level) - 1);
     if (needed > copy->GetExperiencePoints())
         copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
 }

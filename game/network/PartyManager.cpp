@@ -186,10 +186,16 @@ void PartyManager::Update() {
     const unsigned leaderId = m_currentInvite.partyId;
     if (!isAccepted) {
         DeclineInvitation(leaderId);
-    } else if (gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(leaderId)) {  // else nobody would lead the party
+    } else if (CanLead(leaderId)) {
         AcceptInvitation(leaderId);
     }
     ShowNextInvitation();
+}
+
+// While the question was on the screen, the inviter may have left the game or joined another's party.
+bool PartyManager::CanLead(unsigned playerId) const {
+    return gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(playerId) &&
+           (IsNotInParty(playerId) || IsPartyLeader(playerId));
 }
 
 void PartyManager::AcceptInvitation(unsigned leaderId) {

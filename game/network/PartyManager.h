@@ -52,6 +52,7 @@ public:
 private:
     void ShowInvitation(const GameEvent_InviteToParty&);
     void ShowNextInvitation();
+    bool CanLead(unsigned playerId) const;
     void AcceptInvitation(unsigned leaderId);
     void DeclineInvitation(unsigned leaderId);
     void TellParty(int party, unsigned subjectId, const std::string& tag);

@@ -54,7 +54,7 @@ TEST_P(Joining, ALatecomerFindsTheWorldAsItIs) {
     const int lateSeat = MakeGame().numClients + 2;
     const NetworkGame game{.numClients = lateSeat - 1,
                            .numLateClients = 1,
- .dedicated = GetParam(),
+                           .dedicated = GetParam(),
                            .placements = Place("dummy", 1, 23, 10) + Place("wolf", 2, 50, 50) + Place("door", 1, 20, 7),
                            .setUpPlayer = [](Machine& machine, Player& player) {
                                if (machine.Is(2)) Give(player, "whistle");

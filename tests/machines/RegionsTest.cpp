@@ -139,11 +139,12 @@ TEST(Regions, WhatHappensToItemsFarAwayIsKnownOnComingBack) {
 
 TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
     const UniqueId home{{1, 2, 3, 4}};
-    const NetworkGame game{.numClients = 2, .setUpPlayer = [&](Machine&, Player& player) {
-                               InstanceGroupManager::Get()->SetEntityData(home, {.regionId = 1, .position = {40, 0, 40}});
-                               player.AddRespawnUID(home);
-                               player.SetExperiencePoints(400);
-                           }};
+    const NetworkGame game{
+        .numClients = 2, .setUpPlayer = [&](Machine&, Player& player) {
+            InstanceGroupManager::Get()->SetEntityData(home, {.regionId = 1, .position = {40, 0, 40}});
+            player.AddRespawnUID(home);
+            player.SetExperiencePoints(400);
+        }};
     for (const int seat : {1, 2}) {
         RunMachines(game, [seat](Machine& machine) {
             Travel(machine, seat, kIsleX);

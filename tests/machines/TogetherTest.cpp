@@ -64,6 +64,30 @@ TEST(Together, PartiesFormAndPart) {
     });
 }
 
+TEST(Together, NobodyFollowsAnInviterWhoHasJoinedAnotherParty) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        if (machine.Is(2))
+            gGameEngine->InvitePlayerToParty(GetPlayerIdOfHost(3), static_cast<int>(gGameEngine->GetPlayerId()));
+        if (machine.Is(1))
+            gGameEngine->InvitePlayerToParty(GetPlayerIdOfHost(2), static_cast<int>(gGameEngine->GetPlayerId()));
+        for (const int seat : {2, 3}) {
+            machine.Frames(5);
+            if (machine.Is(seat)) gGameEngine->GetDialogManager()->Answer(1);
+        }
+        machine.Frames(5);
+        EXPECT_THAT(GetLeaders(), ElementsAre(1, 1, 0));
+    });
+}
+
+TEST(Together, ALeaderWhoLeavesHandsThePartyOn) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        for (const int seat : {1, 3}) Invite(machine, 2, seat, /*isAccepted=*/true);
+        if (machine.Is(2)) gGameEngine->GetNetworkInterface()->AddPlayerToParty(gGameEngine->GetPlayerId(), 0);
+        machine.Seconds(6);
+        EXPECT_THAT(GetLeaders(), ElementsAre(1, 0, 1));
+    });
+}
+
 TEST(Together, AKickHoldsWhateverHeartbeatsAreUnderWay) {
     RunMachines({.numClients = 2}, [](Machine& machine) {
         for (int round = 0; round < 60; ++round) {
@@ -215,7 +239,10 @@ TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
         7, kOnce,
         {Task(1, {.objectives = {Objective(1, {WantsToken("key")})}, .completion = {Event({GivesToken("reward")})}})});
     for (const bool isDedicated : {false, true}) {
-        const NetworkGame game{.numClients = 2, .dedicated = isDedicated, .placements = "quest file=key.qst\n", .files = {{"key.qst", quest.Get()}}};
+        const NetworkGame game{.numClients = 2,
+                               .dedicated = isDedicated,
+                               .placements = "quest file=key.qst\n",
+                               .files = {{"key.qst", quest.Get()}}};
         RunMachines(game, [](Machine& machine) {
             const auto& completions = machine.Capture<GameEvent_QuestCompleted>();
             Singleton<Quest2Repository>::Get()->BeginQuestTask("key.qst", 1, false);

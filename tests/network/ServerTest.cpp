@@ -1,6 +1,7 @@
 // A running server, and clients that send whatever they like.
 #include <gmock/gmock.h>
 
+#include <cstring>
 #include <deque>
 #include <functional>
 
@@ -24,6 +25,7 @@
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/network/Machines.h"
 #include "tests/network/MarchesGame.h"
 #include "tests/network/RawPeer.h"
@@ -312,6 +314,36 @@ TEST_F(ClientTest, AnEntityWithDamagedDataIsDestroyedAndRefused) {
         EXPECT_EQ(server.Count(NackEntityPacket().GetHeader()->type), ++numRefused);
     }
     EXPECT_EQ(server.Count(AckEntityPacket().GetHeader()->type), 0);
+}
+
+// The first row was found by fuzzing, the second is the same fault by another message.
+TEST_F(ClientTest, AnIdFromTheServerDestroysNoSkillOfThePlayer) {
+    Welcome(2);
+    const unsigned skillId = client.GetPlayer().GetSkillManager().FindSkillId("strike");
+    const auto overwrite = [skillId](unsigned char* bytes) { std::memcpy(bytes, &skillId, sizeof skillId); };
+    const std::pair<const char*, std::function<void()>> cases[] = {
+        {"as the last of an NPC's loot",
+         [&] {
+             PackedEntity entity("merchant", 1u << 28 | 0x5000);
+             overwrite(&entity.object[entity.object.size() - sizeof skillId]);
+             server.Send(entity.GetMessage());
+         }},
+        {"as an entity that is shown and taken back",
+         [&] {
+             PackedEntity entity("pelt", 1u << 28 | 0x6000);
+             overwrite(entity.body.data());
+             overwrite(entity.object.data());
+             server.Send(entity.GetMessage());
+             DestroyEntityPacket destruction;
+             destruction.m_entityIds = {skillId};
+             server.Send(destruction);
+         }},
+    };
+    for (const auto& [name, send] : cases) {
+        send();
+        client.Frames(2);
+        ASSERT_NE(ObjectManager::GetObject(skillId), nullptr) << name;
+    }
 }
 
 TEST_F(ClientTest, ItControlsItsPlayerAndWhatItAloneHas) {

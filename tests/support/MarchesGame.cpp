@@ -14,7 +14,8 @@ std::string MakeMarchesWorld(const std::string& placements) {
                 ",0,0 size=64,32,64\n";
     for (int i = 0; i < kMostPlayers; ++i) text += "spawn region=1 at=20,0," + std::to_string(10 + 2 * i) + "\n";
     text += "sector layer=9 id=1 minLevel=3,3,3 maxLevel=5,5,5\n";
-    for (const char* region : {"1", "9"}) text += std::string("area region=") + region + " layer=9 id=1 at=0,0 size=64,64\n";
+    for (const char* region : {"1", "9"})
+        text += std::string("area region=") + region + " layer=9 id=1 at=0,0 size=64,64\n";
     return text + placements;
 }
 
