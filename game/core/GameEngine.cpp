@@ -188,7 +188,7 @@ void GameEngine::SetDifficultyRamp(int level) {
 
 unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_parts->difficultyRamp); }
 
-// --- Chance ---------------------------------------------------------------------------------------------------------
+// --- Random numbers -------------------------------------------------------------------------------------------------
 
 unsigned GameEngine::GetGeneralPurposeRandomSeed() const { return gEngine->GetGameInfo()->GetSeed(); }
 

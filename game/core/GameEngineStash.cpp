@@ -112,7 +112,7 @@ void GameEngine::AutoSave() {
     {
         const SaveBatch batch(*gEngine->GetSaveManager());
         m_parts->lastAutoSave = batch.GetResult();
-        m_ui->SaveGame();  // first: the host ends its cursor, whose item may go back into the transfer stash
+        m_ui->SaveGame();  // first, because the item on the host's cursor may return to the transfer stash
         m_parts->transferStash.Save();
     }
     if (m_parts->lastAutoSave.HasFailed())

@@ -57,7 +57,7 @@ private:
     Narrator& m_story;
     std::optional<std::string> m_serverWorld, m_serverLoss;
     Window m_addressee;          // shows nothing: its owner is the NPC or talking chest that was last clicked on
-    bool m_hasAnswered = false;  // the addressee, in this frame
+    bool m_hasAnswered = false;  // whether the addressee has answered in this frame
     EventHandler<Interface, GameEvent_Talk> m_talkHandler{this, &Interface::OnTalk};
     EventHandler<Interface, GameEvent_Merchant> m_merchantHandler{this, &Interface::OnMerchant};
     EventHandler<Interface, GameEvent_Shrine> m_shrineHandler{this, &Interface::OnShrine};

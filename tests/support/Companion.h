@@ -4,7 +4,7 @@
 
 namespace GAME {
 
-// A monster that belongs to whom the test says. It registers itself, so one file of a test program includes this.
+// A monster whose owner the test chooses. It registers itself, so one file of a test program includes this.
 class Companion : public Monster {
     GAME_CLASS(Companion)
 public:

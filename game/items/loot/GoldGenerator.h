@@ -27,7 +27,7 @@ public:
     void SetMonsterExperience(float experience);
     void SetLootMode(LootMode mode) { m_lootMode = mode; }
 
-    void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);   // for his eyes only; 0: for everybody
+    void RunGenerator(std::vector<ItemReplicaInfo>& piles, unsigned playerId);   // only that player sees them; 0: all
     void SplitGold(const unsigned& amount, std::vector<unsigned>& piles) const;  // appends their sizes
     std::string GetGoldActor() const;                                            // the record of a pile, or ""
 

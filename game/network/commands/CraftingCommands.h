@@ -27,8 +27,8 @@ public:
         : PackedCommand(characterId, itemId, recoveredId, recoverRelic, removeEnchantment) {}
     void Execute() override;
 
-    // By the session, before it is sent or run: not for equipment that has been given away meanwhile. The other
-    // machines don't know that yet, and would recover its relic.
+    // Called by the session before the command is sent or run. False for equipment that has been given away meanwhile.
+    // The other machines don't know that yet, and would recover its relic.
     bool Grant() const;
 };
 
