@@ -161,8 +161,12 @@ bool LuaGlue::BindModule(void* (*findSymbol)(const char* name)) {
     need(found.getinfo, "lua_getinfo");
     need(found.getlocal, "lua_getlocal");
     need(found.getupvalue, "lua_getupvalue");
-    isComplete &= find(found.pcall, "lua_pcall") | find(found.pcallk, "lua_pcallk");
-    isComplete &= find(found.tonumber, "lua_tonumber") | find(found.tonumberx, "lua_tonumberx");
+    // Lua 5.1 has the first of each pair, 5.2 the second.
+    find(found.pcall, "lua_pcall");
+    find(found.pcallk, "lua_pcallk");
+    find(found.tonumber, "lua_tonumber");
+    find(found.tonumberx, "lua_tonumberx");
+    isComplete &= (found.pcall || found.pcallk) && (found.tonumber || found.tonumberx);
     // 5.2 has no index for the globals, and its registry lies elsewhere.
     found.registryIndex = find(found.getglobal, "lua_getglobal") ? -1001000 : LUA_REGISTRYINDEX;
 

@@ -288,7 +288,8 @@ TEST(CombatAttribute, ACloneMayBeConvertedAgainAndForgetsSome) {
     const AttributePtr clone = fire.Clone();
     EXPECT_FALSE(clone->GetConverted());
     EXPECT_EQ(clone->GetSkillSourceId(), 7u);
-    EXPECT_EQ(typeid(*clone), typeid(CombatAttributeAbsDamage)) << "elemental damage becomes a plain one";
+    const CombatAttribute& cloned = *clone;
+    EXPECT_EQ(typeid(cloned), typeid(CombatAttributeAbsDamage)) << "elemental damage becomes a plain one";
     float value, min, max, modifier, pierceRatio;
     clone->GetValues(value, min, max, modifier, pierceRatio);
     EXPECT_EQ(std::tuple(value, min, max, modifier), std::tuple(10, 8, 12, 50));
@@ -303,7 +304,8 @@ TEST(CombatAttribute, ACloneMayBeConvertedAgainAndForgetsSome) {
     EXPECT_EQ(disruption.Clone()->GetSkillSourceId(), 0u);
     EXPECT_TRUE(CombatAttributeReflexDamage(Stun, 1, 0, 0).Clone()->GetFilterForReflectDamage());
     const AttributePtr resistance = CombatAttributeAbsDefenseRestricted(Stun, 10).Clone();
-    EXPECT_EQ(typeid(*resistance), typeid(CombatAttributeAbsDefense));
+    const CombatAttribute& clonedResistance = *resistance;
+    EXPECT_EQ(typeid(clonedResistance), typeid(CombatAttributeAbsDefense));
 }
 
 }  // namespace

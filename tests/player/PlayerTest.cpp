@@ -21,6 +21,7 @@
 #include "game/inventory/Inventory.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "tests/TestWorld.h"

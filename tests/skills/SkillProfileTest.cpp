@@ -121,7 +121,7 @@ TEST_F(SkillProfiles, ABlockALevelAndNoMoreThanTheRecordFills) {
 TEST_F(SkillProfiles, WhatASkillAsksOfWeaponsAndDamage) {
     const SkillProfile& any = Load({});
     EXPECT_TRUE(any.IsQualifyingDamage(CombatAttributeType::Fire));
-    EXPECT_TRUE(any.IsQualifyingDamage({CombatAttributeType::Fire}));
+    EXPECT_TRUE(any.IsQualifyingDamage(std::vector{CombatAttributeType::Fire}));
     EXPECT_FALSE(any.IsQualifyingDamage(std::vector<CombatAttributeType>{}));
 
     const SkillProfile& profile = Load({{"Staff", true},

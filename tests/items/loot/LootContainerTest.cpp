@@ -25,7 +25,7 @@ using testing::ElementsAre;
 
 constexpr unsigned kChestId = 77;
 
-struct Chest : ILootContainer {
+struct Chest final : ILootContainer {
     explicit Chest(const WorldVec3& place) : coords(place) {}
     WorldCoords GetLootDropCoords() const override { return coords; }
     float GetLootDropRadius() const override { return 2; }
