@@ -31,6 +31,12 @@ void DungeonEntrance::Load(const LoadTable& record) {
     m_factionStanding = record.GetString("factionStanding");
 }
 
+bool DungeonEntrance::PreLoad(bool wait) {
+    if (!FixedDoor::PreLoad(wait)) return false;
+    m_openEffect.PreLoad(wait);
+    return true;
+}
+
 void DungeonEntrance::InitialUpdate() {
     FixedDoor::InitialUpdate();
     if (IsOpen()) m_openEffect.StartFx();

@@ -15,6 +15,7 @@ class DungeonEntrance : public FixedDoor {
     GAME_CLASS(DungeonEntrance)
 public:
     void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
     void InitialUpdate() override;
     void WriteReplicationData(NetPacketOutBuffer&) const override;
     void ReadReplicationData(NetPacketInBuffer&) override;

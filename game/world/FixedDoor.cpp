@@ -44,6 +44,7 @@ FixedSwitch::Interaction FixedSwitch::ResolveEnum_Interaction(const std::string&
 
 bool FixedSwitch::PreLoad(bool wait) {
     if (!FixedActor::PreLoad(wait)) return false;
+    m_lockedSound.PreLoad();
     m_openLook.PreLoad(wait);
     m_closeLook.PreLoad(wait);
     return true;
@@ -191,6 +192,12 @@ void FixedDoor::Load(const LoadTable& record) {
 
 FixedDoor::Direction FixedDoor::ResolveEnum_Direction(const std::string& word) {
     return word == "Front" ? Direction::Front : word == "Back" ? Direction::Back : Direction::Both;
+}
+
+bool FixedDoor::PreLoad(bool wait) {
+    if (!FixedSwitch::PreLoad(wait)) return false;
+    m_closedEffect.PreLoad(wait);
+    return true;
 }
 
 void FixedDoor::InitialUpdate() {

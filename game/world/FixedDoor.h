@@ -86,6 +86,7 @@ public:
     enum class Direction : int { Front = 0, Back = 1, Both = 2 };
 
     void Load(const LoadTable&) override;
+    bool PreLoad(bool wait) override;
     bool CheckLOS(const Ray& regionRay, float distance) const override;
     void InitialUpdate() override;
     void AnimationCallback(int channel, const Name& event) override;

@@ -48,6 +48,8 @@ void FixedItem::Load(const LoadTable& record) {
 bool FixedItem::PreLoad(bool wait) {
     if (!FixedActor::PreLoad(wait)) return false;
     if (m_skill) m_skill->PreLoad();
+    m_lockedSound.PreLoad();
+    m_animationSounds.PreLoad();
     m_activeEffect.PreLoad(wait);
     return true;
 }

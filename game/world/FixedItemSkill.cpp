@@ -4,7 +4,6 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
@@ -29,8 +28,8 @@ void FixedItemSkill::Load(const LoadTable& record) {
 }
 
 void FixedItemSkill::PreLoad() {
-    for (Signal* signal : {&m_warning, &m_activation})
-        if (SoundPak* sound = signal->sound.Get()) sound->PreLoad();
+    m_warning.sound.PreLoad();
+    m_activation.sound.PreLoad();
 }
 
 void FixedItemSkill::Show(Signal& signal) const {

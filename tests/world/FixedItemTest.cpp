@@ -4,6 +4,7 @@
 #include "game/monsters/Monster.h"
 #include "game/network/commands/FixedItemCommands.h"
 #include "game/skills/manager/SkillManager.h"
+#include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemShrine.h"
 #include "game/world/FixedItemSkill.h"
@@ -132,6 +133,13 @@ TEST_F(FixedItemTest, ABlessingReachesTheUserOrHisFriends) {
     };
     EXPECT_THAT(getTargets(0), ElementsAre(GetPlayerId()));
     EXPECT_THAT(getTargets(8), ElementsAre(GetPlayerId(), friendly.GetObjectId()));
+}
+
+TEST_F(FixedItemTest, ALocksSoundIsLoadedBeforeTheFirstUse) {
+    m_world.Record("rattle", {{"Class", "SoundPak"}});
+    Place<FixedItemContainer>({{"lockedSound", "rattle"}});
+    Place<FixedDoor>({{"lockedSound", "rattle"}});
+    EXPECT_EQ(m_world.CountObjects("rattle"), 2);
 }
 
 TEST_F(FixedItemTest, ASkillOfAnotherClassIsNone) {
