@@ -57,7 +57,7 @@ void AmbientCharacter::UnderAttack(unsigned attackerId) {
 
 void AmbientCharacter::CreateUISummaryText(GameTextClass style, std::vector<GameTextLine>& lines) const {
     PetSummary summary(*this, style, false, lines);
-    const auto getTotal = [this](CharAttributeType type) { return static_cast<double>(GetBaseCharAttribute(type)); };
+    const auto getTotal = [this](CharAttributeType type) { return static_cast<double>(GetTotalCharAttribute(type)); };
     summary.AddLine(style, "SkillPetDescriptionHealth", getTotal(CharAttributeType::Life));
     summary.AddLine(style, "SkillPetDescriptionMana", getTotal(CharAttributeType::Mana));
     summary.AddTitle(style);

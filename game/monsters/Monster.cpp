@@ -75,6 +75,7 @@ void Monster::Load(const LoadTable& record) {
     LoadVoice(record);
     LoadControllers(record);
     LoadSkills(record);
+    m_ambientMs = PickAmbientTime();
     LoadConfusionEffect();
     if (m_traits->lifetime != 0) SetLifetime(m_traits->lifetime);
     m_treasureProxyName = m_traits->treasureProxy;
@@ -99,7 +100,6 @@ void Monster::LoadVoice(const LoadTable& record) {
                                      "aliveSound",   "waitingAnimSound"};
     static_assert(std::size(kKeys) == static_cast<size_t>(Sound::Count));
     for (size_t i = 0; i < m_sounds.size(); ++i) LoadSoundPak(record, m_sounds[i], kKeys[i]);
-    m_ambientMs = PickAmbientTime();
 }
 
 void Monster::LoadSkills(const LoadTable& record) {
@@ -316,10 +316,15 @@ void Monster::ReleaseFromHold(ControllerMonster& controller) {
     controller.RemoveTrap();
 }
 
-// The monster is left with a stub controller.
+// The monster is left with a stub controller, or with none if it had no monster controller to hand over.
 ControllerMonster* Monster::Lobotomize() {
     ControllerMonster* mind = GetMonsterController();
-    if (!mind) return nullptr;
+    if (!mind) {
+        ObjectManager::DestroyObject(GetControllerId());
+        std::ranges::replace(m_controllers, GetControllerId(), 0u);
+        SetControllerId(0);
+        return nullptr;
+    }
     SetControllerId(CreateController(kStubController));
     std::ranges::replace(m_controllers, mind->GetObjectId(), 0u);
     return mind;

@@ -53,7 +53,7 @@ void Monster::CreatePetSummary(GameTextClass style, GameTextClass titleStyle, bo
                 gGameEngine->GetPlayerId(), pet ? pet->GetPetTypeNames() : std::vector<std::string>(), bonuses);
         }
         const auto getTotal = [&](CharAttributeType type) {
-            return static_cast<double>(GetBaseCharAttribute(type) * (1 + bonuses.GetModifier(type) / 100));
+            return static_cast<double>(GetTotalCharAttribute(type) * (1 + bonuses.GetModifier(type) / 100));
         };
         summary.AddLine(style, "SkillPetDescriptionHealth", getTotal(CharAttributeType::Life));
         const double mana = getTotal(CharAttributeType::Mana);

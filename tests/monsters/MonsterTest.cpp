@@ -197,6 +197,22 @@ TEST_F(MonsterTest, APetsSummaryHasTheBonusesOfItsKind) {
     }
 }
 
+TEST_F(MonsterTest, ASummaryHasTheCharactersOwnModifiers) {
+    m_world.Text("SkillPetDescriptionHealth", L"%.0f life");
+    m_world.Text("SkillPetDescriptionMana", L"%.0f mana");
+    const std::string vigour = AddRecord(
+        "Skill_Passive", {{"skillMaxLevel", 1}, {"characterLifeModifier", 50}, {"characterManaModifier", -25}});
+    for (const char* className : {"Pet", "AmbientCharacter"}) {
+        const Character& pet = m_world.Spawn<Character>(AddRecord(
+            className, {{"characterLife", 100}, {"characterMana", 40}, {"skillName1", vigour}, {"skillLevel1", "1"}}));
+        m_world.Frame();
+        std::vector<GameTextLine> lines;
+        pet.CreateUISummaryText(GameTextClass::ItemPetSkillStats, lines);
+        EXPECT_EQ(lines.at(0).text, L"150 life") << className;
+        EXPECT_EQ(lines.at(1).text, L"30 mana") << className;
+    }
+}
+
 TEST_F(MonsterTest, TheLastConfusionEffectServesAllLargerSizes) {
     Monster& giant = SpawnBeast({{"sizeClass", 2}});
     giant.StartDamageEffect(CombatAttributeType::Confusion);

@@ -277,6 +277,7 @@ TEST_F(ControllerAITest, AMindOutlivesItsBody) {
     EXPECT_EQ(monster.Lobotomize(), &mind);
     EXPECT_TRUE(ObjectManager::GetObject<ControllerBaseCharacter>(monster.GetControllerId()));
     EXPECT_EQ(monster.Lobotomize(), nullptr);
+    EXPECT_EQ(monster.GetControllerId(), 0u);
 }
 
 }  // namespace GAME
