@@ -38,7 +38,8 @@ private:
     uintptr_t GetAddress() const { return reinterpret_cast<uintptr_t>(this); }
 
     uint32_t m_numLines = 0;
-    std::array<int32_t, 63> m_lines;  // byte offsets from this object: half the size of pointers
+    // Byte offsets from this object: half the size of pointers. Half of the monsters in a battle need over 60 lines.
+    std::array<int32_t, 95> m_lines;
 };
 
 }  // namespace GAME

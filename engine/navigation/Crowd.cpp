@@ -133,8 +133,9 @@ void Crowd::PrefetchWalkers(size_t next, size_t count) const {
         Prefetch(walker.actor, Entity::kSizeForMove);
         Prefetch(walker.path.data(), sizeof(PathSpot));
     }
-    if (next + 1 < count) {
-        if (const Actor* actor = m_walkers[m_active[next + 1]].actor) gEngine->GetWorld()->PrefetchNeighbours(*actor);
+    if (const Actor* actor = next + 1 < count ? m_walkers[m_active[next + 1]].actor : nullptr) {
+        gEngine->GetWorld()->PrefetchNeighbours(*actor);
+        actor->PrefetchForMove();
     }
 }
 

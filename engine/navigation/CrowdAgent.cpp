@@ -7,5 +7,6 @@ void ICrowdAgent::CrowdAgentUpdate(CrowdAgentParams&) {}
 bool ICrowdAgent::CrowdAgentDepenetrate(CrowdAgentState, int, CrowdAgentState, int) { return false; }
 void ICrowdAgent::CrowdAgentMoved(const Vec3&, const Vec3&) {}
 void ICrowdAgent::CrowdAgentPathEnded(bool) {}
+void ICrowdAgent::PrefetchForMove() const {}
 
 }  // namespace GAME::CROWD

@@ -29,6 +29,7 @@ public:
     virtual bool CrowdAgentDepenetrate(CrowdAgentState own, int ownValue, CrowdAgentState other, int otherValue);
     virtual void CrowdAgentMoved(const Vec3& position, const Vec3& velocity);  // in frames in which it moved
     virtual void CrowdAgentPathEnded(bool reached);  // once for each order that was neither stopped nor replaced
+    virtual void PrefetchForMove() const;            // the memory that CrowdAgentMoved reads
 
 protected:
     ~ICrowdAgent() = default;

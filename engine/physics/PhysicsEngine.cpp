@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Prefetch.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/world/Actor.h"
@@ -65,7 +66,12 @@ void PhysicsEngine::Step() {
     // A simulation started by a callback takes its first step next time. Finished ones are removed only afterwards,
     // since their memory may be in use.
     const size_t count = m_simulations.size();
-    for (size_t i = 0; i < count; ++i) Advance(*m_simulations[i]);
+    for (size_t i = 0; i < count; ++i) {
+        // Prefetches in stages: the actor's address is read from the simulation.
+        if (i + 4 < count) Prefetch(m_simulations[i + 4].get(), sizeof(Simulation));
+        if (i + 2 < count) Prefetch(&m_simulations[i + 2]->actor, sizeof(Entity));
+        Advance(*m_simulations[i]);
+    }
     for (size_t i = 0; i < count; ++i) ReportContacts(*m_simulations[i]);
     for (size_t i = 0; i < count; ++i) {
         Simulation& simulation = *m_simulations[i];

@@ -35,6 +35,13 @@ Vec3 GetShift(const Region& from, const Region& to) {
 
 float GetDistanceTo(const ABBox& box, const Vec3& point) { return (GetNearestPoint(box, point) - point).Length(); }
 
+// A cheap test that spares most boxes of a cell the exact one.
+bool IsClearlyBeside(const ABBox& box, const Vec3& low, const Vec3& high) {
+    constexpr float kMargin = 0.1f;  // metres: leaves boxes that only just touch to the exact test
+    const Vec3 below = low - box.centre - box.halfExtents, above = box.centre - box.halfExtents - high;
+    return std::max({below.x, below.z, above.x, above.z}) > kMargin;
+}
+
 }  // namespace
 
 // Contents
@@ -201,6 +208,7 @@ void WorldIndex::FindAroundRay(std::vector<Entity*>& out, const Region& region, 
     const Vec3 low{std::min(ray.origin.x, end.x), std::min(ray.origin.y, end.y), std::min(ray.origin.z, end.z)};
     const Vec3 high{std::max(ray.origin.x, end.x), std::max(ray.origin.y, end.y), std::max(ray.origin.z, end.z)};
     VisitArea(region, low - reach, high + reach, [&](const Entry& entry, const ABBox& box) {
+        if (IsClearlyBeside(box, low - reach, high + reach)) return;
         if (Intersects(box, beam)) AddHit(entry, GetDistanceTo(box, ray.origin));
     });
     TakeHits(out);

@@ -175,6 +175,7 @@ public:
                                int otherValue) override;
     void CrowdAgentMoved(const Vec3& position, const Vec3& velocity) override;
     void CrowdAgentPathEnded(bool reached) override;
+    void PrefetchForMove() const override;
 
     // --- Virtual operations of its own -------------------------------------------------------------------------------
     virtual void SetIsControllingCharacter(bool);

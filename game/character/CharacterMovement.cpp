@@ -111,6 +111,7 @@ void Character::CrowdAgentUpdate(CROWD::CrowdAgentParams& params) {
 bool Character::CrowdAgentDepenetrate(CROWD::CrowdAgentState, int, CROWD::CrowdAgentState, int) { return true; }
 void Character::CrowdAgentMoved(const Vec3&, const Vec3&) { m_skillManager.Moved(); }
 void Character::CrowdAgentPathEnded(bool reached) { GetMovementManager().PathEnded(reached); }
+void Character::PrefetchForMove() const { m_skillManager.PrefetchMoved(); }
 
 // --- Speed -----------------------------------------------------------------------------------------------------------
 

@@ -153,6 +153,7 @@ public:
     void Update(int elapsedMs);
     void AddToFootprint(Footprint&) const;
     void Moved();
+    void PrefetchMoved() const;
     std::vector<Skill*> GetRestingSkills() const;  // those the next update would skip; see `Skill::IsIdle`
     void UpdatePets();
     bool StartSkill(unsigned reference, unsigned targetId, const WorldVec3& target, unsigned seed,

@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
+#include "engine/core/Prefetch.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
@@ -110,6 +111,8 @@ void SkillManager::Moved() {
     ForEachAwakeSkill([](Skill& skill, size_t) { skill.OnMoved(); });
     ForEachSkillOf(m_itemSkills, [](Skill& skill) { skill.OnMoved(); });
 }
+
+void SkillManager::PrefetchMoved() const { PrefetchMembers(m_rest, m_itemSkills); }
 
 void SkillManager::UpdatePets() {
     ForEachSkillOf(m_activeSkills, [](Skill& skill) { skill.PreLoadPet(); });
