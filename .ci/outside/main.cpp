@@ -5,7 +5,7 @@
 #include "game/monsters/Monster.h"
 
 int main() {
-    GAME::Engine engine({});
+    GAME::Engine engine({.dataFolder = ""});
     GAME::Monster* monster = GAME::ObjectManager::CreateObject<GAME::Monster>("Monster");
     GAME::ObjectManager::DestroyObject(monster);
     return monster ? 0 : 1;
