@@ -4,6 +4,7 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Options.h"
 #include "engine/data/CheckedStream.h"
+#include "engine/data/TriggerToken.h"
 #include "engine/effects/Light.h"
 #include "engine/graphics/Cue.h"
 #include "engine/map/FOWManager.h"

@@ -2,6 +2,7 @@
 #include <map>
 
 #include "game/combat/CharAttributeAccumulator.h"
+#include "game/combat/CombatManager.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillAttributes.h"

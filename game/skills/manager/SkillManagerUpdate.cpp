@@ -4,6 +4,7 @@
 #include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/PetPen.h"
