@@ -15,6 +15,8 @@ public:
     virtual ~ActorConfigCommand();
     virtual void Execute() = 0;             // applies the change on this machine
     virtual NetPacket* GetNetPacket() = 0;  // a new packet for the caller; may read live objects
+    // Asked by the session before a player's command is sent or run; false drops it.
+    virtual bool Grant() const { return true; }
 
     unsigned GetActorId() const { return m_actorId; }
     bool IsNetworked() const { return m_isNetworked; }  // false: runs here and is never sent

@@ -9,11 +9,11 @@
 namespace GAME {
 
 // The slots for armour and jewellery, each of which has operations under its own name.
-#define GAME_WORN_SLOTS(SLOT) \
-    SLOT(Head)                \
-    SLOT(Neck)                \
-    SLOT(Medal)               \
-    SLOT(Artifact) SLOT(Chest) SLOT(Legs) SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) SLOT(Shoulders)
+// clang-format off
+#define GAME_WORN_SLOTS(SLOT)                                               \
+    SLOT(Head) SLOT(Neck) SLOT(Medal) SLOT(Artifact) SLOT(Chest) SLOT(Legs) \
+    SLOT(Feet) SLOT(Finger1) SLOT(Finger2) SLOT(Hands) SLOT(Waist) SLOT(Shoulders)
+// clang-format on
 
 // A character's equipment slots: one for each kind of armour and jewellery, and two weapon sets. It decides what may go
 // where and which items are attached (take effect); the character attaches and detaches them through commands. Owned by

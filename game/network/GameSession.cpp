@@ -7,6 +7,7 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
 #include "engine/graphics/WorldCamera.h"
+#include "engine/network/ActorConfigCommand.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
@@ -19,8 +20,6 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
-#include "game/network/commands/CraftingCommands.h"
-#include "game/network/commands/ItemCommands.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/PetPen.h"
@@ -69,13 +68,6 @@ void TakeQuests(const WorldInitPacket& packet) {
     quests.SetAllPlayerTokens(serverPlayer != packet.m_tokens.end() ? serverPlayer->first : 0, tokens);
 }
 
-// Commands of other classes need no grant.
-template <class Command>
-bool IsGranted(const ActorConfigCommand& command) {
-    const auto* asked = dynamic_cast<const Command*>(&command);
-    return !asked || asked->Grant();
-}
-
 }  // namespace
 
 // --- Commands --------------------------------------------------------------------------------------------------------
@@ -85,8 +77,7 @@ bool GameSession::AllowCommand(ActorConfigCommand& command) {
     const auto* player = ObjectManager::GetObject<Player>(command.GetActorId());
     if (!player) return true;
     if (player->IsMainPlayer()) ReportCarriedItems();
-    return IsGranted<CharPickUpConfigCmd>(command) && IsGranted<UseItemConfigCmd>(command) &&
-           IsGranted<UseItemOnConfigCmd>(command) && IsGranted<EnchanterRecoveryConfigCmd>(command);
+    return command.Grant();
 }
 
 void GameSession::ReportCarriedItems() {

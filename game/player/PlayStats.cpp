@@ -127,15 +127,16 @@ void PlayStats::ScoreFormulas::LoadGameRecord() {
     if (const LoadTable* record = ObjectManager::LoadTableFile("records/game/playerscore.dbr")) Load(*record);
 }
 
-void PlayStats::OnPreRun(const GameEvent_PreRun&) { GetOrCreate(m_scoreFormulas).LoadGameRecord(); }
+void PlayStats::OnPreRun(const GameEvent_PreRun&) { m_scoreFormulas.Edit().LoadGameRecord(); }
 
-void PlayStats::Load(const LoadTable& record) { GetOrCreate(m_scoreFormulas).Load(record); }
+void PlayStats::Load(const LoadTable& record) { m_scoreFormulas.Edit().Load(record); }
 
 int PlayStats::GetScore() const {
     constexpr int kSurvival = 1;
-    if (!m_scoreFormulas) GetOrCreate(m_scoreFormulas).LoadGameRecord();
+    if (!m_scoreFormulas.IsSet()) m_scoreFormulas.Edit().LoadGameRecord();
     const bool isSurvival = gEngine->GetGameInfo()->GetMode() == kSurvival;
-    return ToInt((isSurvival ? m_scoreFormulas->survival : m_scoreFormulas->normal).Evaluate(*this));
+    const ScoreFormulas& formulas = m_scoreFormulas.Get();
+    return ToInt((isSurvival ? formulas.survival : formulas.normal).Evaluate(*this));
 }
 
 bool PlayStats::ResolveEquationVariable(const char* name, float& value) const {

@@ -3,11 +3,11 @@
 #include <array>
 #include <compare>
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "game/foundation/EquationAlgebra.h"
+#include "game/foundation/Seldom.h"
 
 namespace GAME {
 
@@ -180,13 +180,6 @@ private:
         std::vector<std::string> realTimeLines, logLines;
     };
 
-    // Only players need formulas and a report, so these parts are created on first use.
-    template <class T>
-    static T& GetOrCreate(std::unique_ptr<T>& part) {
-        if (!part) part = std::make_unique<T>();
-        return *part;
-    }
-
     template <class Map>
     static typename Map::mapped_type Find(const Map& map, const typename Map::key_type& key) {
         const auto found = map.find(key);
@@ -235,8 +228,9 @@ private:
     std::map<PlayStatsDamageType, float> m_damageInflicted, m_damageReceived;
     std::map<PlayStatsDamageReductionType, float> m_damageReduction;
     std::map<std::string, unsigned> m_skillsUsed;
-    mutable std::unique_ptr<ScoreFormulas> m_scoreFormulas;
-    std::unique_ptr<Report> m_report;
+    // Only players need these two.
+    mutable Seldom<ScoreFormulas> m_scoreFormulas;
+    Seldom<Report> m_report;
 };
 
 }  // namespace GAME

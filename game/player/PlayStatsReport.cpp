@@ -45,14 +45,14 @@ constexpr const char* kLifeNames[kNumPlayStatsLifeTypes] = {"Unknown", "Potion",
 void PlayStats::AddRealTimeString(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    GetOrCreate(m_report).realTimeLines.push_back(FormatReportLine(format, arguments));
+    m_report.Edit().realTimeLines.push_back(FormatReportLine(format, arguments));
     va_end(arguments);
 }
 
 void PlayStats::AddLogString(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
-    GetOrCreate(m_report).logLines.push_back(FormatReportLine(format, arguments));
+    m_report.Edit().logLines.push_back(FormatReportLine(format, arguments));
     va_end(arguments);
 }
 
@@ -69,7 +69,7 @@ float PlayStats::AddLogKinds(const Map& sums, float factor, GetName getName) {
 
 void PlayStats::UpdateStrings() {
     if (!std::exchange(m_isReportStale, false)) return;
-    GetOrCreate(m_report) = {};
+    m_report.Edit() = {};
     AddRealTimeLines();
     AddLogLines();
 }
@@ -142,12 +142,12 @@ void PlayStats::AddLogLines() {
 
 const std::vector<std::string>& PlayStats::GetRealTimeLines() {
     UpdateStrings();
-    return m_report->realTimeLines;
+    return m_report.Get().realTimeLines;
 }
 
 const std::vector<std::string>& PlayStats::GetLogLines() {
     UpdateStrings();
-    return m_report->logLines;
+    return m_report.Get().logLines;
 }
 
 void PlayStats::Dump() {

@@ -38,7 +38,7 @@ public:
     ConversationWindow conversation;
     MarketWindow market;
     CrafterWindow crafter;
-    Window stash;
+    StashWindow stash;
     ShrineWindow shrine;
 
 private:

@@ -70,6 +70,13 @@ bool MarketWindow::Buy(const Item& offer) const {
     return gGameEngine->PlayerPurchaseRequest(GetOwnerId(), offer.GetObjectId());
 }
 
+// --- The stash -------------------------------------------------------------------------------------------------------
+
+void StashWindow::Close() {
+    if (IsOpen()) gGameEngine->CaravanGoodbye();
+    Window::Close();
+}
+
 // --- Crafting --------------------------------------------------------------------------------------------------------
 
 // The crafting command checks nothing, so the window checks reagents and gold.

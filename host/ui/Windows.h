@@ -36,6 +36,11 @@ public:
     bool Buy(const Item& offer) const;
 };
 
+class StashWindow : public Window {
+public:
+    void Close() override;
+};
+
 class CrafterWindow : public Window {
 public:
     bool Craft(const ItemArtifactFormula&) const;  // false: reagents or gold are lacking

@@ -27,9 +27,9 @@ public:
         : PackedCommand(characterId, itemId, recoveredId, recoverRelic, removeEnchantment) {}
     void Execute() override;
 
-    // Called by the session before the command is sent or run. False for equipment that has been given away meanwhile.
-    // The other machines don't know that yet, and would recover its relic.
-    bool Grant() const;
+    // False for equipment that has been given away meanwhile. The other machines don't know that yet, and would recover
+    // its relic.
+    bool Grant() const override;
 };
 
 // Hands over the results of dismantling: the host has already created the first unit and the bonus item.

@@ -25,9 +25,9 @@ class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Char
 public:
     using ActorCommand::ActorCommand;
 
-    // Called by the session before the command is sent or run. An earlier command may have made the use pointless,
-    // which only the user's own machine can tell; the item then goes back into the bags.
-    bool Grant() const;
+    // An earlier command may have made the use pointless, which only the user's own machine can tell; the item then
+    // goes back into the bags.
+    bool Grant() const override;
 };
 
 // Uses an item on another. A machine that lacks the used item creates it from its replica info. The reserved id is for
@@ -39,9 +39,8 @@ public:
                        ItemSource source, unsigned reservedId);
     void Execute() override;
 
-    // Called by the session before the command is sent or run. False if either item has been used up or given away
-    // since.
-    bool Grant() const;
+    // False if either item has been used up or given away since.
+    bool Grant() const override;
 
 private:
     bool m_wasItemHere;  // whether the item existed here when the command was created
@@ -53,9 +52,9 @@ public:
     CharPickUpConfigCmd(unsigned playerId, unsigned itemId) : PackedCommand(playerId, itemId) {}
     void Execute() override;
 
-    // Called by the session before the command runs. The authority grants an item in the world to the first player who
-    // asks; clients receive only the granted commands.
-    bool Grant() const;
+    // The authority grants an item in the world to the first player who asks; clients receive only the granted
+    // commands.
+    bool Grant() const override;
 };
 
 // Puts an item into the inventory. The other machines create their copy from its replica info, replacing one that

@@ -269,13 +269,12 @@ void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launc
 void SkillActivated::CreateOwnProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
                                          const WorldVec3& aimPoint, unsigned sourceId, unsigned alternateSourceId,
                                          unsigned projectileId, unsigned seed) {
-    ProjectileInfo info;
-    info.launchCoords = launch;
-    info.sourceId = sourceId;
-    info.alternateSourceId = alternateSourceId;
-    info.targetId = targetId;
-    info.targetPoint = aimPoint;
-    info.duration = ToInt(GetModifierSum().activeDuration);
+    ProjectileInfo info{.launchCoords = launch,
+                        .sourceId = sourceId,
+                        .alternateSourceId = alternateSourceId,
+                        .targetId = targetId,
+                        .targetPoint = aimPoint,
+                        .duration = ToInt(GetModifierSum().activeDuration)};
     CreateOwnProjectile(owner, info, projectileId, seed);
 }
 

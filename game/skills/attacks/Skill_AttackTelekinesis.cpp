@@ -250,10 +250,7 @@ void Skill_AttackTelekinesis::ActivateNow(Character& caster, const Name&, unsign
 // The thrown object isn't created by a projectile command, which would pay the cost, so the cost is paid here.
 void Skill_AttackTelekinesis::ThrowObject(Character& caster, const WorldVec3& target, unsigned targetId) {
     m_state = State::Thrown;
-    ProjectileInfo info;
-    info.launchCoords = caster.GetCoords();
-    info.targetId = targetId;
-    info.targetPoint = target;
+    ProjectileInfo info{.launchCoords = caster.GetCoords(), .targetId = targetId, .targetPoint = target};
     Launch(*GetHeld(), info, caster, gGameEngine->GetRandomGen().GenerateSeed());
     Charge();
     LetGo();

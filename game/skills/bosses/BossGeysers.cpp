@@ -127,11 +127,10 @@ void Skill_CerberusGeysers::CreateProjectile(Character& owner, const WorldCoords
 }
 
 void Skill_CerberusGeysers::ActivateMarker(CerberusGeyserMarker* marker, Character& owner, unsigned targetId) {
-    ProjectileInfo info;
-    info.launchCoords = marker->GetCoords();
-    info.targetId = targetId;
-    info.targetPoint = info.launchCoords;
-    info.duration = ToInt(GetModifierSum().activeDuration);
+    ProjectileInfo info{.launchCoords = marker->GetCoords(),
+                        .targetId = targetId,
+                        .targetPoint = marker->GetCoords(),
+                        .duration = ToInt(GetModifierSum().activeDuration)};
     marker->ClearProjectileTracking();
     marker->SetVisibility(true);
     Launch(*marker, info, owner, gGameEngine->GetRandomGen().GenerateSeed());

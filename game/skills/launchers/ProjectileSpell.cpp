@@ -36,12 +36,11 @@ void ProjectileSpell::SendProjectile(const WorldCoords& launch, unsigned targetI
 void ProjectileSpell::CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
                                        const WorldVec3& aimPoint, unsigned weapon1, unsigned weapon2,
                                        unsigned projectileId, unsigned seed) {
-    ProjectileInfo info;
-    info.launchCoords = launch;
-    info.sourceId = weapon1;
-    info.alternateSourceId = weapon2;
-    info.targetId = targetId;
-    info.targetPoint = aimPoint;
+    ProjectileInfo info{.launchCoords = launch,
+                        .sourceId = weapon1,
+                        .alternateSourceId = weapon2,
+                        .targetId = targetId,
+                        .targetPoint = aimPoint};
     CreateOwnProjectile(owner, info, projectileId, seed);
 }
 

@@ -44,12 +44,11 @@ void Skill_AttackProjectileAreaEffect::CreateProjectile(Character& owner, const 
     const std::string special = GetSpecialProjectileName(projectileId);
     ProjectileBase* projectile = MakeProjectile(special.empty() ? GetProjectileName() : special, projectileId);
     if (!projectile) return;
-    ProjectileInfo info;
-    info.launchCoords = launch;
-    info.sourceId = isFirst;
-    info.targetId = targetId;
-    info.targetPoint = aimPoint;
-    info.duration = ToInt(GetModifierSum().activeDuration);
+    ProjectileInfo info{.launchCoords = launch,
+                        .sourceId = isFirst,
+                        .targetId = targetId,
+                        .targetPoint = aimPoint,
+                        .duration = ToInt(GetModifierSum().activeDuration)};
     Prepare(*projectile, info, owner, seed);
     projectile->PlaySwipeSound(owner.GetCoords());
     if (!DoSpecialProjectileGo(owner, projectile)) projectile->Launch();

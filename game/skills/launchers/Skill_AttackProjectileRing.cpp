@@ -76,12 +76,11 @@ void Skill_AttackProjectileRing::SkillSpawnObject(Character& caster, const World
     shots.ForEach([&](const WorldCoords& place, unsigned id) {
         ProjectileBase* projectile = MakeProjectile(GetProjectileName(), id);
         if (!projectile) return;
-        ProjectileInfo info;
-        info.launchCoords = place;
-        info.targetPoint = info.launchCoords;
-        info.targetId = targetId;
-        info.sourceId = weapon1;
-        info.alternateSourceId = weapon2;
+        ProjectileInfo info{.launchCoords = place,
+                            .sourceId = weapon1,
+                            .alternateSourceId = weapon2,
+                            .targetId = targetId,
+                            .targetPoint = place};
         Prepare(*projectile, info, caster, seed);
         if (!isHeard) projectile->PlaySwipeSound(caster.GetCoords());
         isHeard = true;
