@@ -39,6 +39,7 @@ Player* LoadCharacter(const std::wstring& name) {
                            Player::ReadNewFormatHeader(reader, savedName, isMale, classTag, level, isHardcore);
 
     Player* player = hasHeader ? CreateBlankPlayer(savedName) : nullptr;
+    if (player) player->SetIsHardcore(isHardcore);  // only the header has it, as the name
     if (player && player->LoadNewFormatData(reader)) return player;
     ObjectManager::DestroyObject(player);
     gEngine->Log(kLogFailure, "The character \"%s\" can't be read.", GetCharacterPath(name).c_str());

@@ -45,7 +45,8 @@ bool ReadSave(Player& player) {
     bool isMale = false, isHardcore = false;
     if (!reader.Open(GetSavePath())) return false;
     if (!Player::ReadNewFormatHeader(reader, name, isMale, classTag, level, isHardcore)) return false;
-    player.SetPlayerName(name);  // only the header has the name; quest progress is found by it
+    player.SetPlayerName(name);  // only the header has these two; quest progress is found by the name
+    player.SetIsHardcore(isHardcore);
     return player.LoadNewFormatData(reader);
 }
 

@@ -260,6 +260,7 @@ public:
     std::string GetFactionTierReward(FactionType, int tier) const;
     std::string GetFactionIcon(FactionType) const;
     std::string GetFactionLargeIcon(FactionType) const;
+    bool GetFactionDisplay(FactionType) const;  // whether the host shows the faction
     bool CanFactionBePositiveBoosted(FactionType, float multiplier) const;
     bool CanFactionBeNegativeBoosted(FactionType, float multiplier) const;
     void BoostFactionPositive(FactionType, float multiplier);

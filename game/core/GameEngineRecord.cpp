@@ -223,4 +223,6 @@ std::string GameEngine::GetFactionLargeIcon(FactionType type) const {
     return m_parts->factions.GetPack(type).GetFactionLargeIcon();
 }
 
+bool GameEngine::GetFactionDisplay(FactionType type) const { return m_parts->factions.GetPack(type).GetDisplay(); }
+
 }  // namespace GAME

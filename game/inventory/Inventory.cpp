@@ -28,7 +28,6 @@ constexpr GiftLesson kGiftLessons[] = {
 
 }  // namespace
 
-Inventory::Inventory() : m_itemAddHandler(this, &Inventory::OnItemAdd) {}
 Inventory::~Inventory() { DestroyAllObjects(); }
 
 // Before there is a main player, every item counts as the main player's, because its save is being read. A dedicated

@@ -12,13 +12,13 @@ class Item;
 enum class Character_Gender : int;
 struct GameEvent_ItemAdd;
 
-using InventoryEventHandler = EventHandler<Inventory, GameEvent_ItemAdd>;
+using InventoryEventHandler = EventHandler<Inventory, GameEvent_ItemAdd>;  // the library itself makes none
 
 // The ids of the items that a character carries, in order of arrival. Their positions in the bags are kept elsewhere.
 // The destructor destroys the remaining items.
 class Inventory {
 public:
-    Inventory();
+    Inventory() = default;
     Inventory(const Inventory&) = delete;
     Inventory& operator=(const Inventory&) = delete;
     virtual ~Inventory();
@@ -50,7 +50,6 @@ private:
     std::vector<unsigned> m_items;
     unsigned m_ownerId = 0;
     Character_Gender m_gender{};
-    InventoryEventHandler m_itemAddHandler;  // the library itself never registers it
 };
 
 Item* FindItemOfRecord(unsigned itemId, const std::string& record);  // null: the id names no live item of that record

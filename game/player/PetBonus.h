@@ -23,6 +23,7 @@ public:
     int GetCost() const { return m_cost; }
     float GetMarketAdjustmentPercent() const { return m_marketAdjustmentPercent; }
     const AttributePak& GetAttributes() const { return m_attributes; }
+    const std::vector<std::string>& GetPetTypeNames() const { return m_petTypeNames; }  // empty: all pets
     bool IsFor(const std::vector<std::string>& petTypes) const;  // true if a type matches or the bonus is for all pets
 
     // Moves the other bonus's attributes into this one, if a pet could get both. Returns false, and changes nothing,

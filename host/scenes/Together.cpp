@@ -1,6 +1,7 @@
 // The pack on two machines: two heroes form a party, fight and trade. Both play the same script; the one who came
 // first leads.
 #include "engine/network/ConnectionManager.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/network/PartyManager.h"
@@ -15,6 +16,7 @@ namespace GAME::sample {
 namespace {
 
 constexpr unsigned kPriceOfPelt = 25;
+constexpr int kWaitForCompanionMs = 10000;
 
 // The first player of another machine; 0: there is none.
 unsigned FindCompanion() {
@@ -28,15 +30,22 @@ std::string NameOfPlayer(unsigned id) { return Plain(gGameEngine->GetPlayerName(
 
 bool Leads(unsigned companion) { return gGameEngine->GetPlayerId() < companion; }
 
+bool IsInPartyWith(unsigned companion) {
+    return gGameEngine->GetPartyManager()->AreInPartyTogether(gGameEngine->GetPlayerId(), companion);
+}
+
+// Whoever leads invites the other, unless he has grown tired of waiting and set out alone.
 Script FormParty(Stage& stage, unsigned companion) {
-    const unsigned self = gGameEngine->GetPlayerId();
     if (Leads(companion)) {
-        gGameEngine->InvitePlayerToParty(companion, /*party=*/static_cast<int>(self));
+        gGameEngine->InvitePlayerToParty(companion, /*party=*/static_cast<int>(gGameEngine->GetPlayerId()));
     } else {
+        const auto isAsked = [] { return gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr; };
+        co_await UntilOrAfter(kWaitForCompanionMs, isAsked);
+        if (!isAsked()) co_return;
         co_await stage.hero.Agree();
     }
-    co_await Until("the party", [=] { return gGameEngine->GetPartyManager()->AreInPartyTogether(self, companion); });
-    stage.story.Tell(NameOfPlayer(self), " and ", NameOfPlayer(companion),
+    co_await Until("the party", [=] { return IsInPartyWith(companion); });
+    stage.story.Tell(NameOf(GetPlayer()), " and ", NameOfPlayer(companion),
                      " are a party, and will share what they earn.");
 }
 
@@ -83,28 +92,25 @@ Script CallServer(Stage& stage, const Endpoint& endpoint) {
     }
 }
 
-// At a dedicated server a second guest may never come.
+// At a dedicated server a second guest may come late or never.
 Script PlayTogether(Stage& stage) {
-    constexpr int kWaitForCompanionMs = 10000;
     Narrator& story = stage.story;
     const std::string name = NameOf(GetPlayer());
 
     co_await ReadyTheBar(stage);
     co_await UntilOrAfter(kWaitForCompanionMs, [] { return FindCompanion() != 0; });
-    if (const unsigned companion = FindCompanion()) {
-        co_await FormParty(stage, companion);
-    } else {
-        story.Tell("Nobody else has come. ", name, " goes alone.");
-    }
+    const unsigned companion = FindCompanion();
+    if (companion != 0) co_await FormParty(stage, companion);
+    if (!IsInPartyWith(companion)) story.Tell(name, " goes alone.");
 
     co_await FightThePack(stage);
-    const unsigned companion = FindCompanion();  // may have left meanwhile
+    const bool isTogether = IsInPartyWith(companion);  // the companion may have left meanwhile
     const Possessions beforeLoot;
-    if (companion == 0 || Leads(companion)) {
+    if (!isTogether || Leads(companion)) {
         co_await stage.hero.PickUpLoot();
         story.Tell(name, " gathers ", beforeLoot.GetGains(), ".");
     }
-    if (companion == 0) co_return;
+    if (!isTogether) co_return;
 
     const Possessions beforeTrade;
     if (Leads(companion)) {

@@ -14,7 +14,7 @@ namespace GAME::sample {
 // clicks with `->`.
 class Cursor {
 public:
-    void PickUp(Item&);  // the primary click, on an item in the bags or in the equipment
+    void PickUp(Item&);  // the primary click, on an item in a slot, in a bag, in a stash or on offer in a trade
     void Use(Item&);     // the secondary click, on an item in the bags
     void PickUpSkill(unsigned skillId);
 
@@ -25,7 +25,7 @@ public:
     void PutBack() { m_handler.reset(); }
 
 private:
-    bool Begin(std::unique_ptr<CursorHandler>, const Item&);
+    bool Begin(std::unique_ptr<CursorHandler>);
 
     std::unique_ptr<CursorHandler> m_handler;
 };

@@ -1,7 +1,10 @@
 #include "host/ui/Windows.h"
 
 #include <algorithm>
+#include <utility>
+#include <vector>
 
+#include "engine/core/Engine.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/trade/MarketTypes.h"
@@ -79,8 +82,21 @@ void StashWindow::Close() {
 
 // --- Crafting --------------------------------------------------------------------------------------------------------
 
-// The crafting command checks nothing, so the window checks reagents and gold.
-bool CrafterWindow::Craft(const ItemArtifactFormula& formula) const {
+// The crafting command takes the base reagent from the stashes alone, while the formula counts it in the bags too.
+static bool HasBaseInStashes(const ItemArtifactFormula& formula) {
+    std::string record;
+    formula.GetReagentBase(GetPlayer(), record);
+    std::vector<unsigned> ids;
+    const int count = GetPlayer().GetPrivateStash().GetItemCount(record, {}, {}, ids, /*onlyComplete=*/true,
+                                                                 /*ignoreAffixes=*/true) +
+                      gGameEngine->GetTransferItemCount(record, {}, {}, ids, /*onlyComplete=*/true,
+                                                        /*ignoreAffixes=*/true);
+    return count >= formula.GetReagentBaseQuantityForFormula();
+}
+
+// The crafting command checks nothing, so the window checks reagents and gold. They are still there until the command
+// has run, so there is one order in a frame.
+bool CrafterWindow::Craft(const ItemArtifactFormula& formula) {
     using Formula = ItemArtifactFormula;
     constexpr struct {
         void (Formula::*getRecord)(const Character&, std::string&) const;
@@ -96,6 +112,8 @@ bool CrafterWindow::Craft(const ItemArtifactFormula& formula) const {
     const Player& player = GetPlayer();
     const unsigned cost = formula.GetCreationCost(&player);
     if (!IsOpen() || formula.GetMaximumCraftable(&player) < 1 || player.GetCurrentMoney() < cost) return false;
+    if (!HasBaseInStashes(formula) || std::exchange(m_lastOrder, gEngine->GetGameTime()) == gEngine->GetGameTime())
+        return false;
 
     CreateArtifactConfigInfo order{.itemId = ObjectManager::CreateObjectID(),
                                    .itemQuantity = static_cast<unsigned>(formula.GetArtifactCreateQuantity()),
@@ -118,7 +136,7 @@ bool CrafterWindow::Craft(const ItemArtifactFormula& formula) const {
 
 bool ShrineWindow::Restore() const {
     const auto* shrine = ObjectManager::GetObject<StaticShrine>(GetOwnerId());
-    if (!shrine) return false;
+    if (!shrine || shrine->IsCleansed() || shrine->IsLocked()) return false;  // it would take the offerings for nothing
     if (shrine->HasProxy()) {
         gGameEngine->StartShrineProxyToServer(gGameEngine->GetPlayerId(), GetOwnerId());
         return true;

@@ -43,12 +43,16 @@ public:
 
 class CrafterWindow : public Window {
 public:
-    bool Craft(const ItemArtifactFormula&) const;  // false: reagents or gold are lacking
+    bool Craft(const ItemArtifactFormula&);  // false: reagents or gold are lacking, or an order was made in this frame
+
+private:
+    int m_lastOrder = -1;  // game time
 };
 
 class ShrineWindow : public Window {
 public:
-    bool Restore() const;  // calls the shrine's guardians, or makes its offerings; false: they are lacking
+    bool Restore()
+        const;  // calls the shrine's guardians, or makes its offerings; false: they are lacking or not wanted
 };
 
 // The character window. False: there is no point left, or the skill can't take one.
