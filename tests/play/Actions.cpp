@@ -1,0 +1,314 @@
+// What the random player does, with the mouse and the keys.
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/Inventory.h"
+#include "game/inventory/PlayerInventoryCtrl.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
+#include "game/items/Item.h"
+#include "game/items/artifacts/ItemArtifactFormula.h"
+#include "game/items/equipment/ItemEquipment.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/activated/SkillActivated.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/world/FixedActor.h"
+#include "game/world/Travel.h"
+#include "host/hero/Input.h"
+#include "host/hero/Sight.h"
+#include "tests/play/RandomPlayer.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
+    {"walks", 25, &RandomPlayer::Walk},
+    {"attacks", 25, &RandomPlayer::Attack},
+    {"attacks on the spot", 6, &RandomPlayer::AttackWhereItStands},
+    {"holds the button on", 10, &RandomPlayer::HoldButton},
+    {"casts", 60, &RandomPlayer::Cast},
+    {"uses", 15, &RandomPlayer::UseThing},
+    {"talks to", 5, &RandomPlayer::Talk},
+    {"picks up", 15, &RandomPlayer::PickUpLoot},
+    {"drops", 3, &RandomPlayer::Drop},
+    {"takes onto the cursor", 6, &RandomPlayer::TakeOntoCursor},
+    {"clicks with the cursor", 12, &RandomPlayer::PutFromCursor},
+    {"wears", 5, &RandomPlayer::Wear},
+    {"swaps the weapon sets", 5, &RandomPlayer::SwapWeaponSets},
+    {"drinks", 4, &RandomPlayer::Drink},
+    {"deals with the merchant", 5, &RandomPlayer::Trade},
+    {"crafts", 2, &RandomPlayer::Craft},
+    {"learns", 4, &RandomPlayer::Learn},
+    {"unlearns", 2, &RandomPlayer::Unlearn},
+    {"teleports", 4, &RandomPlayer::Teleport},
+    {"meets", 10, &RandomPlayer::MeetFoes},
+    {"finds", 3, &RandomPlayer::FindItem},
+    {"dies", 1, &RandomPlayer::Die},
+    {"saves", 2, &RandomPlayer::Save},
+    {"closes the windows", 4, &RandomPlayer::CloseWindows},
+};
+
+namespace {
+
+constexpr char kDone[] = "-";
+
+WorldVec3 GetPlaceAround(const Entity& entity, float east, float north) {
+    WorldVec3 place = entity.GetCoords();
+    place.Translate({east, 0, north});
+    place = gEngine->GetWorld()->Resolve(place);
+    if (place.GetRegion()) place.PutOnFloor();
+    return place;
+}
+
+std::string Describe(const Entity& entity) {
+    const float distance = World::GetDistance(GetPlayer().GetCoords(), entity.GetCoords());
+    return entity.GetObjectName() + " at " + std::to_string(static_cast<int>(distance)) + " m";
+}
+
+std::string Describe(const Skill& skill) { return skill.GetRTTIClassInfo()->GetName(); }
+
+}  // namespace
+
+// --- Moving and fighting ---------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::Walk() {
+    const float east = m_chance.Between(-15, 15), north = m_chance.Between(-15, 15);
+    const WorldVec3 place = GetPlaceAround(GetPlayer(), east, north);
+    if (!place.GetRegion()) return "";
+    Click(place);
+    return std::to_string(static_cast<int>(east)) + ", " + std::to_string(static_cast<int>(north));
+}
+
+std::string RandomPlayer::Attack() {
+    const Monster* foe = m_chance.From(FindFoes());
+    if (!foe) return "";
+    Click(*foe);
+    return Describe(*foe);
+}
+
+std::string RandomPlayer::AttackWhereItStands() {
+    const Monster* foe = m_chance.From(FindFoes());
+    WorldVec3 place = GetPlaceAround(GetPlayer(), m_chance.Between(-5, 5), m_chance.Between(-5, 5));
+    if (foe) place = foe->GetCoords();
+    unsigned targetId = foe ? foe->GetObjectId() : 0;
+    GetController().SetCombatEnemy(targetId);
+    GetController().HandleActionFromMouse(/*moveOnly=*/false, /*primary=*/m_chance.Is(70), /*standStill=*/true,
+                                          /*second=*/false, place, targetId);
+    return foe ? Describe(*foe) : kDone;
+}
+
+std::string RandomPlayer::HoldButton() {
+    const std::string done = m_chance.Is(70) ? Attack() : Walk();
+    if (done.empty()) return "";
+    m_holdMs = m_chance.Time(300, 5000);
+    return done;
+}
+
+std::vector<Skill*> RandomPlayer::GetSkills() const {
+    std::vector<Skill*> skills = GetPlayer().GetSkillManager().GetSkillList();
+    std::erase_if(skills, [](const Skill* skill) {
+        return !DynamicCast<SkillActivated>(skill) || !skill->GetObjectName().starts_with("play/skill") ||
+               skill->GetSkillLevel() == 0;
+    });
+    return skills;
+}
+
+bool RandomPlayer::OrderSkill(const Skill& skill, const Entity& target) {
+    ControllerPlayer& controller = GetController();
+    unsigned targetId = target.GetObjectId();
+    const bool isSelf = &target == &GetPlayer();
+    controller.SetCombatEnemy(isSelf ? 0 : targetId);
+    controller.SetCombatAlly(isSelf ? targetId : 0);
+    controller.SetMouseRepeatData(targetId, target.GetCoords());
+    return controller.SendSkillAction(&GetPlayer(), /*standStill=*/false, /*second=*/false, skill.GetObjectId(),
+                                      target.GetCoords(), targetId);
+}
+
+std::string RandomPlayer::Cast() {
+    const Skill* skill = m_chance.From(GetSkills());
+    if (!skill) return "";
+    const Entity* target = m_chance.Is(80) ? m_chance.From(FindFoes()) : nullptr;
+    if (!target) target = &GetPlayer();
+    OrderSkill(*skill, *target);
+    return Describe(*skill) + " on " + Describe(*target);
+}
+
+std::string RandomPlayer::Die() {
+    GetPlayer().SubtractLife(100'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
+    return kDone;
+}
+
+// --- The world -------------------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::UseThing() {
+    const FixedActor* thing = m_chance.From(FindAll<FixedActor>(kSightRange));
+    if (!thing) return "";
+    m_ui.NoteClickOn(*thing);
+    Click(*thing);
+    return Describe(*thing);
+}
+
+std::string RandomPlayer::Talk() {
+    if (m_ui.conversation.IsOpen()) {
+        constexpr ConversationStepType kAnswers[] = {ConversationStepType::Generic, ConversationStepType::Accept};
+        return m_ui.conversation.Answer(m_chance.From(kAnswers)) ? "and answers" : "";
+    }
+    const Npc* npc = m_chance.From(FindAll<Npc>(kSightRange));
+    if (!npc) return "";
+    m_ui.NoteClickOn(*npc);
+    Click(*npc);
+    return Describe(*npc);
+}
+
+std::string RandomPlayer::Teleport() {
+    constexpr Vec3 kPlaces[] = {{20, 0, 30}, {74, 0, 32}, {140, 0, 40}, {40, 0, 100}, {70, 0, 120}, {1015, 0, 20}};
+    const Vec3 place = m_chance.From(kPlaces);
+    gGameEngine->InitiatePlayerTeleport(static_cast<int>(place.x), 0, static_cast<int>(place.z), TeleportEffect{},
+                                        /*resetTargetLevel=*/m_chance.Is(20));
+    return "to " + std::to_string(static_cast<int>(place.x)) + ", " + std::to_string(static_cast<int>(place.z));
+}
+
+Monster* RandomPlayer::Place(const std::string& record, float distance) {
+    WorldVec3 place;
+    if (!NavManager::Get()->FindRandomPointInRadius(GetPlayer().GetCoords(), distance, place)) return nullptr;
+    auto* monster = ObjectManager::CreateObjectFromFile<Monster>(record);
+    if (monster) gEngine->GetWorld()->AddEntity(monster, place, /*preload=*/true);
+    return monster;
+}
+
+std::string RandomPlayer::MeetFoes() {
+    if (FindFoes().size() > 6) return "";
+    std::string names;
+    for (unsigned left = 1 + m_chance.Pick(3); left > 0; --left) {
+        const Skill* skill = m_chance.From(GetPlayer().GetSkillManager().GetSkillList());
+        if (!skill->GetObjectName().starts_with("play/skill")) continue;
+        const std::string record = "play/foe_" + skill->GetObjectName().substr(5);
+        if (Place(record, 12)) names += record + ' ';
+    }
+    return names;
+}
+
+std::string RandomPlayer::Save() {
+    gGameEngine->AutoSave();
+    return kDone;
+}
+
+// --- Items -----------------------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::PickUpLoot() {
+    const Item* item = FindLoot();
+    if (!item) return "";
+    Click(*item);
+    return Describe(*item);
+}
+
+std::string RandomPlayer::FindItem() {
+    constexpr const char* kItems[] = {"gear/moorsword",      "gear/roundshield",    "gear/leathercap",
+                                      "gear/bonecharm",      "crafting/beastfang",  "crafting/greypelt",
+                                      "crafting/emberstone", "potions/healthpotion"};
+    Item* item = Item::CreateItem(
+        {.baseName = std::string("records/items/") + m_chance.From(kItems) + ".dbr", .seed = 1 + m_chance.Pick(1000)});
+    GetPlayer().GiveItemToCharacter(item, /*quiet=*/false);
+    return item->GetObjectName();
+}
+
+std::string RandomPlayer::Drop() {
+    const Item* item = m_chance.From(GetBelongings());
+    if (!item) return "";
+    GetController().SendDropItemRandom(item->GetObjectId());
+    return item->GetObjectName();
+}
+
+std::string RandomPlayer::TakeOntoCursor() {
+    Item* item = m_ui.cursor.IsEmpty() ? m_chance.From(GetBelongings()) : nullptr;
+    if (!item) return "";
+    m_chance.Is(70) ? m_ui.cursor.PickUp(*item) : m_ui.cursor.Use(*item);
+    return item->GetObjectName();
+}
+
+std::string RandomPlayer::PutFromCursor() {
+    if (m_ui.cursor.IsEmpty()) return "";
+    using Slot = EquipmentCtrlLocation;
+    constexpr Slot kSlots[] = {Slot::Head, Slot::Neck, Slot::HandRight, Slot::HandLeft};
+    switch (m_chance.Pick(6)) {
+        case 0:
+            m_ui.cursor->ActivateWorld();
+            return "on the ground";
+        case 1:
+            m_ui.cursor->PrimaryEquipActivate(m_chance.From(kSlots));
+            return "on the equipment";
+        case 2:
+            m_ui.cursor->Escape();
+            return "and escapes";
+        case 3:
+            if (!m_ui.stash.IsOpen()) return "";
+            m_ui.cursor->QuickDropInTransfer(/*sackIndex=*/0);
+            return "on the stash";
+        default:
+            m_ui.cursor->QuickDropInInventory(/*sackIndex=*/0);
+            return "on the bag";
+    }
+}
+
+std::string RandomPlayer::Wear() {
+    std::vector<Item*> items = GetBelongings();
+    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item); });
+    Item* item = m_ui.cursor.IsEmpty() ? m_chance.From(items) : nullptr;
+    if (!item) return "";
+    m_ui.cursor.Use(*item);  // a right click puts equipment on
+    return item->GetObjectName();
+}
+
+std::string RandomPlayer::SwapWeaponSets() {
+    GetController().SetAlternateEquipment(!GetController().GetAlternateEquipment());
+    return kDone;
+}
+
+std::string RandomPlayer::Drink() {
+    GetPlayer().GetPlayerHotSlotCtrl().ActivateHealthPotionSlot();
+    return kDone;
+}
+
+std::string RandomPlayer::Trade() {
+    if (!m_ui.market.IsOpen()) return "";
+    if (!m_ui.cursor.IsEmpty()) {
+        m_ui.cursor->SetMarketId(m_ui.market.GetOwnerId());
+        return m_ui.cursor->PrimaryMarketActivate() ? "and sells" : "";
+    }
+    const Item* offer = m_ui.market.FindOffer("records/items/potions/healthpotion.dbr");
+    return offer && m_ui.market.Buy(*offer) ? "and buys a potion" : "";
+}
+
+std::string RandomPlayer::Craft() {
+    const unsigned formulaId = 0;
+    return m_ui.crafter.IsOpen() && formulaId != 0 ? kDone : "";
+}
+
+std::string RandomPlayer::CloseWindows() {
+    m_ui.CloseWindows();
+    return kDone;
+}
+
+// --- Points ----------------------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::Learn() {
+    Skill* skill = m_chance.From(GetPlayer().GetSkillManager().GetSkillList());
+    return skill && SpendPointOn(*skill) ? Describe(*skill) : "";
+}
+
+std::string RandomPlayer::Unlearn() {
+    Skill* skill = m_chance.From(GetSkills());
+    if (!skill || !skill->DecrementSkillLevel()) return "";
+    GetPlayer().SetSkillPoints(GetPlayer().GetSkillPoints() + 1);
+    return Describe(*skill);
+}
+
+}  // namespace GAME::play

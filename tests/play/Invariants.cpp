@@ -1,0 +1,229 @@
+// What must hold after a quiet spell.
+#include <algorithm>
+#include <map>
+
+#include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
+#include "game/core/GameEngine.h"
+#include "game/inventory/Inventory.h"
+#include "game/inventory/InventorySack.h"
+#include "game/items/Item.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/player/PetPen.h"
+#include "game/player/PlayStats.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/quests/FactionManager.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
+#include "host/hero/Input.h"
+#include "host/hero/Sight.h"
+#include "tests/play/RandomPlayer.h"
+#include "tests/support/KeptTotals.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
+    {"a monster that can reach a player attacks", &RandomPlayer::CheckFoesAttack},
+    {"nothing holds the player", &RandomPlayer::CheckPlayerIsFree},
+    {"the player walks", &RandomPlayer::CheckPlayerWalks},
+    {"the player casts", &RandomPlayer::CheckPlayerCasts},
+    {"pets follow", &RandomPlayer::CheckPetsFollow},
+    {"totals are up to date", &RandomPlayer::CheckTotals},
+};
+
+namespace {
+
+float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
+
+std::string DescribeState(const Character& character) {
+    const auto* controller = ObjectManager::GetObject<ControllerAI>(character.GetControllerId());
+    const char* state = controller ? controller->GetExecutingStateName() : nullptr;
+    return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
+}
+
+bool IsHeld(const Character& character) { return character.IsImmobilized() || character.DisallowsMovement(); }
+
+bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
+    float length = 0;
+    return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
+}
+
+}  // namespace
+
+std::string RandomPlayer::DescribePlayer() const {
+    const Player& player = GetPlayer();
+    const WorldVec3& place = player.GetCoords();
+    return DescribeState(player) + ", in region " +
+           std::to_string(place.GetRegion() ? static_cast<int>(place.GetRegion()->GetId()) : -1) + " at " +
+           std::to_string(place.GetRegionPosition().x) + ", " + std::to_string(place.GetRegionPosition().z);
+}
+
+// --- Monsters --------------------------------------------------------------------------------------------------------
+
+// The player stands still and can't die. Whoever is near and can come has to attack within a while.
+std::string RandomPlayer::CheckFoesAttack() {
+    constexpr int kPatienceMs = 20'000;
+    constexpr float kNear = 8, kStillNear = 14;
+    m_ui.CloseWindows();
+    m_holdMs = 1;
+    m_ui.cursor.PutBack();
+    if (!WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; }))
+        return "the player doesn't rise";
+    GetPlayer().CharacterStop();
+
+    std::map<unsigned, bool> hasAttacked;
+    for (const Monster* foe : FindFoes(kNear)) {
+        if (hasAttacked.size() < 4 && foe->GetObjectName().starts_with("play/foe_") &&
+            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
+            hasAttacked[foe->GetObjectId()] = false;
+    }
+    for (int ms = 0; ms < kPatienceMs && !hasAttacked.empty(); ms += kCalmFrameMs) {
+        Frame(kCalmFrameMs);
+        GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
+        std::erase_if(hasAttacked, [](const auto& entry) {
+            const auto* foe = ObjectManager::GetObject<Monster>(entry.first);
+            return !foe || !foe->IsAlive() || foe->GetActionState() == ActionState::Attack;
+        });
+    }
+    for (const auto& [id, has] : hasAttacked) {
+        const auto* foe = ObjectManager::GetObject<Monster>(id);
+        const bool isFoe = gGameEngine->GetFactionManager()->IsFoe(&GetPlayer(), foe, false);
+        if (GetPlayer().IsAlive() && isFoe && GetDistance(*foe, GetPlayer()) < kStillNear &&
+            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
+            return "it stays in " + DescribeState(*foe);
+    }
+    return "";
+}
+
+void RandomPlayer::MakePeace() {
+    for (Monster* foe : FindFoes(/*range=*/60))
+        foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/true, /*mayGib=*/false);
+}
+
+// --- The player ------------------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::CheckPlayerIsFree() {
+    constexpr int kLongestEffectMs = 10'000;
+    const Player& player = GetPlayer();
+    MakePeace();
+    WaitCalmly(kLongestEffectMs);
+    if (!player.IsAlive()) return "";  // some poison was left
+    if (!player.IsVisible() || player.IsHiding()) return "it is invisible";
+    if (IsHeld(player)) return "it is held in " + DescribeState(player);
+    if (player.SkillWarmUp()) return "a skill stays warmed up";
+    return "";
+}
+
+std::string RandomPlayer::CheckPlayerWalks() {
+    constexpr float kStep = 4, kNearEnough = 1;
+    const Player& player = GetPlayer();
+    if (!player.IsAlive()) return "";
+    const std::string before = DescribeState(player);
+    for (int i = 0; i < 16; ++i) {
+        const float angle = static_cast<float>(i) * 0.3927f;
+        WorldVec3 place = player.GetCoords();
+        place.Translate({kStep * std::cos(angle), 0, kStep * std::sin(angle)});
+        place = gEngine->GetWorld()->Resolve(place);
+        if (place.GetRegion()) place.PutOnFloor();
+        if (!CanWalkTo(player, place, kStep * 1.5f)) continue;
+        Click(place);
+        const bool isThere =
+            WaitUntil(5000, [&] { return World::GetDistance(player.GetCoords(), place) <= kNearEnough; });
+        if (isThere) WaitUntil(2000, [&] { return !player.IsMoving(); });
+        return isThere ? "" : "it ignores a click from " + before;
+    }
+    return "no way leads from here";
+}
+
+// A few of the skills, chosen by chance, at a beast that does nothing. Those for friends the player casts on itself.
+std::string RandomPlayer::CheckPlayerCasts() {
+    constexpr int kSkills = 4;
+    constexpr const char* kNotAlwaysReady[] = {"play/skill_attacktelekinesis.dbr",  // needs something to throw
+                                               "play/skill_buffselfshield.dbr"};    // lasts until it is used up
+    GetPlayer().GetBio().SetCurrentMana(GetPlayer().GetManaLimit());
+    std::string fault;
+    for (int i = 0; i < kSkills && fault.empty(); ++i) {
+        const Skill* skill = m_chance.From(GetSkills());
+        if (skill && std::ranges::find(kNotAlwaysReady, skill->GetObjectName()) == std::end(kNotAlwaysReady))
+            fault = CheckSkill(*skill);
+    }
+    return fault;
+}
+
+std::string RandomPlayer::CheckSkill(const Skill& skill) {
+    constexpr int kPatienceMs = 6000;
+    const Player& player = GetPlayer();
+    const std::string name = skill.GetRTTIClassInfo()->GetName();
+    const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
+    if (!WaitUntil(kPatienceMs, [&] { return skill.GetCooldownRemaining() <= 0; })) return name + " doesn't cool down";
+    if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
+        return "it stays in " + DescribeState(player);
+
+    Monster* beast = Place("play/dummy.dbr", 5);
+    if (!beast || !player.IsAlive()) return "";
+    const unsigned beastId = beast->GetObjectId();
+    Frame(kCalmFrameMs);
+    OrderSkill(skill, *beast);
+    bool hasCast = WaitUntil(kPatienceMs, isCasting);
+    if (!hasCast) {
+        OrderSkill(skill, player);
+        hasCast = WaitUntil(kPatienceMs, isCasting);
+    }
+    ObjectManager::DestroyObject(beastId);
+    return hasCast || !player.IsAlive()
+               ? ""
+               : name + " doesn't begin, for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+}
+
+std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
+
+// --- Pets ------------------------------------------------------------------------------------------------------------
+
+std::string RandomPlayer::CheckPetsFollow() {
+    constexpr int kPatienceMs = 15'000;
+    constexpr float kFar = 12;
+    const Player& player = GetPlayer();
+    if (!player.IsAlive()) return "";
+    for (int i = 0; i < 3; ++i) {
+        Walk();
+        WaitCalmly(2500);
+    }
+    const auto isLeftBehind = [&](const PetPen::Entry& entry) {
+        const auto* pet = ObjectManager::GetObject<Monster>(entry.petId);
+        return !entry.released && pet && pet->IsAlive() && pet->GetSpeed() >= 0 && GetDistance(*pet, player) > kFar &&
+               pet->GetObjectName() == "play/ally.dbr";
+    };
+    const auto& pets = player.GetPetPen().GetPets();
+    if (WaitUntil(kPatienceMs, [&] { return std::ranges::none_of(pets, isLeftBehind); })) return "";
+    const auto lost = std::ranges::find_if(pets, isLeftBehind);
+    return "one stays in " + DescribeState(*ObjectManager::GetObject<Monster>(lost->petId));
+}
+
+// --- Items -----------------------------------------------------------------------------------------------------------
+
+RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
+    const Player& player = GetPlayer();
+    std::set<unsigned> ids;
+    for (const Item* item : GetBelongings()) ids.insert(item->GetObjectId());
+    if (!m_ui.cursor.IsEmpty()) ids.insert(m_ui.cursor->GetId());
+    const auto addSack = [&](const InventorySack& sack) {
+        for (const auto& [id, place] : sack.GetInventory()) ids.insert(id);
+    };
+    addSack(player.GetPrivateStash());
+    for (const auto& sack : gGameEngine->GetTransferSacks()) addSack(*sack);
+
+    Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney())}};
+    for (const unsigned id : ids) {
+        if (const Item* item = ObjectManager::GetObject<Item>(id))
+            belongings[item->GetObjectName()] += static_cast<int>(item->GetStackSize());
+    }
+    return belongings;
+}
+
+}  // namespace GAME::play

@@ -1,0 +1,235 @@
+#include "tests/play/PlayData.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <string_view>
+#include <vector>
+
+#include "engine/data/Text.h"
+#include "game/skills/activated/SkillActivated.h"
+
+namespace GAME::play {
+namespace {
+
+// What any class of skill reads. All effects end within a few seconds.
+constexpr char kSkill[] = R"(
+skillMaxLevel = 3
+skillTier = 1
+skillManaCost = 2
+skillCooldownTime = 1.0
+distanceProfile = "Moderate"
+weaponDamagePct = 100
+offensivePhysicalMin = 4
+offensivePhysicalMax = 8
+skillActiveDuration = 4.0
+skillTargetRadius = 6.0
+skillTargetNumber = 3
+onHitActivationChance = 100
+lifeMonitorPercent = 50
+damageAbsorption = 20
+skillChargeLevel = 3
+skillChargeDuration = 4.0
+skillProjectileName = "records/skills/projectiles/ember.dbr"
+projectileNames = "records/skills/projectiles/ember.dbr"
+skillProjectileNumber = 2
+numProjectiles = 2
+dropHeight = 5.0
+sparkGap = 5.0
+sparkChance = 101
+sparkMaxNumber = 2
+beamName = "play/ray.dbr"
+duration = 2.0
+chaosBeamName = "play/chaos.dbr"
+headVelocity = 10.0
+puppetName = "play/hand.dbr"
+beamVelocity = 10.0
+time = 3.0
+waveTime = 1.0
+waveDistance = 8.0
+spawnObjectsTimeToLive = 15.0
+spawnObjectsNumberOfRings = 1
+spawnObjectsSpacingAngle = 120.0
+spawnObjectsDistanceInnerCircle = 2.0
+spawnObjectsSpacing = 1.0
+petLimit = 2
+petBurstSpawn = 1
+)";
+
+constexpr char kCreature[] = R"(
+description = "tagMoorWolf"
+mesh = "models/figure.msh"
+animationFileName = "records/creatures/animations.dbr"
+actorRadius = 0.4
+actorHeight = 1.2
+movementSpeed = 4.5
+characterLife = 120
+characterMana = 100
+characterManaRegen = 10
+hitThreshold = 100
+experiencePoints = 20
+skillName1 = "records/skills/monsters/bite.dbr"
+skillLevel1 = "1"
+attackSkillName = "records/skills/monsters/bite.dbr"
+specialAttackChance = 60
+specialAttackDelay = 2.0
+skillLevel2 = "1"
+)";
+
+constexpr char kFoe[] = R"(
+controller = "records/controllers/enemy/controller_enemydefault.dbr"
+myFaction = "beasts"
+factionPlayer = -8000
+chanceToEquipMisc1 = 3
+chanceToEquipMisc1Item1 = 100
+lootMisc1Item1 = "records/loot/wolfloot.dbr"
+)";
+
+constexpr char kFriend[] = R"(
+controller = "records/controllers/pet.dbr"
+myFaction = "player"
+factionBeasts = -8000
+destroyCorpse = true
+)";
+
+// Stands and does nothing.
+constexpr char kDummy[] = R"(
+description = "tagMoorWolf"
+mesh = "models/figure.msh"
+animationFileName = "records/creatures/animations.dbr"
+actorRadius = 0.4
+actorHeight = 1.2
+characterLife = 1000000
+hitThreshold = 100
+myFaction = "beasts"
+factionPlayer = -8000
+controller = "play/calm.dbr"
+)";
+
+// Each skill that strikes also holds its targets in one of these ways.
+constexpr const char* kControls[] = {
+    "offensiveStunMin = 1.5",       "offensiveKnockdownMin = 1.0",
+    "offensiveTrapMin = 2.0",       "offensiveFreezeMin = 2.0",
+    "offensiveSleepMin = 3.0",      "offensivePetrifyMin = 2.0",
+    "offensiveConfusionMin = 2.0",  "offensiveFearMin = 2.0",
+    "offensiveConvertMin = 3.0",    "offensiveTauntMin = 20.0",
+    "offensiveDisruptionMin = 2.0", "offensiveSlowRunSpeedMin = 50.0\noffensiveSlowRunSpeedDurationMin = 3.0",
+};
+
+// Not for a player's skill tree: bases of other classes, what every character has anyway, and the skills of bosses.
+constexpr std::string_view kOthers[] = {
+    "SkillActivated",
+    "SkillActivatedBuffSelf",
+    "SkillActivatedSpell",
+    "SkillActivatedWeapon",
+    "SkillActivatedWeaponPool",
+    "SkillChanneled",
+    "SkillActivated_Suicide",
+    "Skill_PetAttack",
+    "Skill_Kick",
+    "Skill_Move",
+    "Skill_PlayAttackAnimation",
+    "Skill_WPAttack",
+    "Skill_WPAttack_BasicAttack",
+    "Skill_WPAttack_RadialCrit",
+    "Skill_OrmenosChainLaser",
+    "Skill_TyphonSkillTransfer",
+    "Skill_TurretFireControl",
+    "Skill_CerberusGeysers",
+    "Skill_CharonGeysers",
+    "Skill_AktaiosMirage",
+    "Skill_AktaiosLightOfRa",
+    "Skill_SpawnPetMonster",
+    "Skill_SpawnQuestPet",
+    "Skill_DropProjectileTelekinesis",
+};
+
+void CollectClasses(const RTTI_ClassInfo& skillClass, std::vector<std::string>& names) {
+    if (std::ranges::find(kOthers, skillClass.GetName()) == std::end(kOthers)) names.push_back(skillClass.GetName());
+    for (const RTTI_ClassInfo* child : skillClass.GetChildren()) CollectClasses(*child, names);
+}
+
+std::string Quote(const std::string& text) { return '"' + text + '"'; }
+std::string Number(size_t number) { return std::to_string(number); }
+std::string ToLower(std::string text) {  // as records are named
+    std::ranges::transform(text, text.begin(), ToLowerAscii);
+    return text;
+}
+
+class DataWriter {
+public:
+    explicit DataWriter(const std::string& folder) : m_folder(folder) {}
+
+    void Write(const std::string& name, const std::string& className, const std::string& text) const {
+        const std::string classLine = className.empty() ? "" : "Class = " + Quote(className) + '\n';
+        std::ofstream(m_folder / "play" / (name + ".dbr")) << classLine << text;
+    }
+    void Append(const std::string& file, const std::string& text) const {
+        std::ofstream(m_folder / file, std::ios::app) << '\n' << text;
+    }
+
+private:
+    std::filesystem::path m_folder;
+};
+
+}  // namespace
+
+void WriteData(const std::string& folder) {
+    using enum std::filesystem::copy_options;
+    std::filesystem::copy("data", folder, recursive | overwrite_existing);
+    std::filesystem::copy("tests/play/data", folder, recursive | overwrite_existing);
+    std::filesystem::create_directories(folder + "/play");
+    const DataWriter data(folder);
+
+    data.Write("buff", "SkillBuff", "skillMaxLevel = 3\nskillActiveDuration = 4.0\ncharacterStrength = 5\n");
+    data.Write("aura", "SkillBuff", "skillMaxLevel = 3\n");
+    data.Write("lightning", "Lightning", "looping = false\nnumberOfBolts = 1\n");
+    data.Write("lightning2", "Lightning2", "looping = false\nnumberOfBolts = 1\n");
+    data.Write("ray", "LineEffect2", "looping = false\n");
+    data.Write("chaos", "ChaosBeam", "");
+    data.Write("hand", "Puppet", "");
+    data.Write("ally", "Pet", kCreature + std::string(kFriend));
+    data.Write("calm", "ControllerMonster", "SightAngerRate = 0\nInnerSightAngerRate = 0\nrandomEmoteChance = 0\n");
+    data.Write("dummy", "Monster", std::string(kDummy));
+    data.Write("fence", "Monster", kCreature + std::string(kFriend));
+
+    std::vector<std::string> classes;
+    CollectClasses(*SkillActivated::GetStaticClassInfo(), classes);
+    data.Write("mastery", "Skill_Mastery", "MasteryEnumeration = \"SkillClass02\"\nskillMaxLevel = 5\n");
+    std::string tree = "skillName1 = \"play/mastery.dbr\"\nskillLevel1 = \"1\"\n";
+    std::vector<std::string> foes;
+    for (size_t i = 0; i < classes.size(); ++i) {
+        const std::string skill = ToLower(classes[i]), record = Quote("play/" + skill + ".dbr");
+        const bool buildsWall = classes[i].starts_with("Skill_Defensive");
+        const bool isSwitchedOff = classes[i].ends_with("Toggled");  // until then it would change the totals
+        const bool isPlainBolt = classes[i] == "Skill_AttackChain" || classes[i] == "Skill_AttackRadiusLightning";
+        data.Write(skill, classes[i],
+                   kSkill + std::string(kControls[i % std::size(kControls)]) +
+                       "\nspawnObjects = " + Quote(buildsWall ? "play/fence.dbr" : "play/ally.dbr") +
+                       "\nbuffSkillName = " + Quote(isSwitchedOff ? "play/aura.dbr" : "play/buff.dbr") +
+                       "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n');
+        tree += "skillName" + Number(i + 2) + " = " + record + "\nskillLevel" + Number(i + 2) + " = \"1\"\n";
+        const std::string usesIt = "skillName2 = " + record + "\nspecialAttackSkillName = " + record + '\n';
+        data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + usesIt);
+        foes.push_back("play/foe_" + skill + ".dbr");
+    }
+    data.Write("tree", "", tree);
+    for (const std::string hands : {"unarmed", "sHanded"})
+        data.Append("records/creatures/animations.dbr", hands + "ChannelStartAnimation1 = \"animations/cast.anm\"\n" +
+                                                            hands + "ChannelAnimation1 = \"animations/cast.anm\"\n");
+    data.Append("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n");
+
+    // Six camps share the foes out.
+    constexpr size_t kCamps = 6;
+    for (size_t camp = 0; camp < kCamps; ++camp) {
+        std::string pool = "spawnMin = 2\nspawnMax = 4\n";
+        for (size_t i = camp, entry = 1; i < foes.size(); i += kCamps, ++entry)
+            pool += "name" + Number(entry) + " = " + Quote(foes[i]) + "\nweight" + Number(entry) + " = 100\n";
+        data.Write("pool" + Number(camp + 1), "", pool);
+        data.Write("camp" + Number(camp + 1), "Proxy",
+                   "difficultyLimitsFile = \"records/spawning/levels.dbr\"\nplacementExtents = 6.0\npool1 = " +
+                       Quote("play/pool" + Number(camp + 1) + ".dbr") + "\nweight1 = 100\n");
+    }
+}
+
+}  // namespace GAME::play

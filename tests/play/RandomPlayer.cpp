@@ -1,0 +1,167 @@
+#include "tests/play/RandomPlayer.h"
+
+#include <algorithm>
+#include <regex>
+
+#include "engine/core/Clock.h"
+#include "engine/core/Engine.h"
+#include "game/core/DialogManager.h"
+#include "game/core/GameEngine.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "host/CharacterFile.h"
+#include "host/hero/Input.h"
+#include "host/ui/Words.h"
+#include "tests/play/PlayData.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+constexpr wchar_t kHeroName[] = L"Anna";
+
+RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder,
+                           Journal& journal)
+    : m_journal(journal),
+      m_chance(seed),
+      m_machine({.dataFolder = dataFolder,
+                 .userFolder = userFolder,
+                 .workerThread = false,
+                 .seed = seed,
+                 .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}) {}
+
+// --- A character's career --------------------------------------------------------------------------------------------
+
+// Games follow each other, each from the save of the last one. Every other game ends at an awkward moment.
+void RandomPlayer::Play() {
+    constexpr int kGames = 6, kSpells = 3;
+    for (int game = 0; game < kGames; ++game) {
+        if (!Begin()) return Fail("the character loads", "no player", "");
+        for (int spell = 0; spell < kSpells && !m_hasFailed; ++spell) {
+            for (unsigned left = 20 + m_chance.Pick(80); left > 0; --left) Act();
+            const bool endsAwkwardly = spell == kSpells - 1 && game % 2 == 0;
+            m_isQuiet = !endsAwkwardly && IsInOrder();
+            if (!m_isQuiet) break;
+        }
+        End();
+    }
+}
+
+bool RandomPlayer::Begin() {
+    if (!m_machine.LoadWorld(kWorldFile)) return false;
+    const bool isSaved = !m_belongings.empty();
+    Player* player = isSaved ? LoadCharacter(kHeroName) : CreateCharacter(kHeroName);
+    if (!player) return false;
+    m_machine.BeginGame(player, /*spawnPoint=*/0);
+    m_journal.NoteAction(isSaved ? "the character is loaded" : "a character is made");
+    m_hasFailed = false;
+    WaitCalmly(1000);
+    if (isSaved) CompareWithLastGame();
+    return true;
+}
+
+void RandomPlayer::CompareWithLastGame() {
+    Belongings now = CountBelongings();
+    for (const auto& [item, count] : m_belongings) {
+        if (now[item] != count)
+            Fail("a save keeps everything", item + (now[item] < count ? " is missing" : " is doubled"),
+                 std::to_string(count) + " before, " + std::to_string(now[item]) + " after the load");
+    }
+    if (m_portrait) Portrait(GetPlayer()).IsSameAs(*m_portrait);  // which logs each difference
+    m_portrait.reset();
+}
+
+void RandomPlayer::End() {
+    for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
+    m_belongings = CountBelongings();
+    if (m_isQuiet) m_portrait.emplace(GetPlayer());
+    m_journal.NoteAction("the game ends");
+    m_ui.CloseWindows();
+    m_machine.EndGame();
+}
+
+void RandomPlayer::Frame(int elapsedMs) {
+    if (m_holdMs > 0 && (m_holdMs -= elapsedMs) <= 0) GetController().SetCommandRepeated(false);
+    m_machine.Frame(elapsedMs);
+    m_story.Update();
+    m_told.str("");
+    m_ui.Update();
+    m_journal.NoteFrame(elapsedMs);
+}
+
+void RandomPlayer::Wait(int ms) {
+    // Now and then the machine gets slower or faster, and any frame may take long.
+    constexpr int kFrameTimes[] = {1, 7, 16, 16, 33, 33, 50, 100, 200};
+    if (m_chance.Is(5)) m_frameMs = m_chance.From(kFrameTimes);
+    while (ms > 0) {
+        const int frameMs = m_chance.Is(2) ? m_chance.Time(m_frameMs, 500) : m_frameMs;
+        Frame(frameMs);
+        ms -= frameMs;
+    }
+}
+
+void RandomPlayer::WaitCalmly(int ms) {
+    WaitUntil(ms, [] { return false; });
+}
+
+void RandomPlayer::Act() {
+    unsigned total = 0;
+    for (const Action& action : kActions) total += action.weight;
+    unsigned roll = m_chance.Pick(total);
+    const Action* action = kActions.data();
+    for (; roll >= action->weight; ++action) roll -= action->weight;
+    if (const std::string done = (this->*action->run)(); !done.empty())
+        m_journal.NoteAction(action->name + (' ' + done));
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    if (dialogs.GetCurrentDialog() && m_chance.Is(50)) dialogs.Answer(m_chance.Is(50));
+    Wait(m_chance.Time(1, 4000));
+}
+
+// --- What must hold --------------------------------------------------------------------------------------------------
+
+bool RandomPlayer::IsInOrder() {
+    m_journal.NoteAction("a quiet spell begins");
+    for (const Invariant& invariant : kInvariants) {
+        const std::string fault = (this->*invariant.check)();
+        if (!fault.empty()) Fail(invariant.name, fault, DescribePlayer());
+        if (m_hasFailed) return false;
+    }
+    return true;
+}
+
+void RandomPlayer::Fail(const std::string& invariant, const std::string& what, const std::string& details) {
+    m_hasFailed = true;
+    m_journal.Fail(invariant, what, details);
+}
+
+// Of a line that ends in: from "this" to "that".
+static std::string DescribeDifference(const std::string& line) {
+    constexpr size_t kShown = 80;
+    const size_t before = line.find(" from \"") + 7, after = line.find("\" to \"") + 6;
+    const size_t same = static_cast<size_t>(std::mismatch(line.begin() + static_cast<long>(before), line.end(),
+                                                          line.begin() + static_cast<long>(after), line.end())
+                                                .first -
+                                            line.begin()) -
+                        before;
+    const size_t start = same > kShown / 2 ? same - kShown / 2 : 0;
+    return line.substr(before + start, kShown) + " -> " + line.substr(after + start, kShown);
+}
+
+// Lines that differ only in numbers and records have the same cause.
+void RandomPlayer::HearLog(int level, std::string_view text) {
+    if (level < kLogFailure || level > kLogScript) return;
+    static const std::regex kRecord(R"([\w/]+\.dbr)"), kNumber(R"(-?\d+(\.\d+)?)");
+    std::string line = std::regex_replace(std::regex_replace(std::string(text), kRecord, "RECORD"), kNumber, "#");
+    if (!m_heardLines.insert(line).second) return;
+    const size_t end = line.starts_with("The save has changed") ? line.find(" from ") : std::string::npos;
+    if (end == std::string::npos) return m_journal.Fail("nothing is logged", line, text);
+    m_journal.Fail("a save keeps everything", line.substr(0, end), DescribeDifference(std::string(text)));
+}
+
+void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal) {
+    SetGameTime(0);
+    SetMachineTime(0);  // from now on it advances with the frames
+    RandomPlayer(seed, dataFolder, userFolder, journal).Play();
+}
+
+}  // namespace GAME::play

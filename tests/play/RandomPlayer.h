@@ -1,0 +1,129 @@
+#pragma once
+
+#include <map>
+#include <optional>
+#include <set>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "host/Machine.h"
+#include "host/scenes/Portrait.h"
+#include "host/ui/Interface.h"
+#include "host/ui/Narrator.h"
+#include "tests/play/Chance.h"
+#include "tests/play/Journal.h"
+
+namespace GAME {
+class Item;
+class Monster;
+class Skill;
+}  // namespace GAME
+
+namespace GAME::play {
+
+// Plays a whole game as a human would, by chance, and asks now and then whether everything still works. What it can do
+// is the table in `Actions.cpp`, and what must hold is the list in `Invariants.cpp`.
+class RandomPlayer {
+public:
+    RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&);
+
+    void Play();
+
+private:
+    struct Action {
+        const char* name;
+        unsigned weight;
+        std::string (RandomPlayer::*run)();  // tells what was done; empty: there was nothing to do it with
+    };
+    static const std::vector<Action> kActions;
+
+    // What must hold. A check may play on for as long as it needs, and tells what is wrong; empty: nothing.
+    struct Invariant {
+        const char* name;
+        std::string (RandomPlayer::*check)();
+    };
+    static const std::vector<Invariant> kInvariants;
+
+    // --- The game ----------------------------------------------------------------------------------------------------
+    using Belongings = std::map<std::string, int>;  // by record, with the gold
+
+    bool Begin();
+    void CompareWithLastGame();
+    Belongings CountBelongings() const;
+    void Act();
+    void End();
+    void Frame(int elapsedMs);
+    void Wait(int ms);        // in frames of this machine's speed
+    void WaitCalmly(int ms);  // in frames of 50 ms
+    template <class Condition>
+    bool WaitUntil(int ms, Condition isMet) {
+        for (; ms > 0 && !isMet(); ms -= kCalmFrameMs) Frame(kCalmFrameMs);
+        return isMet();
+    }
+    bool IsInOrder();  // false: something has failed, so this game can't tell anything more
+    void Fail(const std::string& invariant, const std::string& what, const std::string& details = "");
+    void HearLog(int level, std::string_view text);
+
+    // --- What the player does ----------------------------------------------------------------------------------------
+    std::string Walk();
+    std::string Attack();
+    std::string AttackWhereItStands();
+    std::string HoldButton();
+    std::string Cast();
+    std::string UseThing();
+    std::string Talk();
+    std::string PickUpLoot();
+    std::string Drop();
+    std::string TakeOntoCursor();
+    std::string PutFromCursor();
+    std::string Wear();
+    std::string SwapWeaponSets();
+    std::string Drink();
+    std::string Trade();
+    std::string Craft();
+    std::string Learn();
+    std::string Unlearn();
+    std::string Teleport();
+    std::string MeetFoes();
+    std::string FindItem();
+    std::string Die();
+    std::string Save();
+    std::string CloseWindows();
+
+    // --- What must hold ----------------------------------------------------------------------------------------------
+    std::string CheckFoesAttack();
+    std::string CheckPlayerIsFree();
+    std::string CheckPlayerWalks();
+    std::string CheckPlayerCasts();
+    std::string CheckSkill(const Skill&);
+    std::string CheckPetsFollow();
+    std::string CheckTotals();
+
+    void MakePeace();
+    Monster* Place(const std::string& record, float distance);
+    bool OrderSkill(const Skill&, const Entity& target);
+    std::vector<Skill*> GetSkills() const;  // that the player can cast
+    std::string DescribePlayer() const;
+
+    static constexpr int kCalmFrameMs = 50;
+
+    Journal& m_journal;
+    Chance m_chance;
+    std::set<std::string> m_heardLines;  // the engine logs to its end
+    std::ostringstream m_told;
+    sample::Machine m_machine;
+    sample::Narrator m_story{m_told};
+    sample::Interface m_ui{m_story};
+    int m_frameMs = 16;
+    int m_holdMs = 0;  // for how long the mouse button stays down
+    unsigned m_heldTarget = 0;
+    bool m_hasFailed = false, m_isQuiet = false;
+    Belongings m_belongings;                     // as the last game ended
+    std::optional<sample::Portrait> m_portrait;  // the same, after a quiet end
+};
+
+// A whole character's career. What is left of the game when it returns is a failure, too.
+void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&);
+
+}  // namespace GAME::play
