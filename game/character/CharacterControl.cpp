@@ -94,7 +94,7 @@ void Character::ReleaseImmobilize() {
 }
 void Character::ReleaseTrap() { m_trapped = false; }
 void Character::ReleaseKnockdown() {
-    if (m_actionState == ActionState::Knockdown) JoinNavigation();
+    if (IsAlive() && !m_movement.IsRegistered()) JoinNavigation();
 }
 
 }  // namespace GAME

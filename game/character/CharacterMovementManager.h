@@ -37,6 +37,7 @@ public:
     void Update();
 
     bool IsMoving() const { return m_isMoving; }
+    bool IsUnderWay() const { return m_isMoving || m_report != Report::None; }  // until the controller has been told
     WorldVec3 GetMovementTarget() const { return m_target; }          // without a region while it isn't moving
     WorldVec3 GetStraightMoveToPoint(const WorldVec3& target) const;  // without a region if there is none
     WorldVec3 GetPointAwayFromGoal(const WorldVec3& goal, float distance) const;  // on the path to the goal

@@ -210,14 +210,20 @@ void ControllerMonster::BeginDeath() {
     ControllerAI::BeginDeath();
 }
 
-// The state that waits for the effect to end may have been suspended for a temporary state, so both are told.
+// The state that waits for the effect to end may have been suspended for a temporary state, so both are told. A trap
+// and an immobilization hold the body also after their state, as when a stun follows, so their ends free it in any
+// state.
 void ControllerMonster::EndCrowdControl(void (ControllerAIState::*end)()) {
     ControllerAIState *executing = GetExecutingState(), *current = GetCurrentState();
     (executing->*end)();
     if (current != executing) (current->*end)();
 }
 
-void ControllerMonster::Confuse(int ms) { GetExecutingState()->Confused(ms); }
+// What is left of a confusion that something else has cut short doesn't count.
+void ControllerMonster::Confuse(int ms) {
+    if (GetCurrentState() != GetState("Confused")) m_confusedMs = 0;
+    GetExecutingState()->Confused(ms);
+}
 void ControllerMonster::BeginStun() { GetExecutingState()->BeginStun(); }
 void ControllerMonster::EndStun() { EndCrowdControl(&ControllerAIState::EndStun); }
 void ControllerMonster::BeginKnockdown() { GetExecutingState()->BeginKnockdown(); }
@@ -227,9 +233,15 @@ void ControllerMonster::EndTakeHit() { EndCrowdControl(&ControllerAIState::EndTa
 void ControllerMonster::BeginSleep() { GetExecutingState()->BeginSleep(); }
 void ControllerMonster::EndSleep() { EndCrowdControl(&ControllerAIState::EndSleep); }
 void ControllerMonster::BeginImmobilize() { GetExecutingState()->BeginImmobilize(); }
-void ControllerMonster::EndImmobilize() { EndCrowdControl(&ControllerAIState::EndImmobilize); }
+void ControllerMonster::EndImmobilize() {
+    RemoveImmobilize();
+    EndCrowdControl(&ControllerAIState::EndImmobilize);
+}
 void ControllerMonster::BeginTrap() { GetExecutingState()->BeginTrap(); }
-void ControllerMonster::EndTrap() { EndCrowdControl(&ControllerAIState::EndTrap); }
+void ControllerMonster::EndTrap() {
+    RemoveTrap();
+    EndCrowdControl(&ControllerAIState::EndTrap);
+}
 
 // Only a longer fear replaces the current one.
 void ControllerMonster::ScareMe(unsigned scarerId, float ms) {

@@ -62,6 +62,7 @@ public:
     void UnderAttack(unsigned attackerId) override;
     void AllyAttacked(unsigned allyId, unsigned attackerId) override;
     void FactionChanged() override { ClearAnger(); }
+    void MoveStopped() override { BeginStateAgain(); }
     void ScareMe(unsigned scarerId, float ms) override;
     void TauntMe(float anger, unsigned taunterId) override;
     void BeginDeath() override;
@@ -122,6 +123,7 @@ public:
     bool LeadTarget() const;           // whether to aim ahead of a moving target
     void SkillUsed(unsigned skillId);  // starts the skill's delay
     void EnableSkills(bool enable) { m_skillsEnabled = enable; }
+    bool AreSkillsEnabled() const { return m_skillsEnabled; }
 
     // The monster sets these from its record.
     void SetDefaultAttackSkill(unsigned id) { m_defaultSkill = id; }

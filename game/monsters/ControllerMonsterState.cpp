@@ -42,6 +42,12 @@ void ControllerMonsterStateBase::HandleEvent(const Name& event) {
     if (monster) ClipEnded(*monster);
 }
 
+// While its skills are switched off, a monster has none to use.
+bool ControllerMonsterStateBase::CloseEnoughToUseSkill(unsigned targetId, unsigned skillId) {
+    if (skillId == 0 && !GetMonsterController().AreSkillsEnabled()) return false;
+    return ControllerAIStateBase::CloseEnoughToUseSkill(targetId, skillId);
+}
+
 // --- Events ----------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::EnemyFound(unsigned enemyId) {

@@ -18,6 +18,7 @@ public:
     void OnUpdate(int elapsedMs) override;
     void OnEnd() override;
     void HandleEvent(const Name& animationEvent) override;
+    bool CloseEnoughToUseSkill(unsigned targetId, unsigned skillId) override;
 
     bool ShouldFindEnemy() override { return Notices(kSeekEnemy); }
     bool ShouldFindClosestEnemy() override { return Notices(kSeekClosestEnemy); }

@@ -328,6 +328,7 @@ public:
 
     // --- Moving -----------------------------------------------------------------------------------------------------
     bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const override;
+    void TeleportToLocation(const WorldCoords&) override;  // into loaded levels, whatever the host has unloaded
     PathResult FindPath(const WorldVec3& target, float range, WorldVec3& end) const;
     void GetNearSpawnCoords(WorldCoords& out) const;  // a free place beside it, for a riftgate
     void JumpToNextSpawnPoint();

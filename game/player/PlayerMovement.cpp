@@ -13,6 +13,12 @@ bool Player::CanMoveTo(const WorldVec3& target, float tolerance, float* distance
            PathResult::Found;
 }
 
+// Copies of players on a client go where that client hasn't loaded anything.
+void Player::TeleportToLocation(const WorldCoords& coords) {
+    if (IsMainPlayer() || !gEngine->IsNetworkClient()) gEngine->GetWorld()->LoadLevelsAround(coords.GetRegion());
+    Character::TeleportToLocation(coords);
+}
+
 // With a gamepad the path must end exactly at the target.
 PathResult Player::FindPath(const WorldVec3& target, float range, WorldVec3& end) const {
     constexpr float kTolerance = 10;

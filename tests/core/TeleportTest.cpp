@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/world/World.h"
 #include "game/core/GameActivity.h"
@@ -43,6 +45,31 @@ TEST_F(TeleportTest, ThePlayerArrivesInALoadedPlace) {
     EXPECT_EQ(m_player->GetRegion(), m_far);
     EXPECT_EQ(m_player->GetCoords().GetRegionPosition(), Vec3(10, 0, 20));
     EXPECT_EQ(ActivityManager::Get()->GetActivity(1), nullptr);
+}
+
+// A host unloads what isn't around the player, also what has just been loaded for him.
+TEST_F(TeleportTest, TheLevelsAroundThePlayerAreThereWhateverTheHostHasUnloaded) {
+    Region* next =
+        gEngine->GetWorld()->AddRegion({.id = 3, .name = "next", .offset = {5100, 0, 0}, .size = {100, 50, 100}});
+    const auto frames = [&](int count) {
+        for (int i = 0; i < count; ++i) {
+            m_world.Frame(100);
+            World& world = *gEngine->GetWorld();
+            const std::vector<Region*> around = world.GetRegionsAround(m_player->GetRegion());
+            for (Region* region : std::vector(world.GetLoadedRegions())) {
+                if (std::ranges::find(around, region) == around.end()) world.UnloadLevel(region);
+            }
+        }
+    };
+    gGameEngine->InitiatePlayerTeleport(5010, 0, 20, TeleportEffect::None, false);
+    frames(20);
+    EXPECT_EQ(m_player->GetRegion(), m_far);
+    EXPECT_TRUE(m_far->IsLevelLoaded());
+    EXPECT_TRUE(next->IsLevelLoaded());
+
+    m_player->SetLifeState(LifeState::Dead);
+    m_player->StartRespawn(WorldCoords(m_world.At(512, 512)));
+    EXPECT_TRUE(m_world.GetRegion().IsLevelLoaded());
 }
 
 TEST_F(TeleportTest, AnArenaIsMadeReadyAgainUnlessSomebodyIsThere) {

@@ -1,5 +1,6 @@
 // Blows, deaths, rewards and pets.
 #include "engine/events/GameEvents.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
@@ -194,6 +195,44 @@ TEST_P(Fighting, AMeleeEndsAlikeOnEveryMachine) {
             machine.Agree("life", character->GetCurrentLife());
             machine.Agree("experience", character->GetExperiencePoints());
         }
+    });
+}
+
+TEST_P(Fighting, WhoeverIsStruckDownStopsEverywhereAndWalksAgain) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        Player& victim = machine.PlayerOfHost(2);
+        const auto walk = [&](float x) {
+            if (machine.Is(2)) machine.Click(machine.At(1, x, 40));
+        };
+        walk(50);
+        machine.Seconds(1);
+        DurationDamageManager& effects = victim.GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::Knockdown, 1, /*seconds=*/3, 0, 0);
+        effects.EndAttack();
+        machine.Seconds(0.5f);
+        const WorldVec3 place = victim.GetCoords();
+        machine.Seconds(2);
+        EXPECT_LT(GetDistance(victim, place), 0.1f);
+        machine.Seconds(1);
+        walk(10);
+        machine.Seconds(10);
+        EXPECT_LT(GetDistance(victim, machine.At(1, 10, 40)), 1);
+    });
+}
+
+TEST_P(Fighting, AMonsterThatWasTrappedGoesHomeOnEveryMachine) {
+    RunMachines(MakeGame(Place("boar", 1, 35, 50)), [](Machine& machine) {
+        Monster& boar = machine.Find<Monster>("boar");
+        if (machine.IsServer()) boar.SetSpawnPoint(WorldCoords(machine.At(1, 50, 50)));
+        DurationDamageManager& effects = boar.GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::Trap, 1, /*seconds=*/1, 0, 0);
+        effects.EndAttack();
+        machine.Seconds(0.5f);
+        EXPECT_TRUE(boar.IsImmobilized());
+        machine.Seconds(1.5f);
+        EXPECT_GT(GetDistance(boar, machine.At(1, 35, 50)), 2) << "it goes on at once";
+        machine.Seconds(4);
+        EXPECT_LT(GetDistance(boar, machine.At(1, 50, 50)), 1);
     });
 }
 

@@ -1,7 +1,8 @@
 // What a monster does when timers, crowd control, orders and changes of its controller get in each other's way.
+#include "engine/effects/LineEffect2.h"
 #include "engine/events/GameEvents.h"
 #include "game/character/AnimationSet.h"
-#include "game/skills/Skill.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "tests/monsters/FightingFixture.h"
 
 namespace GAME {
@@ -158,6 +159,163 @@ TEST_F(MonsterInterruptionsTest, AControllerThatIsTakenUpAgainStartsAfresh) {
         wolf.UseController(Monster::ControllerType::Default);
         EXPECT_EQ(GetState(wolf), "Idle");
     }
+}
+
+// --- Moves that somebody else stops, or that can't begin ------------------------------------------------------------
+
+TEST_F(MonsterInterruptionsTest, WhoeverWasHeldGoesHomeOnceItIsFree) {
+    using enum CombatAttributeType;
+    using Blows = std::vector<std::pair<CombatAttributeType, float>>;
+    const Blows cases[] = {
+        {{Trap, 1}},
+        {{Immobilize, 1}},
+        {{Knockdown, 1}},
+        {{Trap, 1}, {Stun, 2}},
+        {{Trap, 2}, {Stun, 1}},
+        {{Immobilize, 1}, {Knockdown, 2}},
+        {{Immobilize, 2}, {Sleep, 1}},
+    };
+    Monster& wolf = SpawnFighter();
+    for (const Blows& blows : cases) {
+        SCOPED_TRACE(&blows - cases);
+        wolf.TeleportToLocation(WorldCoords(m_near));
+        for (const auto& [type, seconds] : blows) {
+            Afflict(wolf, type, seconds);
+            m_world.Frames(5);
+        }
+        EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), kNever);
+        EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+    }
+}
+
+TEST_F(MonsterInterruptionsTest, ASwapOfPlacesDelaysAMoveButDoesntEndIt) {
+    const Player& master = SpawnMainPlayer(-3);
+    Monster& wolf = SpawnFighter();
+    const auto swap = [&] {
+        m_world.Frames(20);
+        ASSERT_TRUE(wolf.IsMoving());
+        wolf.TeleportToLocation(WorldCoords(m_world.At(520, 515)));
+    };
+    wolf.TeleportToLocation(WorldCoords(m_far));
+    GetController(wolf).SetState("Return");
+    swap();
+    EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), kNever) << "home";
+
+    GetController(wolf).QuestCommandMove("far", 0, m_far, false);
+    swap();
+    EXPECT_THAT(GetReports(), IsEmpty());
+    EXPECT_LT(WaitFor([&] { return !m_moves.empty(); }), kNever);
+    EXPECT_NEAR(GetPlace(wolf), 28, 0.5f);
+
+    wolf.JoinMe(master.GetObjectId(), -1, false, false);
+    GetController(wolf).RequestMove(master.GetObjectId(), m_near);
+    swap();
+    EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf) + 2) < 0.5f; }), kNever) << "where its master sent it";
+}
+
+TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
+    for (const char* state : {"DefendLeader", "Wander", "WanderPause", "Move"}) {
+        SCOPED_TRACE(state);
+        Monster& leader = SpawnFighter({}, 28);
+        Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 10}, {"WanderDistance", 10}});
+        wolf.JoinMe(leader.GetObjectId(), 10000, false, false);
+        wolf.TeleportToLocation(WorldCoords(m_world.At(537, 512)));
+        GetController(wolf).SetMoveTerrainPoint(m_world.At(545, 512));
+        GetController(wolf).SetState(state, ControllerAIStateData::ForAlly(leader.GetObjectId()));
+        m_world.Frames(2);
+        wolf.UnJoinLeader(true);
+        EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), kNever);
+        ObjectManager::DestroyObject(&leader);
+        ObjectManager::DestroyObject(&wolf);
+        m_world.Frames(2);
+    }
+}
+
+TEST_F(MonsterInterruptionsTest, AConfusionThatWasCutShortDoesntCountLater) {
+    Monster& wolf = SpawnFighter();
+    wolf.CombatExertInfluenceConfusion(5000);
+    m_world.Frames(10);
+    Afflict(wolf, CombatAttributeType::Stun, 0.5f);
+    m_world.Frames(10);
+    EXPECT_EQ(GetState(wolf), "Stunned");
+    ASSERT_LT(WaitForState(wolf, "Idle"), kNever);
+    wolf.CombatExertInfluenceConfusion(1000);
+    EXPECT_EQ(GetState(wolf), "Confused");
+}
+
+// A shot that needs a line of sight, and never has one.
+class BlindShot : public Skill_AttackWeapon {
+    GAME_CLASS(BlindShot)
+public:
+    bool GetRequiresLOS() const override { return true; }
+    bool IsTargetInLOS(const Character&, unsigned) const override { return false; }
+    bool IsTargetInLOS(const Character&, const WorldVec3&) const override { return false; }
+    bool IsTargetInLOS(const WorldVec3&, const WorldVec3&) const override { return false; }
+};
+REGISTER_CLASS(BlindShot, Skill_AttackWeapon)
+
+TEST_F(MonsterInterruptionsTest, ATrappedMonsterWithoutALineOfSightIsFreedLikeAnyOther) {
+    m_world.Record("shot", {{"Class", "BlindShot"}, {"skillMaxLevel", 1}});
+    Monster& wolf = SpawnFighter({}, 0, {{"skillName1", "shot"}, {"attackSkillName", "shot"}});
+    GetController(wolf).BeginTrap();
+    SpawnPrey(1.2f);
+    ASSERT_LT(WaitForState(wolf, "TrappedAttack"), kNever);
+    for (int frame = 0; frame < 50; ++frame, m_world.Frame()) {
+        ASSERT_THAT(GetState(wolf), testing::AnyOf("Trapped", "TrappedAttack"));
+    }
+    GetController(wolf).EndTrap();
+    EXPECT_FALSE(wolf.IsImmobilized());
+}
+
+TEST_F(MonsterInterruptionsTest, WithoutItsSkillsAMonsterIsHarmlessAndSaysNothing) {
+    const Character& prey = SpawnPrey(10);
+    Monster& wolf = SpawnFighter();
+    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+    wolf.EnableSkills(false);
+    m_world.Frames(500);
+    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
+    m_world.ClearLogs();
+    const float life = prey.GetCurrentLife();
+    m_world.Frames(100);
+    EXPECT_EQ(prey.GetCurrentLife(), life);
+    wolf.EnableSkills(true);
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), kNever);
+}
+
+// --- Beams -----------------------------------------------------------------------------------------------------------
+
+TEST_F(MonsterInterruptionsTest, TheEndOfABeamStopsNobodyWhoDoesSomethingElse) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("beam", {{"Class", "Skill_AttackSpellBeam"},
+                            {"skillMaxLevel", 1},
+                            {"beamName", "ray"},
+                            {"duration", 1},
+                            {"maxRange", 8},
+                            {"canUseWhileMoving", true}});
+    const Entries caster{{"skillName1", "beam"},
+                         {"attackSkillName", "beam"},
+                         {"unarmedChannelStartAnimation1", "bite.anm"},
+                         {"unarmedChannelAnimation1", "clip.anm"}};
+    Monster& mage = SpawnFighter({}, 0, caster);
+    const auto emit = [&] {
+        Monster& prey = SpawnPrey(1.5f);
+        ASSERT_LT(WaitFor([&] { return !FindAll<LineEffect2>().empty(); }), kNever);
+        ObjectManager::DestroyObject(&prey);
+        GetController(mage).ClearAnger();
+    };
+
+    emit();
+    Afflict(mage, CombatAttributeType::Knockdown, 2);
+    m_world.Frames(150);
+    GetController(mage).QuestCommandWalk(0, m_near, false);
+    EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(mage) + 2) < 0.5f; }), kNever) << "it was knocked down";
+
+    emit();
+    mage.SetSpawnPoint(WorldCoords(m_far));
+    GetController(mage).SetState("Return");
+    m_world.Frames(5);
+    ASSERT_TRUE(mage.IsMoving());
+    EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(mage) - 28) < 0.5f; }), kNever) << "it was on its way";
 }
 
 }  // namespace GAME

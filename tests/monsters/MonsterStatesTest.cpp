@@ -147,6 +147,23 @@ TEST_F(MonsterStatesTest, ALeaderCallsItsPack) {
     EXPECT_EQ(far.GetLeader(), 0u);
 }
 
+TEST_F(MonsterStatesTest, AFriendlyLeaderLeavesThePetsOfPlayersAlone) {
+    const Player& master = SpawnMainPlayer(60);
+    const auto spawnFriend = [&](float x, const Entries& mind = {}) -> Monster& {
+        return SpawnHunter<Monster>(
+            x, Join(kFighter, {{"controller", AddRecord("ControllerMonster", Join(kQuickToAnger, mind))}}));
+    };
+    Monster& pet = spawnFriend(3);
+    pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+    const Monster& follower = spawnFriend(4);
+    const Monster& leader =
+        spawnFriend(0, {{"LeaderBehavior", "LeadWhenEnemyIsSeen"}, {"LeaderDistance", 20}, {"MaxFollowers", 1}});
+    SpawnFighter({}, -12);
+    ASSERT_LT(WaitForState(leader, "Pursue"), kNever);
+    EXPECT_EQ(pet.GetLeader(), master.GetObjectId());
+    EXPECT_EQ(follower.GetLeader(), leader.GetObjectId());
+}
+
 TEST_F(MonsterStatesTest, ItGoesRoundItsPatrolPoints) {
     std::vector<UniqueId> route;
     for (unsigned i = 0; i < 2; ++i) {

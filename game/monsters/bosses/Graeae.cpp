@@ -163,7 +163,7 @@ void ControllerGraeae::UseChances(const Chances& wanted) {
 
 void ControllerGraeae::ToggleEyeSkill(bool on, bool force) {
     if (IsKilled()) return;
-    if (!HasTemporaryState("ToggleEye")) AddTemporaryState("ToggleEye");
+    if (!HasTemporaryState("ToggleEye") && !IsInState("Startup")) AddTemporaryState("ToggleEye");
     Character* character = GetCharacter();
     auto* eye = ObjectManager::GetObject<Skill>(m_savedAttacks[kEyeSkill].skillId);
     if (!character || !eye || !eye->IsSkillEnabled()) return;

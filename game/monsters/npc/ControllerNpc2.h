@@ -24,6 +24,7 @@ public:
     void QuestCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool allowInterrupts) override;
     void QuestCommandOrient(unsigned targetId, const WorldVec3&, bool allowInterrupts) override;
     void ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool) override;
+    void MoveStopped() override { BeginStateAgain(); }
     void RegisterStates() override;
     void InitializeStates() override;
 

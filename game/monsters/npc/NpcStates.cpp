@@ -264,6 +264,7 @@ void ControllerNpcStateQuestTravel::Begin(Npc& npc) {
 }
 
 void ControllerNpcStateQuestTravel::End(Npc& npc) {
+    if (m_controller.IsPuttingStateAside()) return;  // it goes on
     npc.Enqueue(new QuestMoveCompletedConfigCmd(m_controller.GetQuestMoveIdTag(), npc.GetObjectId()));
 }
 

@@ -105,7 +105,8 @@ WorldVec3 GetAttackPoint(Monster& monster, unsigned enemyId, unsigned skillId) {
 
 void ControllerMonsterStatePursue::Begin(Monster& monster) {
     const unsigned enemyId = GetCurrentEnemy(), skillId = GetCurrentSkillID();
-    if (!GetController()->CanMove()) return SetState("Idle");
+    const bool isDisarmed = skillId == 0 && !GetController()->AreSkillsEnabled();
+    if (isDisarmed || !GetController()->CanMove()) return SetState("Idle");
     if (!GetController()->IsEnemyValid(enemyId)) return SetState("Return");
     const WorldVec3 place = GetAttackPoint(monster, enemyId, skillId);
     if (!place.GetRegion()) return Fight("WaitToAttack", enemyId, skillId);

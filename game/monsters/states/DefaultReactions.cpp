@@ -8,6 +8,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/ControllerMonsterState.h"
 #include "game/monsters/Monster.h"
+#include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/projectiles/ProjectileBase.h"
@@ -158,6 +159,7 @@ void ControllerMonsterStateBase::CallForFollowers() {
     const Sphere reach{monster->GetCoords().GetRegionPosition(), controller.GetLeaderDistance()};
     std::vector<Character*> friends;
     controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, /*foes=*/false, /*includePets=*/true);
+    std::erase_if(friends, [](const Character* pet) { return ObjectManager::GetObject<Player>(pet->GetLeader()); });
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
         follower->JoinMe(monster->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);

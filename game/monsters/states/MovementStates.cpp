@@ -40,6 +40,7 @@ void ControllerMonsterStateRoam::EndOfPathReached() {
 // --- Wander ----------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateWander::Begin(Monster& monster) {
+    if (monster.GetLeader() == 0) return SetState("Return");
     const Entity* leader = ValidateObjectId(monster.GetLeader(), "FollowLeader");
     WorldVec3 place;
     if (!leader || !PickMovePoint(place, monster, leader->GetRadius() + monster.GetRadius(), leader->GetCoords(),
@@ -50,6 +51,10 @@ void ControllerMonsterStateWander::Begin(Monster& monster) {
 }
 
 bool ControllerMonsterStateWander::CheckLeaderAndWanderDistance(const Monster& monster) {
+    if (monster.GetLeader() == 0) {
+        SetState("Return");
+        return true;
+    }
     const Entity* leader = ValidateObjectId(monster.GetLeader(), "Wander");
     if (!leader) {
         SetState("Idle");
@@ -221,6 +226,7 @@ void ControllerMonsterStateDefendLeader::Begin(Monster&) {
 
 void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs) {
     const unsigned leaderId = monster.GetLeader();
+    if (leaderId == 0) return SetState("Return");
     const Entity* leader = ValidateObjectId(leaderId, "DefendLeader");
     if (!leader || !IsAlive(leaderId) || !leader->IsInWorld()) return SetState("Idle");
     TeleportToFarLeader(monster);
@@ -234,6 +240,12 @@ void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs)
     }
     m_wanderMs -= elapsedMs;
     if (m_wanderMs < 0) SetState("Wander");
+}
+
+// Its leader may have released it on the way.
+void ControllerMonsterStateMove::EndOfPathReached() {
+    const Monster* monster = GetMonster();
+    SetState(monster && monster->GetLeader() == 0 ? "Return" : "Idle");
 }
 
 void ControllerMonsterStateMove::Begin(Monster& monster) {

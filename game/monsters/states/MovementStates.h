@@ -135,8 +135,8 @@ private:
 class ControllerMonsterStateMove : public MonsterState {
 public:
     using MonsterState::MonsterState;
-    void EndOfPathReached() override { SetState("Idle"); }
-    void PathFailed() override { SetState("Idle"); }
+    void EndOfPathReached() override;
+    void PathFailed() override { EndOfPathReached(); }
 
 protected:
     unsigned GetNotices() const override { return kSeekEnemy | kRequestMove | kConfused; }

@@ -158,16 +158,7 @@ void ControllerMonsterStateConfused::WalkRandomly(const Monster& monster) {
 // --- Held ------------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateImmobile::Begin(Monster&) { m_controller.Immobilize(); }
-void ControllerMonsterStateImmobile::EndImmobilize() {
-    m_controller.RemoveImmobilize();
-    SetState("Return");
-}
-
 void ControllerMonsterStateTrapped::Begin(Monster&) { m_controller.TakeTrap(); }
-void ControllerMonsterStateTrapped::EndTrap() {
-    m_controller.RemoveTrap();
-    SetState("Return");
-}
 void ControllerMonsterStateTrapped::EnemyFound(unsigned enemyId) {
     const unsigned skillId = GetController()->ChooseBestSkill(enemyId, true);
     if (skillId != 0) Fight("TrappedAttack", enemyId, skillId);
@@ -195,13 +186,6 @@ void ControllerMonsterStateSleep::Update(Monster& monster, int elapsedMs) {
         if (anger.GetCurrentTargetNotMostHated() == playerId) anger.ClearCurrentTarget();
         anger.RemoveEnemy(playerId);
     }
-}
-
-// Released here directly, because the command that tells the other machines runs too late if the next state acts at
-// once.
-void ControllerMonsterStateKnockedDown::End(Monster& monster) {
-    if (monster.IsAlive()) monster.ReleaseKnockdown();
-    m_controller.RemoveKnockdown();
 }
 
 // The monster gets up from the pose in which its ragdoll has come to rest.

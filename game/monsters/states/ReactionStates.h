@@ -105,7 +105,7 @@ public:
 class ControllerMonsterStateImmobile : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
-    void EndImmobilize() override;
+    void EndImmobilize() override { SetState("Return"); }
 
 protected:
     void Begin(Monster&) override;
@@ -116,7 +116,7 @@ class ControllerMonsterStateTrapped : public MonsterHeldState {
 public:
     using MonsterHeldState::MonsterHeldState;
     void EnemyFound(unsigned enemyId) override;
-    void EndTrap() override;
+    void EndTrap() override { SetState("Return"); }
 
 protected:
     unsigned GetNotices() const override { return kSeekEnemy; }
@@ -173,7 +173,7 @@ public:
 protected:
     void Suffer(const char*) override {}
     void Begin(Monster&) override { TakeKnockdown(); }
-    void End(Monster&) override;
+    void End(Monster&) override { m_controller.RemoveKnockdown(); }
 };
 
 class ControllerMonsterStateGettingUp : public MonsterHeldState {

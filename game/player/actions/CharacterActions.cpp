@@ -1,6 +1,7 @@
 #include "game/player/actions/CharacterActions.h"
 
 #include "engine/graphics/AnimationEvents.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
@@ -236,6 +237,11 @@ void PlayAnimationAction::Execute() {
 
 // --- Moving ----------------------------------------------------------------------------------------------------------
 
+// A character that another machine moves is free, even if the command that says so is still on its way.
+bool TravelAction::IsHeld(const Character& character) {
+    return character.IsImmobilized() && GetConnections().IsControlledHere(character.GetObjectId());
+}
+
 void TravelAction::SetOut(Character& character, unsigned skillReference) const {
     constexpr float kFarOff = 10;
     auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character.GetControllerId());
@@ -252,7 +258,7 @@ void TravelAction::Finish() {
 
 void MoveToAction::Execute() {
     Character* character = GetLivingCharacter();
-    if (!character || !character->GetRegion() || character->IsImmobilized()) return Finish();
+    if (!character || !character->GetRegion() || IsHeld(*character)) return Finish();
     SetOut(*character, m_skillReference);
     character->MoveTo(m_destination, GetBlendTime(), m_animation, m_speed);
 
@@ -280,7 +286,7 @@ void MoveToAction::Finish() {
 
 void WalkAction::Execute() {
     Character* character = GetLivingCharacter();
-    if (!character || character->IsImmobilized()) return Finish();
+    if (!character || IsHeld(*character)) return Finish();
     constexpr unsigned kFirstSkill = 0;
     SetOut(*character, kFirstSkill);
     character->WalkTo(m_destination, GetBlendTime());

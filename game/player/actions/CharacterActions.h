@@ -140,6 +140,7 @@ protected:
         : CharacterActionBase(ownerId, type), m_start(start), m_destination(destination), m_targetId(targetId) {}
     // Sets the target and the skill to use on arrival. A character that is far from the move's start is put there.
     void SetOut(Character&, unsigned skillReference) const;
+    static bool IsHeld(const Character&);
 
     WorldVec3 m_start, m_destination;
     unsigned m_targetId;

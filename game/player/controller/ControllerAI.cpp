@@ -8,8 +8,11 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/Name.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/player/controller/ControllerAIStateT.h"
 #include "game/quests/FactionPack.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
 
@@ -81,6 +84,7 @@ void ControllerAI::Update(int elapsedMs) {
     if (IsDestroyed()) return;
     while (!m_temporaryStates.empty() && m_temporaryStates.front().state->Done()) EndTemporaryState();
     if (!m_replacedTemporaryStates.empty()) FreeReplacedStates();
+    if (m_awaitsMove) NoticeStoppedMove();
     GetExecutingState()->OnUpdate(elapsedMs);
     if (m_conversationDisinterestMs > 0) m_conversationDisinterestMs -= elapsedMs;
     if (!m_preloadQuestActions.empty()) RepeatQuestCommands();
@@ -161,11 +165,21 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
     } else {
         m_currentState.state->OnReplacedWhileAside();
     }
+    if (m_currentStateData.GetSkillID() != data.GetSkillID()) GiveUpSkill(m_currentStateData.GetSkillID());
     m_currentState = next;
     m_currentStateData = data;
     if (!m_temporaryStates.empty()) return next.state->OnSetWhileAside();
     ++m_numStateChanges;
+    m_awaitsMove = false;
     next.state->OnBegin();
+}
+
+// A skill that warms up during the approach has begun before its strike. Without one, nothing else would end it.
+void ControllerAI::GiveUpSkill(unsigned skillId) {
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    Character* character = skill && skill->GetWarmUpWasActive() ? GetCharacter() : nullptr;
+    if (!character || character->GetActionState() == ActionState::Attack) return;
+    character->CancelSkillAction(character->GetSkillManager().GetSkillReferenceNumber(skillId));
 }
 
 void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAIStateData& newData) {
@@ -191,6 +205,7 @@ void ControllerAI::AddTemporaryState(std::string_view name, const ControllerAISt
 void ControllerAI::BeginExecutingState() {
     ControllerAIState& state = *GetExecutingState();
     if (!m_temporaryStates.empty()) state.SetDone(false);
+    m_awaitsMove = false;
     state.OnBegin();
 }
 
@@ -236,8 +251,14 @@ void ControllerAI::HandleEvent(const Name& event) {
     GetExecutingState()->HandleEvent(event);
 }
 void ControllerAI::LowHealth() { GetExecutingState()->LowHealth(); }
-void ControllerAI::EndOfPathReached() { GetExecutingState()->EndOfPathReached(); }
-void ControllerAI::PathFailed() { GetExecutingState()->PathFailed(); }
+void ControllerAI::EndOfPathReached() {
+    m_awaitsMove = false;
+    GetExecutingState()->EndOfPathReached();
+}
+void ControllerAI::PathFailed() {
+    m_awaitsMove = false;
+    GetExecutingState()->PathFailed();
+}
 void ControllerAI::LostSlot() { GetExecutingState()->LostSlot(); }
 void ControllerAI::ProjectileNotification(unsigned id) { GetExecutingState()->ProjectileNotification(id); }
 void ControllerAI::ProjectileCollisionCallback(const ProjectileInfo& projectile, const CollisionData& collision) {
@@ -276,6 +297,24 @@ void ControllerAI::RequestSidelineConversation(const WorldVec3& place) {
 }
 void ControllerAI::NotifySidelineDialogThread() { GetExecutingState()->NotifySidelineDialogThread(); }
 void ControllerAI::NotifySidelineConversationEnd() { GetExecutingState()->NotifySidelineConversationEnd(); }
+
+// --- Moves that end behind the state's back --------------------------------------------------------------------------
+
+// A move may still wait for the running action, and one that was ordered of a held character begins once it is free.
+void ControllerAI::NoticeStoppedMove() {
+    const Character* character = GetCharacter();
+    if (!m_awaitsMove || !character || character->IsImmobilized() || PeekQueuedAction()) return;
+    if (character->GetMovementManager().IsUnderWay()) return;
+    m_awaitsMove = false;
+    MoveStopped();
+}
+
+void ControllerAI::BeginStateAgain() {
+    m_isPuttingStateAside = true;
+    GetExecutingState()->OnEnd();
+    m_isPuttingStateAside = false;
+    BeginExecutingState();
+}
 
 // --- Quest commands --------------------------------------------------------------------------------------------------
 

@@ -15,7 +15,8 @@ struct TargetLeadingData;
 
 // Base of the controllers that are state machines. The current state receives everything that happens to the character.
 // Temporary states can interrupt it, one after the other, and afterwards it begins again. The controller also issues
-// the actions that states ask for.
+// the actions that states ask for. A state that has ordered a move always hears once how it ended, also when somebody
+// else has stopped it; see `MoveStopped`.
 class ControllerAI : public ControllerCombat {
     GAME_CLASS(ControllerAI)
 public:
@@ -63,6 +64,7 @@ public:
     virtual void QuestCommandOrient(unsigned targetId, const WorldVec3&, bool allowInterrupts);
     virtual void ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool);
     virtual bool CanMove() { return false; }
+    virtual void MoveStopped() { PathFailed(); }  // by somebody else than the state that ordered the move
     virtual void Die(bool overkilled);
     virtual void RegisterStates() {}  // with AddState; the first one is set by InitializeStates
     virtual void RegisterTemporaryStates() {}
@@ -174,6 +176,10 @@ public:
     void SetQuestAnimationIdTag(const std::string& tag) { m_questAnimationIdTag = tag; }
     const std::string& GetQuestAnimationIdTag() const { return m_questAnimationIdTag; }
 
+protected:
+    void NoticeStoppedMove();  // called in each update, and by whoever can't wait for that
+    void BeginStateAgain();    // as after a temporary state
+
 private:
     // A monster has forty states, so their names are interned, and they are kept in a plain list.
     struct RegisteredState {
@@ -192,6 +198,8 @@ private:
 
     template <class Action, class... Arguments>
     void Act(const Arguments&...);
+    template <class Command>
+    void Release(void (Character::*release)());
 
     static NamedState Find(const StateList&, std::string_view name);  // a null state: not registered
     // Returns the state that had the name before, or null.
@@ -200,6 +208,7 @@ private:
         return m_temporaryStates.empty() ? m_currentState : m_temporaryStates.front();
     }
     void BeginExecutingState();
+    void GiveUpSkill(unsigned skillId);
     void EndTemporaryState();
     void FreeReplacedStates();
     void LeaveEnemy();  // this and the next release the slot at that character
@@ -214,6 +223,7 @@ private:
     std::vector<std::unique_ptr<ControllerAIState>> m_replacedTemporaryStates;
     std::vector<PreloadQuestAction> m_preloadQuestActions;
     int m_conversationDisinterestMs = 0;
+    bool m_awaitsMove = false;  // the executing state has ordered a move, and hasn't heard how it ended
     ControllerAIStateData m_currentStateData;
 
     StateList m_states, m_temporaryStateKinds;

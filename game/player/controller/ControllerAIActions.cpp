@@ -1,5 +1,6 @@
 // The actions and commands that an AI controller issues, and its choice of characters.
 #include <limits>
+#include <type_traits>
 
 #include "engine/world/World.h"
 #include "game/character/Character.h"
@@ -16,7 +17,9 @@ namespace GAME {
 
 template <class Action, class... Arguments>
 void ControllerAI::Act(const Arguments&... arguments) {
-    if (GetCharacter()) HandleAction(new Action(GetParentId(), arguments...));
+    if (!GetCharacter()) return;
+    m_awaitsMove = std::is_base_of_v<TravelAction, Action>;
+    HandleAction(new Action(GetParentId(), arguments...));
 }
 
 void ControllerAI::Idle() { Act<IdleAction>(); }
@@ -61,9 +64,18 @@ void ControllerAI::Die(bool overkilled) {
 
 // --- Commands --------------------------------------------------------------------------------------------------------
 
-void ControllerAI::RemoveImmobilize() { SendCommand<ReleaseImmobilizeConfigCmd>(GetParentId()); }
-void ControllerAI::RemoveTrap() { SendCommand<ReleaseTrapConfigCmd>(GetParentId()); }
-void ControllerAI::RemoveKnockdown() { SendCommand<ReleaseKnockdownConfigCmd>(GetParentId()); }
+// Released here directly, because the command that tells the other machines runs too late if the next state acts at
+// once.
+template <class Command>
+void ControllerAI::Release(void (Character::*release)()) {
+    Character* character = GetCharacter();
+    if (character && character->IsAlive()) (character->*release)();
+    SendCommand<Command>(GetParentId());
+}
+
+void ControllerAI::RemoveImmobilize() { Release<ReleaseImmobilizeConfigCmd>(&Character::ReleaseImmobilize); }
+void ControllerAI::RemoveTrap() { Release<ReleaseTrapConfigCmd>(&Character::ReleaseTrap); }
+void ControllerAI::RemoveKnockdown() { Release<ReleaseKnockdownConfigCmd>(&Character::ReleaseKnockdown); }
 void ControllerAI::SetCausesAnger(bool causes) { SendCommand<SetCausesAngerConfigCmd>(GetParentId(), causes); }
 void ControllerAI::SetInvincible(bool invincible) { SendCommand<SetInvincibleConfigCmd>(GetParentId(), invincible); }
 void ControllerAI::SetFaction(int faction) {

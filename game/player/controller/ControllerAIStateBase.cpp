@@ -120,10 +120,12 @@ void ControllerAIStateBase::UseSkill(unsigned targetId, const WorldVec3& target,
     SkillUsed(skillId);
 }
 
-// Tries places on the half circle around the target that lies on the character's side.
+// Tries places on the half circle around the target that lies on the character's side. A held character stays where it
+// is, in its state, which hears the end of the hold.
 void ControllerAIStateBase::Reposition(const Character& character, const Skill& skill, const WorldVec3& target) {
     constexpr float kHalfTurn = std::numbers::pi_v<float>, kStep = kHalfTurn / 5;
     constexpr int kMaxTries = 5;
+    if (character.IsImmobilized()) return;
     if (!m_controller.CanMove()) return SetState("Return");
 
     Vec3 towards = character.GetCoords() - target;

@@ -77,6 +77,7 @@ CharacterActionPermission ControllerBaseCharacter::CheckAction(CharacterAction* 
 // frame.
 CharacterActionPermission ControllerBaseCharacter::CheckPlayerAction(const Character& player,
                                                                      CharacterAction& action) const {
+    if (IsOfType(action, CharacterActionType::TakeKnockdown)) return CharacterActionPermission::Refuse;
     const CharacterActionHandler& handler = player.GetActionHandler();
     const bool isFree = !handler.IsActive() && !IsOfType(action, CharacterActionType::Attack);
     if (isFree || player.GetSkillManager().IsRunningSkill()) return CharacterActionPermission::Allow;
@@ -121,11 +122,18 @@ void ControllerBaseCharacter::LocalHandleAction(CharacterAction* newAction) {
             m_queuedAction = std::move(action);
             return;
         default:
+            if (TakesBackMove(*action)) m_queuedAction.reset();
             return;
     }
     if (const OwnedAction aborted = std::move(m_pendingAction)) aborted->PendingActionAborted();
     m_queuedAction.reset();
     StartAfterItsMove(*character, std::move(action));
+}
+
+// The newest order counts: who is told to stand or to strike, and does so already, no longer wants to leave afterwards.
+bool ControllerBaseCharacter::TakesBackMove(const CharacterAction& refused) const {
+    const bool isOrder = IsOfType(refused, CharacterActionType::Idle) || IsOfType(refused, CharacterActionType::Attack);
+    return isOrder && m_queuedAction && IsOfType(*m_queuedAction, CharacterActionType::MoveTo);
 }
 
 void ControllerBaseCharacter::StartAfterItsMove(Character& character, OwnedAction action) {

@@ -79,6 +79,7 @@ private:
     using OwnedAction = std::unique_ptr<CharacterAction>;
 
     bool MayRunningActionEnd(Character&) const;
+    bool TakesBackMove(const CharacterAction& refused) const;  // a move that waits in the queue
     void Start(Character&, OwnedAction);
     void StartAfterItsMove(Character&, OwnedAction);
     void StartDefaultAction(Character&);

@@ -30,6 +30,7 @@ public:
     void CharacterIsDying() override;
     void RegisterStates() override;
     void InitializeStates() override;
+    void MoveStopped() override { GoToIdleState(); }
 
     // --- Forwarded to the state --------------------------------------------------------------------------------------
     void BeginStun() override { GetExecutingState()->BeginStun(); }

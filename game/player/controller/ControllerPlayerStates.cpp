@@ -313,11 +313,16 @@ public:
     void EndImmobilize() override { SetState("Idle"); }
 };
 
+// A player who is struck down only stands still.
 class ControllerPlayerStateKnockedDown final
-    : public ControllerPlayerStateHeld<&ControllerAI::TakeKnockdown, ReleaseKnockdownConfigCmd> {
+    : public ControllerPlayerStateHeld<&ControllerAI::Idle, ReleaseKnockdownConfigCmd> {
 public:
     using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
 
+    void OnBegin() override {
+        if (Player* player = GetCharacter()) player->CharacterStop();
+        ControllerPlayerStateHeld::OnBegin();
+    }
     void EndKnockdown() override { SetState("Idle"); }
 };
 

@@ -139,7 +139,7 @@ void Skill_AttackSpellBeam::StopEmitting(Character& caster, bool keepAnimation) 
     m_currentBeamId = 0;
     m_timeLeft = 0;
     m_phase = ActionPhase::None;
-    if (!keepAnimation && caster.IsAlive()) caster.CharacterStop();
+    if (!keepAnimation && caster.IsAlive() && caster.GetActionState() == ActionState::Attack) caster.CharacterStop();
 }
 
 void Skill_AttackSpellBeam::OnMoved() {
@@ -232,6 +232,8 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
         StopSkill(caster);
     } else {
         Skill::Update(caster, elapsedMs);
+        // Something else has cut the animation short before its first hit.
+        if (m_currentBeamId == 0 && caster.GetActionState() != ActionState::Attack) m_phase = ActionPhase::None;
         if (m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1) StopSkill(caster);
     }
     if (m_beams.empty()) return;

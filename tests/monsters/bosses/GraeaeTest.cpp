@@ -17,7 +17,7 @@ protected:
         AddSkill("cackle", "Skill_BuffSelfDuration", {{"skillActiveDuration", 100}});
     }
 
-    void SpawnSisters(int count, float eyeSeconds, const std::string& bones = "") {
+    void SpawnSisters(int count, float eyeSeconds, const std::string& bones = "", bool appears = false) {
         const Entries controller{{"eyeTimeMin", eyeSeconds}, {"eyeTimeMax", eyeSeconds},
                                  {"FleeChance", 10},         {"DodgeChance", 20},
                                  {"eyeFleeChance", 1},       {"eyeDodgeChance", 2},
@@ -30,8 +30,12 @@ protected:
                                                                               {"specialAttack4SkillName", "grope"},
                                                                               {"specialAttack5SkillName", "curse"},
                                                                               {"chainNextSkill", "cackle"},
-                                                                              {"bonesName", bones}}));
-        for (int i = 0; i < count; ++i) m_sisters.push_back(&Place(record, static_cast<float>(i) * 3));
+                                                                              {"bonesName", bones},
+                                                                              {"unarmedSpawnAnimation1", "clip.anm"}}));
+        for (int i = 0; i < count; ++i) {
+            m_sisters.push_back(&Place(record, static_cast<float>(i) * 3));
+            if (appears) m_sisters.back()->EnableSpawnAnimation();
+        }
         m_world.Frame();
     }
 
@@ -128,6 +132,14 @@ TEST_F(GraeaeTest, HerRisenBonesUseTheEyeWithTheirOwnSkills) {
     const Monster* risen = controller.GetMonster();
     EXPECT_THAT(GetAttacks(risen), ElementsAre("stare", "", "hex", "", "", "curse"));
     EXPECT_TRUE(IsOn(risen, "eye"));
+}
+
+TEST_F(GraeaeTest, TheFirstSisterFightsOnceSheHasAppeared) {
+    SpawnSisters(1, 100, "", /*appears=*/true);
+    EXPECT_EQ(GetHolder(), m_sisters[0]);
+    EXPECT_EQ(GetState(*m_sisters[0]), "Startup");
+    SpawnPrey(1.2f);
+    EXPECT_LT(WaitForState(*m_sisters[0], "Attack"), kNever);
 }
 
 TEST_F(GraeaeTest, ASisterWhoGetsTheEyeWhileSheIsDownGetsUpAndWalksAgain) {

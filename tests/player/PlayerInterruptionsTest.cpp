@@ -1,0 +1,182 @@
+// What becomes of a player's run when somebody else stops it, and of a skill that never strikes.
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
+#include "tests/player/ActingFixture.h"
+
+namespace GAME {
+namespace {
+
+// A hunter who knows a plain blow, a charge, a blink, a slow spell and a beam, and a wolf that he sees from afar.
+class PlayerInterruptionsTest : public ActingFixture {
+protected:
+    PlayerInterruptionsTest() {
+        m_world.Record("playermind", {{"Class", "ControllerPlayer"}});
+        m_world.Record(GetClipFile("Attack"),
+                       {{"length", 30}, {"callbackNames", {"RightHandHit"}}, {"callbackFrames", {15}}});
+        m_world.Record(GetClipFile("SpellCast"), {{"length", 60}});
+        m_world.Record("blow", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}});
+        m_world.Record("charge",
+                       {{"Class", "Skill_AttackWeaponCharge"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}});
+        m_world.Record("blink",
+                       {{"Class", "Skill_AttackWeaponBlink"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}});
+        m_world.Record("spell", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}});
+        m_world.Record("tree", {{"skillName1", "blow"},
+                                {"skillLevel1", "1"},
+                                {"skillName2", "charge"},
+                                {"skillLevel2", "1"},
+                                {"skillName3", "blink"},
+                                {"skillLevel3", "1"},
+                                {"skillName4", "spell"},
+                                {"skillLevel4", "1"},
+                                {"skillName5", "beam"},
+                                {"skillLevel5", "1"}});
+        m_world.Record("ray", {{"Class", "LineEffect2"}});
+        m_world.Record(
+            "beam", {{"Class", "Skill_AttackSpellBeam"}, {"skillMaxLevel", 1}, {"beamName", "ray"}, {"duration", 1}});
+        m_world.Record(GetClipFile("ChannelStart"),
+                       {{"length", 30}, {"callbackNames", {"Hit"}}, {"callbackFrames", {15}}});
+        m_world.Record(GetClipFile("Channel"), {{"length", 30}});
+        m_world.Record(
+            "wolf", {{"Class", "Monster"}, {"characterLife", 1000}, {"myFaction", "beasts"}, {"controller", "mind"}});
+        m_hunter = &Spawn<Player>({{"skillTree1", "tree"}, {"myFaction", "player"}, {"factionBeasts", -100}},
+                                  {"AttackIdle", "Run", "Attack", "SpellCast", "Stun", "ChannelStart", "Channel"});
+        gGameEngine->GetPlayerManagerClient()->SetMainPlayer(m_hunter->GetObjectId());
+        m_mind = &GiveMind<ControllerPlayer>(*m_hunter, "playermind");
+        m_hunter->GetSkillManager().SetAsControllingManager();
+        m_wolf = &SpawnWolf(20);
+        m_world.Frames(2);
+    }
+
+    Monster& SpawnWolf(float x) { return m_world.Spawn<Monster>("wolf", TestWorld::kMiddle + Vec3{x, 0, 0}); }
+    Skill& GetSkill(const char* name) const {
+        return *ObjectManager::GetObject<Skill>(m_hunter->GetSkillManager().FindSkillId(name));
+    }
+    bool Use(const char* skill, const Character& target) {
+        unsigned targetId = target.GetObjectId();
+        m_mind->SetCombatEnemy(targetId);
+        return m_mind->SendSkillAction(m_hunter, false, false, GetSkill(skill).GetObjectId(), target.GetCoords(),
+                                       targetId);
+    }
+    void Click(const WorldVec3& place, bool standStill = false) {
+        unsigned nobody = 0;
+        m_mind->HandleActionFromMouse(false, true, standStill, false, place, nobody);
+    }
+    std::string GetState() const { return m_mind->GetExecutingStateName(); }
+    float GetX() const { return m_hunter->GetCoords().GetRegionPosition().x - TestWorld::kMiddle.x; }
+    WorldVec3 At(float x) const { return m_world.At(TestWorld::kMiddle.x + x, TestWorld::kMiddle.z); }
+    // Whether he walks there when told to.
+    bool Walks(float x) {
+        Click(At(x));
+        for (int i = 0; i < 500 && std::abs(GetX() - x) > 0.5f; ++i) m_world.Frame();
+        return std::abs(GetX() - x) <= 0.5f;
+    }
+
+    Player* m_hunter;
+    ControllerPlayer* m_mind;
+    Monster* m_wolf;
+};
+
+TEST_F(PlayerInterruptionsTest, ARunThatSomebodyStopsIsOver) {
+    const struct {
+        const char* how;
+        std::function<void()> stop;
+    } cases[] = {
+        {"a click on the spot", [&] { Click(m_hunter->GetCoords(), /*standStill=*/true); }},
+        {"a swap of places", [&] { m_hunter->TeleportToLocation(m_hunter->GetCoords()); }},
+        {"a jump", [&] { m_hunter->SetPathPosition(m_hunter->GetCoords()); }},
+    };
+    for (const auto& [how, stop] : cases) {
+        for (const char* skill : {"", "blow", "charge", "blink"}) {
+            const std::string name = std::string(how) + " during " + (*skill ? skill : "a walk");
+            m_hunter->TeleportToLocation(WorldCoords(At(0)));
+            m_world.Frames(5);
+            *skill ? (void)Use(skill, *m_wolf) : Click(m_wolf->GetCoords());
+            m_world.Frames(20);
+            ASSERT_TRUE(m_hunter->IsMoving()) << name;
+            stop();
+            m_world.Frames(2);
+            EXPECT_EQ(GetState(), "Idle") << name;
+            EXPECT_TRUE(m_hunter->IsVisible()) << name;
+            EXPECT_FALSE(*skill && GetSkill(skill).GetWarmUpWasActive()) << name;
+
+            *skill ? (void)Use(skill, *m_wolf) : Click(m_wolf->GetCoords());
+            m_world.Frames(5);
+            EXPECT_TRUE(m_hunter->IsMoving()) << name << ", the same order again";
+        }
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
+    const auto killWolf = [&] {
+        Kill(*m_wolf);
+        m_world.Frames(2);
+        m_wolf = &SpawnWolf(20);
+    };
+    for (const char* skill : {"charge", "blink"}) {
+        ASSERT_TRUE(Walks(0));
+        Use(skill, *m_wolf);
+        m_world.Frames(20);
+        ASSERT_TRUE(GetSkill(skill).GetWarmUpWasActive());
+        killWolf();
+        m_mind->SetAlternateEquipment(!m_mind->GetAlternateEquipment());
+        m_world.Frames(2);
+        EXPECT_EQ(GetState(), "Idle");
+        EXPECT_FALSE(GetSkill(skill).GetWarmUpWasActive()) << skill;
+        EXPECT_TRUE(m_hunter->IsVisible());
+    }
+
+    ASSERT_TRUE(Walks(0));
+    m_world.Frames(5);
+    Use("spell", SpawnWolf(-1));
+    m_world.Frames(5);
+    ASSERT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+    Use("blink", *m_wolf);
+    m_world.Frames(5);
+    ASSERT_FALSE(m_hunter->IsMoving()) << "it waits for the spell";
+    killWolf();
+    for (int frame = 0; frame < 200; ++frame, m_world.Frame()) {
+        ASSERT_FALSE(m_hunter->IsMoving());
+        ASSERT_TRUE(m_hunter->IsVisible());
+    }
+}
+
+TEST_F(PlayerInterruptionsTest, APlayerWhoIsStruckDownStopsAndWalksAgain) {
+    Click(m_wolf->GetCoords());
+    m_world.Frames(20);
+    m_mind->BeginKnockdown();
+    const float x = GetX();
+    m_world.Frames(50);
+    EXPECT_NEAR(GetX(), x, 0.1f);
+    m_mind->EndKnockdown();
+    EXPECT_TRUE(Walks(0));
+
+    Use("beam", SpawnWolf(1));
+    m_world.Frames(40);
+    ASSERT_TRUE(GetSkill("beam").IsRunning());
+    m_mind->BeginKnockdown();
+    m_world.Frames(100);
+    m_mind->EndKnockdown();
+    EXPECT_TRUE(Walks(5));
+}
+
+TEST_F(PlayerInterruptionsTest, ABeamThatWasCutShortBeforeItBeganBeginsAgain) {
+    const Monster& near = SpawnWolf(1);
+    const auto hasBeam = [&] {
+        for (int frame = 0; frame < 50; ++frame, m_world.Frame()) Use("beam", near);  // the key is held
+        return m_world.CountObjects("ray") > 0;
+    };
+    Use("beam", near);
+    m_world.Frames(5);
+    m_mind->StunMe(200);
+    m_world.Frames(20);
+    EXPECT_FALSE(GetSkill("beam").IsRunning());
+    EXPECT_TRUE(hasBeam());
+}
+
+}  // namespace
+}  // namespace GAME
