@@ -22,6 +22,7 @@ public:
     unsigned GetOwner() const { return m_owner; }
     void Begin(unsigned owner, const std::string& path, bool cloud);  // loads the file, or else starts unexplored
 
+    bool HasNewCells() const { return m_hasNewCells; }  // since the last write
     bool IsDirty() const;                             // polled every frame; stays false for some seconds after a write
     bool Write(const std::string& path, bool cloud);  // success clears the dirty state
     bool Read(const std::string& path, bool cloud);   // false: missing or damaged, nothing changes

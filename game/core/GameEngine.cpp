@@ -136,6 +136,8 @@ void GameEngine::ExitPlayingMode() {
     if (hadOffer) AutoSave();
     m_parts->clientServices.DestroyMarketClients();
     SaveTransferStash();
+    if (Player* player = GetMainPlayer()) player->SaveFOW();
+    m_parts->tutorial = {};
     m_parts->transferStash.Close();
     m_parts->formulas.Save();
     m_parts->formulas.Close();

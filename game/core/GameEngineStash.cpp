@@ -1,6 +1,8 @@
+#include <limits>
 #include <set>
 
 #include "engine/core/Engine.h"
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/SaveManager.h"
@@ -10,6 +12,7 @@
 #include "game/core/GameUIInterface.h"
 #include "game/core/saves/SavePaths.h"
 #include "game/player/Player.h"
+#include "game/quests/Quest2Repository.h"
 
 namespace GAME {
 
@@ -109,6 +112,8 @@ void GameEngine::SaveTransferStash() {
 // Both files are saved together, or an item just moved between a bag and the stash could end up in both or in neither.
 void GameEngine::AutoSave() {
     if (!IsSaveEnabled() || !m_ui) return;
+    // The quests' half-second update comes now: an objective that is first seen as met after a load gives no reward.
+    Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());
     {
         const SaveBatch batch(*gEngine->GetSaveManager());
         m_parts->lastAutoSave = batch.GetResult();

@@ -158,6 +158,7 @@ void WeaponSet::ReadProperties(CheckedReader& reader, unsigned version) {
         record.ReadProperties(reader, version);
         RestoreItem(hand, record);
     }
+    DetachRestoredItems();
 }
 
 void WeaponSet::StreamProperties(IOStream* stream) {
@@ -169,19 +170,24 @@ void WeaponSet::StreamProperties(IOStream* stream) {
         record.StreamEquippedItem(stream);
         if (stream->IsReading()) RestoreItem(hand, record);
     }
+    if (stream->IsReading()) DetachRestoredItems();
     stream->End();
 }
 
-// Even an inactive item is attached briefly, so that the character registers the skills that it grants.
+// Even inactive items are attached briefly, so that the character registers the skills that they and their sets grant.
 void WeaponSet::RestoreItem(Hand hand, const EquippedItemRecord& record) {
     HeldItem& held = At(hand);
     Item* item = m_wearer.Restore(record, held);
     if (!item) return;
     item->SetIgnoreItemSkillCache(true);
     held.type = GetHandType(*item, hand);
-    Character& character = *m_wearer.GetCharacter();
-    character.AttachItemAction(held.itemId, GetHandLocation(hand));
-    if (!held.attached) character.DetachItemAction(held.itemId);
+    m_wearer.GetCharacter()->AttachItemAction(held.itemId, GetHandLocation(hand));
+}
+
+void WeaponSet::DetachRestoredItems() {
+    for (const HeldItem& held : m_hands) {
+        if (held.itemId != 0 && !held.attached) m_wearer.GetCharacter()->DetachItemAction(held.itemId);
+    }
 }
 
 }  // namespace GAME

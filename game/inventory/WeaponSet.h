@@ -65,6 +65,7 @@ private:
     Hand GetHolder(Hand) const;  // the other hand if its two-handed item fills this one; else this hand
     void Clear(Hand hand) { Empty(At(GetHolder(hand))); }
     void RestoreItem(Hand, const EquippedItemRecord&);
+    void DetachRestoredItems();  // of the inactive set
 
     const EquipmentWearer& m_wearer;
     bool m_isActive;

@@ -207,7 +207,7 @@ void Player::UpdateMainPlayer() {
     if (FOWManager* map = gEngine->GetWorld()->GetFOWManager(); map->GetOwner() != GetObjectId())
         map->Begin(GetObjectId(), GetMapFile(*this), gGameEngine->GetCloudStorage());
     gEngine->GetWorld()->AddFOWVisibility(GetCoords());
-    SaveFOW();
+    if (gEngine->GetWorld()->GetFOWManager()->IsDirty()) SaveFOW();
     BossMusicStateUpdate();
 
     TutorialProgress& tutorial = gGameEngine->GetTutorialProgress();
@@ -278,7 +278,8 @@ void Player::AutoSave() {
 
 void Player::SaveFOW() {
     FOWManager* map = gEngine->GetWorld()->GetFOWManager();
-    if (IsMainPlayer() && map->IsDirty()) map->Write(GetMapFile(*this), gGameEngine->GetCloudStorage());
+    const bool isOwn = IsMainPlayer() && map->GetOwner() == GetObjectId();
+    if (isOwn && map->HasNewCells()) map->Write(GetMapFile(*this), gGameEngine->GetCloudStorage());
 }
 
 QuestStateFile& Player::GetQuestStateFile() { return m_parts->questStates; }

@@ -160,6 +160,12 @@ void PlayerSave::ReadProgress(Player& player, CheckedReader& reader, uint32_t ve
     player.GetExperienceControl().ReadProperties(reader, version);
     player.SetCharLevel(player.GetCharLevel());  // first: the stored base values override the level's formulas
     player.GetBio().ReadProperties(reader);
+    if (player.GetCurrentLife() > 0) return;
+    // Whoever was saved dead has paid for that death already.
+    if (player.IsHardcore())
+        player.SetLifeState(LifeState::Dead);
+    else
+        player.GetBio().SetChanged(false);  // full life and mana, as after a respawn
 }
 
 void PlayerSave::WriteSkills(const Player& player, CheckedWriter& writer) {

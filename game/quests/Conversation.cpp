@@ -196,7 +196,7 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step, Punctuation
             const auto& questAction = static_cast<const QuestTaskAction&>(*action);
             const Quest2* quest = FindQuest(questAction);
             const Quest2Task* task = quest ? quest->GetTaskByUid(questAction.GetTask()) : nullptr;
-            if (!task || !(begins ? task->IsAvailable() : task->InProgress(false))) continue;
+            if (!task || !(begins ? task->GetState() == Quest2TaskState::Available : task->InProgress(false))) continue;
             if (!begins && task->AreObjectivesMet()) {
                 result = Punctuation::TaskCompletable;
                 return true;

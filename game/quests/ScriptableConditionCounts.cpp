@@ -126,7 +126,16 @@ bool ScriptableCondition_HasKilled::IsNamed(const std::string& record) const { r
 bool ScriptableCondition_HasKilledProxy::Counts(const GameEvent_CreatureDeath& event) {
     const auto* monster = ObjectManager::GetObject<Monster>(event.deadId);
     if (!monster || monster->GetProxyParentName().empty() || !IsNamed(monster->GetProxyParentName())) return false;
-    return ++m_killedOfProxy[monster->GetProxyParentId()] == monster->GetProxyNumSiblings();
+    unsigned& numDead = m_killedOfProxy[monster->GetProxyParentId()];
+    if (numDead == kCounted || ++numDead != monster->GetProxyNumSiblings()) return false;
+    numDead = kCounted;
+    return true;
+}
+
+// The dead of a group that hasn't counted yet still do.
+void ScriptableCondition_HasKilledProxy::Reset() {
+    ScriptableCondition_HasKilled::Reset();
+    std::erase_if(m_killedOfProxy, [](const auto& group) { return group.second == kCounted; });
 }
 
 // --- Uses -----------------------------------------------------------------------------------------------------------

@@ -276,17 +276,18 @@ private:
         this, &ScriptableCondition_HasKilled::OnDeath};
 };
 
-// Counts whole groups, by the spawn proxy that created them, no matter who killed them. The count is kept when the task
-// restarts.
+// Counts whole groups, by the spawn proxy that created them, no matter who killed them.
 class ScriptableCondition_HasKilledProxy final : public ScriptableCondition_HasKilled {
 public:
     using ScriptableCondition_HasKilled::ScriptableCondition_HasKilled;
-    void Reset() override {}
+    void Reset() override;
 
 private:
     bool Counts(const GameEvent_CreatureDeath&) override;
 
-    std::unordered_map<unsigned, unsigned> m_killedOfProxy;  // by the proxy's id; not saved
+    static constexpr unsigned kCounted = ~0u;
+
+    std::unordered_map<unsigned, unsigned> m_killedOfProxy;  // or kCounted; by the proxy's id; not saved
 };
 
 // Saves keep how often the object has to be used, not how often it was.
@@ -300,6 +301,7 @@ public:
     bool Evaluate(Entity*) const override;
     void OnActivate() override { m_handler.Register(); }
     void OnDeactivate() override { m_handler.UnRegister(); }
+    void Reset() override { m_uses = 0; }
 
     virtual std::string GetDescription() const;
     virtual std::wstring GetObjectiveText() const;

@@ -51,6 +51,15 @@ TEST(GameEngineTest, StartsAndEndsInPairs) {
     }
 }
 
+TEST(GameEngineTest, ANewCharacterHasSeenNothingOfTheTutorial) {
+    TestWorld world;
+    gGameEngine->UnlockTutorialPage(5, false);
+    gGameEngine->GetTutorialProgress().potionPickedUp = true;
+    gGameEngine->ExitPlayingMode();
+    EXPECT_THAT(gGameEngine->GetUnlockedTutorialPages(), testing::IsEmpty());
+    EXPECT_FALSE(gGameEngine->GetTutorialProgress().potionPickedUp);
+}
+
 TEST(GameEngineTest, TheRoleDecidesWhoDecides) {
     TestWorld world;
     GameEngineNetworkInterface* inbound = gGameEngine->GetInboundNetworkInterface();

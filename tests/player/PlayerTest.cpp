@@ -16,6 +16,7 @@
 #include "game/character/ExperienceLevelControl.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/CombatTypes.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/inventory/EquipManager.h"
@@ -142,6 +143,20 @@ TEST_F(PlayerTest, EachGameBeginsWithTheMapThatItsCharacterHasExplored) {
     EXPECT_TRUE(isExplored(500));
 }
 
+TEST_F(PlayerTest, TheEndOfAGameWritesWhatWasSeenLast) {
+    m_player->SetPlayerName(L"Ada");
+    m_world.Frames(6, 1000);
+    m_player->SetCoords(WorldCoords(m_world.At(100, 100)));
+    m_world.Frame();
+    gGameEngine->ExitPlayingMode();
+
+    FOWManager& map = *gEngine->GetWorld()->GetFOWManager();
+    ASSERT_TRUE(map.IsExplored(m_world.At(100, 100)));
+    map.Clear();
+    map.Begin(1, gGameEngine->GetFullSaveFolder(m_player) + "map.fow", false);
+    EXPECT_TRUE(map.IsExplored(m_world.At(100, 100)));
+}
+
 TEST_F(PlayerTest, ANeighbourOfItsRegionThatIsResetIsLoadedAgain) {
     Region* east = gEngine->GetWorld()->AddRegion({.id = 2, .offset = {1024, 0, 0}, .size = {100, 64, 100}});
     gEngine->GetWorld()->LoadLevel(east);
@@ -210,6 +225,35 @@ TEST_F(PlayerTest, DyingCostsWhatTheLevelHasBroughtAtMost) {
     EXPECT_EQ(gGameEngine->GetTutorialProgress().mainPlayerDeaths, 1u);
     gGameEngine->PlayerExperienceRedemption(m_player->GetObjectId(), false);
     EXPECT_LE(m_player->GetExperiencePoints(), 40u) << "no grave gives back more than was lost";
+}
+
+TEST_F(PlayerTest, WhoIsSavedDeadHasPaidForThatDeath) {
+    for (const bool isHardcore : {false, true}) {
+        Player& player = m_world.Spawn<Player>("hero");
+        player.SetIsHardcore(isHardcore);
+        player.SetIsControllingCharacter(true);
+        player.SetExperiencePoints(90);
+        player.SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
+        for (int i = 0; i < 10 && player.GetExperiencePoints() == 90; ++i) m_world.Frame();
+        ASSERT_FALSE(player.IsAlive());
+        CheckedWriter writer;
+        player.SaveNewFormatData(writer);
+        gGameEngine->GetDialogManager()->Clear();
+
+        auto* loaded = ObjectManager::CreateObjectFromFile<Player>("hero");
+        loaded->SetIsHardcore(isHardcore);
+        loaded->SetIsControllingCharacter(true);
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
+        ASSERT_TRUE(loaded->LoadNewFormatData(reader));
+        gEngine->GetWorld()->AddEntity(loaded, m_world.At(500, 500), true);
+        m_world.Frames(50);
+        EXPECT_EQ(loaded->GetExperiencePoints(), 30u);
+        EXPECT_EQ(loaded->IsAlive(), !isHardcore);
+        EXPECT_EQ(loaded->GetCurrentLife(), isHardcore ? 0 : 50);
+        EXPECT_EQ(gGameEngine->GetDialogManager()->GetCurrentDialog() != nullptr, isHardcore) << "his game is over";
+        ObjectManager::DestroyObject(loaded);
+    }
 }
 
 TEST_F(PlayerTest, CountsWhatItKills) {

@@ -5,6 +5,7 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
+#include "game/core/GameUIInterface.h"
 #include "game/inventory/Inventory.h"
 #include "game/network/GameSession.h"
 #include "tests/quests/QuestFixture.h"
@@ -221,6 +222,74 @@ TEST_F(Quest2Test, OfAChangedTaskOnlyItsCompletionCounts) {
     }
 }
 
+// The first task's reward brings its player to a level that is worth a save.
+constexpr char kPatrol[] = "quests/patrol.qst";
+
+class SavedRewardTest : public QuestTest, public GameUIInterface {
+protected:
+    SavedRewardTest()
+        : QuestTest(
+              {{kPatrol, QuestFile(7, kOnce,
+                                   {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)}, {GivesMoney(5)})},
+                                             .completion = {Event({Bytes(8, kYes, 150), GivesMoney(100)}),
+                                                            Event({BeginsTask(kPatrol, 2)})}}),
+                                    Task(2, {.objectives = {Objective(21, {WantsToken("home")})}})})}}) {
+        world.Record(
+            "hero",
+            {{"Class", "Player"}, {"levelFileName", "levels"}, {"characterLife", 50}, {"masteryIncrementLevel", 2}});
+        world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
+        gGameEngine->SetUI(this);
+    }
+    ~SavedRewardTest() override { gGameEngine->SetUI(nullptr); }
+
+    void SaveGame() override {
+        CheckedWriter writer;
+        gGameEngine->GetMainPlayer()->SaveNewFormatData(writer);
+        saves.emplace_back(writer.GetData().begin(), writer.GetData().end());
+    }
+    Player& SpawnHunter() {
+        Player& player = SpawnMainPlayer();
+        player.SetIsControllingCharacter(true);
+        player.SetPlayerName(L"Ida");
+        return player;
+    }
+    Player& LoadHunter() {
+        quests.Reset();
+        quests.Load();
+        Player& player = SpawnHunter();
+        CheckedReader reader;
+        EXPECT_TRUE(reader.OpenMemory(saves.back().data(), saves.back().size()) && player.LoadNewFormatData(reader));
+        return player;
+    }
+    void FinishPatrol() {
+        Player& player = SpawnHunter();
+        Begin(kPatrol, 1);
+        Tick();
+        Kill("wolf", player);
+    }
+
+    std::vector<std::vector<std::byte>> saves;
+};
+
+TEST_F(SavedRewardTest, NoSaveHoldsHalfOfAReward) {
+    FinishPatrol();
+    Tick();
+    world.Frames(2);
+    ASSERT_THAT(saves, SizeIs(1));
+    EXPECT_EQ(LoadHunter().GetCurrentMoney(), 105u);
+    EXPECT_EQ(GetTask(kPatrol, 2).GetState(), TaskState::InProgress);
+}
+
+TEST_F(SavedRewardTest, WhatIsEarnedJustBeforeTheEndIsPaidOnce) {
+    FinishPatrol();
+    gGameEngine->AutoSave();
+    Player& player = LoadHunter();
+    for (int i = 0; i < 3; ++i) Tick();
+    EXPECT_EQ(player.GetCurrentMoney(), 105u);
+    EXPECT_EQ(player.GetExperiencePoints(), 150u);
+    EXPECT_EQ(GetTask(kPatrol, 2).GetState(), TaskState::InProgress);
+}
+
 // --- Several players ------------------------------------------------------------------------------------------------
 
 TEST_F(Quest2Test, WhoJoinsCannotDoWhatTheServerHasDone) {
@@ -235,6 +304,23 @@ TEST_F(Quest2Test, WhoJoinsCannotDoWhatTheServerHasDone) {
     EXPECT_TRUE(quests.GetQuest(kErrand)->IsBlocked());
     gGameEngine->SetAsNetworkStub();
     EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false)) << "where this machine decides";
+}
+
+TEST_F(Quest2Test, AGuestBeginsAtHomeWhatTheServerHasDone) {
+    Player& player = SpawnMainPlayer();
+    gGameEngine->SetAsNetworkClient();
+    quests.SetServerCompletedQuests({0xA});
+    Begin(kHunt, 1);
+    const std::vector<std::byte> save = Save();
+
+    gGameEngine->SetAsNetworkStub();
+    quests.Reset();
+    quests.Load();
+    Restore(save);
+    EXPECT_FALSE(player.HasToken("hunting"));
+    Begin(kHunt, 1);
+    EXPECT_TRUE(player.HasToken("hunting")) << "which its start gives";
+    EXPECT_TRUE(GetTask(kHunt, 1).InProgress(false));
 }
 
 TEST_F(Quest2Test, TheServerTellsOfItsQuestsAndBlockers) {

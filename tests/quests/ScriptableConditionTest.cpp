@@ -240,7 +240,9 @@ TEST_F(ScriptableConditionTest, AGroupCountsWhenItsLastMonsterDies) {
     Kill("wolf", spawn(100, "den"), 0);
     EXPECT_TRUE(condition->HasChanged());
     condition->Reset();
-    EXPECT_TRUE(condition->Evaluate(nullptr)) << "groups don't come back with the task";
+    EXPECT_FALSE(condition->Evaluate(nullptr)) << "one group pays once";
+    Kill("wolf", spawn(200, "den"), 0);
+    EXPECT_TRUE(condition->Evaluate(nullptr)) << "its first wolf fell before the task began again";
 }
 
 TEST_F(ScriptableConditionTest, ItemsAreCountedWhereTheMainPlayerHasThem) {
@@ -276,6 +278,8 @@ TEST_F(ScriptableConditionTest, UsesAreCountedAnewAfterLoading) {
     event.objectName = "Records/Altar";
     EventManager::Send(event);
     EXPECT_TRUE(condition->Evaluate(nullptr));
+    condition->Reset();
+    EXPECT_FALSE(condition->Evaluate(nullptr));
 
     const auto loaded = read(0);
     Reload(*condition, *loaded);

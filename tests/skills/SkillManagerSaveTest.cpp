@@ -69,10 +69,10 @@ protected:
         Teach(m_skills);
     }
 
-    static void Teach(SkillManager& skills) {
+    static void Teach(SkillManager& skills, unsigned level = 0) {
         unsigned masteryId = 0, parentId = 0;
         for (const char* name : {"mastery", "blow", "shout"})
-            skills.CreateAndLoadSkill(name, 0, Skill_Operation::None, masteryId, parentId);
+            skills.CreateAndLoadSkill(name, level, Skill_Operation::None, masteryId, parentId);
         masteryId = 0;
         skills.CreateAndLoadSkill("comet", 0, Skill_Operation::Effect, masteryId, parentId);
     }
@@ -122,6 +122,24 @@ TEST_F(SkillManagerSaveTest, SkillsComeOutAsTheyWentIn) {
     CheckedWriter again;
     skills.WriteProperties(again);
     EXPECT_EQ(again.GetData().size(), writer.GetData().size());
+}
+
+TEST_F(SkillManagerSaveTest, ASkillThatTheRecordGivesStaysUnlearned) {
+    SkillManager& skills = SpawnFighter().GetSkillManager();
+    Teach(skills, 1);
+    const auto getLevel = [](const SkillManager& of, const char* name) {
+        return ObjectManager::GetObject<Skill>(of.FindSkillId(name))->GetSkillLevel();
+    };
+    ObjectManager::GetObject<Skill>(skills.FindSkillId("blow"))->SetSkillLevel(0);
+    CheckedWriter writer;
+    skills.WriteProperties(writer);
+    SkillManager& loaded = SpawnFighter().GetSkillManager();
+    Teach(loaded, 1);
+    CheckedReader reader;
+    reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
+    loaded.ReadProperties(reader, 5);
+    EXPECT_EQ(getLevel(loaded, "blow"), 0);
+    EXPECT_EQ(getLevel(loaded, "shout"), 1);
 }
 
 TEST_F(SkillManagerSaveTest, OlderVersionsHaveLessToSay) {

@@ -179,8 +179,6 @@ void HotSlotOptionSkill::ResolveSkillId(const std::string& skillName, unsigned& 
     const SkillManager& skills = GetPlayer()->GetSkillManager();
     if (!isItemSkill) {
         skillId = skills.FindSkillId(skillName.c_str());
-    } else if (itemName.empty()) {
-        skillId = skills.FindItemSkillId(skillName.c_str());
     } else {
         skills.ResolveItemSkillId(skillName, skillId, itemName, location, inAlternateSet);
     }

@@ -55,8 +55,19 @@ void ControllerPlayer::Update(int elapsedMs) {
     if (m_attackDelayMs > 0) m_attackDelayMs -= elapsedMs;
 }
 
+static void AnnounceGameOver(const Player& player) {
+    const bool isMale = player.GetGender() != Character_Gender::Female;
+    const LocalizationManager& texts = LocalizationManager::Instance();
+    gGameEngine->GetDialogManager()->AddDialog(
+        DialogType::Message, /*wantsAnswer=*/true, InterestedParty::HardcoreGameOver,
+        texts.GenderizeText(isMale, texts.Localize("tagGameOver")), /*modal=*/true, /*closable=*/false);
+}
+
 void ControllerPlayer::InitializeStates() {
-    if (const Player* player = GetPlayer()) SetState(player->IsAlive() ? "Startup" : "Dead");
+    const Player* player = GetPlayer();
+    if (!player) return;
+    SetState(player->IsAlive() ? "Startup" : "Dead");
+    if (!player->IsAlive() && player->IsHardcore()) AnnounceGameOver(*player);  // he was saved dead
 }
 
 CharacterActionPermission ControllerPlayer::CheckAction(CharacterAction* action) {
@@ -230,12 +241,7 @@ void ControllerPlayer::CharacterIsDying() {
         ui->PlayerDied();
         ui->PlayerDied();
     }
-    const Player* mainPlayer = gGameEngine->GetMainPlayer();
-    const bool isMale = !mainPlayer || mainPlayer->GetGender() != Character_Gender::Female;
-    const LocalizationManager& texts = LocalizationManager::Instance();
-    gGameEngine->GetDialogManager()->AddDialog(
-        DialogType::Message, /*wantsAnswer=*/true, InterestedParty::HardcoreGameOver,
-        texts.GenderizeText(isMale, texts.Localize("tagGameOver")), /*modal=*/true, /*closable=*/false);
+    AnnounceGameOver(*player);
 }
 
 // After a hardcore death, the game ends once the player has answered the game-over dialog.

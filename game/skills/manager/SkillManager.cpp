@@ -325,6 +325,7 @@ Skill* SkillManager::CreateSkill(const char* name, unsigned level, Skill_Operati
     if (m_loadsStaticSkills) skill->SetAsStaticSkill();
     if (m_loadsItemSkills) skill->SetAsItemSkill();
     skill->SetSkillLevel(level);
+    if (level != 0 && !m_parentIsMonster) m_givenSkills.push_back(skill);
     skill->SetSkillOperation(operation);
     return skill;
 }

@@ -367,6 +367,7 @@ private:
                            const ItemPlace&) const;
 
     // The save
+    bool IsSaved(const Skill&) const;
     void WriteItemAutoCast(CheckedWriter&, const Skill&) const;
     unsigned ReadSkill(CheckedReader&, unsigned version);  // returns the points to refund
     void ReadItemAutoCast(CheckedReader&, unsigned version);
@@ -389,6 +390,7 @@ private:
     CombatManager* m_combatManager = nullptr;
     std::vector<Skill*> m_skills;                                                      // made from records
     std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
+    std::vector<const Skill*> m_givenSkills;  // a player's, which his record gives at a level above 0
     std::vector<Skill*> m_weaponPoolSkills, m_autoCastSkills;
     std::vector<Skill*> m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item

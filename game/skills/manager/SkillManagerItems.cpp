@@ -130,11 +130,13 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
 void SkillManager::StoreCachedItemSkill(Skill* skill) { m_itemSkillCache.push_back(skill); }
 
 // The skill of a destroyed item can never be equipped again, so it is destroyed too. One on the hot-slot bar is kept:
-// the bar uses it to find the skill of the item's copy, which may come back from a stash or from the ground.
+// the bar uses it to find the skill of the item's copy, which may come back from a stash or from the ground. The skills
+// of item sets have no item, and stay.
 void SkillManager::DropLostItemSkills() {
     const auto* player = DynamicCast<Player>(m_parent);
     std::erase_if(m_itemSkillCache, [player](Skill* skill) {
-        if (ObjectManager::GetObject<Item>(skill->GetItemSkillItemId())) return false;
+        const unsigned itemId = skill->GetItemSkillItemId();
+        if (itemId == 0 || ObjectManager::GetObject<Item>(itemId)) return false;
         if (player && player->GetPlayerHotSlotCtrl().HoldsSkill(skill->GetObjectId())) return false;
         ObjectManager::DestroyObject(skill);
         return true;
@@ -142,6 +144,7 @@ void SkillManager::DropLostItemSkills() {
 }
 
 Skill* SkillManager::TakeCachedItemSkill(const std::string& skillName, const Item* item) {
+    if (!item) return RetrieveCachedItemSkill(skillName, "", {}, /*alternate=*/false, /*take=*/true);
     const std::optional<ItemPlace> place = FindPlaceOfItem(item);
     return place ? RetrieveCachedItemSkill(skillName, item->GetObjectName(), place->location, place->alternate, true)
                  : nullptr;
@@ -164,10 +167,12 @@ std::optional<SkillManager::ItemPlace> SkillManager::FindPlaceOfItem(const Item*
     return place;
 }
 
+// Without an item name, this finds the skill of an item set.
 Skill* SkillManager::FindSkillOfItem(const std::vector<Skill*>& skills, std::string_view skillName,
                                      std::string_view itemName, const ItemPlace& place) const {
     const auto found = std::ranges::find_if(skills, [&](const Skill* skill) {
         if (!PathStringEqualsNoCase(skill->GetObjectName(), skillName)) return false;
+        if (itemName.empty()) return skill->GetItemSkillItemId() == 0;
         const Item* item = ObjectManager::GetObject<Item>(skill->GetItemSkillItemId());
         return item && PathStringEqualsNoCase(item->GetObjectName(), itemName) && FindPlaceOfItem(item) == place;
     });
@@ -190,6 +195,7 @@ void SkillManager::ResolveItemSkillId(const std::string& skillName, unsigned& id
                                       EquipmentCtrlLocation location, bool alternate) const {
     id = FindItemSkillIdByItem(skillName.c_str(), itemName.c_str(), location, alternate);
     if (id == 0) id = FindCachedItemSkillIdbyItem(skillName.c_str(), itemName.c_str(), location, alternate);
+    if (id == 0 && itemName.empty()) id = FindItemSkillId(skillName.c_str());  // old saves don't name the item
 }
 
 unsigned SkillManager::FindItemSkillId(const char* recordName) const {

@@ -6,10 +6,16 @@
 #include "engine/graphics/Cue.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/player/Player.h"
 #include "game/skills/buffs/Skill_Mastery.h"
 #include "game/skills/manager/SkillManagerWalks.h"
 
 namespace GAME {
+
+// Not at once: the experience may be the first part of a quest's reward, and no save may hold only half of it.
+static void SaveSoon(Character* character) {
+    if (auto* player = DynamicCast<Player>(character)) player->ForceSave();
+}
 
 // --- Masteries -------------------------------------------------------------------------------------------------------
 
@@ -19,7 +25,7 @@ void SkillManager::UpdateMasteriesAllowed(unsigned charLevel) {
     const int neededLevel = m_masteryIncrementLevels[m_masteriesAllowed];
     if (neededLevel <= 0 || static_cast<unsigned>(neededLevel) > charLevel) return;
     ++m_masteriesAllowed;
-    gGameEngine->AutoSave();
+    SaveSoon(m_parent);
 }
 
 void SkillManager::AddMasteryAllowedIncrementLevel(unsigned charLevel) {
@@ -179,7 +185,7 @@ bool SkillManager::AddExperience(unsigned experience) {
                skill.GetDevotionExperience() >= skill.GetRequiredExperience(skill.GetCurrentLevel() + 1)) {
             skill.IncrementDevotionLevel();
             hasGainedLevel = true;
-            gGameEngine->AutoSave();
+            SaveSoon(m_parent);
             ShowDevotionLevel(skill);
         }
         if (skill.GetDevotionLevel() >= maxLevel) skill.ClampExperience();

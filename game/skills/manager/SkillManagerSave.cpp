@@ -44,9 +44,15 @@ void LinkAutoCast(Skill& skill, Skill& autoCast, const std::string& controller) 
 
 // --- The player's file -----------------------------------------------------------------------------------------------
 
+// A skill that the record gives is saved at level 0 too. Otherwise an unlearned one would be back after the load,
+// though its points were refunded.
+bool SkillManager::IsSaved(const Skill& skill) const {
+    return !skill.IsStaticSkill() && (skill.GetSkillLevel() != 0 || std::ranges::count(m_givenSkills, &skill) != 0);
+}
+
 void SkillManager::WriteProperties(CheckedWriter& writer) const {
-    const auto isSaved = [](const Skill* skill) {
-        return (skill->GetSkillLevel() != 0 || skill->GetDevotionLevel() != 0) && !skill->IsStaticSkill();
+    const auto isSaved = [this](const Skill* skill) {
+        return IsSaved(*skill) || (skill->GetDevotionLevel() != 0 && !skill->IsStaticSkill());
     };
     writer.WriteUInt32(static_cast<uint32_t>(std::ranges::count_if(m_skills, isSaved)));
     for (const Skill* skill : m_skills) {
@@ -162,8 +168,7 @@ void SkillManager::ReadItemAutoCast(CheckedReader& reader, unsigned version) {
 
 void SkillManager::StreamProperties(IOStream* stream) {
     std::vector<const Skill*> saved;
-    std::ranges::copy_if(m_skills, std::back_inserter(saved),
-                         [](const Skill* skill) { return skill->GetSkillLevel() != 0 && !skill->IsStaticSkill(); });
+    std::ranges::copy_if(m_skills, std::back_inserter(saved), [this](const Skill* skill) { return IsSaved(*skill); });
     int count = static_cast<int>(saved.size());
     stream->Begin();
     stream->Stream("max", count);

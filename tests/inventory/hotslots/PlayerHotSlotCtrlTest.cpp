@@ -379,6 +379,41 @@ TEST_F(PlayerHotSlotCtrlTest, ComesBackFromASaveWithTheSkillsOfBothWeaponSets) {
     }
 }
 
+// No item grants it, and it goes and comes with every change of the set's pieces.
+TEST_F(PlayerHotSlotCtrlTest, TheSkillOfAnItemSetKeepsItsSlotAndWhatIsBoundToIt) {
+    world.Record(
+        "duellist",
+        {{"setMembers", {"blade", "buckler", "band"}}, {"itemSkillName", "spark"}, {"itemSkillLevel", {0, 1, 1}}});
+    world.Record("rage", {{"triggerType", "HitByEnemy"}, {"targetType", "Self"}});
+    RecordItem("blade", "WeaponMelee_Sword", {{"itemSetName", "duellist"}});
+    RecordItem("buckler", "WeaponArmor_Shield", {{"itemSetName", "duellist"}});
+    RecordItem("band", "ArmorJewelry_Ring", {{"itemSetName", "duellist"}});
+    constexpr unsigned kNoItem = 0;
+    Wear("blade", Slot::HandRight);
+    Wear("buckler", Slot::HandLeft);
+    const unsigned skillId = GetSkillOf(kNoItem);
+    ASSERT_NE(skillId, 0u);
+    ObjectManager::GetObject<Skill>(skillId)->SetAutocastSkill(ObjectManager::GetObject<Skill>(GetSkill("shout")),
+                                                               "rage", false);
+    Put(0, HotSlotOptionSkill(skillId));
+    Wear("band", Slot::Finger1);
+    EXPECT_EQ(GetSkillOf(kNoItem), skillId);
+
+    for (const bool isInHand : {false, true}) {
+        player->SetAlternateConfig(!isInHand);
+        world.Frames(2);
+        SaveAndLoad();
+        player->SetAlternateConfig(false);
+        WaitForValidation();
+        EXPECT_EQ(Bar().GetSlotStatus(0), Status::Ready) << isInHand;
+        const auto* skill = ObjectManager::GetObject<Skill>(GetSkillOf(kNoItem));
+        ASSERT_NE(skill, nullptr);
+        EXPECT_EQ(At(0).GetSkillId(), skill->GetObjectId());
+        ASSERT_NE(skill->GetAutoCastSkill(), nullptr) << isInHand;
+        EXPECT_EQ(skill->GetAutoCastSkill()->GetObjectId(), GetSkill("shout"));
+    }
+}
+
 TEST_F(PlayerHotSlotCtrlTest, ASkillOfTheSecondWeaponSetIsFoundByItemAndSlot) {
     Wear("sword", Slot::HandRight);
     player->SetAlternateConfig(true);
