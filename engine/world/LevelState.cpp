@@ -8,6 +8,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
+#include "engine/world/Region.h"
 #include "engine/world/World.h"
 
 namespace GAME {
@@ -35,6 +36,7 @@ bool IsCopyFromServer(const Entity& entity) {
 // An entity being brought into the level. It is held by id, because loading another entity may destroy it.
 struct LevelState::Arrival {
     Placed* placed = nullptr;      // null: it was created during play
+    bool isVisitor = false;        // placed in another region
     const Saved* saved = nullptr;  // null: no saved state
     unsigned objectId = 0;
     BinaryReader reader{nullptr, 0};  // both passes share one reader
@@ -54,13 +56,16 @@ void LevelState::CreateEntities(Region& region) {
 
     std::vector<Arrival> arrivals;
     for (Placed& placed : m_placed) {
-        if (placed.isUsed || ObjectManager::GetObject(placed.objectId))
-            continue;  // an entity that still exists has walked into another region
-        const auto state = states.find(&placed);
-        arrivals.push_back({.placed = &placed, .saved = state != states.end() ? state->second : nullptr});
+        const auto state = states.extract(&placed);
+        // An entity that still exists, or is saved elsewhere, has walked into another region.
+        if (placed.isUsed || ObjectManager::GetObject(placed.objectId) || (placed.isSaved && !state)) continue;
+        arrivals.push_back({.placed = &placed, .saved = state ? state.mapped() : nullptr});
     }
     for (const Saved& saved : m_saved) {
-        if (!saved.placed) arrivals.push_back({.saved = &saved, .objectId = saved.objectId});
+        if (!saved.placed)
+            arrivals.push_back({.saved = &saved, .objectId = saved.objectId});
+        else if (states.contains(saved.placed))
+            arrivals.push_back({.placed = saved.placed, .isVisitor = true, .saved = &saved});
     }
 
     // Leaders and guarded shrines look each other up by id, so all entities are created before any is restored, and all
@@ -72,7 +77,7 @@ void LevelState::CreateEntities(Region& region) {
         if (entity && !gEngine->GetWorld()->AddEntity(entity, entity->GetCoords(), true))
             ObjectManager::DestroyObject(entity);
     }
-    m_saved.clear();
+    ClearSaved();
 }
 
 LevelState::Marks LevelState::GetMarks(const Entity& entity) {
@@ -127,7 +132,7 @@ void LevelState::Restore(Arrival& arrival, Region& region) {
                  region.GetId());
     ObjectManager::DestroyObject(entity);
     arrival.saved = nullptr;
-    if (arrival.placed) Create(arrival, region);
+    if (arrival.placed && !arrival.isVisitor) Create(arrival, region);  // a visitor is made anew at home
 }
 
 void LevelState::Save(std::span<Entity* const> entitiesThere) {
@@ -135,14 +140,14 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
         const auto* entity = ObjectManager::GetObject<Entity>(placed.objectId);
         placed.isUsed |= placed.isKept || (entity && ComesBackFromState(*entity));
     }
-    m_saved.clear();
+    ClearSaved();
     for (Entity* entity : entitiesThere) {
         if (IsCopyFromServer(*entity)) continue;
-        const Placed* placed = nullptr;
+        Placed* placed = nullptr;
         if (entity->UseExistingObjectForRestore()) {
-            const auto own = std::ranges::find(m_placed, entity->GetObjectId(), &Placed::objectId);
-            if (own == m_placed.end()) continue;  // placed in another region, which re-creates it
-            placed = &*own;
+            placed = FindPlaced(*entity);
+            if (!placed) continue;  // it came during the game
+            placed->isSaved = true;
         } else if (!entity->ShouldSaveState()) {
             continue;
         }
@@ -159,9 +164,37 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
     }
 }
 
-void LevelState::Forget() {
+LevelState::Placed* LevelState::FindPlaced(const Entity& entity) {
+    const auto findIn = [&entity](LevelState& level) {
+        const auto placed = std::ranges::find(level.m_placed, entity.GetObjectId(), &Placed::objectId);
+        return placed == level.m_placed.end() ? nullptr : &*placed;
+    };
+    if (Placed* own = findIn(*this)) return own;
+    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
+        if (Placed* placed = findIn(region->GetLevelState())) return placed;
+    }
+    return nullptr;
+}
+
+void LevelState::ClearSaved() {
+    for (const Saved& saved : m_saved) {
+        if (saved.placed) saved.placed->isSaved = false;
+    }
     m_saved.clear();
+}
+
+void LevelState::Forget() {
+    ClearSaved();
     for (Placed& placed : m_placed) placed.isUsed = false;
+}
+
+bool LevelState::IsSavedAnywhere(unsigned objectId) {
+    const auto isIt = [objectId](const Saved& saved) {
+        return saved.objectId == objectId && !saved.placed;  // what is re-created from its placement gets a new id
+    };
+    return std::ranges::any_of(gEngine->GetWorld()->GetRegions(), [&](const auto& region) {
+        return std::ranges::any_of(region.second->GetLevelState().m_saved, isIt);
+    });
 }
 
 }  // namespace GAME

@@ -26,7 +26,8 @@ struct Placement {
 //
 // - An entity whose ShouldSaveState is true comes back as it was, under its old id. Its placement is never used again:
 //   a monster that died stays dead.
-// - An entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state.
+// - An entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state. If it
+//   had walked into another region, it comes back with that region's level.
 // - Other placed entities are created afresh, and other entities that were created during play are gone.
 class LevelState {
 public:
@@ -35,6 +36,8 @@ public:
     void CreateEntities(Region& region);                // called by World::LoadLevel, once the region has its Level
     void Save(std::span<Entity* const> entitiesThere);  // called by World::UnloadLevel, before it destroys them
     void Forget();  // called by World::ResetLevel: the next load starts from the placements
+    // True if that entity was in a level that is unloaded now, and comes back with it under the same id.
+    static bool IsSavedAnywhere(unsigned objectId);
 
 private:
     struct Placed {
@@ -42,6 +45,7 @@ private:
         unsigned objectId = 0;  // of the entity last made from it
         bool isKept = false;    // that entity's state is saved
         bool isUsed = false;
+        bool isSaved = false;  // that entity comes back from a saved state, perhaps of another region
     };
     // State that other code may have set on an entity, such as the set piece that made it, and that its record doesn't
     // restore.
@@ -57,7 +61,7 @@ private:
         Coords coords;
         bool isEnabled = true;
         Marks marks;
-        const Placed* placed = nullptr;  // set only if the entity is re-created from its placement
+        Placed* placed = nullptr;  // set only if the entity is re-created from its placement, perhaps of another region
         std::vector<std::byte> state;
     };
     struct Arrival;
@@ -66,6 +70,8 @@ private:
     static void SetMarks(Entity&, const Marks&);
     static bool Create(Arrival& arrival, Region& region);
     static void Restore(Arrival& arrival, Region& region);
+    Placed* FindPlaced(const Entity&);  // in any region; null: it wasn't placed
+    void ClearSaved();
 
     std::vector<Placed> m_placed;
     std::vector<Saved> m_saved;

@@ -63,23 +63,28 @@ void Character::SubtractMana(float amount) {
     m_playStats.UseMana(amount);
 }
 
+void GiveExperienceAndDevotion(const Bonus& bonus, Character& character) {
+    if (bonus.bonusDevotionPoints > 0 && gGameEngine) {
+        const unsigned total = character.GetTotalDevotionPoints(), cap = gGameEngine->GetDevotionCap();
+        const unsigned points = std::min(static_cast<unsigned>(bonus.bonusDevotionPoints), cap - std::min(total, cap));
+        character.SetDevotionPoints(character.GetDevotionPoints() + points);
+        character.AddTotalDevotionPoints(points);
+    }
+    if (bonus.bonusExperiencePoints > 0) {
+        const auto experience = static_cast<unsigned>(bonus.bonusExperiencePoints);
+        character.ReceiveExperience(experience, bonus.experienceSource, false);
+    }
+}
+
 void Character::TakeBonus(const Bonus& bonus, bool, PlayStatsLifeType lifeType) {
     if (!IsAlive()) return;
-    if (bonus.bonusDevotionPoints > 0 && gGameEngine) {
-        const unsigned total = GetTotalDevotionPoints(), cap = gGameEngine->GetDevotionCap();
-        const unsigned points = std::min(static_cast<unsigned>(bonus.bonusDevotionPoints), cap - std::min(total, cap));
-        SetDevotionPoints(GetDevotionPoints() + points);
-        AddTotalDevotionPoints(points);
-    }
     const auto share = [](float percent, float limit) { return percent * limit / 100; };
     GetBio().AddLife(bonus.bonusLifePoints + share(bonus.bonusLifePercent, GetLifeLimit()), lifeType);
     GetBio().AddLifeSlow(share(bonus.bonusLifePercentSlow, GetLifeLimit()), lifeType);
     GetBio().AddMana(bonus.bonusManaPoints + share(bonus.bonusManaPercent, GetManaLimit()));
     GetBio().AddConstitution(bonus.bonusConstitutionPoints +
                              share(bonus.bonusConstitutionPercent, GetPotentialConstitution()));
-    if (bonus.bonusExperiencePoints > 0) {
-        ReceiveExperience(static_cast<unsigned>(bonus.bonusExperiencePoints), bonus.experienceSource, false);
-    }
+    GiveExperienceAndDevotion(bonus, *this);
     if (bonus.bonusGoldPoints > 0) {
         AddMoney(static_cast<unsigned>(bonus.bonusGoldPoints));
         if (IsMainPlayer()) ShowMoneyNotice(bonus.bonusGoldPoints);

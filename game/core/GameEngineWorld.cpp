@@ -271,7 +271,7 @@ void GameEngine::HandleShrineReward(unsigned playerId, unsigned shrineId, const 
 
     const unsigned pointsBefore = player->GetTotalDevotionPoints();
     shrine->BindToLocalPlayer();
-    player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    GiveExperienceAndDevotion(bonus, *player);  // he may have fallen beside the shrine, which rewards only once
     player->GetPlayStats().UnlockedDevotionShrine();
 
     const unsigned points = player->GetTotalDevotionPoints() - pointsBefore;

@@ -4,6 +4,7 @@
 
 namespace GAME {
 
+class Character;
 class LoadTable;
 
 enum class ExperienceSource : int { Other = 0, Redemption = 1 };
@@ -32,5 +33,8 @@ struct Bonus {
     std::string bonusEffectName;  // played once on the recipient
     unsigned sourceId = 0;        // the object whose death or gift caused it; 0: none
 };
+
+// These two outlast a death, so a dead character gets them too. Defined beside `Character::TakeBonus`.
+void GiveExperienceAndDevotion(const Bonus&, Character&);
 
 }  // namespace GAME

@@ -193,6 +193,41 @@ TEST_F(LevelStates, WhoWalkedIntoAnotherRegionIsThereOnlyOnce) {
     EXPECT_EQ(there.size(), 3u) << "the other monster and the two npcs";
 }
 
+TEST_F(LevelStates, AnNpcComesBackOnceWhereItHadWalked) {
+    Region* next = places.GetRegionById(11);
+    places.LoadLevel(next);
+    const auto expectThere = [&](const char* when) {
+        Keeper* npc = Find(kNpc);
+        ASSERT_NE(npc, nullptr) << when;
+        EXPECT_EQ(npc->number, 77) << when;
+        EXPECT_EQ(npc->GetRegion(), next) << when;
+        EXPECT_EQ(npc->GetCoords().GetRegionPosition(), (Vec3{5, 0, 5})) << when;
+        EXPECT_TRUE(npc->IsInWorld());
+        EXPECT_EQ(world.CountObjects("npc"), 1) << when;
+    };
+    Find(kNpc)->number = 77;
+    Find(kNpc)->SetCoords(WorldCoords(WorldVec3(next, {5, 0, 5})));
+    places.UnloadLevel(next);
+    places.LoadLevel(next);
+    expectThere("its home stayed loaded");
+    places.UnloadLevel(next);
+    Return();
+    EXPECT_EQ(Find(kNpc), nullptr) << "it isn't at home";
+    places.LoadLevel(next);
+    expectThere("its home came back first");
+    places.UnloadLevel(region);
+    places.UnloadLevel(next);
+    places.LoadLevel(next);
+    places.LoadLevel(region);
+    expectThere("its home came back last");
+
+    places.ResetLevel(next);
+    Return();
+    ASSERT_NE(Find(kNpc), nullptr);
+    EXPECT_EQ(Find(kNpc)->number, 10) << "it begins anew at home";
+    EXPECT_EQ(Find(kNpc)->GetRegion(), region);
+}
+
 TEST_F(LevelStates, ARegionLoaderLoadsOneRegionAFrame) {
     places.UnloadLevel(region);
     Region* next = places.GetRegionById(11);

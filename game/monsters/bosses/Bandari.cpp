@@ -53,13 +53,20 @@ void WakeWarriors(const std::vector<UniqueId>& warriors) {
 
 }  // namespace
 
-// If the boss belongs to several arenas, a placed boss takes the first and a spawned one the last.
 void ControllerBandari::PostParentAttached() {
     ControllerMonster::PostParentAttached();
+    FindArena();
+}
+
+// If the boss belongs to several arenas, a placed boss takes the first and a spawned one the last. The proxy of a boss
+// that has left its level may be loaded later than the boss.
+void ControllerBandari::FindArena() {
     const Monster* monster = GetMonster();
     if (!monster) return;
     const bool isPlaced = monster->HasUniqueID();
-    const Entity* member = isPlaced ? static_cast<const Entity*>(monster) : GetProxy();
+    const Entity* member =
+        isPlaced ? static_cast<const Entity*>(monster) : ObjectManager::GetObject<Proxy>(monster->GetProxyParentId());
+    m_hasSoughtArena = isPlaced || member || monster->GetProxyParentId() == 0;
     if (!member) return;
     const std::vector<LinkedGroup> arenas = GetGroupsOfType(*member, "Bandari");
     if (arenas.empty()) return;
@@ -74,6 +81,7 @@ void ControllerBandari::InitialUpdate() {
 
 void ControllerBandari::Update(int elapsedMs) {
     ControllerMonster::Update(elapsedMs);
+    if (!m_hasSoughtArena) FindArena();
     if (MayHop() && IsHopDueByLife(*GetMonster())) Hop();
 }
 

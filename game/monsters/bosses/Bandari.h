@@ -24,12 +24,14 @@ public:
     bool ShouldAlwaysLookForClosestEnemy() override { return true; }
 
 private:
+    void FindArena();
     bool MayHop() const;
     bool IsHopDueByLife(const Monster&) const;
     bool Hop();  // false: the next point isn't loaded, or has no group of warriors
 
     std::vector<UniqueId> m_teleportPoints;
     size_t m_nextPoint = 0;
+    bool m_hasSoughtArena = false;
     bool m_isHopAllowed = true;  // false between a hop and its teleport
     float m_startingLife = 0;
 };

@@ -37,6 +37,7 @@ public:
     void RestoreState(BinaryReader&, Restoration) override;
     void SetVisibility(Visibility) override;
     void SetVisibility(bool) override;
+    void UpdatePunctuation() override;
     bool UseExistingObjectForRestore() const override { return true; }  // a placed NPC's state is restored into it
     void BillboardPunctuation() override;
     void UpdateSelf(int elapsedMs) override;

@@ -135,6 +135,11 @@ void Npc::SetBoatMaster(bool, const std::string& text, int x, int y, int z) {
     SetBoatMasterPunctuation();
 }
 
+// A boat master offers his trips in place of a conversation, and so shows only their icon.
+void Npc::UpdatePunctuation() {
+    if (!IsBoatMaster()) Character::UpdatePunctuation();
+}
+
 void Npc::SetBoatMasterPunctuation() { AttachPunctuation("records/fx/ui/npctravelicon01.dbr"); }
 
 void Npc::RestoreInteractState() {

@@ -83,6 +83,7 @@ class NpcCaravan : public ServiceNpc {
 public:
     NpcCaravan() : ServiceNpc(MinimapGameNugget::kCaravan) {}
     void Load(const LoadTable&) override;
+    void UpdatePunctuation() override {}  // it keeps its own icon
 
 private:
     bool DisplayWindow() override;

@@ -128,7 +128,6 @@ private:
     // Guardians and reward
     Proxy* GetProxy() const;
     std::vector<unsigned> GetGuardians() const;
-    void FindRestoredGuardians();
     bool AllKilled();
     void Discover() const;
     std::vector<unsigned> FindPlayersInRange() const;
@@ -148,8 +147,8 @@ private:
     std::array<Offering, 3> m_offerings;
     std::string m_monsterSpawn;  // the record of its proxy
     unsigned m_proxyId = 0;
-    std::vector<unsigned> m_restoredGuardians;  // restored with the level, so the proxy doesn't list them
-    bool m_areGuardiansReported = false;        // their defeat has been reported
+    std::vector<unsigned> m_fallenGuardians;  // those seen dead, whose corpses may be unloaded
+    bool m_areGuardiansReported = false;      // their defeat has been reported
 
     float m_bindRadius = 0;  // metres within which players share the reward
     int m_devotionPoints = 1;

@@ -4,7 +4,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/Region.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -21,10 +21,8 @@
 namespace GAME {
 namespace {
 
-// A guardian that is still spawning counts as alive.
-bool IsLivingGuardian(unsigned id) {
-    const auto* monster = ObjectManager::GetObject<Monster>(id);
-    return monster && monster->GetLifeState() != LifeState::Dying && monster->GetLifeState() != LifeState::Dead;
+bool IsAliveOrSpawning(const Monster& monster) {
+    return monster.GetLifeState() != LifeState::Dying && monster.GetLifeState() != LifeState::Dead;
 }
 
 }  // namespace
@@ -127,30 +125,23 @@ void StaticShrine::RunProxy() {
 std::vector<unsigned> StaticShrine::GetGuardians() const {
     std::vector<unsigned> guardians;
     if (const Proxy* proxy = GetProxy()) proxy->GetPlacedObjects(guardians);
-    guardians.insert(guardians.end(), m_restoredGuardians.begin(), m_restoredGuardians.end());
     return guardians;
 }
 
+// A guardian that has chased somebody into a level that is unloaded now will be back with that level.
 bool StaticShrine::AllKilled() {
     const Proxy* proxy = GetProxy();
-    if (!proxy || proxy->HasMoreToPlace() || std::ranges::any_of(GetGuardians(), IsLivingGuardian)) return false;
-    FindRestoredGuardians();
-    return m_restoredGuardians.empty();
-}
-
-// Scans every monster in the loaded levels, so it is the last resort.
-void StaticShrine::FindRestoredGuardians() {
-    m_restoredGuardians.clear();
-    for (Region* region : gEngine->GetWorld()->GetLoadedRegions()) {
-        const ABBox& box = region->GetBoundingBox();
-        std::vector<Monster*> monsters;
-        GetEntitiesInSphere(monsters, region, {box.centre, box.halfExtents.Length()});
-        for (const Monster* monster : monsters) {
-            const bool isOwn = monster->GetProxyParentId() == m_proxyId && monster->GetRegion() == region;
-            if (isOwn && IsLivingGuardian(monster->GetObjectId()))
-                m_restoredGuardians.push_back(monster->GetObjectId());
-        }
+    if (!proxy || proxy->HasMoreToPlace()) return false;
+    bool areAllKilled = true;
+    for (const unsigned id : GetGuardians()) {
+        if (std::ranges::count(m_fallenGuardians, id) != 0) continue;
+        const auto* guardian = ObjectManager::GetObject<Monster>(id);
+        if (guardian && !IsAliveOrSpawning(*guardian))
+            m_fallenGuardians.push_back(id);
+        else if (guardian || LevelState::IsSavedAnywhere(id))
+            areAllKilled = false;
     }
+    return areAllKilled;
 }
 
 // --- Cleansing ------------------------------------------------------------------------------------------------------

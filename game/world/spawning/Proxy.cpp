@@ -330,14 +330,20 @@ Visibility Proxy::GetVisibility() const {
     return gEngine->IsEditor() || gGameEngine->GetDebugProxies() ? Actor::GetVisibility() : Visibility::Invisible;
 }
 
+// What it placed comes back under the same ids.
 void Proxy::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteInt32(static_cast<int>(m_state));
+    writer.WriteUInt32(static_cast<uint32_t>(m_placedObjects.size()));
+    for (const unsigned id : m_placedObjects) writer.WriteUInt32(id);
 }
 
 void Proxy::RestoreState(BinaryReader& reader, Restoration restoration) {
     Actor::RestoreState(reader, restoration);
-    if (restoration == kBeforeLoad) m_state = static_cast<State>(reader.ReadInt32());
+    if (restoration != kBeforeLoad) return;
+    m_state = static_cast<State>(reader.ReadInt32());
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left)
+        m_placedObjects.push_back(reader.ReadUInt32());
 }
 
 }  // namespace GAME

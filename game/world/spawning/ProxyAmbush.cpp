@@ -10,6 +10,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -112,7 +113,7 @@ void ProxyAmbush::PlaceNextObject() {
 void ProxyAmbush::ForgetDead() {
     std::erase_if(m_releasedObjects, [](unsigned id) {
         const auto* character = ObjectManager::GetObject<Character>(id);
-        return !character || !character->IsAlive();
+        return character ? !character->IsAlive() : !LevelState::IsSavedAnywhere(id);
     });
 }
 

@@ -78,6 +78,35 @@ TEST_F(BandariTest, EachSliceOfLifeBringsAHopThatWakesThatPointsWarriors) {
     EXPECT_NEAR(hurtAndWait(30), 20, 0.1f) << "there are no more points";
 }
 
+TEST_F(BandariTest, ASpawnedBossFindsItsArenaAndItsWarriorsAgain) {
+    World& places = *gEngine->GetWorld();
+    Region* home = &m_world.GetRegion();
+    Region* next = places.AddRegion({.id = 2, .offset = {1024, 0, 0}, .size = {100, 64, 1024}});
+    places.LoadLevel(next);
+    Proxy& lair = PlaceProxy(AddBandari(), 0);
+    Proxy& barracks = PlaceProxy(AddWarrior(), 20, 8);
+    AddArena(Mark(lair), {AddPoint(10, {Mark(barracks)})});
+    m_world.Frames(5);
+    for (BandariTeleportPoint* point : FindAll<BandariTeleportPoint>()) point->SetSaveState(true);
+    const unsigned bossId = GetPlaced(lair).GetObjectId(), warriorId = GetPlaced(barracks).GetObjectId();
+    GetPlaced(lair).SetCoords(WorldCoords(WorldVec3(next, {10, 0, 512})));
+    for (Region* region : {home, next}) places.UnloadLevel(region);
+    m_world.Frame();
+    for (Region* region : {next, home}) {  // so it comes when the player returns from there
+        places.LoadLevel(region);
+        m_world.Frames(5);
+    }
+    auto* boss = ObjectManager::GetObject<Monster>(bossId);
+    auto* warrior = ObjectManager::GetObject<Monster>(warriorId);
+    ASSERT_TRUE(boss && warrior);
+    boss->SetCoords(WorldCoords(m_world.At(TestWorld::kMiddle.x, TestWorld::kMiddle.z)));
+    EXPECT_EQ(GetState(*warrior), "Startup");
+    Hurt(*boss, 60);
+    m_world.Frames(50);
+    EXPECT_NEAR(GetPlace(*boss), 10, 0.1f);
+    EXPECT_EQ(GetState(*warrior), "AttackMarch");
+}
+
 TEST_F(BandariTest, ACloseEnemyMakesItHopAtOnce) {
     SpawnPrey(-3, {{"causesAnger", false}});
     Monster& boss = Place(AddBandari());

@@ -147,6 +147,23 @@ TEST_F(NpcTest, ABoatMasterShowsItsIconAndOffersTheTrip) {
     EXPECT_NEAR(player.GetCoords().GetRegionPosition().z, 40, 1);
 }
 
+TEST_F(NpcTest, WhoServesTravellersKeepsItsIconThoughItCouldTalk) {
+    const Entries talkative{{"conversation", "smalltalk.cnv"}};
+    const char *travel = "records/fx/ui/npctravelicon01.dbr", *trade = "records/fx/ui/npcsmugglericon01.dbr";
+    for (const char* icon : {travel, trade}) m_world.Record(icon, {{"Class", "Actor"}});
+    SpawnLocalPlayer();
+    Npc& ferryman = Spawn(talkative);
+    ferryman.SetBoatMaster(true, "tagFerry", 2030, 0, 40);
+    Npc& returned = m_world.Spawn<Npc>(ferryman.GetObjectName(), At(-20));
+    const Npc& smuggler = Spawn<NpcCaravan>(talkative, 10);
+    Wait(2000);
+    for (const auto& [npc, icon] :
+         {std::pair<const Npc*, const char*>(&ferryman, travel), {&returned, travel}, {&smuggler, trade}}) {
+        ASSERT_NE(npc->GetPunctuation(), nullptr) << icon;
+        EXPECT_EQ(npc->GetPunctuation()->GetObjectName(), icon);
+    }
+}
+
 TEST_F(NpcTest, DropsAnItemAtItsFeetAtEachInteractionOfTheLocalPlayer) {
     m_world.Record("apple", {{"Class", "Item"}});
     const unsigned local = SpawnLocalPlayer().GetObjectId(), guest = Spawn<Player>({}, 3).GetObjectId();

@@ -218,6 +218,57 @@ TEST_F(StaticShrineTest, ItRestoresWhenItsLastGuardianFallsAlsoAtALaterVisit) {
     EXPECT_EQ(GetShrine().GetState(), ShrineState::Restored);
 }
 
+// Whoever they chase leads them away, and later leaves both levels. The shrine's may stay loaded longer than theirs.
+TEST_F(StaticShrineTest, GuardiansInALevelThatIsUnloadedLiveOn) {
+    PlanLine("region id=11 size=200,20,200 offset=2200,0,0");
+    Visit({{"normalMonsterSpawn", m_pack}});
+    Region* next = GetWorld().GetRegionById(11);
+    GetWorld().LoadLevel(next);
+    CallGuardians();
+    for (Monster* wolf : FindAll<Monster>()) wolf->SetCoords(WorldCoords(WorldVec3(next, {20, 0, 100})));
+    const auto goFarAway = [&] {
+        m_player->SetCoords(WorldCoords(m_world.At(512, 512)));
+        GetWorld().UnloadLevel(next);
+        Seconds(1);
+    };
+    goFarAway();
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded);
+    Revisit({0, 0, 6});
+    goFarAway();
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded) << "also when the shrine itself has come back";
+
+    MovePlayer({0, 0, 6});
+    m_world.Frames(2);
+    std::vector<Monster*> wolves;
+    GetEntitiesInSphere(wolves, next, {{20, 0, 100}, 10});
+    ASSERT_EQ(wolves.size(), 2u);
+    const unsigned lastId = wolves[1]->GetObjectId();
+    const auto kill = [this](unsigned id) {
+        ObjectManager::GetObject<Monster>(id)->SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false,
+                                                            false);
+        m_world.Frames(5);
+    };
+    kill(wolves[0]->GetObjectId());
+    ObjectManager::GetObject<Monster>(lastId)->SetCoords(WorldCoords(At({0, 0, 10})));
+    goFarAway();  // its corpse is saved with the level
+    EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded);
+    kill(lastId);
+    Seconds(1);
+    EXPECT_NE(GetShrine().GetState(), ShrineState::Guarded);
+}
+
+TEST_F(StaticShrineTest, WhoLiesDeadBesideItIsRewardedToo) {
+    Visit();
+    m_player->SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
+    ASSERT_TRUE(WaitFor([&] { return !m_player->IsAlive(); }));
+    Cleanse();
+    m_world.Frame();
+    EXPECT_FALSE(m_player->IsAlive());
+    Seconds(2);
+    ExpectRewards(1);
+    EXPECT_TRUE(GetShrine().IsActiveForMainPlayer());
+}
+
 TEST_F(StaticShrineTest, GuardiansThatAnAmbushStillHoldsCount) {
     Visit({{"normalMonsterSpawn", "ambush"}});
     CallGuardians();
