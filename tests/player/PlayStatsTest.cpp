@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
+#include "engine/data/CheckedStream.h"
 #include "engine/events/GameEvents.h"
 #include "game/core/GameTypes.h"
 #include "game/player/PlayStats.h"
@@ -61,6 +62,44 @@ TEST(PlayStatsTest, AnAddedLineLastsUntilTheNextUpdate) {
     stats.Dump();
     EXPECT_EQ(world.CountLogged("3 geese"), 1);
     EXPECT_EQ(world.CountLogged("Play Statistics:"), 2);
+}
+
+TEST(PlayStatsTest, OldSavesHoldFewerFigures) {
+    TestWorld world;
+    for (unsigned version = 1; version <= 7; ++version) {
+        CheckedWriter writer;
+        const auto writeNumbers = [&writer](unsigned first, unsigned count) {
+            for (unsigned i = 0; i < count; ++i) writer.WriteUInt32(first + i);
+        };
+        writeNumbers(1, 11);  // the third are the kills
+        writer.WriteFloat(12);
+        for (int difficulty = 0; difficulty < 3; ++difficulty) {
+            version < 4 ? writer.WriteWString(L"Boar") : writer.WriteString("tagBoar");
+            writeNumbers(20, 2);
+            for (int i = 0; i < 2 && version >= 2; ++i)
+                version < 5 ? writer.WriteWString(L"Wolf") : writer.WriteString("tagWolf");
+        }
+        if (version == 2) writeNumbers(30, 6);
+        if (version > 2) {
+            writeNumbers(30, 1);  // champions
+            for (int i = 0; i < 3; ++i) writer.WriteFloat(1);
+        }
+        if (version >= 6) writeNumbers(40, 8);  // heroes first
+        if (version >= 7) writeNumbers(50, 3);  // bosses
+        writer.WriteUInt32(0xABCD);
+
+        PlayStats stats;
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
+        stats.ReadProperties(reader, version);
+        EXPECT_EQ(reader.ReadUInt32(), 0xABCDu) << version;
+        EXPECT_EQ(stats.GetNumberOfMonsterKills(), 3u) << version;
+        EXPECT_EQ(stats.GetGreatestMonsterKilledLevel(), 20u) << version;
+        EXPECT_EQ(stats.GetGreatestMonsterKilledName(), version < 4 ? "" : "tagBoar") << version;
+        EXPECT_EQ(stats.GetNumberOfChampionKills(), version < 2 ? 0u : 30u) << version;
+        EXPECT_EQ(stats.GetNumberOfHeroKills(), version < 6 ? 0u : 40u) << version;
+        EXPECT_EQ(stats.GetNumberOfBossKills(2), version < 7 ? 0u : 52u) << version;
+    }
 }
 
 TEST(PlayStatsTest, RanksCountMoreThanOnce) {

@@ -33,9 +33,14 @@ const Bytes kHuntFile = QuestFile(
 const Bytes kErrandFile =
     QuestFile(0xB, kRepeatedly, {Task(3, {.objectives = {Objective(31, {WantsToken("letter")})}})});
 
+const Bytes kPardonFile = QuestFile(0xD, kOnce, {Task(4, {.start = {Event({Bytes(2, kYes, "Quests/Hunt.qst")})}})});
+
 class Quest2Test : public QuestTest {
 protected:
-    Quest2Test() : QuestTest({{"Quests/Hunt.qst", kHuntFile}, {"Quests/Errand.qst", kErrandFile}}) {}
+    Quest2Test()
+        : QuestTest({{"Quests/Hunt.qst", kHuntFile},
+                     {"Quests/Errand.qst", kErrandFile},
+                     {"Quests/Pardon.qst", kPardonFile}}) {}
 
     // The save of one game, and what another makes of it.
     std::vector<std::byte> Save() {
@@ -150,6 +155,19 @@ TEST_F(Quest2Test, SomeQuestsStartAnew) {
     }
 }
 
+TEST_F(Quest2Test, AQuestMayEndAnotherWithoutItsRewards) {
+    Player& player = SpawnMainPlayer();
+    const auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    Begin(kHunt, 1);
+    Begin("quests/pardon.qst", 4);
+    EXPECT_TRUE(quests.GetQuest(kHunt)->IsComplete(true));
+    Kill("wolf", player);
+    Kill("wolf", player);
+    Tick();
+    EXPECT_THAT(completed, SizeIs(1));
+    EXPECT_EQ(player.GetCurrentMoney(), 0u);
+}
+
 TEST_F(Quest2Test, UnknownQuestsAndTasksAreLogged) {
     Begin("quests/none.qst", 1);
     Begin(kHunt, 77);
@@ -186,6 +204,43 @@ TEST_F(Quest2Test, ProgressIsSaved) {
     Kill("wolf", player);
     Tick();
     EXPECT_EQ(player.GetCurrentMoney(), 5u) << "the first wolf counts, and the task is watched once";
+}
+
+// The first version doesn't number its tasks, and only the third tells whether one was completed here.
+TEST_F(Quest2Test, OldSavesKeepTheirTasks) {
+    Player& player = SpawnMainPlayer();
+    const Quest2& hunt = *quests.GetQuest(kHunt);
+    for (const unsigned version : {1, 2}) {
+        CheckedWriter writer;
+        writer.WriteUInt32(1);
+        writer.WriteUInt32(hunt.GetId());
+        writer.WriteBytes16(hunt.GetHash().bytes);
+        writer.BeginBlock(0);
+        if (version >= 2) writer.WriteUInt32(1);
+        for (unsigned uid = 1; uid <= (version >= 2 ? 1u : 2u); ++uid) {
+            if (version >= 2) writer.WriteUInt32(uid);
+            writer.WriteBytes16(GetTask(kHunt, uid).GetHash().bytes);
+            writer.BeginBlock(0);
+            writer.WriteUInt32(uid == 1 ? 2 : 1);  // begun, available
+            if (uid == 1) writer.WriteUInt32(1);   // wolf
+            writer.EndBlock();
+        }
+        writer.EndBlock();
+
+        quests.Reset();
+        quests.Load();
+        CheckedReader reader;
+        ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
+        quests.ReadProperties(reader, version);
+        EXPECT_FALSE(reader.HasFailed());
+        EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::InProgress) << version;
+        EXPECT_TRUE(GetTask(kHunt, 2).IsAvailable()) << version;
+        Tick();
+        const unsigned money = player.GetCurrentMoney();
+        Kill("wolf", player);
+        Tick();
+        EXPECT_EQ(player.GetCurrentMoney(), money + 5) << version << ": it was the second";
+    }
 }
 
 TEST_F(Quest2Test, ATaskThatASavePutsBackCountsNothingUntilItIsBegun) {

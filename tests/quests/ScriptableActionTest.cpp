@@ -8,6 +8,7 @@
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
+#include "game/player/AchievementManager.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableActionKinds.h"
@@ -185,6 +186,46 @@ TEST_F(ScriptableActionTest, ItemsAreMadeAheadAndGivenOnce) {
     EXPECT_EQ(hoard->GetItem(1024), nullptr);
     Read(Type::GiveItem, "ring", std::numeric_limits<int>::min())->Execute(nullptr);
     EXPECT_TRUE(bag.empty());
+}
+
+TEST_F(ScriptableActionTest, ARandomItemComesFromATableOfEitherKind) {
+    world.Record("cap", {{"Class", "Item"}, {"itemLevel", 1}});
+    world.Record("caps", {{"Class", "LootItemTable_DynWeight"},
+                          {"lootName1", "cap"},
+                          {"lootWeight1", 10},
+                          {"bellSlope", 100},
+                          {"minItemLevelEquation", "0"},
+                          {"maxItemLevelEquation", "10"},
+                          {"targetLevelEquation", "1"}});
+    world.Record("by level", {{"Class", "LevelTable"}, {"levels", 1}, {"records", "caps"}});
+    world.Record("any caps", {{"Class", "LootMasterTable"}, {"lootName1", "by level"}, {"lootWeight1", 10}});
+    const auto give = [](const char* table) {
+        const auto gift = Read(Type::GiveRandomItem, table, 2);
+        gift->OnActivate();
+        gift->Execute(nullptr);
+        gift->OnDeactivate();
+    };
+    const Player& player = SpawnMainPlayer();
+    for (const char* table : {"caps", "any caps"}) give(table);
+    EXPECT_EQ(world.CountObjects("cap"), 4);
+    EXPECT_EQ(player.GetInventory().GetInventoryItems().size(), 4u);
+    give("cap");
+    EXPECT_EQ(world.CountLogged("unable to create item 'cap'!"), 2) << "it is no table";
+}
+
+TEST_F(ScriptableActionTest, NoticesAndAchievementsAreForThePlayer) {
+    const auto& unlocked = world.Capture<GameEvent_AchievementUnlocked>();
+    world.Text("tagWarned", L"You were warned.");
+    world.Record("loyal", {{"type", "Token"}, {"id", "OATH_KEPT"}});
+    world.Record("virtues", {{"achievements", {"loyal"}}});
+    gGameEngine->GetAchievementManager()->LoadGroups({"virtues"});
+    SpawnMainPlayer();
+    Read(Type::UiNotify, "tagWarned")->Execute(nullptr);
+    ASSERT_EQ(gGameEngine->GetUINotifications().size(), 1u);
+    EXPECT_EQ(gGameEngine->GetUINotifications()[0].text, L"You were warned.");
+    Read(Type::ScriptEvent, "OATH_KEPT")->Execute(nullptr);
+    ASSERT_EQ(unlocked.size(), 1u);
+    EXPECT_EQ(unlocked[0].achievementId, "OATH_KEPT");
 }
 
 TEST_F(ScriptableActionTest, TheSpeakerSoundsMovesAndCasts) {

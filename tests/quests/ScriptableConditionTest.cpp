@@ -1,9 +1,13 @@
+#include "engine/core/Singleton.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/graphics/Cue.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/ItemRelic.h"
 #include "game/monsters/Monster.h"
+#include "game/network/GameSession.h"
+#include "game/quests/Quest2Repository.h"
+#include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableCondition.h"
 #include "game/quests/ScriptableConditionKinds.h"
 #include "tests/quests/ScriptableFixture.h"
@@ -150,6 +154,44 @@ TEST_F(ScriptableConditionTest, StandingsTokensAndHardcoreBelongToTheMainPlayer)
     world.ClearLogs();
     EXPECT_FALSE(isUnknown->Evaluate(nullptr));
     EXPECT_TRUE(world.HasLogged("Quest condition evaluates unknown faction nobody!"));
+}
+
+TEST_F(ScriptableConditionTest, TokensOfTheServerAndOfAnybodyCountForEachPlayer) {
+    constexpr unsigned kGuest = 0x20000001;
+    const TriggerToken oath("oath");
+    const auto expectHeld = [](bool byServer, bool byAnyone) {
+        for (const uint8_t expected : {kYes, kNo}) {
+            EXPECT_EQ(Read(Type::ServerHasToken, Comparator::Equal, "oath", expected)->Evaluate(nullptr),
+                      byServer == (expected == kYes));
+            EXPECT_EQ(Read(Type::AnyoneHasToken, Comparator::Equal, "oath", expected)->Evaluate(nullptr),
+                      byAnyone == (expected == kYes));
+        }
+    };
+    Player& player = world.Spawn<Player>("hero");
+    gGameEngine->GetSession()->EnterGame(player);
+    expectHeld(false, false);
+    Singleton<Quest2Repository>::Get()->SetPlayerTokens(kGuest, {oath});
+    expectHeld(false, true);
+    player.BestowToken(oath);
+    expectHeld(true, true);
+}
+
+TEST_F(ScriptableConditionTest, ARandomValueIsComparedOnceItIsDrawn) {
+    const auto check = [](Comparator comparator, int threshold) {
+        return Read(Type::CheckRandomValue, comparator, "door", threshold)->Evaluate(nullptr);
+    };
+    EXPECT_TRUE(check(Comparator::Equal, 0));
+    EXPECT_TRUE(world.HasLogged("CheckRandomValue::Evaluate (undefined: door)"));
+    const auto draw = ScriptableAction::Create(ScriptableActionType::GenerateRandomValue, 0);
+    const Bytes onlyFive("door", 5, 5);
+    BinaryReader reader = onlyFive.Open();
+    draw->Read(reader);
+    draw->Execute(nullptr);
+    world.ClearLogs();
+    EXPECT_TRUE(check(Comparator::Equal, 5));
+    EXPECT_TRUE(check(Comparator::Less, 6));
+    EXPECT_FALSE(check(Comparator::Less, 5));
+    EXPECT_TRUE(world.GetLog().empty());
 }
 
 TEST_F(ScriptableConditionTest, AQuestThatDoesntExistIsInNoState) {

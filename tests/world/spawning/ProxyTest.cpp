@@ -81,6 +81,34 @@ TEST_F(ProxyTest, MonstersHaveALevelThatSuitsThePlayersAndThePlace) {
     EXPECT_TRUE(m_world.HasLogged("-=- ProxyPool Limit Equation load failure : varianceMinEquation (1 +)"));
 }
 
+TEST_F(ProxyTest, EachDifficultyHasItsOwnKeysOrThoseOfTheNextEasierOne) {
+    m_world.Record("limits", {{"minPlayerLevelEquationNormal", "5"},
+                              {"maxPlayerLevelEquationNormal", "9"},
+                              {"minPlayerLevelEquationEpic", "30"},
+                              {"maxPlayerLevelEquationEpic", "39"},
+                              {"minPlayerLevelEquationLegendary", "60"},
+                              {"maxPlayerLevelEquationLegendary", "69"}});
+    const Entries onlyEpic{{"poolEpic1", AddPool({{"name1", "alpha"}})}, {"weightEpic1", 1}};
+    Entries all = onlyEpic;
+    all.insert(all.end(), {{"poolLegendary1", AddPool({{"name1", "king"}})}, {"weightLegendary1", 1}});
+    const struct {
+        int difficulty;
+        const Entries& keys;
+        const char* monster;
+        unsigned level;
+    } cases[] = {{0, all, "wolf", 5}, {1, all, "alpha", 30}, {2, all, "king", 60}, {2, onlyEpic, "alpha", 60}};
+    for (const auto& [difficulty, keys, monster, level] : cases) {
+        gEngine->GetGameInfo()->SetDifficulty(difficulty);
+        Entries record = keys;
+        record.emplace_back("difficultyLimitsFile", "limits");
+        const Proxy& proxy = PlaceProxy(AddPool(), record);
+        EXPECT_EQ(proxy.ClampedPlayerAverage(), level) << difficulty;
+        EXPECT_EQ(Count(), 1);
+        EXPECT_EQ(Count(monster), 1) << difficulty;
+        for (Monster* spawned : GetMonsters()) ObjectManager::DestroyObject(spawned);
+    }
+}
+
 TEST_F(ProxyTest, AGameHasEachBossOnce) {
     const std::string pool = AddPool({{"name1", "king"}});
     Proxy& waiting = PlaceProxy(pool, {{"delayedRun", true}});

@@ -86,6 +86,51 @@ TEST_F(SetPieceTest, TheSchemeArrangesTheScene) {
     }
 }
 
+TEST_F(SetPieceTest, TheRuleTurnsEachThing) {
+    const struct {
+        const char* rule;
+        bool isUpright;
+        bool (*isRight)(float outwards, float along);  // how far it faces away from the middle, and along the scene
+    } cases[] = {
+        {"", true, [](float, float along) { return along > 0.999f; }},
+        {"Y", true, [](float, float) { return true; }},
+        {"XYZ", false, [](float, float) { return true; }},
+        {"Aligned", true, [](float out, float) { return std::abs(out) < 0.001f || out > 0.999f; }},
+        {"FaceOut", true, [](float out, float) { return out > 0.999f; }},
+        {"FaceIn", true, [](float out, float) { return out < -0.999f; }},
+    };
+    for (const auto& [rule, isUpright, isRight] : cases) {
+        const unsigned scene = PlaceScene({{"placementScheme", "Ring"},
+                                           {"placementRadius", 12},
+                                           {"minToPlace", 8},
+                                           {"maxToPlace", 8},
+                                           {"object1", "tent"},
+                                           {"weight1", 1},
+                                           {"rotation1", rule}})
+                                   .GetObjectId();
+        std::vector<Decoration*> tents;
+        GetEntitiesInSphere(tents, &m_world.GetRegion(), {TestWorld::kMiddle, 60});
+        ASSERT_EQ(tents.size(), 8u) << rule;
+        std::vector<float> directions;
+        int numUpright = 0;
+        for (Decoration* tent : tents) {
+            const Coords axes = tent->GetCoords().GetRegionCoords();
+            Vec3 way = axes.origin - TestWorld::kMiddle;
+            way.y = 0;
+            EXPECT_TRUE(isRight(axes.forward.Dot(way.Normalized()), axes.forward.z)) << rule;
+            numUpright += axes.up.y > 0.999f;
+            EXPECT_NEAR(axes.up.Dot(axes.forward), 0, 0.001f) << rule;
+            directions.push_back(axes.forward.x);
+            ObjectManager::DestroyObject(tent);
+        }
+        EXPECT_EQ(numUpright == 8, isUpright) << rule;
+        const auto [least, most] = std::ranges::minmax(directions);
+        EXPECT_EQ(most - least > 0.1f, *rule != 0) << rule;
+        ObjectManager::DestroyObject(scene);
+        m_world.Frame();
+    }
+}
+
 TEST_F(SetPieceTest, PartsStandAtTheirOwnPlaces) {
     m_world.Record(
         "gate",
