@@ -5,9 +5,16 @@
 #include "game/items/Item.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
+#include "game/skills/attacks/Skill_AttackTelekinesis.h"
 #include "game/skills/attacks/Skill_AttackWave.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
+#include "game/skills/attacks/Skill_WPAttack.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/bosses/AktaiosSkills.h"
+#include "game/skills/bosses/Skill_DropProjectileTelekinesis.h"
+#include "game/skills/buffs/Skill_InstantEffects.h"
 #include "game/skills/launchers/Skill_AttackProjectile.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
 #include "game/world/FixedItemDoor.h"
@@ -22,7 +29,8 @@ constexpr int kFrameRates[] = {15, 60, 144};
 // body. Places are metres to his right and ahead of him.
 class AimedAttacks : public BuffFixture {
 protected:
-    AimedAttacks() : BuffFixture({.gameEngine = {{"meleeTargetDistance", 2}}}) {
+    AimedAttacks()
+        : BuffFixture({.gameEngine = {{"meleeTargetDistance", 2}, {"factionLevelValues", {-1000, 0, 1000}}}}) {
         m_world.Record("hero.msh", {{"boxCentre", {0, 0.9f, 0}},
                                     {"boxExtents", {0.3f, 0.9f, 0.2f}},
                                     {"attachNames", {"Target", "R Hand", "HeadEffect"}},
@@ -42,6 +50,11 @@ protected:
             for (const char* type :
                  {"Attack", "SpellCast", "ChannelStart", "Channel", "AttTurnRight90", "AttTurnLeft90"})
                 hero.emplace_back(hands + type + "Animation1", "strike.anm");
+        }
+        for (const char* clip : {"1lift", "2hold", "3throw"}) {
+            m_world.Record(clip + 1 + std::string(".anm"),
+                           {{"length", 15}, {"callbackNames", *clip == '1' ? "Swipe" : "Hit"}, {"callbackFrames", 5}});
+            hero.emplace_back(std::string("unarmedSpecialAnimation") + *clip, clip + 1 + std::string(".anm"));
         }
         m_world.Record("hero", LoadTable(hero));
         std::erase_if(hero, [](const LoadTable::Entry& entry) { return entry.key == "mesh"; });
@@ -260,6 +273,140 @@ TEST_F(AimedAttacks, ABeamFromTheHandHitsWhoStandsAheadWhateverIsBehindTheCaster
             EXPECT_EQ(GetLoss(behind) > 0, passThrough) << rate;
         }
     }
+}
+
+// --- Skills that nothing else casts as a game does -------------------------------------------------------------------
+
+TEST_F(AimedAttacks, AWeaponPoolStrikesAndShootsForThePlayer) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    for (const bool shoots : {false, true}) {
+        Enter();
+        const Character& beast = PutBeast(0, shoots ? 10 : 1.5f);
+        Learn<Skill_WPAttack_BasicAttack>(*m_hero, {{"skillChanceWeight", 100}, {"offensiveFireMin", 5}});
+        auto& pool = Learn<Skill_WeaponPool_ChargedLinear>(
+            *m_hero, {{"skillChargeLevel", 3}, {"skillChargeDuration", 10}, {"skillManaCost", 7}});
+        if (shoots) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+        m_world.Frames(2);
+        for (int i = 1; i <= 2; ++i) {
+            Use(pool, beast, 60);
+            EXPECT_NEAR(GetLoss(beast), 5 * i, 0.01f) << shoots;
+            EXPECT_EQ(pool.TrackableRemainingTime(0), i) << shoots;
+        }
+        EXPECT_NEAR(m_hero->GetCurrentMana(), 1000 - 2 * 7, 1) << shoots;
+    }
+}
+
+TEST_F(AimedAttacks, ACriticalStrikeOfThePoolReachesThoseAround) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    m_world.Record("weakness", {{"probabilityToHitEquation", "100"},
+                                {"normalPTHEquation", "1"},
+                                {"pthThreshold1", 1},
+                                {"pthDamageModifier1", 1},
+                                {"pthThreshold2", 2},
+                                {"pthDamageModifier2", 1.5f},
+                                {"pthThreshold3", 1000},
+                                {"pthThreshold4", 1000},
+                                {"pthThreshold5", 1000},
+                                {"pthThreshold6", 1000}});
+    m_world.Record("weak beast", {{"Class", "Monster"},
+                                  {"characterLife", 1000},
+                                  {"combatManagerRecord", "weakness"},
+                                  {"myFaction", "beasts"},
+                                  {"actorRadius", 0.5f}});
+    for (const bool shoots : {false, true}) {
+        for (const char* record : {"beast", "weak beast"}) {
+            Enter();
+            Character& beast = m_world.Make<Character>(record);
+            PutAt(beast, 0, 1.5f);
+            const Character &beside = PutBeast(2, 2), &far = PutBeast(8, 2);
+            Learn<Skill_WPAttack_RadialCrit>(
+                *m_hero, {{"skillChanceWeight", 100}, {"skillTargetRadius", 3}, {"offensivePhysicalMin", 20}});
+            auto& pool = Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {});
+            if (shoots) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+            m_world.Frames(2);
+            Use(pool, beast, 60);
+            const bool isCritical = record == std::string("weak beast");
+            EXPECT_GE(GetLoss(beast), isCritical ? 25 : 15) << record;
+            EXPECT_EQ(GetLoss(beside) > 0, isCritical) << record << shoots;
+            EXPECT_EQ(GetLoss(far), 0) << record;
+        }
+    }
+}
+
+TEST_F(AimedAttacks, ALooseRockIsLiftedAndThrownAtWhoWasClicked) {
+    m_world.Record(
+        "rock",
+        {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 0.4f}, {"actorHeight", 0.6f}, {"projectileVelocity", 15}});
+    Enter();
+    const Character& beast = PutBeast(0, 12);
+    Actor& rock = m_world.Make<Actor>("rock");
+    PutAt(rock, 3, 3);
+    m_world.Frames(2);
+    auto& skill = Teach<Skill_AttackTelekinesis>({{"headVelocity", 10},
+                                                  {"liftSpeed", 5},
+                                                  {"moveOverHeadVelocity", 10},
+                                                  {"skillSpecialAnimationName", "lift"},
+                                                  {"specialLoopingAnimationName", "hold"},
+                                                  {"specialEndingAnimationName", "throw"}});
+    m_world.Frames(2);
+    Use(skill, beast, 60);
+    Wait(8000);
+    EXPECT_FLOAT_EQ(GetLoss(beast), 10);
+    EXPECT_EQ(m_world.CountObjects("rock"), 0) << "it burst";
+    m_world.ClearLogs();  // there is no effect of its explosion
+}
+
+TEST_F(AimedAttacks, RocksFallOnThoseBelow) {
+    m_world.Record(
+        "rock",
+        {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 1}, {"actorHeight", 1}, {"explodeOnFirstImpact", true}});
+    Enter();
+    std::vector<const Character*> crowd;
+    for (int i = -2; i <= 2; ++i)
+        for (int j = 1; j <= 3; ++j)
+            crowd.push_back(&PutBeast(static_cast<float>(i) * 1.5f, static_cast<float>(j) * 1.5f));
+    auto& skill = Teach<Skill_DropProjectileTelekinesis>({{"numProjectiles", 6},
+                                                          {"skillProjectileName", "rock"},
+                                                          {"dropOffset", 3},
+                                                          {"dropHeight", 8},
+                                                          {"dropHeightDeviation", 2}});
+    Use(skill, *crowd[0], 60);
+    Wait(1000);
+    EXPECT_GE(std::ranges::count_if(crowd, [](const Character* beast) { return GetLoss(*beast) > 0; }), 2);
+    m_world.ClearLogs();
+}
+
+TEST_F(AimedAttacks, ADispelEndsABurn) {
+    Enter();
+    Character& comrade = m_world.Make<Character>("hunter");
+    PutAt(comrade, 0, 4);
+    comrade.GetSkillManager().SetAsControllingManager();
+    Character& beast = PutBeast(0, 8);
+    m_world.Frame();
+    Cast(beast, Learn<Skill_AttackSpell>(beast, {{"offensiveSlowFireMin", 10}, {"offensiveSlowFireDurationMin", 20}}),
+         comrade.GetObjectId());
+    for (const bool dispels : {false, true}) {
+        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        mind.SetCombatAlly(comrade.GetObjectId());
+        Use(Teach<Skill_DispelMagic>({{"dispelDamageOverTime", dispels}}), comrade, 60);
+        const float before = GetLoss(comrade);
+        EXPECT_GT(before, 0);
+        Wait(2000);
+        EXPECT_EQ(GetLoss(comrade) == before, dispels);
+    }
+}
+
+TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
+    m_world.Record("copy", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5f}});
+    Enter();
+    Character& boss = PutBeast(0, 20);
+    auto& mirage = Learn<Skill_AktaiosMirage>(boss, {{"spawnObjects", "copy"}, {"petLimit", 3}, {"petBurstSpawn", 3}});
+    Use(Learn<Skill_AttackWeapon>(*m_hero, {{"offensiveFireMin", 10}}), boss, 1);
+    const auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    ASSERT_STREQ(mind.GetExecutingStateName(), "MoveToUseSkill");
+    Cast(boss, mirage);
+    EXPECT_STREQ(mind.GetExecutingStateName(), "Idle");
+    EXPECT_GE(m_world.CountObjects("copy"), 3);
 }
 
 }  // namespace
