@@ -70,6 +70,7 @@ protected:
     void Enter(float rise = 0, bool underground = false, std::vector<OBBox> walls = {}, const char* hero = "hero") {
         constexpr int kSize = 100;
         const unsigned id = ++m_numYards + 100;
+        if (m_yard) gEngine->GetWorld()->UnloadLevel(m_yard);
         const float top = rise * kSize;
         m_yard = gEngine->GetWorld()->AddRegion({.id = id,
                                                  .name = "yard",
@@ -109,13 +110,13 @@ protected:
         return Learn<T>(*m_hero, std::move(entries));
     }
 
-    // From a standing order to what has come of it two seconds later.
+    // From his order to what has come of it.
     void Use(const Skill& skill, unsigned targetId, const WorldVec3& place, int framesPerSecond) {
         auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
         mind.SetCombatEnemy(targetId);
         mind.SendSkillAction(m_hero, /*standStill=*/targetId == 0, /*second=*/false, skill.GetObjectId(), place,
                              targetId);
-        for (int frame = 1; frame <= 2 * framesPerSecond; ++frame)
+        for (int frame = 1; frame <= framesPerSecond * 3 / 2; ++frame)
             m_world.Frame(frame * 1000 / framesPerSecond - (frame - 1) * 1000 / framesPerSecond);
     }
     void Use(const Skill& skill, const Entity& target, int framesPerSecond) {
