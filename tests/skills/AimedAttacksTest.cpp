@@ -116,7 +116,7 @@ protected:
         mind.SetCombatEnemy(targetId);
         mind.SendSkillAction(m_hero, /*standStill=*/targetId == 0, /*second=*/false, skill.GetObjectId(), place,
                              targetId);
-        for (int frame = 1; frame <= framesPerSecond * 3 / 2; ++frame)
+        for (int frame = 1; frame <= 2 * framesPerSecond; ++frame)
             m_world.Frame(frame * 1000 / framesPerSecond - (frame - 1) * 1000 / framesPerSecond);
     }
     void Use(const Skill& skill, const Entity& target, int framesPerSecond) {
