@@ -27,7 +27,7 @@ public:
     virtual void PhysicsSync(PhysicsSystem2*);    // before each step: from the entity to the bodies
     virtual void PhysicsUpdate(PhysicsSystem2*);  // after each step: from the bodies to the entity
     virtual bool PhysicsTest(const Entity* other) const;  // false: the two pass through each other
-    virtual void PhysicsResponse(const CollisionData&);  // a body of `other` hit this one, which isn't simulated itself
+    virtual void PhysicsResponse(const CollisionData&);   // a body of `other` hit this one
     virtual void PhysicsCollision(const CollisionData&);  // one of this actor's bodies hit something
     virtual uint32_t PhysicsGetSurfaceType() const;
 

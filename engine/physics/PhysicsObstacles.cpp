@@ -46,6 +46,13 @@ bool CanTouch(const Actor& owner, uint32_t mask, const Actor& other) {
     return owner.PhysicsTest(&other) && other.PhysicsTest(&owner);
 }
 
+// How far another projectile flies in the same step. Without it two fast ones would pass through each other.
+Vec3 GetApproach(const Actor& other) {
+    constexpr float kStep = PhysicsEngine::kStepMs / 1000.0f;  // seconds
+    return other.PhysicsIsSimulated() && GetPhysicsCategory(other) == kPhysicsProjectile ? other.GetMotion() * kStep
+                                                                                         : Vec3();
+}
+
 void FindWall(const WorldRay& ray, float length, PhysicsTouch& nearest) {
     for (const Region* region : gEngine->GetWorld()->GetLoadedRegions()) {
         const Ray regionRay{region->GetRelativePosition(ray.origin), ray.direction};
@@ -86,17 +93,20 @@ PhysicsTouch FindTouch(const Actor& owner, uint32_t mask, const WorldRay& ray, f
 
     static std::vector<Entity*> entities;  // kept, so that a step allocates nothing
     entities.clear();
-    gEngine->GetWorld()->GetEntitiesAroundRay(entities, ray, length, 0);
+    constexpr float kMostApproach = 1;  // metres that another projectile flies in a step
+    gEngine->GetWorld()->GetEntitiesAroundRay(entities, ray, length, mask & kPhysicsProjectile ? kMostApproach : 0);
     for (const Entity* entity : entities) {
         const Actor* other = entity == &owner ? nullptr : DynamicCast<Actor>(entity);
         if (!other || !CanTouch(owner, mask, *other)) continue;
-        const Ray regionRay{other->GetRegion()->GetRelativePosition(ray.origin), ray.direction};
+        const Vec3 way = ray.direction * length - GetApproach(*other);
+        const Ray regionRay{other->GetRegion()->GetRelativePosition(ray.origin), way.Normalized()};
         if (GetPhysicsCategory(*other) == kPhysicsLevel && other->CheckLOS(regionRay, length))
             continue;  // an open door
         Intersection hit;
         other->GetIntersection(regionRay, hit, kSurfaceDefault, false);
-        if (hit.distance == 0 || hit.distance > length || hit.distance >= nearest.distance) continue;
-        nearest = {hit.distance, GetNormal(*other, regionRay, hit.distance), other->GetObjectId()};
+        const float distance = hit.distance * length / way.Length();
+        if (hit.distance == 0 || distance > length || distance >= nearest.distance) continue;
+        nearest = {distance, GetNormal(*other, regionRay, hit.distance), other->GetObjectId()};
     }
     return nearest;
 }

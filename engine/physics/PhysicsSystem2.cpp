@@ -125,7 +125,9 @@ void PhysicsSystem2::MoveBody(int index, std::vector<Contact>& contacts) {
     PhysicsBody& body = *m_bodies[index];
     PhysicsBodyParams& params = body.m_params;
     Vec3& velocity = body.m_linearVelocity;
-    if (m_owner.IsGravityEnabled()) velocity.y -= PhysicsEngine::GetGravity() * kStep;
+    // Half of the fall counts before the move and half after it, which gives the exact parabola.
+    const float halfFall = m_owner.IsGravityEnabled() ? PhysicsEngine::GetGravity() * kStep / 2 : 0;
+    velocity.y -= halfFall;
     Damp(velocity, params.linearDamping);
     Damp(body.m_angularVelocity, params.angularDamping);
 
@@ -139,6 +141,7 @@ void PhysicsSystem2::MoveBody(int index, std::vector<Contact>& contacts) {
     const bool isCalm = isLying && velocity.Length() <= std::max(params.restLinear, kLeastRestSpeed) &&
                         body.m_angularVelocity.Length() <= std::max(params.restAngular, kLeastRestSpeed);
     body.m_calmMs = isCalm ? body.m_calmMs + PhysicsEngine::kStepMs : 0;
+    velocity.y -= halfFall;
 }
 
 // Moves the body until it touches something. True if it lies on top of that.
@@ -149,7 +152,12 @@ bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
     const float length = velocity.Length() * kStep, reach = GetReach(params, direction);
     if (length == 0) return false;
 
-    const PhysicsTouch touch = FindTouch(m_owner, params.mask, {params.coords, direction}, length + reach);
+    const WorldRay way{params.coords, direction};
+    const PhysicsTouch touch = FindTouch(m_owner, params.mask & ~body.m_passedCategories, way, length + reach);
+    if (const uint32_t passed = params.mask & body.m_passedCategories) {
+        const PhysicsTouch met = FindTouch(m_owner, passed, way, std::min(length + reach, touch.distance));
+        if (met.otherId != 0) Report(index, met.otherId, kSurfaceDefault, velocity, contacts);
+    }
     const bool isTouching = std::isfinite(touch.distance);
     WorldVec3 place = params.coords;
     place.Translate(direction * (isTouching ? std::max(0.0f, touch.distance - reach) : length));
@@ -179,12 +187,16 @@ bool PhysicsSystem2::MeetGround(int index, std::vector<Contact>& contacts) {
     if (isInWater && !body.m_isInWater) Report(index, 0, kSurfaceWater, velocity, contacts);
     body.m_isInWater = isInWater;
 
+    // What is thrown from the ground up, or glides along it, doesn't land on it.
+    constexpr float kLanding = 0.01f;  // metres per second
     const float lowest = region.GetGroundHeight(position) + GetReach(params, {0, 1, 0});
-    const bool isOnGround = position.y <= lowest && std::isfinite(lowest);
+    const bool isLow = position.y <= lowest && std::isfinite(lowest);
+    const Vec3 normal = isLow ? GetGroundNormal(region, position) : Vec3();
+    const bool isOnGround = isLow && -velocity.Dot(normal) > kLanding;
     if (isOnGround) {
         if (!body.m_isOnGround) Report(index, 0, kSurfaceDefault, velocity, contacts);
         params.coords.TranslateInRegion({0, lowest - position.y, 0});
-        body.m_linearVelocity = Bounce(params, velocity, GetGroundNormal(region, position));
+        body.m_linearVelocity = Bounce(params, velocity, normal);
         Damp(body.m_angularVelocity, kGroundSpinLoss);
     }
     body.m_isOnGround = isOnGround;

@@ -49,6 +49,8 @@ public:
     void* GetUserData() const { return m_userData; }
     const std::string& GetName() const { return m_name; }
     uint32_t GetCategory() const { return m_params.category; }
+    // It flies on through bodies of these categories. Both are told of the contact.
+    void SetPassedCategories(uint32_t categories) { m_passedCategories = categories; }
 
 private:
     friend class PhysicsSystem2;
@@ -59,6 +61,7 @@ private:
     Vec3 m_linearVelocity, m_angularVelocity;
     std::string m_name;
     void* m_userData;
+    uint32_t m_passedCategories = 0;
     // A contact that lasts is reported once.
     unsigned m_touchedId = 0;
     bool m_isTouching = false, m_isOnGround = false, m_isInWater = false;

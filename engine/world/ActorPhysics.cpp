@@ -70,7 +70,6 @@ bool Actor::PhysicsSetup(PhysicsSystem2* system) {
     params.restitution = m_physicsRestitution;
     params.restLinear = 0.3f;
     params.restAngular = 0.5f;
-    params.linearDamping = 0.05f;
     params.angularDamping = 0.5f;
     params.reportsCollisions = true;
     if (GetPhysicsSimulation() == kRagdollSimulation) {

@@ -35,6 +35,11 @@ unsigned ReadCount(const LoadTable& record, RecordKey key, int def) {
     return static_cast<unsigned>(std::clamp(record.GetInt(key, def), 0, kMost));
 }
 
+// Players turn fast enough to face whoever they clicked before their attack goes off.
+float ReadRotationSpeed(const LoadTable& record, RecordKey key, float usual, float usualOfPlayers) {
+    return record.GetFloat(key, record.GetString("Class") == "Player" ? usualOfPlayers : usual) * kRadiansPerDegree;
+}
+
 }  // namespace
 
 DissolveSettings DissolveSettings::Read(const LoadTable& record) {
@@ -70,8 +75,8 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       walkUsesRun(record.GetBool("walkUsesRun")),
       pathGenerationStyle(record.GetString("pathGenerationStyle") == "Sheep" ? PathGenerationStyle::Sheep
                                                                              : PathGenerationStyle::Default),
-      minRotationSpeed(record.GetFloat(Keys::kMinRotationSpeed, 360) * kRadiansPerDegree),
-      maxRotationSpeed(record.GetFloat(Keys::kMaxRotationSpeed, 720) * kRadiansPerDegree),
+      minRotationSpeed(ReadRotationSpeed(record, Keys::kMinRotationSpeed, 360, 1440)),
+      maxRotationSpeed(ReadRotationSpeed(record, Keys::kMaxRotationSpeed, 720, 2880)),
       noRotation(record.GetBool(Keys::kNoRotation)),
       noRotationWhenChatting(record.GetBool(Keys::kNoRotationWhenChatting)),
       alwaysWarps(record.GetBool(Keys::kAlwaysWarps)),

@@ -11,6 +11,7 @@
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillProfile.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/buffs/Skill_Modifier.h"
 #include "game/skills/manager/SkillManagerBase.h"
 
@@ -66,7 +67,9 @@ bool Skill::StartNormalAnimation(Character& character, AnimationSet_Type type, c
 WorldCoords Skill::GetCoordsFromCallback(const Character& character, const Name& event) {
     static const Name kRightHit = "RightHandHit", kRight = "R Hand";
     static const Name kLeftHit = "LeftHandHit", kLeft = "L Hand";
-    return character.GetAttachedCoords(event == kRightHit ? kRight : event == kLeftHit ? kLeft : event);
+    WorldCoords hand = character.GetAttachedCoords(event == kRightHit ? kRight : event == kLeftHit ? kLeft : event);
+    hand.Translation(KeepInSight(character, hand));
+    return hand;
 }
 
 void Skill::GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const {

@@ -1,6 +1,11 @@
 #include "game/skills/SkillTargets.h"
 
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -20,6 +25,29 @@ std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids) {
     std::vector<unsigned> characters;
     ForEachCharacter(ids, [&](const Character& character) { characters.push_back(character.GetObjectId()); });
     return characters;
+}
+
+static bool IsSightFree(const WorldVec3& from, const WorldVec3& to, float distance) {
+    return distance <= 0 || gEngine->GetWorld()->CheckLOS({from, World::GetDirection(from, to)}, distance);
+}
+
+WorldVec3 KeepInSight(const Character& character, const WorldVec3& place) {
+    const WorldVec3 middle = GetPlaceOfMass(character);
+    return IsSightFree(middle, place, World::GetDistance(middle, place)) ? place : middle;
+}
+
+void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length) {
+    constexpr float kSurface = 0.01f;  // metres; a barrel doesn't shelter itself
+    std::erase_if(ids, [&](unsigned id) {
+        const auto* target = ObjectManager::GetObject<Entity>(id);
+        const WorldVec3 middle = GetPlaceOfMass(*target);
+        WorldVec3 from = way.origin;
+        from.TranslateInRegion(way.direction * std::clamp((middle - from).Dot(way.direction), 0.0f, length));
+        const Ray sight{target->GetRegion()->GetRelativePosition(from), World::GetDirection(from, middle)};
+        Intersection surface;
+        target->GetIntersection(sight, surface, kSurfaceNone, false);
+        return !IsSightFree(from, middle, std::min(surface.distance, World::GetDistance(from, middle)) - kSurface);
+    });
 }
 
 }  // namespace GAME

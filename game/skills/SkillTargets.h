@@ -26,4 +26,11 @@ void ForEachCharacter(const std::vector<unsigned>& ids, Call&& call) {
 // The ids that name characters in the world, for skills that must not affect barrels and doors.
 std::vector<unsigned> KeepCharacters(const std::vector<unsigned>& ids);
 
+// A hand or a muzzle may poke into a wall or a closed gate. What starts there would come out on the other side, so it
+// starts in the middle of the body instead.
+WorldVec3 KeepInSight(const Character&, const WorldVec3& place);
+
+// Drops the targets that a wall or a closed gate shelters from the nearest point of the way.
+void DropSheltered(std::vector<unsigned>& ids, const WorldRay& way, float length);
+
 }  // namespace GAME

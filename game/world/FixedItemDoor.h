@@ -16,6 +16,7 @@ public:
     void Load(const LoadTable&) override;
     bool PreLoad(bool wait) override;
     bool CheckLOS(const Ray& regionRay, float distance) const override;
+    bool OccludesPathing() const override { return true; }  // so shots don't pass while it is closed
     void InitialUpdate() override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;

@@ -45,6 +45,20 @@ TEST_P(Fighting, ABlowIsTheSameEverywhereAndIsPaidOnce) {
     });
 }
 
+TEST_P(Fighting, AGuestsWaveHitsWhomHeClickedBehindHim) {
+    RunMachines(MakeGame(Place("dummy", 1, 20, 4) + Place("boar", 1, 20, 20)), [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        const Monster& boar = machine.Find<Monster>("boar");
+        if (machine.Is(2)) machine.Cast("wave", dummy);
+        machine.Seconds(2);
+        EXPECT_EQ(dummy.GetCurrentLife(), 990);
+        const float before = boar.GetCurrentLife();
+        if (machine.Is(2)) machine.Cast("wave", boar);
+        machine.Seconds(2);
+        EXPECT_EQ(before - boar.GetCurrentLife(), 10);
+    });
+}
+
 // Seat 2 walks up to the wolf, which is too far off to notice the others, and strikes until it is dead.
 void KillWolf(Machine& machine) {
     const Monster& wolf = machine.Find<Monster>("wolf");

@@ -96,7 +96,7 @@ TEST_F(Bodies, WallsWaterAndTheEdgeOfTheWorldAreMet) {
         {"wall", {5, 3, 20}, {30, 0, 0}, 0, 9.5f, 0, kSurfaceDefault},
         {"water", {20, 3, 20}, {1, 0, 0}, 20, 23, 0, kSurfaceWater},
         {"bottom of the water", {20, 3, 20}, {1, 0, 0}, 20, 23, 1, kSurfaceDefault},
-        {"edge", {30, 3, 20}, {30, 0, 0}, 25, 40, 0, kSurfaceDefault},
+        {"edge", {30, 3, 20}, {30, 0, 0}, 20, 40, 0, kSurfaceDefault},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(row.name);

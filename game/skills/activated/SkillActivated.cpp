@@ -15,6 +15,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManager.h"
@@ -87,8 +88,9 @@ std::vector<unsigned> SkillActivated::FindMeleeTargets(const Character& characte
     if (!IsTargetInRange(character, targetId, reach)) targetId = 0;
 
     std::vector<unsigned> targets;
+    // From the feet a narrow cone would pass below a foe on a slope.
     const auto findAhead = [&](float angle, float distance) {
-        gGameEngine->GetTargetsInCone(character.GetFactionPack(), character.GetCoords(),
+        gGameEngine->GetTargetsInCone(character.GetFactionPack(), GetPlaceOfMass(character),
                                       character.GetCoords().GetForward(), angle, distance, targets, targetId,
                                       /*friends=*/false, /*includeHiding=*/false);
     };
@@ -232,7 +234,7 @@ void SkillActivated::AddProjectileEffects(ProjectileBase* projectile) const {
         projectile->SetSkillFlightFx(m_additionalProjectileEffect);
 }
 
-// Launches the weapon's projectile from its muzzle.
+// Launches the weapon's projectile from its muzzle, unless that pokes through a closed gate.
 void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launch, unsigned targetId,
                                       const WorldVec3& aimPoint, unsigned weapon1, unsigned weapon2,
                                       unsigned projectileId, unsigned seed) {
@@ -248,7 +250,7 @@ void SkillActivated::CreateProjectile(Character& owner, const WorldCoords& launc
         info.piercingChance = weapon->GetProjectilePiercingChance();
         if (weapon->GetParent() && weapon->GetRegion()) {
             const WorldCoords muzzle = weapon->GetAttachedCoords(kMuzzle);
-            if (muzzle.GetRegion()) info.launchCoords = muzzle;
+            if (muzzle.GetRegion() && IsTargetInLOS(launch, muzzle)) info.launchCoords = muzzle;
         }
     }
     PlayHitSound(owner.GetCoords());

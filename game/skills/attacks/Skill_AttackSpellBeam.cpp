@@ -1,6 +1,7 @@
 #include "game/skills/attacks/Skill_AttackSpellBeam.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -14,9 +15,10 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/player/Player.h"
-#include "game/quests/FactionManager.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 
@@ -77,9 +79,8 @@ void Skill_AttackSpellBeam::PreLoad(bool wait) {
 // The target's chest or, without a target, the aimed point raised to the height of the caster's chest.
 WorldVec3 Skill_AttackSpellBeam::GetTargetPoint(const Character& caster, unsigned targetId,
                                                 const WorldVec3& aim) const {
-    static const Name kAttachPoint = Name::Create("Target");
     const auto* target = DynamicCast<Actor>(ResolveValidateTarget(targetId));
-    if (target && GameEngine::IsAliveOrIntact(target)) return target->GetAttachedCoords(kAttachPoint);
+    if (target && GameEngine::IsAliveOrIntact(target)) return ProjectileBase::GetHitPoint(target);
     WorldVec3 point = aim;
     point.TranslateInRegion({0, caster.GetHeight() / 2, 0});
     return point;
@@ -115,7 +116,7 @@ bool Skill_AttackSpellBeam::EndAction(Character& caster) {
 // The channel stops if no beam can be created.
 void Skill_AttackSpellBeam::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
     if (m_currentBeamId == 0) {
-        m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
+        m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
         m_targetPoint = GetTargetPoint(caster, targetId, point);
         if (!AddBeam(caster)) return StopSkill(caster);
         if (GetManager().GetSkillServices()) SubtractManaCost();
@@ -237,7 +238,7 @@ void Skill_AttackSpellBeam::Update(Character& caster, int elapsedMs) {
         if (m_timeLeft > 0 && (m_timeLeft -= elapsedMs) < 1) StopSkill(caster);
     }
     if (m_beams.empty()) return;
-    m_emitPosition = caster.GetAttachedCoords(m_emitPointName);
+    m_emitPosition = KeepInSight(caster, caster.GetAttachedCoords(m_emitPointName));
     std::list<BeamInfo> pieces;
     for (auto beam = m_beams.begin(); beam != m_beams.end();) {
         if (Advance(caster, *beam, elapsedMs, pieces)) {
@@ -318,30 +319,44 @@ void Skill_AttackSpellBeam::Grow(const Character& caster, BeamInfo& beam, float 
     }
 }
 
-float Skill_AttackSpellBeam::GetMaxBeamLength(const Character& caster, const BeamInfo& beam, unsigned& surface) const {
-    constexpr float kBehind = 1;  // metres; start behind the caster, to catch what is right in front of it
-    const World& world = *gEngine->GetWorld();
-    const WorldRay ray{beam.GetPoint(-kBehind), beam.direction};
-    float free = m_maxRange + kBehind;
-    const auto endAt = [&](const WorldIntersection& hit) {
-        if (hit.distance >= free) return;
-        free = hit.distance;
-        surface = hit.surface;
-    };
-    endAt(world.GetIntersection(ray, kHitGround | kHitWalls | kHitStaticEntities));
+// The beam leaves the hand beside the body and runs parallel to the caster's view, so it is as wide as that.
+float Skill_AttackSpellBeam::GetHalfWidth(const Character& caster) const {
+    return std::abs((m_emitPosition - caster.GetCoords()).Dot(caster.GetCoords().GetRight()));
+}
 
-    const auto isInTheWay = [&](const Entity& entity) {
-        if (entity.IsStatic()) return entity.OccludesPathing() && entity.IsVisible();
-        const auto* character = DynamicCast<Character>(&entity);
-        return !m_passThrough && character && character != &caster && GameEngine::IsAliveOrIntact(character) &&
-               gGameEngine->GetFactionManager()->IsFoe(&caster, character, false);
+float Skill_AttackSpellBeam::GetMaxBeamLength(const Character& caster, const BeamInfo& beam, unsigned& surface) const {
+    const World& world = *gEngine->GetWorld();
+    const WorldRay ray{beam.source, beam.direction};
+    float free = m_maxRange;
+    const auto endAt = [&](float distance, unsigned touched) {
+        if (distance >= free) return;
+        free = distance;
+        surface = touched;
+    };
+    const WorldIntersection level = world.GetIntersection(ray, kHitGround | kHitWalls);
+    endAt(level.distance, level.surface);
+
+    const auto isInTheWay = [&](const WorldIntersection& hit) {
+        const Entity& entity = *hit.entity;
+        if (hit.distance == 0 || !entity.OccludesPathing() || !entity.IsVisible()) return false;
+        return entity.IsStatic() ||
+               !entity.CheckLOS({hit.region->GetRelativePosition(ray.origin), ray.direction}, free);
     };
     std::vector<WorldIntersection> hits;
     world.GetAllIntersections(hits, ray, free, true);
     for (const WorldIntersection& hit : hits) {
-        if (isInTheWay(*hit.entity)) endAt(hit);
+        if (isInTheWay(hit)) endAt(hit.distance, hit.surface);
     }
-    return std::max(free - kBehind, 0.0f);
+    if (m_passThrough) return free;
+
+    std::vector<unsigned> foes;
+    gGameEngine->GetTargetsAroundRay(caster.GetFactionPack(), ray, free, GetHalfWidth(caster), foes,
+                                     caster.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
+    ForEachCharacter(foes, [&](const Character& foe) {
+        const float distance = (foe.GetCoords() - ray.origin).Dot(ray.direction) - foe.GetRadius();
+        endAt(std::max(distance, 0.0f), foe.PhysicsGetSurfaceType());
+    });
+    return free;
 }
 
 void Skill_AttackSpellBeam::Draw(const Character& caster, const BeamInfo& beam, LineEffect2& line) const {
@@ -372,9 +387,10 @@ int Skill_AttackSpellBeam::GetAttackInterval() const {
 void Skill_AttackSpellBeam::GetTargets(const Character& caster, const LineEffect2& line,
                                        std::vector<unsigned>& targets) const {
     constexpr float kBeyondEnd = 1.5f;  // metres
-    gGameEngine->GetTargetsAlongRay(caster.GetFactionPack(), {line.GetStart(), line.GetDirection()},
-                                    line.GetLength() + kBeyondEnd, targets, 0, /*friends=*/false,
-                                    /*includeHiding=*/false);
+    const WorldRay ray{line.GetStart(), line.GetDirection()};
+    gGameEngine->GetTargetsAroundRay(caster.GetFactionPack(), ray, line.GetLength() + kBeyondEnd, GetHalfWidth(caster),
+                                     targets, 0, /*friends=*/false, /*includeHiding=*/false);
+    DropSheltered(targets, ray, line.GetLength());
 }
 
 // While the beam is attached, the caster pays mana for every attack, whether or not it hits anything.

@@ -72,6 +72,7 @@ private:
     bool Advance(Character&, BeamInfo&, int elapsedMs, std::list<BeamInfo>& pieces);  // false: the beam ended
     void Show(BeamInfo&);
     void Grow(const Character&, BeamInfo&, float growth, std::list<BeamInfo>& pieces);
+    float GetHalfWidth(const Character&) const;  // metres
     float GetMaxBeamLength(const Character&, const BeamInfo&, unsigned& surface) const;
     void Draw(const Character&, const BeamInfo&, LineEffect2&) const;
     void Attack(Character&, BeamInfo&, const LineEffect2&);

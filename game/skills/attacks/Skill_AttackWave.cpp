@@ -1,6 +1,7 @@
 #include "game/skills/attacks/Skill_AttackWave.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/core/Engine.h"
@@ -132,23 +133,45 @@ void Skill_AttackWave::Update(Character& caster, int elapsedMs) {
     std::erase_if(m_waves, [&](WaveInfo& wave) { return !Advance(caster, wave, elapsedMs); });
 }
 
-// Walls and doors block a wave only in underground regions.
-static bool IsWaveBlocked(const Character& caster, const WorldCoords& frame, float travelled) {
+// It keeps its height above the floor.
+WorldCoords Skill_AttackWave::WaveInfo::GetCoords(float ahead) const {
+    const World& world = *gEngine->GetWorld();
+    WorldCoords coords = frame;
+    coords.Translate(frame.GetForward() * ahead);
+    const float height = frame.GetRegionPosition().y - world.GetFloorHeight(frame);
+    const float present = coords.GetRegionPosition().y - world.GetFloorHeight(coords);
+    if (std::isfinite(height) && std::isfinite(present)) coords.TranslateInRegion({0, height - present, 0});
+    return coords;
+}
+
+// Walls, closed doors and steep ground block a wave only in underground regions. It is followed metre by metre, because
+// a straight line would end at the next slope.
+bool Skill_AttackWave::IsBlocked(const Character& caster, const WaveInfo& wave, float formerlyTravelled) {
+    constexpr float kStride = 1, kAboveFloor = 1.25f;  // metres
     const Region* region = caster.GetCoords().GetRegion();
     if (!region || !region->IsUnderground()) return false;
     const World& world = *gEngine->GetWorld();
-    const WorldRay axis{frame, frame.GetForward()};
-    const WorldIntersection wall = world.GetIntersection(axis, kHitGround | kHitWalls | kHitStaticEntities);
-    if (wall.region && !wall.entity && wall.distance < travelled) return true;
-    std::vector<WorldIntersection> inTheWay;
-    world.GetAllIntersections(inTheWay, axis, travelled, false);
-    return std::ranges::any_of(
-        inTheWay, [](const WorldIntersection& hit) { return DynamicCast<FixedItemDoor>(hit.entity) != nullptr; });
+    const Vec3& forward = wave.frame.GetForward();
+    const Vec3 direction = Vec3{forward.x, 0, forward.z}.Normalized();
+    for (float mark = std::floor(formerlyTravelled); mark < wave.travelled; mark += kStride) {
+        WorldVec3 from = wave.GetCoords(mark);
+        from.PutOnFloor();
+        from.TranslateInRegion({0, kAboveFloor, 0});
+        const float length = std::min(wave.travelled - mark, kStride);
+        if (world.GetIntersection({from, direction}, kHitGround | kHitWalls).distance < length) return true;
+        std::vector<WorldIntersection> inTheWay;
+        world.GetAllIntersections(inTheWay, {from, direction}, length, false);
+        const auto isClosedDoor = [](const WorldIntersection& hit) {
+            const auto* door = DynamicCast<FixedItemDoor>(hit.entity);
+            return door && !door->IsOpen();
+        };
+        if (std::ranges::any_of(inTheWay, isClosedDoor)) return true;
+    }
+    return false;
 }
 
 void Skill_AttackWave::WaveInfo::ShowFront(float ahead) const {
-    WorldCoords front = frame;
-    front.Translate(frame.GetForward() * ahead);
+    const WorldCoords front = GetCoords(ahead);
     const Vec3 toSide = frame.GetRight() * (GetWidth(ahead) / 2);
     WorldVec3 left = front, right = front;
     left.TranslateInRegion(-toSide);
@@ -161,9 +184,9 @@ void Skill_AttackWave::WaveInfo::ShowFront(float ahead) const {
 bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elapsedMs) {
     constexpr int kHitPeriod = 100, kFadeTime = 250;  // ms
     wave.elapsed += elapsedMs;
-    wave.travelled = wave.distance * std::clamp(static_cast<float>(wave.elapsed) / m_waveTime, 0.0f, 1.0f);
-    const bool isBlocked = IsWaveBlocked(caster, wave.frame, wave.travelled);
-    if (!isBlocked) {
+    const float formerlyTravelled = std::exchange(
+        wave.travelled, wave.distance * std::clamp(static_cast<float>(wave.elapsed) / m_waveTime, 0.0f, 1.0f));
+    if (!IsBlocked(caster, wave, formerlyTravelled)) {
         wave.ShowFront(wave.travelled + m_waveDepth);
         SkillServicesBase* services = GetManager().GetSkillServices();
         if (services && (wave.timeToCheck -= elapsedMs) < 1) {
@@ -184,8 +207,7 @@ std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
     constexpr float kHeight = 5;  // metres
     const float from = std::exchange(wave.targeted, wave.travelled);
     const float depth = m_waveDepth + std::max(wave.travelled - from, 0.0f);
-    WorldCoords frame = wave.frame;
-    frame.Translate(frame.GetForward() * from);
+    const WorldCoords frame = wave.GetCoords(from);
     WorldFrustum swept{.region = frame.GetRegion()};
     swept.frustum.Build(frame.GetRegionCoords(), wave.GetWidth(from), kHeight, wave.GetWidth(from + depth), kHeight,
                         depth);

@@ -47,12 +47,14 @@ private:
         TravellingEffects effects;
 
         float GetWidth(float ahead) const { return startWidth + (endWidth - startWidth) * ahead / distance; }
+        WorldCoords GetCoords(float ahead) const;
         void ShowFront(float ahead) const;
     };
 
     float GetDistance(int level) const;  // metres
     float GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const;
     void Launch(const Character& caster, const WorldCoords& frame);
+    static bool IsBlocked(const Character& caster, const WaveInfo&, float formerlyTravelled);
     bool Advance(const Character& caster, WaveInfo&, int elapsedMs);  // false: the wave has ended
     std::vector<unsigned> RunTargeting(WaveInfo&) const;              // the targets that the wave reaches now
 

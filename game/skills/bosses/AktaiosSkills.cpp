@@ -11,6 +11,7 @@
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/summoning/PetSpawning.h"
 
 namespace GAME {
@@ -64,10 +65,13 @@ WorldCoords Skill_AktaiosMirage::GetNewCasterCoords(const Character& caster, std
     return coords;
 }
 
+// The copies stand by now. The empty list makes every machine's characters lose track of the boss.
 void Skill_AktaiosMirage::SetCasterCoords(Character& caster, const WorldCoords& coords) {
     caster.TeleportToLocation(coords);
     caster.PlayClip(AnimationSet_Type::Spawn, 1, false);
     if (!m_casterHintEffect.empty()) GetManager().CreateFxPak(m_casterHintEffect, coords, false);
+    if (SkillServicesBase* services = GetManager().GetSkillServices())
+        services->SendSpawnObject(this, coords, 0, {}, {}, /*seed=*/0, 0, 0);
 }
 
 // The copies show the boss's description and aren't registered as its pets.

@@ -14,6 +14,7 @@ public:
     void ProjectileGo() override;
     void UpdateSelf(int elapsedMs) override;
     void PlaySwipeSound(const WorldVec3&) override;  // played at the area's position
+    bool PhysicsTest(const Entity*) const override { return false; }
 
     virtual void ProjectileStop();
     void ProcessFriendsInArea();

@@ -2,6 +2,7 @@
 
 #include "engine/core/Numbers.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/physics/PhysicsSystem2.h"
 
 namespace GAME {
 
@@ -23,13 +24,17 @@ void ProjectileArrowLike::UpdateSelf(int elapsedMs) {
     }
 }
 
-// Arrows of a volley fly past each other.
-bool ProjectileArrowLike::PhysicsTest(const Entity* other) const { return !DynamicCast<ProjectileArrowLike>(other); }
+// It flies on past other projectiles, though it makes a fireball burst.
+bool ProjectileArrowLike::PhysicsSetup(PhysicsSystem2* system) {
+    ProjectileBase::PhysicsSetup(system);
+    if (PhysicsBody* body = system->GetBody(0)) body->SetPassedCategories(kPhysicsProjectile);
+    return true;
+}
 
-// Only level geometry, including houses and rocks, stops the arrow here; moving entities don't.
+// Only what blocks paths stops the arrow here: the level, rocks and closed gates.
 void ProjectileArrowLike::CollisionCallback(const CollisionData& collision) {
-    const bool isLevel = !collision.other || collision.other->IsStatic();
-    if (!isLevel || collision.surface == kSurfaceWater) return;
+    const bool blocks = !collision.other || collision.other->OccludesPathing();
+    if (!blocks || collision.surface == kSurfaceWater) return;
     ProjectileBase::CollisionCallback(collision);
     if (m_state == State::Flying) UpdateSelf(0);
     if (m_state != State::Flying) return;

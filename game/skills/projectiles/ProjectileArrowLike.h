@@ -13,7 +13,7 @@ public:
     void ProjectileGo() override;
     void UpdateSelf(int elapsedMs) override;
     void CollisionCallback(const CollisionData&) override;
-    bool PhysicsTest(const Entity* other) const override;
+    bool PhysicsSetup(PhysicsSystem2*) override;
 
     virtual void ProjectileStop(int stopTimeMs);  // it is deleted after that time
     void Penetrate();

@@ -128,6 +128,11 @@ void ProjectileBase::PhysicsPost(PhysicsSystem2* system) {
     Actor::PhysicsPost(system);
 }
 
+// Of two projectiles that meet, either may be the first to notice.
+void ProjectileBase::PhysicsResponse(const CollisionData& collision) {
+    if (PhysicsIsSimulated()) CollisionCallback(collision);
+}
+
 void ProjectileBase::DeleteProjectile() {
     if (std::exchange(m_isDeleted, true)) return;
     const WorldCoords place(GetCoords(), Coords::Identity());

@@ -77,6 +77,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
     bool PhysicsSetup(PhysicsSystem2*) override;
     void PhysicsPost(PhysicsSystem2*) override;
+    void PhysicsResponse(const CollisionData&) override;
 
     virtual float GetDistance() const { return m_distance; }  // the flight's range, in metres from the launch
     // Hooks for commands; no subclass acts on them.

@@ -15,6 +15,7 @@
 #include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
+#include "game/skills/SkillTargets.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -64,7 +65,7 @@ void ProjectileBase::GetTargetsAlongPath(std::vector<unsigned>& out, bool append
     constexpr float kLeastLength = 1;  // metres
     const WorldCoords place = GetFlightCoords();
     const WorldRay ray{m_lastPosition, World::GetDirection(m_lastPosition, place)};
-    const float length = std::max(World::GetDistance(m_lastPosition, place), kLeastLength);
+    const float flown = World::GetDistance(m_lastPosition, place), length = std::max(flown, kLeastLength);
     m_lastPosition = place;
     if (!append) out.clear();
     if (!std::isfinite(length)) return;
@@ -72,8 +73,11 @@ void ProjectileBase::GetTargetsAlongPath(std::vector<unsigned>& out, bool append
         debug->RenderRay(ray, length, {1, 1, 0, 1});
         debug->RenderSphere(ray.origin, GetRadius(), {1, 1, 0, 1});
     }
-    gGameEngine->GetTargetsAroundRay(m_info.factions, ray, length, GetRadius(), out, m_info.ownerId,
+    std::vector<unsigned> found;
+    gGameEngine->GetTargetsAroundRay(m_info.factions, ray, length, GetRadius(), found, m_info.ownerId,
                                      m_info.targetFriends, false);
+    DropSheltered(found, ray, flown);  // the search reaches farther than the flight
+    out.insert(out.end(), found.begin(), found.end());
 }
 
 // Each target is reported once for each projectile, to the first skill that it reaches.

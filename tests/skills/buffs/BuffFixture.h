@@ -24,7 +24,7 @@ protected:
     using Entries = std::vector<LoadTable::Entry>;
     static constexpr Vec3 kField{300, 0, 300};
 
-    BuffFixture() {
+    explicit BuffFixture(const TestWorld::Settings& settings = {}) : m_world(settings) {
         m_world.Record("rules",
                        {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
         for (const char* name : {"hunter", "beast"}) {

@@ -81,6 +81,63 @@ TEST_F(ProjectileKinds, ProjectilesMeetInTheAir) {
     EXPECT_THAT(m_launcher.hits, testing::Each(beast));
 }
 
+// The stranger's projectile comes from ahead, or lies in the way.
+TEST_F(ProjectileKinds, OthersProjectilesStopNoShot) {
+    const struct {
+        const char *own, *others;
+        bool bursts;  // the other's
+    } cases[] = {
+        {"ProjectileArrowLike", "ProjectileFireballLike", true},
+        {"ProjectileArrowLike", "ProjectileArrowLike", false},
+        {"ProjectileArrowLike", "ProjectileAreaEffect", false},
+        {"ProjectileFireballLike", "ProjectileAreaEffect", false},
+    };
+    const unsigned beast = AddBeast(0, 14);
+    for (const auto& [own, others, bursts] : cases) {
+        for (const float speed : {10.0f, 50.0f}) {
+            SCOPED_TRACE(testing::Message() << own << " " << others << " " << speed);
+            m_launcher.hits.clear();
+            const unsigned other = MakeProjectile({{"Class", others},
+                                                   {"actorRadius", 0.2f},
+                                                   {"actorHeight", 2},
+                                                   {"projectileVelocity", speed},
+                                                   {"projectileDistance", 30}});
+            auto& obstacle = *ObjectManager::GetObject<ProjectileBase>(other);
+            ProjectileInfo info{.launchCoords = WorldCoords(At(0, 10)), .targetPoint = At(0, 9), .duration = 5};
+            info.launchCoords.LookIn(At(0, 10), {0, 0, -1}, {0, 1, 0});
+            info.launchCoords.TranslateInRegion({0, 0.3f, 0});
+            obstacle.LoadInfo(info, 3);
+            obstacle.ProjectileGo();
+            const unsigned shot = Launch({{"Class", own}, {"projectileVelocity", speed}, {"projectileDistance", 30}},
+                                         {.targetId = beast});
+            for (int i = 0; i < 100 && Exists(shot); ++i) {
+                m_world.Frame();
+                if (Exists(shot)) EXPECT_NEAR(GetPlace(shot).x, 0, 0.1f);
+                if (i * speed * 0.02f > 12) break;
+            }
+            EXPECT_EQ(Exists(other), !bursts);
+            m_world.Frames(100);
+            EXPECT_THAT(m_launcher.hits, ElementsAre(beast));
+            ObjectManager::DestroyObject(other);
+        }
+    }
+}
+
+TEST_F(ProjectileKinds, AThrowComesDownWhereItIsAimed) {
+    for (const float angle : {20.0f, 45.0f, 70.0f}) {
+        for (const float ahead : {4.0f, 12.0f}) {
+            for (const float height : {0.0f, 1.5f}) {  // from the feet, or from the hand
+                const unsigned shell =
+                    Launch({{"Class", "ProjectileExploding"}, {"launchAngle", angle}, {"projectileVelocity", 40}},
+                           {.ahead = ahead, .height = height});
+                Vec3 last;
+                for (; Exists(shell); m_world.Frame()) last = GetPlace(shell);
+                EXPECT_NEAR(last.z, ahead, 0.35f) << angle << " degrees from " << height;
+            }
+        }
+    }
+}
+
 TEST_F(ProjectileKinds, AWaveFollowsTheGround) {
     Region& hills = *gEngine->GetWorld()->AddRegion({.id = 5,
                                                      .name = "hills",

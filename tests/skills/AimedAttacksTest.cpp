@@ -1,0 +1,414 @@
+// What a player aims at is hit, from his order to the wound, at the frame rates of slow and fast machines.
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/items/Item.h"
+#include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/attacks/Skill_AttackSpell.h"
+#include "game/skills/attacks/Skill_AttackSpellBeam.h"
+#include "game/skills/attacks/Skill_AttackTelekinesis.h"
+#include "game/skills/attacks/Skill_AttackWave.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
+#include "game/skills/attacks/Skill_WPAttack.h"
+#include "game/skills/attacks/Skill_WeaponPool.h"
+#include "game/skills/bosses/AktaiosSkills.h"
+#include "game/skills/bosses/Skill_DropProjectileTelekinesis.h"
+#include "game/skills/buffs/Skill_InstantEffects.h"
+#include "game/skills/launchers/Skill_AttackProjectile.h"
+#include "game/skills/launchers/Skill_AttackProjectileRing.h"
+#include "game/world/FixedItemDoor.h"
+#include "tests/skills/buffs/BuffFixture.h"
+
+namespace GAME {
+namespace {
+
+constexpr int kFrameRates[] = {15, 60, 144};
+
+// The main player under his controller, in a yard of his own. He holds what he casts in his right hand, beside his
+// body. Places are metres to his right and ahead of him.
+class AimedAttacks : public BuffFixture {
+protected:
+    AimedAttacks()
+        : BuffFixture({.gameEngine = {{"meleeTargetDistance", 2}, {"factionLevelValues", {-1000, 0, 1000}}}}) {
+        m_world.Record("hero.msh", {{"boxCentre", {0, 0.9f, 0}},
+                                    {"boxExtents", {0.3f, 0.9f, 0.2f}},
+                                    {"attachNames", {"Target", "R Hand", "HeadEffect"}},
+                                    {"attachCoords",
+                                     {0, 1.0f, 0, 0, 0, 0,         //
+                                      0.35f, 1.0f, 0.3f, 0, 0, 0,  //
+                                      0, 1.7f, 0, 0, 0, 0}}});
+        m_world.Record("stand.anm", {{"length", 30}});
+        m_world.Record("strike.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 5}});
+        m_world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
+        Entries hero{
+            {"Class", "Player"},    {"characterLife", 1000}, {"characterMana", 1000},          {"actorRadius", 0.4f},
+            {"actorHeight", 1.8f},  {"mesh", "hero.msh"},    {"combatManagerRecord", "rules"}, {"myFaction", "player"},
+            {"factionBeasts", -100}};
+        for (const std::string hands : {"unarmed", "ranged2h"}) {
+            for (const char* type : {"AttackIdle", "Run"}) hero.emplace_back(hands + type + "Animation1", "stand.anm");
+            for (const char* type :
+                 {"Attack", "SpellCast", "ChannelStart", "Channel", "AttTurnRight90", "AttTurnLeft90"})
+                hero.emplace_back(hands + type + "Animation1", "strike.anm");
+        }
+        for (const char* clip : {"1lift", "2hold", "3throw"}) {
+            m_world.Record(clip + 1 + std::string(".anm"),
+                           {{"length", 15}, {"callbackNames", *clip == '1' ? "Swipe" : "Hit"}, {"callbackFrames", 5}});
+            hero.emplace_back(std::string("unarmedSpecialAnimation") + *clip, clip + 1 + std::string(".anm"));
+        }
+        m_world.Record("hero", LoadTable(hero));
+        std::erase_if(hero, [](const LoadTable::Entry& entry) { return entry.key == "mesh"; });
+        m_world.Record("handless hero", LoadTable(hero));
+        m_world.Record("arrow", {{"Class", "ProjectileArrowLike"},
+                                 {"actorRadius", 0.1f},
+                                 {"actorHeight", 0.1f},
+                                 {"projectileVelocity", 20},
+                                 {"projectileDistance", 25}});
+    }
+
+    // A new yard and a new hero in it, who looks along the z axis. `rise` is that of the ground, in metres a metre.
+    void Enter(float rise = 0, bool underground = false, std::vector<OBBox> walls = {}, const char* hero = "hero") {
+        constexpr int kSize = 100;
+        const unsigned id = ++m_numYards + 100;
+        if (m_yard) gEngine->GetWorld()->UnloadLevel(m_yard);
+        const float top = rise * kSize;
+        m_yard = gEngine->GetWorld()->AddRegion({.id = id,
+                                                 .name = "yard",
+                                                 .offset = {static_cast<int>(id) * 200, 0, 0},
+                                                 .size = {kSize, 50, kSize},
+                                                 .underground = underground,
+                                                 .heightSpacing = kSize,
+                                                 .heights = {0, 0, top, top},
+                                                 .walls = std::move(walls)});
+        gEngine->GetWorld()->LoadLevel(m_yard);
+        m_hero = &m_world.Make<Player>(hero);
+        PutAt(*m_hero, 0, 0);
+        m_hero->SetIsControllingCharacter(true);
+        m_hero->SetMainPlayer(true);
+        m_world.Frames(2);
+    }
+
+    WorldVec3 GetPlace(float right, float ahead) const {
+        WorldVec3 place(m_yard, {50 + right, 0, 30 + ahead});
+        place.PutOnFloor();
+        return place;
+    }
+    void PutAt(Entity& entity, float right, float ahead) const {
+        gEngine->GetWorld()->AddEntity(&entity, GetPlace(right, ahead), true);
+    }
+    Character& PutBeast(float right, float ahead) {
+        Character& beast = m_world.Make<Character>("beast");
+        PutAt(beast, right, ahead);
+        beast.GetSkillManager().SetAsControllingManager();
+        m_world.Frame();
+        return beast;
+    }
+
+    template <class T>
+    T& Teach(Entries entries) {
+        entries.insert(entries.end(), {{"distanceProfile", "Maximum"}, {"offensiveFireMin", 10}});
+        return Learn<T>(*m_hero, std::move(entries));
+    }
+
+    // From his order to what has come of it.
+    void Use(const Skill& skill, unsigned targetId, const WorldVec3& place, int framesPerSecond) {
+        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        mind.SetCombatEnemy(targetId);
+        mind.SendSkillAction(m_hero, /*standStill=*/targetId == 0, /*second=*/false, skill.GetObjectId(), place,
+                             targetId);
+        for (int frame = 1; frame <= 2 * framesPerSecond; ++frame)
+            m_world.Frame(frame * 1000 / framesPerSecond - (frame - 1) * 1000 / framesPerSecond);
+    }
+    void Use(const Skill& skill, const Entity& target, int framesPerSecond) {
+        Use(skill, target.GetObjectId(), target.GetCoords(), framesPerSecond);
+    }
+
+    Region* m_yard = nullptr;
+    Player* m_hero = nullptr;
+
+private:
+    unsigned m_numYards = 0;
+};
+
+TEST_F(AimedAttacks, WavesAndFansHitTheFoeWhoWasClickedWhereverTheHeroLooked) {
+    for (const int rate : kFrameRates) {
+        for (const int castSpeed : {0, 100}) {
+            for (const Vec3 way : {Vec3{0, 0, -6}, Vec3{6, 0, 0}, Vec3{-4, 0, -4}}) {
+                for (const bool isWave : {true, false}) {
+                    SCOPED_TRACE(testing::Message() << rate << " frames, speed +" << castSpeed << ", at " << way.x
+                                                    << " " << way.z << (isWave ? ", wave" : ", fan"));
+                    Enter();
+                    if (castSpeed > 0) PutOn(*m_hero, {{"characterSpellCastSpeedModifier", castSpeed}});
+                    const Character& beast = PutBeast(way.x, way.z);
+                    const Skill& skill = isWave ? static_cast<Skill&>(Teach<Skill_AttackWave>({{"waveTime", 0.5f},
+                                                                                               {"waveDepth", 1},
+                                                                                               {"waveDistance", 10},
+                                                                                               {"waveStartWidth", 1},
+                                                                                               {"waveEndWidth", 1}}))
+                                                : Teach<Skill_AttackProjectileFan>({{"skillProjectileName", "arrow"},
+                                                                                    {"projectileLaunchNumber", 2},
+                                                                                    {"projectileLaunchRotation", 10}});
+                    Use(skill, beast, rate);
+                    EXPECT_GE(GetLoss(beast), 10);
+                }
+            }
+        }
+    }
+}
+
+TEST_F(AimedAttacks, FoesUphillAreHit) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    m_world.Record("low wave", {{"Class", "ProjectileTerrainFollowing"},
+                                {"actorRadius", 0.3f},
+                                {"actorHeight", 0.6f},
+                                {"projectileVelocity", 15},
+                                {"projectileDistance", 25}});
+    for (const int rate : kFrameRates) {
+        SCOPED_TRACE(rate);
+        Enter(0.15f);
+        const Character& near = PutBeast(0, 2.2f);
+        auto& blow = Teach<Skill_AttackWeapon>({});
+        Use(blow, 0, GetPlace(0, 1), rate);
+        EXPECT_FLOAT_EQ(GetLoss(near), 10) << "a swing without a target";
+
+        // Without a hand they start at the hero's feet.
+        for (const char* hero : {"hero", "handless hero"}) {
+            Enter(0.3f, false, {}, hero);
+            const Character& far = PutBeast(0, 12);
+            auto& shot = Teach<Skill_AttackWeapon>({});
+            auto& bolt = Teach<Skill_AttackProjectile>({{"skillProjectileName", "arrow"}});
+            auto& wave = Teach<Skill_AttackProjectile>({{"skillProjectileName", "low wave"}});
+            m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+            m_world.Frames(2);
+            ASSERT_TRUE(m_hero->GetSkillManager().IsRangedWeapon());
+            for (const Skill* skill : std::initializer_list<const Skill*>{&shot, &bolt, &wave}) {
+                const float before = GetLoss(far);
+                Use(*skill, far, rate);
+                EXPECT_FLOAT_EQ(GetLoss(far) - before, 10) << hero << " " << skill->GetObjectName();
+            }
+        }
+    }
+}
+
+TEST_F(AimedAttacks, BelowGroundAWaveClimbsASlopeAndEndsAtAWall) {
+    const OBBox wall{{.origin = {50, 2, 38}}, {5, 20, 0.2f}};
+    const struct {
+        const char* name;
+        float rise;
+        std::vector<OBBox> walls;
+        bool arrives;
+    } cases[] = {
+        {"level", 0, {}, true},       {"a trace of a slope", 0.01f, {}, true},
+        {"a slope", 0.15f, {}, true}, {"downhill", -0.15f, {}, true},
+        {"a wall", 0, {wall}, false}, {"a wall on a slope", 0.15f, {wall}, false},
+    };
+    for (const auto& [name, rise, walls, arrives] : cases) {
+        SCOPED_TRACE(name);
+        Enter(rise, /*underground=*/true, walls);
+        const Character &before = PutBeast(0, 4), &far = PutBeast(0, 18);
+        Use(Teach<Skill_AttackWave>(
+                {{"waveTime", 1}, {"waveDepth", 1}, {"waveDistance", 20}, {"waveStartWidth", 2}, {"waveEndWidth", 2}}),
+            before, 60);
+        EXPECT_FLOAT_EQ(GetLoss(before), 10);
+        EXPECT_FLOAT_EQ(GetLoss(far), arrives ? 10 : 0);
+    }
+}
+
+TEST_F(AimedAttacks, AClosedGateShelters) {
+    m_world.Record("leaf.msh", {{"boxExtents", {3, 2, 0.1f}}, {"hitBones", {""}}, {"hitExtents", {3, 2, 0.1f}}});
+    m_world.Record("bow.msh", {{"attachNames", {"Shoot"}}, {"attachCoords", {0, 0, 0.8f, 0, 0, 0}}});
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"mesh", "bow.msh"}, {"basicProjectileName", "arrow"}});
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    for (const char* gateClass : {"FixedDoor", "FixedItemDoor"}) {
+        m_world.Record(gateClass, {{"Class", gateClass}, {"mesh", "leaf.msh"}});
+        for (const bool isPlaced : {true, false}) {
+            for (const int rate : kFrameRates) {
+                SCOPED_TRACE(testing::Message() << gateClass << isPlaced << " " << rate);
+                Enter();
+                Actor& gate = m_world.Make<Actor>(gateClass);
+                if (isPlaced) gate.SetUniqueID({1, 2, 3, 4 + m_yard->GetId()});
+                PutAt(gate, 0, 0.7f);
+                const Character& behind = PutBeast(0, 1.4f);
+                m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+                auto& shot = Teach<Skill_AttackWeapon>({});
+                auto& spell = Teach<Skill_AttackProjectile>({{"skillProjectileName", "arrow"}});
+                auto& beam = Teach<Skill_AttackSpellBeam>(
+                    {{"beamName", "ray"}, {"emitPointName", "R Hand"}, {"duration", 1}, {"travelSpeed", 50}});
+                for (const Skill* skill : std::initializer_list<const Skill*>{&shot, &spell, &beam}) {
+                    Use(*skill, behind, rate);
+                    EXPECT_FLOAT_EQ(GetLoss(behind), 0) << skill->GetRTTIClassInfo()->GetName();
+                }
+                ObjectManager::DestroyObject(&gate);
+                for (const Skill* skill : std::initializer_list<const Skill*>{&shot, &spell, &beam}) {
+                    const float before = GetLoss(behind);
+                    Use(*skill, behind, rate);
+                    EXPECT_GE(GetLoss(behind) - before, 10) << "without it: " << skill->GetRTTIClassInfo()->GetName();
+                }
+            }
+        }
+    }
+}
+
+TEST_F(AimedAttacks, ABeamFromTheHandHitsWhoStandsAheadWhateverIsBehindTheCaster) {
+    m_world.Record("ray", {{"Class", "LineEffect2"}});
+    m_world.Record("thin beast", {{"Class", "Monster"},
+                                  {"characterLife", 1000},
+                                  {"combatManagerRecord", "rules"},
+                                  {"myFaction", "beasts"},
+                                  {"actorRadius", 0.2f}});
+    for (const bool passThrough : {true, false}) {
+        for (const int rate : kFrameRates) {
+            Enter(0, false, {{{.origin = {50, 2, 29.3f}}, {5, 2, 0.1f}}});
+            Character& beast = m_world.Make<Character>("thin beast");
+            Character& behind = m_world.Make<Character>("thin beast");
+            PutAt(beast, 0, 5);
+            PutAt(behind, 0, 8);
+            m_world.Frame();
+            Use(Teach<Skill_AttackSpellBeam>({{"beamName", "ray"},
+                                              {"emitPointName", "R Hand"},
+                                              {"duration", 1},
+                                              {"travelSpeed", 50},
+                                              {"passThrough", passThrough}}),
+                beast, rate);
+            EXPECT_GE(GetLoss(beast), 50) << rate;
+            EXPECT_EQ(GetLoss(behind) > 0, passThrough) << rate;
+        }
+    }
+}
+
+// --- Skills that nothing else casts as a game does -------------------------------------------------------------------
+
+TEST_F(AimedAttacks, AWeaponPoolStrikesAndShootsForThePlayer) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    for (const bool shoots : {false, true}) {
+        Enter();
+        const Character& beast = PutBeast(0, shoots ? 10 : 1.5f);
+        Learn<Skill_WPAttack_BasicAttack>(*m_hero, {{"skillChanceWeight", 100}, {"offensiveFireMin", 5}});
+        auto& pool = Learn<Skill_WeaponPool_ChargedLinear>(
+            *m_hero, {{"skillChargeLevel", 3}, {"skillChargeDuration", 10}, {"skillManaCost", 7}});
+        if (shoots) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+        m_world.Frames(2);
+        for (int i = 1; i <= 2; ++i) {
+            Use(pool, beast, 60);
+            EXPECT_NEAR(GetLoss(beast), 5 * i, 0.01f) << shoots;
+            EXPECT_EQ(pool.TrackableRemainingTime(0), i) << shoots;
+        }
+        EXPECT_NEAR(m_hero->GetCurrentMana(), 1000 - 2 * 7, 1) << shoots;
+    }
+}
+
+TEST_F(AimedAttacks, ACriticalStrikeOfThePoolReachesThoseAround) {
+    m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+    m_world.Record("weakness", {{"probabilityToHitEquation", "100"},
+                                {"normalPTHEquation", "1"},
+                                {"pthThreshold1", 1},
+                                {"pthDamageModifier1", 1},
+                                {"pthThreshold2", 2},
+                                {"pthDamageModifier2", 1.5f},
+                                {"pthThreshold3", 1000},
+                                {"pthThreshold4", 1000},
+                                {"pthThreshold5", 1000},
+                                {"pthThreshold6", 1000}});
+    m_world.Record("weak beast", {{"Class", "Monster"},
+                                  {"characterLife", 1000},
+                                  {"combatManagerRecord", "weakness"},
+                                  {"myFaction", "beasts"},
+                                  {"actorRadius", 0.5f}});
+    for (const bool shoots : {false, true}) {
+        for (const char* record : {"beast", "weak beast"}) {
+            Enter();
+            Character& beast = m_world.Make<Character>(record);
+            PutAt(beast, 0, 1.5f);
+            const Character &beside = PutBeast(2, 2), &far = PutBeast(8, 2);
+            Learn<Skill_WPAttack_RadialCrit>(
+                *m_hero, {{"skillChanceWeight", 100}, {"skillTargetRadius", 3}, {"offensivePhysicalMin", 20}});
+            auto& pool = Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {});
+            if (shoots) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "bow"}), /*quiet=*/true);
+            m_world.Frames(2);
+            Use(pool, beast, 60);
+            const bool isCritical = record == std::string("weak beast");
+            EXPECT_GE(GetLoss(beast), isCritical ? 25 : 15) << record;
+            EXPECT_EQ(GetLoss(beside) > 0, isCritical) << record << shoots;
+            EXPECT_EQ(GetLoss(far), 0) << record;
+        }
+    }
+}
+
+TEST_F(AimedAttacks, ALooseRockIsLiftedAndThrownAtWhoWasClicked) {
+    m_world.Record(
+        "rock",
+        {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 0.4f}, {"actorHeight", 0.6f}, {"projectileVelocity", 15}});
+    Enter();
+    const Character& beast = PutBeast(0, 12);
+    Actor& rock = m_world.Make<Actor>("rock");
+    PutAt(rock, 3, 3);
+    m_world.Frames(2);
+    auto& skill = Teach<Skill_AttackTelekinesis>({{"headVelocity", 10},
+                                                  {"liftSpeed", 5},
+                                                  {"moveOverHeadVelocity", 10},
+                                                  {"skillSpecialAnimationName", "lift"},
+                                                  {"specialLoopingAnimationName", "hold"},
+                                                  {"specialEndingAnimationName", "throw"}});
+    m_world.Frames(2);
+    Use(skill, beast, 60);
+    Wait(8000);
+    EXPECT_FLOAT_EQ(GetLoss(beast), 10);
+    EXPECT_EQ(m_world.CountObjects("rock"), 0) << "it burst";
+    m_world.ClearLogs();  // there is no effect of its explosion
+}
+
+TEST_F(AimedAttacks, RocksFallOnThoseBelow) {
+    m_world.Record(
+        "rock",
+        {{"Class", "ProjectileTelekinesis"}, {"actorRadius", 1}, {"actorHeight", 1}, {"explodeOnFirstImpact", true}});
+    Enter();
+    std::vector<const Character*> crowd;
+    for (int i = -2; i <= 2; ++i)
+        for (int j = 1; j <= 3; ++j)
+            crowd.push_back(&PutBeast(static_cast<float>(i) * 1.5f, static_cast<float>(j) * 1.5f));
+    auto& skill = Teach<Skill_DropProjectileTelekinesis>({{"numProjectiles", 6},
+                                                          {"skillProjectileName", "rock"},
+                                                          {"dropOffset", 3},
+                                                          {"dropHeight", 8},
+                                                          {"dropHeightDeviation", 2}});
+    Use(skill, *crowd[0], 60);
+    Wait(1000);
+    EXPECT_GE(std::ranges::count_if(crowd, [](const Character* beast) { return GetLoss(*beast) > 0; }), 2);
+    m_world.ClearLogs();
+}
+
+TEST_F(AimedAttacks, ADispelEndsABurn) {
+    Enter();
+    Character& comrade = m_world.Make<Character>("hunter");
+    PutAt(comrade, 0, 4);
+    comrade.GetSkillManager().SetAsControllingManager();
+    Character& beast = PutBeast(0, 8);
+    m_world.Frame();
+    Cast(beast, Learn<Skill_AttackSpell>(beast, {{"offensiveSlowFireMin", 10}, {"offensiveSlowFireDurationMin", 20}}),
+         comrade.GetObjectId());
+    for (const bool dispels : {false, true}) {
+        auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+        mind.SetCombatAlly(comrade.GetObjectId());
+        Use(Teach<Skill_DispelMagic>({{"dispelDamageOverTime", dispels}}), comrade, 60);
+        const float before = GetLoss(comrade);
+        EXPECT_GT(before, 0);
+        Wait(2000);
+        EXPECT_EQ(GetLoss(comrade) == before, dispels);
+    }
+}
+
+TEST_F(AimedAttacks, AMirageShakesItsPursuerOff) {
+    m_world.Record("copy", {{"Class", "Monster"}, {"characterLife", 50}, {"actorRadius", 0.5f}});
+    Enter();
+    Character& boss = PutBeast(0, 20);
+    auto& mirage = Learn<Skill_AktaiosMirage>(boss, {{"spawnObjects", "copy"}, {"petLimit", 3}, {"petBurstSpawn", 3}});
+    Use(Learn<Skill_AttackWeapon>(*m_hero, {{"offensiveFireMin", 10}}), boss, 1);
+    const auto& mind = *ObjectManager::GetObject<ControllerPlayer>(m_hero->GetControllerId());
+    ASSERT_STREQ(mind.GetExecutingStateName(), "MoveToUseSkill");
+    Cast(boss, mirage);
+    EXPECT_STREQ(mind.GetExecutingStateName(), "Idle");
+    EXPECT_GE(m_world.CountObjects("copy"), 3);
+}
+
+}  // namespace
+}  // namespace GAME
