@@ -111,7 +111,8 @@ void EntityReplicator::Show(int host, Entity& entity) {
 }
 
 // A granted request takes the objects that it names out of the world and gives them to the actor. So a client that has
-// the actor needs those objects wherever they are, and a client without the actor loses them.
+// the actor needs those objects wherever they are, and a client without the actor loses them. The client that asked may
+// have unloaded their level since, which this machine hears of later.
 bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& command, Decides decides) {
     if (!HasObject(host, command.GetRegisteredId(0))) {
         if (decides != Decides::Server) return false;
@@ -120,9 +121,12 @@ bool EntityReplicator::PrepareForCommand(int host, ObjectInteractionPacket& comm
         TakeBack(host, std::move(taken));
         return false;
     }
-    if (command.CheckObjects(host)) return true;
+    const unsigned actorId = command.GetRegisteredId(0);
+    const bool hasAsked = decides == Decides::Server && actorId == m_connections.GetHostPlayer(host);
+    if (!hasAsked && command.CheckObjects(host)) return true;
     for (const unsigned id : command.GetRequiredIds()) {
-        Entity* entity = HasObject(host, id) ? nullptr : ObjectManager::GetObject<Entity>(id);
+        const bool isThere = id == actorId || (HasObject(host, id) && !hasAsked);
+        Entity* entity = isThere ? nullptr : ObjectManager::GetObject<Entity>(id);
         if (!entity) continue;
         if (decides == Decides::Server) {
             Send(host, *entity, /*withPlace=*/false);

@@ -130,7 +130,7 @@ void GameEngine::EnableGameEngine() {
 }
 
 void GameEngine::ExitPlayingMode() {
-    // Items offered in a trade aren't in any save, so the game is saved again once they have returned to the player.
+    // Saved again, so that what was on offer has a place in the bags.
     const bool hadOffer = !m_parts->trade.GetMyTradeState().GetInventorySack().GetInventory().empty();
     m_parts->trade.ShutDown();
     if (hadOffer) AutoSave();
@@ -206,7 +206,6 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
 // --- The frame ------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
-    m_parts->inspectors.clear();
     m_parts->session.ReportCarriedItems();  // before a quest can take what has just been picked up
     m_parts->tutorial.Update(elapsedMs, GetMainPlayer());
     m_parts->parties.Update();

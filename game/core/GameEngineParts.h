@@ -90,8 +90,7 @@ struct GameEngine::Parts {
 
     PlayerInfo playerInfo;  // as last computed on the game thread
     std::deque<PartyRequestResponse> partyResponses;
-    std::unordered_set<unsigned> inspectors;  // the players who have been answered in this frame
-    std::deque<unsigned> playersToBan;        // awaiting the local player's confirmation, in the order asked
+    std::deque<unsigned> playersToBan;  // awaiting the local player's confirmation, in the order asked
 
     TargetQueries targets{factionManager};
     DamageRegistry damage;

@@ -10,7 +10,6 @@
 #include "game/core/GameEngine.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
-#include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 
@@ -238,15 +237,12 @@ void InventorySack::TakeAllItems(ControllerPlayer* controller) {
 }
 
 void InventorySack::DeleteAndCreateAllItemsFor(ControllerPlayer*) {
-    const Player* player = gGameEngine->GetMainPlayer();
+    Player* player = gGameEngine->GetMainPlayer();
     if (!player) return;
     for (const auto& [itemId, rect] : std::exchange(m_placements, {})) {
         const Item* item = GetLiveItem(itemId);
         if (!item) continue;
-        ItemReplicaInfo info;
-        item->GetItemReplicaInfo(info);
-        info.itemId = 0;
-        gGameEngine->GetNetworkInterface()->CreateItem(player->GetObjectId(), player->GetCoords(), info, nullptr);
+        player->GiveItemToCharacter(item->CreateCopy(), /*quiet=*/false);
         ObjectManager::DestroyObject(itemId);
     }
 }

@@ -25,7 +25,9 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
         if (potion.currentDelay > 0) potion.currentDelay -= elapsedMs;
         if (potion.currentDelay <= 0) potion.currentDelay = potion.totalDelay = 0;
     }
-    for (const unsigned itemId : std::exchange(m_homelessItems, {})) m_controller->SendDropItemRandom(itemId);
+    for (const unsigned itemId : std::exchange(m_homelessItems, {})) {
+        if (!AddItem(itemId, /*anySack=*/true)) m_controller->SendDropItemRandom(itemId);
+    }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }
 
@@ -92,6 +94,7 @@ bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {
         if (!m_controller->UseItem(oneShot.GetObjectId(), ItemSource::Inventory, /*destroy=*/left == 1)) return false;
         if (isSack) AddSack();
     }
+    Mark(m_itemsInUse, oneShot.GetObjectId());
     oneShot.SetStackSize(units);
     return true;
 }
@@ -182,8 +185,15 @@ bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
 void PlayerInventoryCtrl::ReturnUnusedItem(unsigned itemId) {
     Item* item = GetLiveItem(itemId);
     if (std::erase(m_itemsInUse, itemId) == 0 || !item) return;
-    if (std::ranges::none_of(m_sacks, [&](const auto& sack) { return PlaceIn(*sack, *item); }))
-        m_homelessItems.push_back(itemId);
+    if (DynamicCast<OneShot_Sack>(item)) return m_controller->SendRemoveItemFromInventory(itemId);  // its bag is there
+    const bool staysOut = AsUsedAtOnce(item);
+    if (staysOut || std::ranges::none_of(m_sacks, [&](const auto& sack) { return PlaceIn(*sack, *item); }))
+        KeepForNow(itemId);
+}
+
+// Gold that another player has found can come in between; the shares are not told apart.
+void PlayerInventoryCtrl::GoldHasCome() {
+    if (!m_awaitedGold.empty()) m_awaitedGold.erase(m_awaitedGold.begin());
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {

@@ -8,6 +8,7 @@
 #include "game/inventory/HotSlotTypes.h"
 #include "game/inventory/InventorySack.h"
 #include "game/items/Bonus.h"
+#include "game/items/ItemReplicaInfo.h"
 
 namespace GAME {
 
@@ -36,6 +37,8 @@ struct PotionMapEntry {
 
 // The player's bags: the position of each carried item, and an index of the potions. Owned by the player's controller.
 // Adding or removing an item here doesn't change the player's Inventory, except that loading a save fills both.
+//
+// A save of the bags holds everything that the player owns and doesn't wear, wherever it is at that moment.
 class PlayerInventoryCtrl {
 public:
     static constexpr unsigned MaxSacks = 6;
@@ -70,6 +73,8 @@ public:
     bool AddItem(const Vec2& position, unsigned itemId, int index, bool silent);
     bool AddItemToSack(unsigned itemId, int index, bool playSound);
     bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
+    // For a carried item that AddItem has refused. The next update tries again, and drops it if there is still no room.
+    void KeepForNow(unsigned itemId) { Mark(m_homelessItems, itemId); }
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 
@@ -102,6 +107,9 @@ public:
     // --- Using items; the potions of the hot-slot bar, by record name ------------------------------------------------
     void UseItem(unsigned itemId, ItemSource);  // the last unit leaves its bag once the controller accepts the use
     void ReturnUnusedItem(unsigned itemId);     // for a use that was no longer possible when its command ran
+    // The server shares out the gold of a pile that has been used. Until it answers, the pile is still the player's.
+    void AwaitGold(const ItemReplicaInfo& pile) { m_awaitedGold.push_back(pile); }
+    void GoldHasCome();
     bool UsePotionOfType(const std::string& name);
     // Uses the potion that best fits the missing life or mana. The fractions are the least and the most of the maximum
     // that the player should have afterwards.
@@ -149,6 +157,7 @@ private:
     bool PlaceIn(InventorySack&, Item&);
     void NotePlaced(const InventorySack&, Item&);
     std::vector<BagRecord> GetRecords(const InventorySack&) const;
+    std::vector<unsigned> GetItemsInNoBag() const;
     static std::vector<BagRecord> SplitIntoUnits(const std::vector<BagRecord>& stacks);
     void StreamSack(IOStream*, InventorySack&, Restoration&, bool positionsAreCells);
 
@@ -167,9 +176,9 @@ private:
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
 
-    // Items that are carried but in no bag. They are saved without a position.
-    std::vector<unsigned> m_homelessItems;  // for which there was no room; dropped with the next update
-    std::vector<unsigned> m_itemsInUse;     // until the command that uses them has run
+    std::vector<unsigned> m_homelessItems;       // for which there was no room
+    std::vector<unsigned> m_itemsInUse;          // have left their bag; until the command that uses them has run
+    std::vector<ItemReplicaInfo> m_awaitedGold;  // the oldest first
 };
 
 }  // namespace GAME

@@ -1,15 +1,19 @@
 // How the player's bags are saved and read back.
 #include <algorithm>
 #include <cmath>
+#include <cstdint>
+#include <limits>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/IOStream.h"
 #include "engine/objects/ObjectManager.h"
+#include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -26,7 +30,25 @@ struct PlayerInventoryCtrl::BagRecord {
     int x = kNowhere, y = kNowhere;
 };
 
-// Carried items that are in no bag are written with the first bag.
+// Items on the cursor, in use, without room, taken off in this frame, or on offer in a trade. An additional bag isn't
+// among them, because the player has it as soon as it is picked up.
+std::vector<unsigned> PlayerInventoryCtrl::GetItemsInNoBag() const {
+    const Player* player = GetParent();
+    if (!player) return {};
+    std::vector<unsigned> owned = player->GetInventory().GetInventoryItems();
+    for (const unsigned itemId : player->GetAttachedItems()) Mark(owned, itemId);
+    std::erase_if(owned, [this](unsigned itemId) {
+        return ContainsItem(itemId) || m_controller->GetEquipmentCtrl().ContainsItem(itemId) ||
+               ObjectManager::GetObject<OneShot_Sack>(itemId);
+    });
+    if (!player->IsMainPlayer()) return owned;
+    for (const auto& [itemId, rect] :
+         gGameEngine->GetTradeManager()->GetMyTradeState().GetInventorySack().GetInventory())
+        Mark(owned, itemId);
+    return owned;
+}
+
+// What is in no bag is written with the first one.
 std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(const InventorySack& sack) const {
     std::vector<BagRecord> records;
     const auto add = [&records](unsigned itemId) -> BagRecord* {
@@ -45,8 +67,8 @@ std::vector<PlayerInventoryCtrl::BagRecord> PlayerInventoryCtrl::GetRecords(cons
         record->y = ToInt(std::floor(cell.y + 0.5f));
     }
     if (&sack == m_sacks.front().get()) {
-        std::ranges::for_each(m_homelessItems, add);
-        std::ranges::for_each(m_itemsInUse, add);
+        std::ranges::for_each(GetItemsInNoBag(), add);
+        for (const ItemReplicaInfo& pile : m_awaitedGold) records.push_back({.info = pile});
     }
     return records;
 }
@@ -63,6 +85,7 @@ public:
     void Add(InventorySack& sack, const BagRecord& record, const Vec2& position, bool wearsIt) {
         Item* item = m_player ? Item::CreateItem(record.info) : nullptr;
         if (!item) return;
+        if (const auto* gold = DynamicCast<OneShot_Gold>(item)) return TakeGold(*gold);
         const unsigned itemId = item->GetObjectId();
         m_player->GetInventory().AddItemToInventory(itemId, true);
         if (!record.HasPlace()) {
@@ -90,6 +113,13 @@ public:
     }
 
 private:
+    // It was being picked up during the save. The server of this game has no part in it.
+    void TakeGold(const OneShot_Gold& pile) {
+        const uint64_t amount = uint64_t{pile.GetRecord().var1} * std::max(pile.GetStackSize(), 1u);
+        m_player->AddMoney(static_cast<unsigned>(std::min<uint64_t>(amount, std::numeric_limits<int>::max())));
+        ObjectManager::DestroyObject(pile.GetObjectId());
+    }
+
     bool JoinStack(const Item& item) {
         Item* stack = FindItemOfRecord(m_stackId, item.GetObjectName());
         unsigned rest = 0;

@@ -2,9 +2,13 @@
 
 #include <string>
 
+#include "engine/data/CountLimits.h"
+
 // The host's requests to craftsmen, enchanters and shrines. Names are record names.
 
 namespace GAME {
+
+constexpr CountLimit kCraftedItemLimit{1000, "crafted items"};  // of one request
 
 struct CreateArtifactConfigInfo {
     struct Reagent {

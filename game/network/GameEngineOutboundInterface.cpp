@@ -69,6 +69,7 @@ void GameEngineOutboundInterface::TradeSetGoldAmount(unsigned senderId, unsigned
     Send<TradeSetGoldPacket>(senderId, receiverId, gold);
 }
 void GameEngineOutboundInterface::GiveGoldToPlayer(unsigned playerId, int gold) {
+    Here().GiveGoldToPlayer(playerId, gold);  // at once: the game may end before an answer
     Send<GiveGoldPacket>(playerId, gold);
 }
 
@@ -168,7 +169,7 @@ void GameEngineOutboundInterface::C2S_MarketUpdateRequest(unsigned marketId) {
     Send<MarketC2SUpdateRequestPacket>(marketId);
 }
 void GameEngineOutboundInterface::MarketCreateItem(unsigned characterId, const ItemReplicaInfo& item) {
-    Send<CreateItemPacket>(characterId, WorldCoords(), item);
+    Here().MarketCreateItem(characterId, item);  // the others hear of it through CarriedItemsReporter
 }
 
 // --- Messages --------------------------------------------------------------------------------------------------------

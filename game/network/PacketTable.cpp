@@ -299,7 +299,7 @@ void RegisterGamePackets() {
         PACKET(InspectRequestPacket, Controller, Own<&InspectRequestPacket::m_requesterId>,
                ToPlayer<Id<&InspectRequestPacket::m_requestId>>),
         PACKET(InspectHelperPacket, Controller, OwnInspection, ToPlayer<GetInspector>),
-        PACKET(GiveGoldPacket, Everyone, Own<&GiveGoldPacket::m_playerId>),
+        PACKET(GiveGoldPacket, Others, Own<&GiveGoldPacket::m_playerId>),
 
         // Trade and markets
         PACKET(TradeInitiatePacket, Controller, ownTrade, toTradePartner),

@@ -21,6 +21,7 @@
 #include "game/network/ServicesModules.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionPack.h"
 
 namespace GAME {
@@ -215,6 +216,8 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
             ++i;
             continue;
         }
+        gGameEngine->RemovePortalsFor(playerId);
+        gGameEngine->RemoveGravestoneFor(playerId);
         gGameEngine->GetTradeManager()->HandleCancelTradeInbound(playerId);
         m_playerIds.erase(m_playerIds.begin() + i);
         std::erase_if(m_playerInfoCache, [&](const auto& info) { return info.heartbeat.playerId == playerId; });
@@ -276,9 +279,15 @@ void PlayerManagerClient::UpdateGameInfo() const {
 
 void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
     if (bonus.sourceId != 0 && bonus.sourceId == m_mainPlayerId) return;
-    if (Player* player = ObjectManager::GetObject<Player>(bonus.recipientId)) {
-        player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    Player* player = ObjectManager::GetObject<Player>(bonus.recipientId);
+    if (!player) return;
+    if (bonus.sourceId == 0 && bonus.bonusGoldPoints > 0) {
+        auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
+        if (controller) controller->GetInventoryCtrl().GoldHasCome();
+        // The finder may have died since, and the dead take no bonus.
+        if (!player->IsAlive()) player->AddMoney(static_cast<unsigned>(bonus.bonusGoldPoints));
     }
+    player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
 }
 
 void PlayerManagerClient::HandleFaction(unsigned playerId, unsigned sourceId, FactionType faction,

@@ -36,7 +36,7 @@ bool Player::ReceiveItem(Item* item, Place place) {
     }
     if (ObjectManager::GetObject(itemId)) {
         gGameEngine->UnlockTutorialPage(kFullInventoryPage, true);
-        controller->SendDropItemRandom(itemId);
+        controller->GetInventoryCtrl().KeepForNow(itemId);
         PlayInventoryFullSound();
     }
     return false;
@@ -47,7 +47,7 @@ void Player::GiveItemToCharacter(Item* item, bool quiet) {
 }
 void Player::GiveArtifactToCharacter(Item* item) {
     ReceiveItem(item, &ControllerPlayer::GiveArtifactToPlayer);
-    if (IsMainPlayer()) gGameEngine->SaveTransferStash();  // the reagents may have come from the transfer stash
+    ForceSave();  // the reagents may have come from the transfer stash, which is only written with the character
 }
 void Player::GiveRecoveredItemToCharacter(Item* item) {
     ReceiveItem(item, &ControllerPlayer::GiveRecoveredItemToPlayer);

@@ -36,8 +36,7 @@ Script Hero::Buy(const char* item) {
     co_await UntilOwned(item);
 }
 
-// A save between the two clicks would put the item back, so both are made in one frame. What comes onto the cursor in
-// exchange goes into the first bag.
+// What comes onto the cursor in exchange goes into the first bag.
 Script Hero::Drag(const char* item, std::function<bool()> drop) {
     co_await UntilOwned(item);
     m_ui.cursor.PickUp(*FindOwn(item));
@@ -72,7 +71,6 @@ Script Hero::Use(const char* item) {
     co_await Pause(kGestureMs);
 }
 
-// A save ends the cursor and withdraws its question, so it may take a second try.
 Script Hero::UseOnWorn(const char* item, EquipmentCtrlLocation slot) {
     co_await UntilOwned(item);
     co_await Goal(std::string(item) + " to be used up");

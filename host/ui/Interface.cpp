@@ -77,9 +77,7 @@ bool Interface::ShowCaravanWindow(unsigned npcId) {
     return true;
 }
 
-// An item on the cursor is in no bag, so it wouldn't be saved.
 void Interface::SaveGame() {
-    cursor.PutBack();
     if (const Player* player = gGameEngine->GetMainPlayer()) SaveCharacter(*player);
 }
 

@@ -105,12 +105,7 @@ public:
 
     // The names of what was done, for the message of a failure.
     std::string PlayFrame() {
-        std::string names;
-        for (unsigned left = 1 + Pick(3); left > 0; --left) {
-            const Operation& operation = PickOperation();
-            names += std::string(operation.name) + "; ";
-            (this->*operation.run)();
-        }
+        const std::string names = Act();
         Settle();
         return names;
     }
@@ -140,16 +135,16 @@ public:
         EXPECT_EQ(bags->GetTotalPotions("tonic"), CountInBags("tonic"));
     }
 
-    // A command is still waiting when the save is written. What lies on the ground stays behind.
-    void Save() {
-        cursor.reset();
-        m_trade.ShutDown();
-        Settle();
-        constexpr void (PlaySession::*kLast[])() = {&PlaySession::Drop, &PlaySession::UseFromBag, &PlaySession::Stash};
-        (this->*PickFrom(kLast))();
+    // At any moment: an item may be on the cursor or on offer, and commands may wait. What lies on the ground stays
+    // behind. Returns what was done last.
+    std::string Save() {
+        const std::string names = Act();
         for (const unsigned itemId : GetLyingIds()) m_expected.Add(*Find(itemId), -1);
         player->SaveNewFormatData(m_career.character.emplace());
         gGameEngine->WritePlayerTransfer(m_career.transferStash.emplace());
+        cursor.reset();
+        m_trade.ShutDown();
+        return names;
     }
 
 private:
@@ -159,10 +154,23 @@ private:
                                       Slot::Artifact, Slot::HandRight, Slot::HandLeft};
 
     void TestBody() override {}
+    std::string Act() {
+        std::string names;
+        for (unsigned left = 1 + Pick(3); left > 0; --left) {
+            const Operation& operation = PickOperation();
+            names += std::string(operation.name) + "; ";
+            (this->*operation.run)();
+        }
+        return names;
+    }
     void Settle() {
         world.Frames(3);
-        // A command can send another one, and the player may have picked up gold in passing in the last frame.
-        for (int i = 0; i < 3; ++i) gEngine->GetWorld()->RunCommands();
+        // A command can send another one, and the player may have picked up gold in passing in the last frame. The dead
+        // drop it again.
+        for (int i = 0; i < 3; ++i) {
+            gEngine->GetWorld()->RunCommands();
+            bags->Update(0);
+        }
         m_targetIds.clear();
     }
     void Load() {
@@ -598,16 +606,17 @@ TEST(ItemsInOnePlaceTest, RandomPlayNeitherLosesNorDoublesAUnit) {
     constexpr int kNumSessions = 8, kNumFrames = 150;
     for (unsigned seed = 1; seed <= kNumCareers; ++seed) {
         Career career{std::mt19937(seed), {}};
+        std::string saved;
         for (int number = 0; number < kNumSessions; ++number) {
             PlaySession session(career);
-            std::string done = "load";
+            std::string done = "load after " + saved;
             for (int frame = 0; frame <= kNumFrames; ++frame) {
                 if (frame > 0) done = session.PlayFrame();
                 session.Check();
                 ASSERT_FALSE(HasFailure())
                     << "seed " << seed << ", session " << number << ", frame " << frame << ": " << done;
             }
-            session.Save();
+            saved = session.Save();
         }
     }
 }

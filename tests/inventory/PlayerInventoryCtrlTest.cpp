@@ -242,7 +242,7 @@ TEST_F(PlayerInventoryCtrlTest, WhatHasNoPlaceIsSavedWithoutOne) {
     bags->GetSack(0)->AddItem(&Make("plank", 4), /*findPosition=*/false, true);
     PlayerInventoryCtrl& full = saveAndLoad(*bags);
     EXPECT_THAT(GetPlaces(full, 0), testing::SizeIs(2)) << "the third stack waits to be dropped";
-    full.GetSack(0)->RemoveAllItems();
+    full.GetSack(0)->TakeAllItems(hands);
     EXPECT_THAT(GetPlaces(saveAndLoad(full), 0), ElementsAre(Place("plank", 4, 0, 0)));
 }
 

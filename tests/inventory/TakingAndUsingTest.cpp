@@ -94,6 +94,21 @@ TEST_F(TakingAndUsingTest, ADeadPlayerUsesNothingAndLosesNothing) {
     EXPECT_TRUE(pickUps.empty());
 }
 
+TEST_F(TakingAndUsingTest, WhoDiesBeforeAUseHasBegunLosesNothing) {
+    RecordItem("coins", "OneShot_Gold");
+    RecordItem("reward", "OneShot_InstantReward", {{"bonusSkillPoints", 1}});
+    RecordItem("tonic", "OneShot_Potion", {{"bonusAttributePoints", 1}});
+    bags->UseItem(Give("tonic"), kBag);
+    for (const char* gift : {"coins", "reward"})
+        player->GiveItemToCharacter(Item::CreateItem({.baseName = gift, .var1 = 7}), /*quiet=*/true);
+    player->SetLifeState(LifeState::Dying);  // as a blow does in an update; the uses wait for the next frame
+    world.Frames(2);
+    EXPECT_EQ(player->GetCurrentMoney() + player->GetSkillPoints() + player->GetModifierPoints(), 0u);
+    EXPECT_EQ(Show(kBag), "t . . / . . .");
+    EXPECT_EQ(CountOnGround("coins"), 1);
+    EXPECT_EQ(CountOnGround("reward"), 1);
+}
+
 TEST_F(TakingAndUsingTest, AStackThatIsUsedTwiceInAFrameIsGone) {
     RecordItem("dye", "OneShot_Dye");
     const unsigned dyes = Give("dye", 2);

@@ -53,6 +53,92 @@ TEST(Deals, AnOfferComesBackWhenTheServerGoes) {
     }
 }
 
+// Machine 2 gives its sword and 120 gold for the ring of the server's player. Then one of them leaves.
+TEST(Deals, HoweverTheGameEndsEachHasWhatItGaveOrWhatItWasToGet) {
+    const NetworkGame game{
+        .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
+    struct End {
+        int leaver;
+        bool isAccepted;
+        int framesLeft;
+    };
+    for (const End end : {End{1, false, 1}, {1, true, 1}, {2, true, 0}, {2, true, 1}}) {
+        RunMachines(game, [end](Machine& machine) {
+            OfferEverything(machine, 2, 1);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            if (machine.Is(2)) trade.HandleSetGoldAmountOutbound(120);
+            machine.Frames(5);
+            if (!machine.Is(end.leaver) && end.isAccepted) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            const Player& player = machine.GetPlayer();
+            if (machine.Is(end.leaver)) {
+                end.isAccepted ? trade.HandleFinalizeTradeOutbound()
+                               : trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+            }
+            machine.Frames(machine.Is(end.leaver) ? end.framesLeft : 5);
+            gGameEngine->ExitPlayingMode();
+
+            const bool hasSword = machine.Is(2) != end.isAccepted;
+            EXPECT_EQ(player.HasItem("sword"), hasSword);
+            EXPECT_EQ(player.HasItem("ring"), !hasSword);
+            EXPECT_EQ(player.GetCurrentMoney(), !end.isAccepted ? 500u : machine.Is(2) ? 380u : 620u);
+        });
+    }
+}
+
+TEST(Deals, WhoPaysAMerchantHasTheGoods) {
+    for (const int frames : {1, 2, 3, 4}) {
+        RunMachines({.placements = Place("merchant", 1, 24, 12)}, [frames](Machine& machine) {
+            machine.Seconds(1);
+            const unsigned merchantId = machine.Find<Character>("merchant").GetObjectId();
+            const auto& shelf = gGameEngine->GetMarketInventorySack(merchantId, Market_TypeEnum::Melee)->GetInventory();
+            if (machine.Is(2)) gGameEngine->PlayerPurchaseRequest(merchantId, shelf.begin()->first);
+            machine.Frames(frames);
+            gGameEngine->ExitPlayingMode();
+            const Player& player = machine.GetPlayer();
+            EXPECT_EQ(player.GetCurrentMoney(), player.HasItem("sword") ? 400u : 500u);
+        });
+    }
+}
+
+// Machine 2 invites the server's player and then machine 3, which refuses. The first yes comes late.
+TEST(Deals, AnInvitationEndsTheOneBefore) {
+    RunMachines({.numClients = 2}, [](Machine& machine) {
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        for (const int invited : {1, 3}) {
+            if (machine.Is(2)) trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(invited), /*asInviter=*/true);
+            machine.Frames(5);
+        }
+        DialogManager& dialogs = *gGameEngine->GetDialogManager();
+        if (machine.Is(3)) dialogs.Answer(0);
+        machine.Frames(5);
+        if (machine.Is(1) && dialogs.GetCurrentDialog()) dialogs.Answer(1);
+        machine.Frames(5);
+        EXPECT_FALSE(trade.GetIsTradeActive());
+        EXPECT_EQ(trade.GetTradePartner(), 0u);
+    });
+}
+
+// Machine 2 accepts while the server's player still changes its offer, and the two messages cross.
+TEST(Deals, AnAcceptanceThatCrossesAChangeCountsForNothing) {
+    const NetworkGame game{
+        .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
+    RunMachines(game, [](Machine& machine) {
+        OfferEverything(machine, 2, 1);
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        machine.Is(2) ? trade.HandleFinalizeTradeOutbound() : trade.HandleSetGoldAmountOutbound(70);
+        machine.Frames(5);
+        if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
+        machine.Frames(5);
+        EXPECT_TRUE(trade.GetIsTradeActive());
+        if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+        machine.Frames(5);
+        EXPECT_FALSE(trade.GetIsTradeActive());
+        EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(2));
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), machine.Is(2) ? 570u : 430u);
+    });
+}
+
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {
     for (const int rival : {1, 3}) {
         RunMachines({.numClients = 2, .placements = Place("merchant", 1, 24, 12)}, [rival](Machine& machine) {

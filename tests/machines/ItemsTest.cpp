@@ -31,6 +31,42 @@ TEST(Items, OfTwoWhoPickUpOneItemOneHasIt) {
     }
 }
 
+TEST(Items, WhoUnloadsALevelStillGetsWhatHePickedUpThere) {
+    RunMachines({.placements = Place("pelt", 9, 20, 20)}, [](Machine& machine) {
+        World& world = *gEngine->GetWorld();
+        Region* isle = world.GetRegionById(9);
+        if (machine.Is(2)) world.LoadLevel(isle);
+        machine.Seconds(0.5f);
+        if (machine.Is(2)) machine.GetController().PickupItem(machine.Find<Item>("pelt").GetObjectId());
+        machine.Frame();
+        if (machine.Is(2)) world.UnloadLevel(isle);
+        machine.Seconds(1);
+        EXPECT_THAT(machine.FindAll<Item>("pelt"), IsEmpty());
+        EXPECT_THAT(FindCarried(machine.PlayerOfHost(2), "pelt"), SizeIs(1));
+        machine.Agree("pelt", FindCarried(machine.PlayerOfHost(2), "pelt").at(0)->GetObjectId());
+    });
+}
+
+// The server learns of the place where a player arrives only by the next heartbeat.
+TEST(Items, GoldBesideAnArrivalIsPaidToWhoTakesIt) {
+    for (const int traveller : {1, 2}) {
+        for (const int frames : {0, 30}) {
+            RunMachines({.numClients = 2}, [=](Machine& machine) {
+                machine.Frames(frames);
+                if (machine.IsServer()) {
+                    ItemReplicaInfo pile{.baseName = "gold", .var1 = 40};
+                    gGameEngine->CreateItem(WorldCoords(machine.At(9, 31, 30)), pile);
+                }
+                machine.Seconds(1);  // until gold is taken in passing
+                if (machine.Is(traveller)) gGameEngine->InitiatePlayerTeleport(2030, 0, 30, TeleportEffect{}, false);
+                machine.Seconds(2);
+                if (machine.Is(traveller)) EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 540u);
+                EXPECT_THAT(machine.FindAll<Item>("gold"), IsEmpty());
+            });
+        }
+    }
+}
+
 TEST(Items, WhatOneDropsAnotherPicksUpAndWears) {
     const NetworkGame game{.numClients = 2, .setUpPlayer = [](Machine& machine, Player& player) {
                                if (machine.Is(2)) Give(player, "sword");

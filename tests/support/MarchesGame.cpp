@@ -62,7 +62,9 @@ NamedRecords MakeRules() {
     const auto skill = [](const char* className) { return LoadTable{{"Class", className}, {"skillMaxLevel", 1}}; };
     return {
         {"records/game/playerrewardsharing.dbr",
-         {{"ActiveExperience", "amountOfExperience"}, {"PassiveExperience", "amountOfExperience / 2"}}},
+         {{"ActiveExperience", "amountOfExperience"},
+          {"PassiveExperience", "amountOfExperience / 2"},
+          {"PassiveGold", "amountOfGold * 0"}}},
         {"records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}}},
         {"records/controllers/player/charactercontrollerstub.dbr", {{"Class", "ControllerCharacter"}}},
         {"records/skills/default/defaultweaponattack.dbr",
@@ -182,6 +184,7 @@ NamedRecords MakeThings() {
     return {
         {"icon.tex", {{"width", 32}, {"height", 32}}},
         {"pelt", {{"Class", "QuestItem"}, {"bitmap", "icon.tex"}}},
+        {"gold", {{"Class", "OneShot_Gold"}}},
         {"sword",
          {{"Class", "WeaponMelee_Sword"}, {"bitmap", "icon.tex"}, {"itemCost", 100}, {"offensivePhysicalMin", 3}}},
         {"torch",

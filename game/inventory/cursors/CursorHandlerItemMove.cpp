@@ -53,7 +53,7 @@ bool CheckTransferable(const Item* item) {
 
 CursorHandlerItemMove::~CursorHandlerItemMove() {
     ControllerPlayer* controller = GetPlayerCtrl();
-    if (controller && !CursorHandlerItemMove::Cancel() && GetItem()) controller->SendDropItemRandom(GetId());
+    if (controller && !CursorHandlerItemMove::Cancel() && GetItem()) controller->GetInventoryCtrl().KeepForNow(GetId());
 }
 
 // --- Picking up ------------------------------------------------------------------------------------------------------

@@ -4,15 +4,15 @@
 
 namespace GAME {
 
-// Drags one item between the bags, the equipment, the stashes, a trade, a merchant and the ground. The item on the
-// cursor is carried by the player but is in no sack, so it isn't saved: the host must end the handler before it saves.
+// Drags one item between the bags, the equipment, the stashes, a trade, a merchant and the ground. The player carries
+// the item on the cursor and a save holds it, though it is in no sack.
 //
 // To take an item out of a stash the host calls SetSource, SetId, the stash's removal and CreateAndStackIds.
 class CursorHandlerItemMove : public ItemCursorHandler {
 public:
     CursorHandlerItemMove()
         : ItemCursorHandler(kInventory | kEquipment | kStash | kTransfer | kTrade | kMarket | kEnchanter | kShrine) {}
-    ~CursorHandlerItemMove() override;  // puts the item back, or drops it beside the player
+    ~CursorHandlerItemMove() override;  // puts the item back; without room it is soon dropped beside the player
 
     void SetId(unsigned itemId) override;                              // takes the item out of the bags
     void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override;  // unequips the item

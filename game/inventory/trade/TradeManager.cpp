@@ -73,6 +73,8 @@ void TradeManager::Update() {
 // No invitations during an open trade: the answer would replace its partner.
 void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) {
     if (m_tradeActive || !IsAnotherPlayer(target)) return;
+    // Or the earlier invitee's late yes would open a window there alone.
+    if (m_invitee != 0 && m_invitee != target) Network().TradeCancel(Me(), m_invitee);
     m_invitee = asInviter ? target : 0;
     Network().TradeInitiate(Me(), target);
 }
@@ -125,6 +127,14 @@ void TradeManager::WithdrawAcceptances() {
     m_hisState.SetFinalized(false);
 }
 
+// Our acceptance may have crossed the partner's change, and would then stand over there. Any change of ours withdraws
+// it.
+void TradeManager::TakeChange() {
+    const bool hadAccepted = m_myState.GetFinalized();
+    WithdrawAcceptances();
+    if (hadAccepted) Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+}
+
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
 bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
     const Item* item = IsBargaining() ? GetLiveItem(itemId) : nullptr;
@@ -149,7 +159,7 @@ bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
 // An offer that can't be shown here as the partner sees it ends the trade.
 void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition, const ItemReplicaInfo& record) {
     if (!IsBargainingWith(from)) return;
-    WithdrawAcceptances();
+    TakeChange();
     InventorySack& sack = m_hisState.GetInventorySack();
     const Vec2 position = sack.GridToPixels(cellPosition);
     const bool hasFreeId = record.itemId != 0 && !ObjectManager::GetObject(record.itemId);
@@ -170,7 +180,7 @@ bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
 
 void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
     if (!IsBargainingWith(from)) return;
-    WithdrawAcceptances();
+    TakeChange();
     if (m_hisState.GetInventorySack().RemoveItem(itemId)) ObjectManager::DestroyObject(itemId);
 }
 
@@ -184,7 +194,7 @@ void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
 void TradeManager::HandleSetGoldAmountInbound(unsigned from, unsigned amount) {
     if (!IsBargainingWith(from)) return;
     if (amount > kMaxTradedGold) return HandleCancelTradeInbound(from);
-    WithdrawAcceptances();
+    TakeChange();
     m_hisState.SetGoldAmount(amount);
 }
 
@@ -216,7 +226,7 @@ void TradeManager::HandleFinalizeTradeInbound(unsigned from) {
 void TradeManager::FinalizeTradeLocally() {
     m_isExchanged = true;
     if (ControllerPlayer* controller = FindMainController()) {
-        m_myState.RemoveItems(controller);
+        m_myState.DestroyObjects();
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
         Network().GiveGoldToPlayer(Me(), static_cast<int>(m_hisState.GetGoldAmount()));
         m_hisState.DeleteAndCreateItemsForPlayer(controller);
@@ -258,17 +268,11 @@ void TradeManager::ReturnItems() {
     if (ControllerPlayer* controller = FindMainController()) m_myState.ReturnItems(controller);
 }
 
-// The server may be gone, so the items are made on this machine.
 void TradeManager::ShutDown() {
-    InventorySack offer = m_myState.GetInventorySack();
+    ReturnItems();
+    m_myState.DestroyObjects();
     m_hisState.DestroyObjects();
     CleanUp();
-    Player* player = gGameEngine->GetMainPlayer();
-    for (const auto& [itemId, place] : offer.GetInventory()) {
-        const auto* item = ObjectManager::GetObject<Item>(itemId);
-        if (item && player) player->GiveItemToCharacter(item->CreateCopy(), /*quiet=*/true);
-    }
-    offer.DestroyAllItems();
 }
 
 void TradeManager::CleanUp() {

@@ -48,8 +48,8 @@ public:
     void CreateResources();
     void DestroyResources();
     void Update();
-    void ShutDown();     // sends no message; returns our offer to the player, since no save holds it
-    void ReturnItems();  // returns our offer, through the server
+    void ShutDown();     // sends no message; returns our offer
+    void ReturnItems();  // gives our offer back to the player
 
     bool AbleToTrade() const { return !m_tradeActive && m_pendingInviter == 0; }
     bool GetIsTradeActive() const { return m_tradeActive; }  // the window is open
@@ -85,6 +85,7 @@ private:
     bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
     bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
     void WithdrawAcceptances();
+    void TakeChange();             // of the partner's offer
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
 

@@ -17,6 +17,7 @@
 #include "game/inventory/cursors/CursorHandlerItemUse.h"
 #include "game/items/ItemRelic.h"
 #include "game/items/artifacts/ItemArtifact.h"
+#include "game/network/CraftingInfo.h"
 
 namespace GAME {
 
@@ -35,7 +36,10 @@ void ItemArtifactFormula::Load(const LoadTable& record) {
         gEngine->Log(kLogFailure, "-=- Equation load failure : artifactCostEquation ");
         m_costFallback = static_cast<unsigned>(std::max(0, record.GetInt("artifactCreationCost")));
     }
-    m_createQuantity = record.GetInt("artifactCreateQuantity");
+    const int quantity = record.GetInt("artifactCreateQuantity");
+    if (quantity < 0)
+        gEngine->Log(kLogFailure, "%s asks for %d items: none is made.", GetObjectName().c_str(), quantity);
+    m_createQuantity = std::max(BoundCount(quantity, kCraftedItemLimit, GetObjectName()), 0);
     for (unsigned slot = 0; slot < kNumSlots; ++slot) m_reagents[slot].Load(record, slot);
 }
 

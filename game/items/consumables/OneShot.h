@@ -143,7 +143,7 @@ public:
     virtual void SetGoldValue(float value);
 
 private:
-    void TakeEffect(Character& user) override { SendBonusToServer(user); }
+    void TakeEffect(Character& user) override;
     unsigned GetDropperId() const override { return 0; }
     std::wstring GetNameText() const override;
     void SetAmount(unsigned amount);

@@ -6,6 +6,7 @@
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/events/GameEvents.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
@@ -14,6 +15,7 @@
 #include "game/items/consumables/OneShot.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
+#include "game/player/controller/ControllerPlayer.h"
 
 namespace GAME {
 
@@ -186,6 +188,18 @@ void OneShot_Gold::SetAmount(unsigned amount) {
     constexpr unsigned kMostGold = 2'000'000'000;  // the most that a character can own
     ChangeRecord().var1 = amount;
     m_bonus.bonusGoldPoints = static_cast<int>(std::min(amount, kMostGold));
+}
+
+// In single player the answer comes inside the call.
+void OneShot_Gold::TakeEffect(Character& user) {
+    auto* controller = ObjectManager::GetObject<ControllerPlayer>(user.GetControllerId());
+    if (controller && user.IsMainPlayer()) {
+        ItemReplicaInfo pile = GetRecord();
+        pile.itemId = 0;
+        pile.stackSize = 1;
+        controller->GetInventoryCtrl().AwaitGold(pile);
+    }
+    SendBonusToServer(user);
 }
 
 std::wstring OneShot_Gold::GetNameText() const {

@@ -37,7 +37,8 @@ bool UseItemConfigCmd::Grant() const {
     const Item* item = GetLiveItem(itemId);
     if (!item) return false;
     auto* player = ObjectManager::GetObject<Player>(GetActorId());
-    if (bool consumed = false; !player || !player->IsMainPlayer() || item->AllowUse(consumed)) return true;
+    if (!player || !player->IsMainPlayer()) return true;
+    if (bool consumed = false; player->IsAlive() && item->AllowUse(consumed)) return true;
     player->NotifyControllerItemNotUsed(itemId);
     return false;
 }
@@ -66,10 +67,10 @@ void UseItemOnConfigCmd::Execute() {
     if (item->GetParentItem() == 0) ObjectManager::DestroyObject(item);
 }
 
+bool AddInventoryItemConfigCmd::Grant() const { return GetLiveItem(std::get<0>(m_arguments)) != nullptr; }
+
 void AddInventoryItemConfigCmd::Execute() {
     const auto [itemId] = m_arguments;
-    const auto* item = ObjectManager::GetObject<Item>(itemId);
-    if (item && item->GetParentItem() != 0) return;  // an earlier command has socketed it
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
         character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
 }

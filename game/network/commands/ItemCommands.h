@@ -25,8 +25,8 @@ class UseItemConfigCmd final : public ActorCommand<UseItemConfigCmdPacket, &Char
 public:
     using ActorCommand::ActorCommand;
 
-    // An earlier command may have made the use pointless, which only the user's own machine can tell; the item then
-    // goes back into the bags.
+    // An earlier command may have made the use pointless, or the user may have died, which only the user's own machine
+    // can tell; the item then goes back into the bags.
     bool Grant() const override;
 };
 
@@ -63,6 +63,7 @@ class AddInventoryItemConfigCmd final : public PackedCommand<AddInventoryItemCon
 public:
     AddInventoryItemConfigCmd(unsigned characterId, unsigned itemId) : PackedCommand(characterId, itemId) {}
     void Execute() override;
+    bool Grant() const override;         // false if the item has been used up, given away or socketed since
     NetPacket* GetNetPacket() override;  // with the item's current replica info
 };
 

@@ -75,8 +75,12 @@ void ControllerCharacter::SendEquipDetachAction(unsigned itemId) {
 
 void ControllerCharacter::PickupItem(unsigned itemId) { SendCommand<CharPickUpConfigCmd>(GetParentId(), itemId); }
 
+// The item is the character's at once, so that no save misses it. The command tells the other machines.
 void ControllerCharacter::SendAddItemToInventory(unsigned itemId) {
-    if (itemId != 0) SendCommand<AddInventoryItemConfigCmd>(GetParentId(), itemId);
+    Character* character = GetCharacter();
+    if (!character || itemId == 0) return;
+    character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
+    SendCommand<AddInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     if (itemId == 0 || !GetCharacter()) return;
@@ -84,12 +88,14 @@ void ControllerCharacter::SendRemoveItemFromInventory(unsigned itemId) {
     SendCommand<RemoveInventoryItemConfigCmd>(GetParentId(), itemId);
 }
 
-// A copy is dropped, and the original item is destroyed.
+// A copy is dropped, and the original item is destroyed. Without a server to drop it, the character keeps it.
 void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     constexpr float kMotion = 1.5f;
     Character* character = GetCharacter();
     auto* item = ObjectManager::GetObject<Item>(itemId);
     if (!character || itemId == 0 || (item && item->IsRemovalPending())) return;
+    const ConnectionManager& connections = GetConnections();
+    if (connections.IsClient() && !connections.IsHostConnected(ConnectionManager::kServerHost)) return;
     const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
     if (item) item->OnDropped(character);

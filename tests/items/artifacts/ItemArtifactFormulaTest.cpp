@@ -193,6 +193,15 @@ TEST_F(ItemArtifactFormulaTest, OneThatAsksForNothingOrMakesNothingIsRefused) {
     EXPECT_EQ(ObjectManager::GetObject(random.GetArtifact())->GetObjectName(), "orb");
 }
 
+TEST_F(ItemArtifactFormulaTest, OneCraftMakesNoMoreThanARequestMayAskFor) {
+    const struct { int asked, made, failures; } cases[] = {{-1, 0, 1}, {0, 0, 0}, {1000, 1000, 0}, {1001, 1000, 1}};
+    for (const auto& [asked, made, failures] : cases) {
+        world.ClearLogs();
+        EXPECT_EQ(Write({{"artifactCreateQuantity", asked}}).GetArtifactCreateQuantity(), made);
+        EXPECT_EQ(world.CountLogged("asks for"), failures) << asked;
+    }
+}
+
 TEST_F(ItemArtifactFormulaTest, ItsCostIsRoundedAndAtLeastOne) {
     hero->SetCharLevel(5);
     const struct {

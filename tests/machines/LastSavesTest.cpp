@@ -1,0 +1,162 @@
+// Whenever a game ends, each thing and coin is in one player's file, or on the ground. Two players with small bags get,
+// buy and trade things by chance, until one of them leaves at any moment.
+#include <sys/mman.h>
+
+#include <random>
+
+#include "engine/data/CheckedStream.h"
+#include "game/inventory/Inventory.h"
+#include "game/inventory/trade/MarketTypes.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+constexpr int kMessageFrames = 5;  // long enough for a message and its answer
+
+// In coins, so that a purchase changes nothing. The digits tell what is missing.
+constexpr std::pair<const char*, int> kPrices[] = {{"sword", 100}, {"ring", 100'000}, {"pelt", 10'000'000}};
+
+int GetWorth(const Player& player) {
+    int worth = static_cast<int>(player.GetCurrentMoney());
+    std::vector<unsigned> ids;
+    for (const auto& [record, price] : kPrices)
+        worth += price * player.GetItemCount(record, {}, {}, ids, /*onlyComplete=*/false, /*ignoreAffixes=*/true,
+                                             /*inventoryOnly=*/false);
+    return worth;
+}
+
+int GetWorthOnGround() {
+    int worth = 0;
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        const auto* item = ObjectManager::GetObject<Item>(id);
+        for (const auto& [record, price] : kPrices) {
+            if (item && item->IsInWorld() && item->GetObjectName() == record)
+                worth += price * static_cast<int>(item->GetStackSize());
+        }
+    }
+    return worth;
+}
+
+// One machine's part. Both draw the same numbers, so each knows whose turn it is and what is handed out.
+class Dealer {
+public:
+    Dealer(Machine& machine, unsigned seed) : m_machine(machine), m_chance(seed) {
+        for (TradeState* side : {&m_trade.GetMyTradeState(), &m_trade.GetHisTradeState()})
+            side->GetInventorySack().SetGridSize(3, 1);
+    }
+
+    int Pick(int count) { return static_cast<int>(m_chance() % static_cast<unsigned>(count)); }
+    int GetHandedOut() const { return m_handedOut; }
+
+    void Act() {
+        const int seat = 1 + Pick(2), action = Pick(10), number = Pick(1000);
+        const bool isActing = m_machine.Is(seat);
+        if (action == 0) return Invite(seat);
+        if (action <= 2) return Answer(seat, action == 1);
+        if (action == 3) HandOut(isActing, "gold", 1 + number % 50);
+        if (action == 4) HandOut(isActing, kPrices[number % 3].first, kPrices[number % 3].second);
+        if (action == 5 && isActing) Buy();
+        if (action == 6 && isActing) m_trade.HandleSetGoldAmountOutbound(static_cast<unsigned>(number));
+        if (action == 7 && isActing) TakeBack();
+        if (action >= 8 && isActing) Offer(number);
+        m_machine.Frames(number % 3);
+    }
+
+private:
+    void Invite(int seat) {
+        if (m_machine.Is(seat)) m_trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(3 - seat), /*asInviter=*/true);
+        m_machine.Frames(kMessageFrames);
+        DialogManager& dialogs = *gGameEngine->GetDialogManager();
+        while (dialogs.GetCurrentDialog()) dialogs.Answer(1);
+        m_machine.Frames(kMessageFrames);
+    }
+    // An acceptance that crosses a change can't be undone.
+    void Answer(int seat, bool isYes) {
+        m_machine.Frames(kMessageFrames);
+        if (m_machine.Is(seat))
+            isYes ? m_trade.HandleFinalizeTradeOutbound()
+                  : m_trade.HandleCancelTradeOutbound(m_trade.GetTradePartner());
+        m_machine.Frames(kMessageFrames);
+    }
+    void HandOut(bool isMine, const char* record, int worth) {
+        m_handedOut += worth;
+        if (!isMine) return;
+        ItemReplicaInfo gift{.baseName = record, .var1 = static_cast<unsigned>(worth)};
+        m_machine.GetPlayer().GiveItemToCharacter(Item::CreateItem(gift), /*quiet=*/true);
+    }
+    void Buy() const {
+        const unsigned merchantId = m_machine.Find<Character>("merchant").GetObjectId();
+        const auto& shelf = gGameEngine->GetMarketInventorySack(merchantId, Market_TypeEnum::Melee)->GetInventory();
+        if (!shelf.empty()) gGameEngine->PlayerPurchaseRequest(merchantId, shelf.begin()->first);
+    }
+    void Offer(int number) {
+        const Player& player = m_machine.GetPlayer();
+        std::vector<unsigned> ids = player.GetInventory().GetInventoryItems();
+        for (const unsigned itemId : player.GetAttachedItems()) ids.push_back(itemId);
+        std::erase_if(ids, [](unsigned itemId) { return !GetLiveItem(itemId); });
+        if (ids.empty()) return;
+        const unsigned itemId = ids[static_cast<size_t>(number) % ids.size()];
+        if (m_trade.HandleAddItemOutbound({}, itemId)) m_machine.GetController().SendRemoveItemFromInventory(itemId);
+    }
+    void TakeBack() {
+        const unsigned copyId = m_trade.GetMyTradeState().GetInventorySack().GetFirstItem();
+        if (copyId != 0 && m_trade.HandleRemoveItemOutbound(copyId))
+            m_machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(copyId), /*quiet=*/true);
+    }
+
+    Machine& m_machine;
+    std::mt19937 m_chance;
+    TradeManager& m_trade = *gGameEngine->GetTradeManager();
+    int m_handedOut = 0;
+};
+
+// As a host does at the end of a game. Returns the worth of what the file gives back.
+int SaveAndLeave(Machine& machine) {
+    CheckedWriter writer;
+    machine.GetPlayer().SaveNewFormatData(writer);
+    machine.LeaveGame();
+    CheckedReader reader;
+    reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
+    Player& player = machine.Make<Player>("hero");
+    player.SetIsControllingCharacter(true);
+    EXPECT_TRUE(player.LoadNewFormatData(reader));
+    const int worth = GetWorth(player);
+    ObjectManager::DestroyObject(&player);
+    return worth;
+}
+
+TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
+    struct Result {
+        int worth[3];  // on the ground, and by seat
+        int handedOut;
+    };
+    constexpr size_t kSize = sizeof(Result);
+    void* shared = mmap(nullptr, kSize, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    ASSERT_NE(shared, MAP_FAILED);
+    Result& result = *static_cast<Result*>(shared);
+
+    const NetworkGame game{.placements = Place("merchant", 1, 24, 12), .setUpPlayer = [](Machine&, Player& player) {
+                               auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+                               controller->GetInventoryCtrl().GetSack(0)->SetGridSize(2, 1);
+                           }};
+    for (unsigned seed = 1; seed <= 25; ++seed) {
+        SCOPED_TRACE(seed);
+        RunMachines(game, [&, seed](Machine& machine) {
+            machine.Seconds(0.5f);
+            Dealer dealer(machine, seed);
+            for (int left = 10 + dealer.Pick(40); left > 0; --left) dealer.Act();
+            const int leaver = 1 + dealer.Pick(2);
+            if (!machine.Is(leaver)) machine.Frames(kMessageFrames);
+            if (machine.IsServer()) result.worth[0] = GetWorthOnGround();
+            result.handedOut = dealer.GetHandedOut();
+            result.worth[machine.GetSeat()] = SaveAndLeave(machine);
+        });
+        const int worth = result.worth[0] + result.worth[1] + result.worth[2];
+        ASSERT_EQ(worth, 2 * 500 + result.handedOut) << result.worth[0] << " on the ground";
+    }
+    munmap(shared, kSize);
+}
+
+}  // namespace
+}  // namespace GAME
