@@ -9,11 +9,13 @@
 #include "game/inventory/Inventory.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/items/artifacts/ItemArtifactFormula.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/npc/Npc.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -53,6 +55,8 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"finds", 3, &RandomPlayer::FindItem},
     {"dies", 1, &RandomPlayer::Die},
     {"saves", 2, &RandomPlayer::Save},
+    {"invites", 3, &RandomPlayer::InviteToParty},
+    {"trades", 12, &RandomPlayer::TradeWithPlayer},
     {"closes the windows", 4, &RandomPlayer::CloseWindows},
 };
 
@@ -72,6 +76,8 @@ std::string Describe(const Entity& entity) {
     const float distance = World::GetDistance(GetPlayer().GetCoords(), entity.GetCoords());
     return entity.GetObjectName() + " at " + std::to_string(static_cast<int>(distance)) + " m";
 }
+
+bool IsInBag(const Item& item) { return GetController().GetInventoryCtrl().ContainsItem(item.GetObjectId()); }
 
 std::string Describe(const Skill& skill) { return skill.GetRTTIClassInfo()->GetName(); }
 
@@ -106,10 +112,26 @@ std::string RandomPlayer::AttackWhereItStands() {
 }
 
 std::string RandomPlayer::HoldButton() {
-    const std::string done = m_chance.Is(70) ? Attack() : Walk();
+    const Monster* foe = m_chance.Is(70) ? m_chance.From(FindFoes()) : nullptr;
+    const std::string done = foe ? Describe(*foe) : Walk();
     if (done.empty()) return "";
     m_holdMs = m_chance.Time(300, 5000);
+    m_heldTarget = foe ? foe->GetObjectId() : 0;
+    m_heldPlace = GetPlaceAround(GetPlayer(), m_chance.Between(-15, 15), m_chance.Between(-15, 15));
     return done;
+}
+
+// In every frame of a held button the host sends the click again.
+void RandomPlayer::RepeatClick(int elapsedMs) {
+    if (m_holdMs <= 0 || !HasPlayer()) return;
+    m_holdMs -= elapsedMs;
+    const Monster* foe = ObjectManager::GetObject<Monster>(m_heldTarget);
+    if (foe && foe->GetRegion()) {
+        Click(*foe);
+    } else if (m_heldPlace.GetRegion()) {
+        Click(m_heldPlace);
+    }
+    GetController().SetCommandRepeated(m_holdMs > 0);
 }
 
 std::vector<Skill*> RandomPlayer::GetSkills() const {
@@ -142,6 +164,7 @@ std::string RandomPlayer::Cast() {
 }
 
 std::string RandomPlayer::Die() {
+    if (!IsAuthority()) return "";
     GetPlayer().SubtractLife(100'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
     return kDone;
 }
@@ -151,19 +174,19 @@ std::string RandomPlayer::Die() {
 std::string RandomPlayer::UseThing() {
     const FixedActor* thing = m_chance.From(FindAll<FixedActor>(kSightRange));
     if (!thing) return "";
-    m_ui.NoteClickOn(*thing);
+    m_ui->NoteClickOn(*thing);
     Click(*thing);
     return Describe(*thing);
 }
 
 std::string RandomPlayer::Talk() {
-    if (m_ui.conversation.IsOpen()) {
+    if (m_ui->conversation.IsOpen()) {
         constexpr ConversationStepType kAnswers[] = {ConversationStepType::Generic, ConversationStepType::Accept};
-        return m_ui.conversation.Answer(m_chance.From(kAnswers)) ? "and answers" : "";
+        return m_ui->conversation.Answer(m_chance.From(kAnswers)) ? "and answers" : "";
     }
     const Npc* npc = m_chance.From(FindAll<Npc>(kSightRange));
     if (!npc) return "";
-    m_ui.NoteClickOn(*npc);
+    m_ui->NoteClickOn(*npc);
     Click(*npc);
     return Describe(*npc);
 }
@@ -176,22 +199,24 @@ std::string RandomPlayer::Teleport() {
     return "to " + std::to_string(static_cast<int>(place.x)) + ", " + std::to_string(static_cast<int>(place.z));
 }
 
-Monster* RandomPlayer::Place(const std::string& record, float distance) {
+Monster* RandomPlayer::Place(const std::string& record, const Entity& near, float distance) {
     WorldVec3 place;
-    if (!NavManager::Get()->FindRandomPointInRadius(GetPlayer().GetCoords(), distance, place)) return nullptr;
+    if (!NavManager::Get()->FindRandomPointInRadius(near.GetCoords(), distance, place)) return nullptr;
     auto* monster = ObjectManager::CreateObjectFromFile<Monster>(record);
     if (monster) gEngine->GetWorld()->AddEntity(monster, place, /*preload=*/true);
     return monster;
 }
 
+// They come from the server, to any of the players.
 std::string RandomPlayer::MeetFoes() {
-    if (FindFoes().size() > 6) return "";
+    const Player* player = IsAuthority() ? m_chance.From(GetPlayers()) : nullptr;
+    if (!player || (HasPlayer() && FindFoes().size() > 6)) return "";
     std::string names;
     for (unsigned left = 1 + m_chance.Pick(3); left > 0; --left) {
-        const Skill* skill = m_chance.From(GetPlayer().GetSkillManager().GetSkillList());
-        if (!skill->GetObjectName().starts_with("play/skill")) continue;
+        const Skill* skill = m_chance.From(player->GetSkillManager().GetSkillList());
+        if (!skill || !skill->GetObjectName().starts_with("play/skill")) continue;
         const std::string record = "play/foe_" + skill->GetObjectName().substr(5);
-        if (Place(record, 12)) names += record + ' ';
+        if (Place(record, *player, 12)) names += record + ' ';
     }
     return names;
 }
@@ -228,42 +253,42 @@ std::string RandomPlayer::Drop() {
 }
 
 std::string RandomPlayer::TakeOntoCursor() {
-    Item* item = m_ui.cursor.IsEmpty() ? m_chance.From(GetBelongings()) : nullptr;
+    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetBelongings()) : nullptr;
     if (!item) return "";
-    m_chance.Is(70) ? m_ui.cursor.PickUp(*item) : m_ui.cursor.Use(*item);
+    m_chance.Is(70) || !IsInBag(*item) ? m_ui->cursor.PickUp(*item) : m_ui->cursor.Use(*item);
     return item->GetObjectName();
 }
 
 std::string RandomPlayer::PutFromCursor() {
-    if (m_ui.cursor.IsEmpty()) return "";
+    if (m_ui->cursor.IsEmpty()) return "";
     using Slot = EquipmentCtrlLocation;
     constexpr Slot kSlots[] = {Slot::Head, Slot::Neck, Slot::HandRight, Slot::HandLeft};
     switch (m_chance.Pick(6)) {
         case 0:
-            m_ui.cursor->ActivateWorld();
+            m_ui->cursor->ActivateWorld();
             return "on the ground";
         case 1:
-            m_ui.cursor->PrimaryEquipActivate(m_chance.From(kSlots));
+            m_ui->cursor->PrimaryEquipActivate(m_chance.From(kSlots));
             return "on the equipment";
         case 2:
-            m_ui.cursor->Escape();
+            m_ui->cursor->Escape();
             return "and escapes";
         case 3:
-            if (!m_ui.stash.IsOpen()) return "";
-            m_ui.cursor->QuickDropInTransfer(/*sackIndex=*/0);
+            if (!m_ui->stash.IsOpen()) return "";
+            m_ui->cursor->QuickDropInTransfer(/*sackIndex=*/0);
             return "on the stash";
         default:
-            m_ui.cursor->QuickDropInInventory(/*sackIndex=*/0);
+            m_ui->cursor->QuickDropInInventory(/*sackIndex=*/0);
             return "on the bag";
     }
 }
 
 std::string RandomPlayer::Wear() {
     std::vector<Item*> items = GetBelongings();
-    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item); });
-    Item* item = m_ui.cursor.IsEmpty() ? m_chance.From(items) : nullptr;
+    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item) || !IsInBag(*item); });
+    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(items) : nullptr;
     if (!item) return "";
-    m_ui.cursor.Use(*item);  // a right click puts equipment on
+    m_ui->cursor.Use(*item);  // a right click puts equipment on
     return item->GetObjectName();
 }
 
@@ -278,23 +303,66 @@ std::string RandomPlayer::Drink() {
 }
 
 std::string RandomPlayer::Trade() {
-    if (!m_ui.market.IsOpen()) return "";
-    if (!m_ui.cursor.IsEmpty()) {
-        m_ui.cursor->SetMarketId(m_ui.market.GetOwnerId());
-        return m_ui.cursor->PrimaryMarketActivate() ? "and sells" : "";
+    if (!m_ui->market.IsOpen()) return "";
+    if (!m_ui->cursor.IsEmpty()) {
+        m_ui->cursor->SetMarketId(m_ui->market.GetOwnerId());
+        return m_ui->cursor->PrimaryMarketActivate() ? "and sells" : "";
     }
-    const Item* offer = m_ui.market.FindOffer("records/items/potions/healthpotion.dbr");
-    return offer && m_ui.market.Buy(*offer) ? "and buys a potion" : "";
+    const Item* offer = m_ui->market.FindOffer("records/items/potions/healthpotion.dbr");
+    return offer && m_ui->market.Buy(*offer) ? "and buys a potion" : "";
 }
 
 std::string RandomPlayer::Craft() {
-    const unsigned formulaId = 0;
-    return m_ui.crafter.IsOpen() && formulaId != 0 ? kDone : "";
+    const auto* formula = ObjectManager::GetObject<ItemArtifactFormula>(
+        gGameEngine->IsItemInFormulas("records/items/crafting/fenwardformula.dbr"));
+    return formula && m_ui->crafter.Craft(*formula) ? formula->GetObjectName() : "";
 }
 
 std::string RandomPlayer::CloseWindows() {
-    m_ui.CloseWindows();
+    m_ui->CloseWindows();
     return kDone;
+}
+
+// --- Other players ---------------------------------------------------------------------------------------------------
+
+unsigned RandomPlayer::PickOtherPlayer() {
+    std::vector<unsigned> ids = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
+    std::erase(ids, gGameEngine->GetPlayerId());
+    return m_chance.From(ids);
+}
+
+std::string RandomPlayer::InviteToParty() {
+    const unsigned other = PickOtherPlayer();
+    if (other == 0) return "";
+    gGameEngine->InvitePlayerToParty(other, /*party=*/static_cast<int>(gGameEngine->GetPlayerId()));
+    return std::to_string(other);
+}
+
+std::string RandomPlayer::TradeWithPlayer() {
+    TradeManager& trade = *gGameEngine->GetTradeManager();
+    const unsigned other = PickOtherPlayer();
+    if (other == 0) return "";
+    if (!trade.GetIsTradeActive()) {
+        trade.HandleInitiateTradeOutbound(other, /*asInviter=*/true);
+        return "with " + std::to_string(other);
+    }
+    switch (m_chance.Pick(6)) {
+        case 0:
+            trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+            return "no more";
+        case 1:
+            trade.HandleSetGoldAmountOutbound(m_chance.Pick(30));
+            return "for gold";
+        case 2:
+        case 3:
+            trade.HandleFinalizeTradeOutbound();
+            return "and accepts";
+        default:
+            if (m_ui->cursor.IsEmpty()) TakeOntoCursor();
+            if (m_ui->cursor.IsEmpty()) return "";
+            m_ui->cursor->PrimaryTradeActivate();
+            return "and offers something";
+    }
 }
 
 // --- Points ----------------------------------------------------------------------------------------------------------

@@ -4,11 +4,14 @@
 
 #include "engine/core/Engine.h"
 #include "engine/navigation/NavManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/EquipmentCtrl.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/InventorySack.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
@@ -70,9 +73,10 @@ std::string RandomPlayer::DescribePlayer() const {
 std::string RandomPlayer::CheckFoesAttack() {
     constexpr int kPatienceMs = 20'000;
     constexpr float kNear = 8, kStillNear = 14;
-    m_ui.CloseWindows();
-    m_holdMs = 1;
-    m_ui.cursor.PutBack();
+    m_ui->CloseWindows();
+    m_holdMs = 0;
+    GetController().SetCommandRepeated(false);
+    m_ui->cursor.PutBack();
     if (!WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; }))
         return "the player doesn't rise";
     GetPlayer().CharacterStop();
@@ -85,7 +89,7 @@ std::string RandomPlayer::CheckFoesAttack() {
     }
     for (int ms = 0; ms < kPatienceMs && !hasAttacked.empty(); ms += kCalmFrameMs) {
         Frame(kCalmFrameMs);
-        GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
+        if (IsAuthority()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
         std::erase_if(hasAttacked, [](const auto& entry) {
             const auto* foe = ObjectManager::GetObject<Monster>(entry.first);
             return !foe || !foe->IsAlive() || foe->GetActionState() == ActionState::Attack;
@@ -101,18 +105,38 @@ std::string RandomPlayer::CheckFoesAttack() {
     return "";
 }
 
+std::vector<Player*> RandomPlayer::GetPlayers() {
+    std::vector<Player*> players;
+    if (!gEngine->IsNetworkEnabled()) return {gGameEngine->GetMainPlayer()};
+    for (int host = 0; host < ConnectionManager::kNumHosts; ++host) {
+        auto* player = ObjectManager::GetObject<Player>(GetConnections().GetHostPlayer(host));
+        if (player && player->IsInWorld()) players.push_back(player);
+    }
+    return players;
+}
+
 void RandomPlayer::MakePeace() {
-    for (Monster* foe : FindFoes(/*range=*/60))
-        foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/true, /*mayGib=*/false);
+    const FactionManager& factions = *gGameEngine->GetFactionManager();
+    const std::vector<Player*> players = GetPlayers();
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        auto* foe = ObjectManager::GetObject<Monster>(id);
+        const auto isFoe = [&](Player* player) { return factions.IsFoe(player, foe, false); };
+        if (foe && foe->IsInWorld() && foe->IsAlive() && std::ranges::any_of(players, isFoe))
+            foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/true, /*mayGib=*/false);
+    }
+    for (const Player* player : players) {
+        if (const Monster* beast = Place("play/dummy.dbr", *player, 5)) m_beasts.push_back(beast->GetObjectId());
+    }
+}
+
+void RandomPlayer::EndPeace() {
+    for (const unsigned id : std::exchange(m_beasts, {})) ObjectManager::DestroyObject(id);
 }
 
 // --- The player ------------------------------------------------------------------------------------------------------
 
 std::string RandomPlayer::CheckPlayerIsFree() {
-    constexpr int kLongestEffectMs = 10'000;
     const Player& player = GetPlayer();
-    MakePeace();
-    WaitCalmly(kLongestEffectMs);
     if (!player.IsAlive()) return "";  // some poison was left
     if (!player.IsVisible() || player.IsHiding()) return "it is invisible";
     if (IsHeld(player)) return "it is held in " + DescribeState(player);
@@ -161,24 +185,23 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     const Player& player = GetPlayer();
     const std::string name = skill.GetRTTIClassInfo()->GetName();
     const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
-    if (!WaitUntil(kPatienceMs, [&] { return skill.GetCooldownRemaining() <= 0; })) return name + " doesn't cool down";
+    if (!WaitUntil(kPatienceMs,
+                   [&] { return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0; }))
+        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
     if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
         return "it stays in " + DescribeState(player);
 
-    Monster* beast = Place("play/dummy.dbr", 5);
-    if (!beast || !player.IsAlive()) return "";
-    const unsigned beastId = beast->GetObjectId();
-    Frame(kCalmFrameMs);
+    const Monster* beast = Find<Monster>("play/dummy.dbr");
+    const FactionManager& factions = *gGameEngine->GetFactionManager();
+    if (beast && !WaitUntil(kPatienceMs, [&] { return factions.IsFoe(&player, beast, false); })) return "";
+    if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
     OrderSkill(skill, *beast);
     bool hasCast = WaitUntil(kPatienceMs, isCasting);
     if (!hasCast) {
         OrderSkill(skill, player);
         hasCast = WaitUntil(kPatienceMs, isCasting);
     }
-    ObjectManager::DestroyObject(beastId);
-    return hasCast || !player.IsAlive()
-               ? ""
-               : name + " doesn't begin, for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+    return hasCast || !player.IsAlive() ? "" : name + " doesn't begin";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
@@ -211,11 +234,16 @@ RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
     const Player& player = GetPlayer();
     std::set<unsigned> ids;
     for (const Item* item : GetBelongings()) ids.insert(item->GetObjectId());
-    if (!m_ui.cursor.IsEmpty()) ids.insert(m_ui.cursor->GetId());
+    if (!m_ui->cursor.IsEmpty()) ids.insert(m_ui->cursor->GetId());
+    for (const bool alternate : {false, true}) {
+        const WeaponSet& hands = GetController().GetEquipmentCtrl().GetWeaponSet(alternate);
+        ids.insert({hands.GetItem_HandRight(), hands.GetItem_HandLeft()});
+    }
     const auto addSack = [&](const InventorySack& sack) {
         for (const auto& [id, place] : sack.GetInventory()) ids.insert(id);
     };
     addSack(player.GetPrivateStash());
+    addSack(gGameEngine->GetTradeManager()->GetMyTradeState().GetInventorySack());
     for (const auto& sack : gGameEngine->GetTransferSacks()) addSack(*sack);
 
     Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney())}};

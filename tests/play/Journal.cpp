@@ -36,9 +36,15 @@ void Journal::Fail(std::string_view invariant, std::string_view what, std::strin
     for (const std::string_view part : {invariant, what, std::string_view(time), details}) line.append(part) += '\t';
     std::ranges::replace(line, '\n', ' ');
     line.back() = '\n';
-    if (m_failuresSize + line.size() > sizeof m_failures) return;
-    std::ranges::copy(line, m_failures + m_failuresSize);
-    m_failuresSize += line.size();
+    Add(line);
+}
+
+void Journal::Take(const Journal& other) { Add(other.GetFailures()); }
+
+void Journal::Add(std::string_view lines) {
+    if (m_failuresSize + lines.size() > sizeof m_failures) return;
+    std::ranges::copy(lines, m_failures + m_failuresSize);
+    m_failuresSize += lines.size();
 }
 
 void Journal::PrintLastActions() const {

@@ -23,12 +23,16 @@ public:
     // `invariant` and `what` are the same for failures with the same cause; `details` tells the rest.
     void Fail(std::string_view invariant, std::string_view what, std::string_view details);
 
+    void Take(const Journal& other);  // its failures
+
+    bool TellsAtOnce() const { return m_tellsAtOnce; }
     long GetPlayedMs() const { return m_playedMs; }
     long GetNumFrames() const { return m_numFrames; }
     std::string_view GetFailures() const { return {m_failures, m_failuresSize}; }  // a line each, with tabs
 
 private:
     void PrintLastActions() const;
+    void Add(std::string_view failures);
 
     bool m_tellsAtOnce = false;
     long m_playedMs = 0, m_numFrames = 0;

@@ -18,25 +18,25 @@ namespace GAME::play {
 
 using namespace sample;
 
-constexpr wchar_t kHeroName[] = L"Anna";
-
 RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder,
-                           Journal& journal)
+                           Journal& journal, Company* company, int seat)
     : m_journal(journal),
       m_chance(seed),
       m_machine({.dataFolder = dataFolder,
                  .userFolder = userFolder,
                  .workerThread = false,
                  .seed = seed,
-                 .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}) {}
+                 .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}),
+      m_company(company),
+      m_seat(seat) {}
 
 // --- A character's career --------------------------------------------------------------------------------------------
 
 // Games follow each other, each from the save of the last one. Every other game ends at an awkward moment.
-void RandomPlayer::Play() {
+void RandomPlayer::PlayAlone() {
     constexpr int kGames = 6, kSpells = 3;
     for (int game = 0; game < kGames; ++game) {
-        if (!Begin()) return Fail("the character loads", "no player", "");
+        if (!Begin(kWorldFile)) return Fail("the character loads", "no player", "");
         for (int spell = 0; spell < kSpells && !m_hasFailed; ++spell) {
             for (unsigned left = 20 + m_chance.Pick(80); left > 0; --left) Act();
             const bool endsAwkwardly = spell == kSpells - 1 && game % 2 == 0;
@@ -47,12 +47,20 @@ void RandomPlayer::Play() {
     }
 }
 
-bool RandomPlayer::Begin() {
-    if (!m_machine.LoadWorld(kWorldFile)) return false;
+void RandomPlayer::StartInterface() {
+    m_ui.reset();
+    m_ui.emplace(m_story);
+}
+
+bool RandomPlayer::Begin(const std::string& worldFile) {
+    constexpr const wchar_t* kNames[] = {L"Anna", L"Britta", L"Cordula"};
+    if (!m_company) StartInterface();
+    if (!m_machine.LoadWorld(worldFile)) return false;
+    const wchar_t* name = kNames[m_seat];
     const bool isSaved = !m_belongings.empty();
-    Player* player = isSaved ? LoadCharacter(kHeroName) : CreateCharacter(kHeroName);
+    Player* player = isSaved ? LoadCharacter(name) : CreateCharacter(name);
     if (!player) return false;
-    m_machine.BeginGame(player, /*spawnPoint=*/0);
+    m_machine.BeginGame(player, /*spawnPoint=*/m_seat);
     m_journal.NoteAction(isSaved ? "the character is loaded" : "a character is made");
     m_hasFailed = false;
     WaitCalmly(1000);
@@ -76,16 +84,21 @@ void RandomPlayer::End() {
     m_belongings = CountBelongings();
     if (m_isQuiet) m_portrait.emplace(GetPlayer());
     m_journal.NoteAction("the game ends");
-    m_ui.CloseWindows();
+    m_ui->CloseWindows();
     m_machine.EndGame();
 }
 
 void RandomPlayer::Frame(int elapsedMs) {
-    if (m_holdMs > 0 && (m_holdMs -= elapsedMs) <= 0) GetController().SetCommandRepeated(false);
+    if (m_company) {
+        elapsedMs = m_isCalm ? kCalmFrameMs : m_company->DrawFrameTime();
+        ReceiveGuests();
+        ++m_frame;
+    }
+    RepeatClick(elapsedMs);
     m_machine.Frame(elapsedMs);
     m_story.Update();
     m_told.str("");
-    m_ui.Update();
+    m_ui->Update();
     m_journal.NoteFrame(elapsedMs);
 }
 
@@ -93,7 +106,7 @@ void RandomPlayer::Wait(int ms) {
     // Now and then the machine gets slower or faster, and any frame may take long.
     constexpr int kFrameTimes[] = {1, 7, 16, 16, 33, 33, 50, 100, 200};
     if (m_chance.Is(5)) m_frameMs = m_chance.From(kFrameTimes);
-    while (ms > 0) {
+    while (ms > 0 && !IsLate()) {
         const int frameMs = m_chance.Is(2) ? m_chance.Time(m_frameMs, 500) : m_frameMs;
         Frame(frameMs);
         ms -= frameMs;
@@ -120,13 +133,25 @@ void RandomPlayer::Act() {
 // --- What must hold --------------------------------------------------------------------------------------------------
 
 bool RandomPlayer::IsInOrder() {
+    constexpr int kLongestEffectMs = 10'000;
     m_journal.NoteAction("a quiet spell begins");
-    for (const Invariant& invariant : kInvariants) {
-        const std::string fault = (this->*invariant.check)();
-        if (!fault.empty()) Fail(invariant.name, fault, DescribePlayer());
-        if (m_hasFailed) return false;
-    }
-    return true;
+    Check(kInvariants.front());
+    if (m_hasFailed) return false;
+    MakePeace();
+    WaitCalmly(kLongestEffectMs);
+    const bool isInOrder = CheckAllInPeace();
+    EndPeace();
+    return isInOrder;
+}
+
+bool RandomPlayer::CheckAllInPeace() {
+    for (size_t i = 1; i < kInvariants.size() && !m_hasFailed; ++i) Check(kInvariants[i]);
+    return !m_hasFailed;
+}
+
+void RandomPlayer::Check(const Invariant& invariant) {
+    const std::string fault = (this->*invariant.check)();
+    if (!fault.empty() && !IsLate()) Fail(invariant.name, fault, DescribePlayer());
 }
 
 void RandomPlayer::Fail(const std::string& invariant, const std::string& what, const std::string& details) {
@@ -158,10 +183,12 @@ void RandomPlayer::HearLog(int level, std::string_view text) {
     m_journal.Fail("a save keeps everything", line.substr(0, end), DescribeDifference(std::string(text)));
 }
 
-void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal) {
+void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal,
+              Company* company, int seat) {
     SetGameTime(0);
     SetMachineTime(0);  // from now on it advances with the frames
-    RandomPlayer(seed, dataFolder, userFolder, journal).Play();
+    RandomPlayer player(seed, dataFolder, userFolder, journal, company, seat);
+    company ? player.PlayTogether() : player.PlayAlone();
 }
 
 }  // namespace GAME::play

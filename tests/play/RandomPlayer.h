@@ -7,16 +7,19 @@
 #include <string>
 #include <vector>
 
+#include "engine/geometry/WorldPosition.h"
 #include "host/Machine.h"
 #include "host/scenes/Portrait.h"
 #include "host/ui/Interface.h"
 #include "host/ui/Narrator.h"
 #include "tests/play/Chance.h"
+#include "tests/play/Company.h"
 #include "tests/play/Journal.h"
 
 namespace GAME {
 class Item;
 class Monster;
+class Player;
 class Skill;
 }  // namespace GAME
 
@@ -26,9 +29,12 @@ namespace GAME::play {
 // is the table in `Actions.cpp`, and what must hold is the list in `Invariants.cpp`.
 class RandomPlayer {
 public:
-    RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&);
+    // Without a company it plays alone.
+    RandomPlayer(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&,
+                 Company* company, int seat);
 
-    void Play();
+    void PlayAlone();
+    void PlayTogether();
 
 private:
     struct Action {
@@ -48,7 +54,8 @@ private:
     // --- The game ----------------------------------------------------------------------------------------------------
     using Belongings = std::map<std::string, int>;  // by record, with the gold
 
-    bool Begin();
+    void StartInterface();
+    bool Begin(const std::string& worldFile);
     void CompareWithLastGame();
     Belongings CountBelongings() const;
     void Act();
@@ -58,10 +65,24 @@ private:
     void WaitCalmly(int ms);  // in frames of 50 ms
     template <class Condition>
     bool WaitUntil(int ms, Condition isMet) {
-        for (; ms > 0 && !isMet(); ms -= kCalmFrameMs) Frame(kCalmFrameMs);
+        for (; ms > 0 && !IsLate() && !isMet(); ms -= kCalmFrameMs) Frame(kCalmFrameMs);
         return isMet();
     }
+
+    // With others
+    bool IsAuthority() const { return !m_company || m_seat == 0; }
+    bool HasPlayer() const;
+    bool IsLate() const { return m_company && m_frame >= m_deadline; }  // something else is due
+    void PlayUntil(int frame);
+    void PlayRound(const Company::Round&);
+    void RestTogether();
+    void ReceiveGuests();
+    void Visit();
+    void ShowView();
+    void CompareViews();
     bool IsInOrder();  // false: something has failed, so this game can't tell anything more
+    bool CheckAllInPeace();
+    void Check(const Invariant&);
     void Fail(const std::string& invariant, const std::string& what, const std::string& details = "");
     void HearLog(int level, std::string_view text);
 
@@ -90,6 +111,10 @@ private:
     std::string Die();
     std::string Save();
     std::string CloseWindows();
+    void RepeatClick(int elapsedMs);
+    unsigned PickOtherPlayer();  // 0: there is none
+    std::string InviteToParty();
+    std::string TradeWithPlayer();
 
     // --- What must hold ----------------------------------------------------------------------------------------------
     std::string CheckFoesAttack();
@@ -100,8 +125,10 @@ private:
     std::string CheckPetsFollow();
     std::string CheckTotals();
 
-    void MakePeace();
-    Monster* Place(const std::string& record, float distance);
+    void MakePeace();  // kills all foes, and gives each player a beast to practise on
+    void EndPeace();
+    static std::vector<Player*> GetPlayers();  // of all machines
+    static Monster* Place(const std::string& record, const Entity& near, float distance);
     bool OrderSkill(const Skill&, const Entity& target);
     std::vector<Skill*> GetSkills() const;  // that the player can cast
     std::string DescribePlayer() const;
@@ -114,16 +141,24 @@ private:
     std::ostringstream m_told;
     sample::Machine m_machine;
     sample::Narrator m_story{m_told};
-    sample::Interface m_ui{m_story};
+    std::optional<sample::Interface> m_ui;  // a new one for each game
+    Company* m_company;
+    int m_seat;
+    int m_frame = 0, m_roundStart = 0, m_deadline = 0;
+    std::optional<Company::Round> m_round;
+    bool m_isCalm = false;
     int m_frameMs = 16;
     int m_holdMs = 0;  // for how long the mouse button stays down
     unsigned m_heldTarget = 0;
-    bool m_hasFailed = false, m_isQuiet = false;
+    WorldVec3 m_heldPlace;
+    std::vector<unsigned> m_beasts;
+    bool m_hasFailed = false, m_isQuiet = false, m_isLeaving = false;
     Belongings m_belongings;                     // as the last game ended
     std::optional<sample::Portrait> m_portrait;  // the same, after a quiet end
 };
 
 // A whole character's career. What is left of the game when it returns is a failure, too.
-void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&);
+void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&,
+              Company* company = nullptr, int seat = 0);
 
 }  // namespace GAME::play

@@ -3,6 +3,7 @@
 //     test_play 17            plays the game of seed 17, and tells what failed and what was done before
 //     test_play 1-400         plays many, side by side, and counts the failures by their cause
 //     test_play --hours 200   plays on from seed 1 for that many hours of game time
+//     test_play --together 17 plays on two or three machines
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -21,8 +22,13 @@
 namespace GAME::play {
 namespace {
 
+void PlayAlone(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal) {
+    PlayGame(seed, dataFolder, userFolder, journal);
+}
+
 struct Settings {
     unsigned firstSeed = 1, lastSeed = 20;
+    bool isTogether = false;
     double hours = 0;  // 0: up to the last seed
     unsigned jobs = std::max(std::thread::hardware_concurrency(), 1u);
 };
@@ -92,7 +98,8 @@ private:
             setrlimit(RLIMIT_CORE, &noCore);
             const std::string saves = m_folder.GetPath() + "/saves" + std::to_string(seed);
             std::filesystem::create_directories(saves);
-            PlayGame(seed, m_folder.GetPath() + "/data", saves, *journal);
+            const auto play = m_settings.isTogether ? PlayTogether : PlayAlone;
+            play(seed, m_folder.GetPath() + "/data", saves, *journal);
             std::_Exit(0);
         }
         m_games[child] = {seed, journal};
@@ -155,6 +162,8 @@ Settings ReadArguments(int argc, char** argv) {
         const std::string argument = argv[i];
         if (argument == "--hours" && i + 1 < argc) {
             settings.hours = std::atof(argv[++i]);
+        } else if (argument == "--together") {
+            settings.isTogether = true;
         } else if (argument == "--jobs" && i + 1 < argc) {
             settings.jobs = static_cast<unsigned>(std::max(std::atoi(argv[++i]), 1));
         } else {

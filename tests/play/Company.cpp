@@ -1,0 +1,113 @@
+#include "tests/play/Company.h"
+
+#include <sys/mman.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <csignal>
+#include <cstring>
+#include <filesystem>
+#include <new>
+
+#include "tests/play/RandomPlayer.h"
+
+namespace GAME::play {
+
+const View::Thing* View::Find(unsigned id) const {
+    const Thing* end = things + numThings;
+    const Thing* found = std::find_if(things, end, [&](const Thing& thing) { return thing.id == id; });
+    return found == end ? nullptr : found;
+}
+
+bool View::HasLoaded(unsigned regionId) const {
+    return std::ranges::find(loadedRegions, regionId) != std::end(loadedRegions);
+}
+
+Company::Company(unsigned seed, bool isDedicated)
+    : m_seed(seed),
+      m_numSeats(2 + static_cast<int>(seed % 2)),
+      m_isDedicated(isDedicated),
+      m_plan(seed),
+      m_rhythm(seed + 1) {
+    m_latency = static_cast<int>(m_plan.Pick(5));
+    void* memory = mmap(nullptr, sizeof(View) * kMostSeats, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+    m_views = new (memory) View[kMostSeats];
+    for (int seat = 1; seat < m_numSeats; ++seat) {
+        for (auto& line : m_lines[seat]) {
+            line = Connection::Pair();
+            // A guest sees what the server did so many frames ago.
+            for (int i = 0; i < m_latency; ++i) {
+                line.first->BeginFrame();
+                line.first->Flush();
+            }
+        }
+    }
+}
+
+std::string Company::Describe() const {
+    return std::to_string(m_numSeats) + (m_isDedicated ? " machines with a dedicated server" : " machines") +
+           ", a latency of " + std::to_string(m_latency) + " frames";
+}
+
+Company::Round Company::DrawRound() {
+    Round round{.playFrames = 400 + static_cast<int>(m_plan.Pick(1600))};
+    for (int seat = 0; seat < kMostSeats; ++seat) {
+        const int frame = static_cast<int>(m_plan.Pick(static_cast<size_t>(round.playFrames) / 2));
+        const bool leaves = m_isHere[seat] && m_plan.Is(35);
+        round.comesAt[seat] = m_isHere[seat] ? -1 : frame;
+        round.leavesAt[seat] = leaves ? frame : -1;
+        m_isHere[seat] = !leaves;
+    }
+    return round;
+}
+
+int Company::DrawFrameTime() {
+    constexpr int kFrameTimes[] = {7, 16, 16, 33, 33, 50, 100};
+    if (m_rhythm.Pick(500) == 0) m_frameMs = m_rhythm.From(kFrameTimes);
+    return m_rhythm.Is(1) ? m_rhythm.Time(m_frameMs, 500) : m_frameMs;
+}
+
+void Company::KeepEndsOf(int seat) {
+    for (int guest = 1; guest < m_numSeats; ++guest) {
+        for (auto& [serverEnd, guestEnd] : m_lines[guest]) {
+            if (seat != 0) serverEnd.reset();
+            if (seat != guest) guestEnd.reset();
+        }
+    }
+}
+
+void PlayTogether(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal) {
+    Company company(seed, /*isDedicated=*/seed % 3 == 0);
+    journal.NoteAction(company.Describe());
+    std::vector<std::pair<pid_t, Journal*>> guests;
+    const auto play = [&](int seat, Journal& own) {
+        company.KeepEndsOf(seat);
+        const std::string saves = userFolder + "/seat" + std::to_string(seat);
+        std::filesystem::create_directories(saves);
+        PlayGame(seed * 10 + static_cast<unsigned>(seat), dataFolder, saves, own, &company, seat);
+    };
+    for (int seat = 1; seat < company.GetNumSeats(); ++seat) {
+        Journal* own = Journal::Create();
+        own->Begin(journal.TellsAtOnce());
+        const pid_t child = fork();
+        if (child == 0) {
+            prctl(PR_SET_PDEATHSIG, SIGKILL);
+            play(seat, *own);
+            std::_Exit(0);
+        }
+        guests.emplace_back(child, own);
+    }
+    play(0, journal);
+    company.KeepEndsOf(-1);
+    for (const auto& [child, own] : guests) {
+        int status = 0;
+        waitpid(child, &status, 0);
+        if (status != 0)
+            own->Fail("the program runs", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "it exits", "guest");
+        journal.Take(*own);
+    }
+}
+
+}  // namespace GAME::play

@@ -1,0 +1,197 @@
+// How the random player plays with others: who comes and leaves when, and what the machines must agree on.
+#include <algorithm>
+#include <cstring>
+
+#include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
+#include "game/player/Player.h"
+#include "host/hero/Input.h"
+#include "tests/play/PlayData.h"
+#include "tests/play/RandomPlayer.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+// --- Coming and leaving ----------------------------------------------------------------------------------------------
+
+void RandomPlayer::PlayTogether() {
+    constexpr int kRounds = 5, kPatienceMs = 30'000;
+    GetConnections().SetLockstep(true, kPatienceMs);
+    StartInterface();
+    if (m_seat == 0) {
+        if (!m_machine.Serve({}, m_company->IsDedicated(), kWorldFile)) return Fail("the game is served", "no server");
+        if (m_company->IsDedicated()) {
+            m_machine.LoadWorld(kWorldFile);
+            m_machine.BeginGame(nullptr, 0);
+        } else if (!Begin(kWorldFile)) {
+            return Fail("the character loads", "no player");
+        }
+    }
+    for (int i = 0; i < kRounds; ++i) PlayRound(m_company->DrawRound());
+    m_isLeaving = true;
+    m_deadline = m_frame + 10;
+    if (HasPlayer()) {
+        End();
+    } else if (m_seat == 0) {
+        m_machine.EndGame();
+    }
+}
+
+void RandomPlayer::PlayRound(const Company::Round& round) {
+    m_round = round;
+    m_roundStart = m_frame;
+    m_isCalm = m_isQuiet = m_hasFailed = false;
+    m_company->GetView(m_seat).isShown = false;
+    const int end = m_frame + round.playFrames, comesAt = round.comesAt[m_seat], leavesAt = round.leavesAt[m_seat];
+    if (m_seat != 0 && comesAt >= 0) {
+        PlayUntil(m_roundStart + comesAt);
+        m_deadline = end;
+        Visit();
+    }
+    if (m_seat != 0 && leavesAt >= 0) {
+        PlayUntil(m_roundStart + leavesAt);
+        if (HasPlayer()) End();
+    }
+    PlayUntil(end);
+    RestTogether();
+}
+
+bool RandomPlayer::HasPlayer() const { return gGameEngine->GetMainPlayer() != nullptr; }
+
+void RandomPlayer::PlayUntil(int frame) {
+    m_deadline = frame;
+    while (!IsLate()) {
+        if (HasPlayer()) {
+            Act();
+        } else {
+            if (m_seat == 0 && m_chance.Is(1)) MeetFoes();
+            Frame(0);
+        }
+    }
+}
+
+// The server's side of each visit.
+void RandomPlayer::ReceiveGuests() {
+    if (m_seat != 0 || !m_round) return;
+    for (int seat = 1; seat < m_company->GetNumSeats(); ++seat) {
+        if (m_round->comesAt[seat] < 0 || m_frame != m_roundStart + m_round->comesAt[seat]) continue;
+        m_journal.NoteAction("guest " + std::to_string(seat) + " calls");
+        GetConnections().Attach(m_company->TakeServerEnd(seat), /*asServer=*/true);
+    }
+}
+
+void RandomPlayer::Visit() {
+    StartInterface();
+    m_journal.NoteAction("calls the server");
+    GetConnections().Attach(m_company->TakeGuestEnd(m_seat), /*asServer=*/false);
+    while (!IsLate() && !m_ui->GetServerWorld() && !m_ui->GetServerLoss()) Frame(0);
+    if (!m_ui->GetServerWorld()) return Fail("an honest guest is let in", m_ui->GetServerLoss().value_or("no answer"));
+    if (!Begin(*m_ui->GetServerWorld())) Fail("the character loads", "no player");
+}
+
+// --- What the machines agree on --------------------------------------------------------------------------------------
+
+// All machines take the same time for it, whatever they find.
+void RandomPlayer::RestTogether() {
+    constexpr int kFightFrames = 700, kPeaceFrames = 240, kLatencyFrames = 20, kCheckFrames = 1200;
+    const int start = m_frame;
+    m_isCalm = true;
+    const auto waitUntil = [&](int frame) {
+        m_deadline = start + frame;
+        while (!IsLate()) Frame(0);
+    };
+    m_deadline = start + kFightFrames;
+    if (HasPlayer()) Check(kInvariants.front());
+    waitUntil(kFightFrames);
+    if (m_seat == 0) MakePeace();
+    waitUntil(kFightFrames + kPeaceFrames);
+    ShowView();
+    waitUntil(kFightFrames + kPeaceFrames + kLatencyFrames);
+    if (m_seat == 0) CompareViews();
+
+    m_deadline = start + kFightFrames + kPeaceFrames + kLatencyFrames + kCheckFrames;
+    if (HasPlayer()) m_isQuiet = CheckAllInPeace();
+    waitUntil(m_deadline - start);
+    if (m_seat == 0) EndPeace();
+}
+
+void RandomPlayer::ShowView() {
+    View& view = m_company->GetView(m_seat);
+    const World& world = *gEngine->GetWorld();
+    if (!HasPlayer() && m_seat != 0) return;
+    view.playerId = gGameEngine->GetPlayerId();
+    std::ranges::fill(view.loadedRegions, 0u);
+    for (size_t i = 0; i < std::min(world.GetLoadedRegions().size(), std::size(view.loadedRegions)); ++i)
+        view.loadedRegions[i] = world.GetLoadedRegions()[i]->GetId();
+    view.numThings = 0;
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        const auto* character = ObjectManager::GetObject<Character>(id);
+        if (!character || !character->IsInWorld() || view.numThings == View::kMostThings) continue;
+        const Region* region = character->GetRegion();
+        const Vec3 place = character->GetCoords().GetRegionPosition();
+        const IntVec3 offset = region->GetOffsetFromWorld();
+        View::Thing& thing = view.things[view.numThings++];
+        thing = {.id = id,
+                 .isPlayer = DynamicCast<Player>(character) != nullptr,
+                 .isAlive = character->IsAlive(),
+                 .isVisible = character->IsVisible() && !character->IsHiding(),
+                 .faction = static_cast<int>(character->GetFaction()),
+                 .leader = character->GetLeader(),
+                 .life = character->GetCurrentLife() / std::max(character->GetLifeLimit(), 1.0f),
+                 .x = place.x + static_cast<float>(offset.x),
+                 .z = place.z + static_cast<float>(offset.z),
+                 .regionId = region->GetId()};
+        std::strncpy(thing.record, character->GetObjectName().c_str(), sizeof thing.record - 1);
+    }
+    view.isShown = true;
+}
+
+// The server compares what each guest sees with what there is.
+void RandomPlayer::CompareViews() {
+    constexpr char kInvariant[] = "the machines agree";
+    constexpr float kNear = 3, kSameLife = 0.1f, kInSight = 30;
+    const View& truth = m_company->GetView(0);
+    for (int seat = 1; seat < m_company->GetNumSeats(); ++seat) {
+        const View& view = m_company->GetView(seat);
+        if (!view.isShown) continue;
+        const View::Thing* own = view.Find(view.playerId);
+        if (!own) continue;
+        const auto fail = [&](const View::Thing& thing, const std::string& what, const std::string& details) {
+            const std::string who = thing.id == view.playerId ? "the guest " : thing.isPlayer ? "another player " : "";
+            Fail(kInvariant, who + (thing.isPlayer ? "" : thing.record + std::string(" ")) + what,
+                 "guest " + std::to_string(seat) + ", " + details);
+        };
+        const auto compare = [&](const View::Thing& thing, const char* what, auto here, auto there) {
+            if (here != there) fail(thing, what, std::to_string(there) + " there, " + std::to_string(here) + " here");
+        };
+        for (int i = 0; i < view.numThings; ++i) {
+            const View::Thing& thing = view.things[i];
+            const View::Thing* real = truth.Find(thing.id);
+            if (!real) {
+                if (thing.isAlive) fail(thing, "is only there", "at " + std::to_string(thing.x));
+                continue;
+            }
+            compare(thing, "is alive on one machine", real->isAlive, thing.isAlive);
+            if (!real->isAlive || !thing.isAlive) continue;
+            compare(thing, "is visible on one machine", real->isVisible, thing.isVisible);
+            compare(thing, "has another faction", real->faction, thing.faction);
+            compare(thing, "has another leader", real->leader, thing.leader);
+            if (std::abs(real->life - thing.life) > kSameLife)
+                compare(thing, "has another life", real->life, thing.life);
+            const float distance = std::hypot(real->x - thing.x, real->z - thing.z);
+            if (distance > kNear) fail(thing, "stands elsewhere", std::to_string(distance) + " m off");
+        }
+        for (int i = 0; i < truth.numThings; ++i) {
+            const View::Thing& thing = truth.things[i];
+            if (thing.isAlive && view.HasLoaded(thing.regionId) && !view.Find(thing.id) &&
+                std::hypot(thing.x - own->x, thing.z - own->z) < kInSight)
+                fail(thing, "is only here", "at " + std::to_string(thing.x));
+        }
+    }
+}
+
+}  // namespace GAME::play
