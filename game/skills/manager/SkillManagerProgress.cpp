@@ -178,6 +178,7 @@ bool SkillManager::AddExperience(unsigned experience) {
         while (skill.GetDevotionLevel() < maxLevel &&
                skill.GetDevotionExperience() >= skill.GetRequiredExperience(skill.GetCurrentLevel() + 1)) {
             skill.IncrementDevotionLevel();
+            skill.SendStateUpdate();
             hasGainedLevel = true;
             gGameEngine->AutoSave();
             ShowDevotionLevel(skill);
