@@ -25,6 +25,10 @@ void PetPen::UpdatePets(int elapsedMs) {
     });
 }
 
+void PetPen::NoteLoss(unsigned petId) {
+    for (Entry& pet : m_pets) pet.released |= pet.petId == petId;
+}
+
 unsigned PetPen::GetPetOwner(unsigned petId) const {
     const auto pet = std::ranges::find(m_pets, petId, &Entry::petId);
     return pet == m_pets.end() ? 0 : pet->ownerId;

@@ -32,7 +32,8 @@ void CollectCasts(const RTTI_ClassInfo& kind, std::vector<Cast>& casts) {
     const bool isModifier = kind.IsA(&Skill_Modifier::classInfo), isSecondary = kind.IsA(&SkillSecondary::classInfo);
     casts.push_back({kind.GetName(), isModifier || isSecondary ? "Skill_AttackSpell" : ""});
     if (isSecondary) {
-        for (const char* summoning : {"Skill_SpawnPet", "Skill_TargetedSpawnPet", "Skill_DefensiveWall", "Skill_BuffRadius"})
+        for (const char* summoning :
+             {"Skill_SpawnPet", "Skill_TargetedSpawnPet", "Skill_DefensiveWall", "Skill_BuffRadius"})
             casts.push_back({kind.GetName(), summoning});
     }
     for (const RTTI_ClassInfo* child : kind.GetChildren()) CollectCasts(*child, casts);
@@ -352,22 +353,34 @@ TEST(GuestSkills, NoGhostIsLeftOfWhatDiesAtOnce) {
     }
 }
 
-TEST(GuestSkills, APetThatFollowsLaterIsStillInTheMastersPen) {
-    RunMachines({.numClients = 1, .dedicated = true, .placements = Place("dummy", 1, 24, 12)}, [](Machine& machine) {
-        if (machine.Is(2)) machine.Cast("summon", machine.GetPlayer());
-        machine.Seconds(2);
-        if (machine.Is(2)) machine.Cast("records/skills/default/defaultpetattack.dbr", machine.Find<Monster>("dummy"));
-        machine.Seconds(1);
-        machine.ClearLogs();  // that skill has no animation, and says so
-        const unsigned houndId = machine.Find<Monster>("hound").GetObjectId();
-        Travel(machine, 2, kIsleX);
-        machine.Seconds(6);
-        EXPECT_TRUE(machine.Find<Monster>("hound").IsAlive());
-        const std::vector<PetPen::Entry>& pets = machine.PlayerOfHost(2).GetPetPen().GetPets();
-        ASSERT_THAT(pets, SizeIs(1));
-        EXPECT_EQ(pets.front().petId, houndId);
-        EXPECT_FALSE(pets.front().released);
-    });
+// The master teleports while his pet fights, and his machine gives up the old level at once.
+TEST(GuestSkills, APetThatIsOutOfSightIsReleasedOnlyByItsDeath) {
+    for (const bool dies : {false, true}) {
+        const std::string foe = Place("dummy", 1, 24, 12);
+        RunMachines({.numClients = 1, .dedicated = true, .placements = foe}, [dies](Machine& machine) {
+            const Player& master = machine.PlayerOfHost(2);
+            if (machine.Is(2)) machine.Cast("summon", master);
+            machine.Seconds(2);
+            const unsigned houndId = machine.Find<Monster>("hound").GetObjectId();
+            if (machine.Is(2)) {
+                machine.Cast("records/skills/default/defaultpetattack.dbr", machine.Find<Monster>("dummy"));
+                gGameEngine->InitiatePlayerTeleport(kIsleX, 0, 30, TeleportEffect{}, false);
+            }
+            for (int frame = 0; frame < 400; ++frame) {
+                machine.Frame();
+                if (master.GetRegion()->GetId() == 9) UnloadFarLevels(machine);
+                auto* hound = ObjectManager::GetObject<Monster>(houndId);
+                const bool isOutOfSight = hound && master.GetRegion()->GetId() == 9 && hound->GetRegion()->GetId() == 1;
+                if (dies && machine.IsServer() && isOutOfSight && frame % 10 == 9)
+                    hound->SubtractLife(1000, {}, false, false);
+            }
+            machine.ClearLogs();  // the pets' attack has no animation, and says so
+            const std::vector<PetPen::Entry>& pets = master.GetPetPen().GetPets();
+            ASSERT_THAT(pets, SizeIs(1));
+            EXPECT_EQ(pets.front().petId, houndId);
+            EXPECT_EQ(pets.front().released, dies);
+        });
+    }
 }
 
 // --- What a latecomer sees -------------------------------------------------------------------------------------------
