@@ -18,7 +18,7 @@ std::span<unsigned char> ObjectContainerPacket::PrepareObjectBuffer() {
     if (!entity) return {};
     const Actor* actor = DynamicCast<Actor>(entity);
     const Vec3 scale = actor ? actor->GetScale() : Vec3{1, 1, 1};
-    const Visibility visibility = entity->GetVisibility();
+    const Visibility visibility = m_isShown ? Visibility::Visible : entity->GetVisibility();
     const WorldCoords coords = m_placement == kWithoutPlace ? WorldCoords() : entity->GetCoords();
 
     NetPacket scratch(GetHeader()->type);

@@ -64,6 +64,7 @@ public:
 
     // For the sender.
     void LeaveOutPlace() { m_placement = kWithoutPlace; }
+    void ShowObject() { m_isShown = true; }  // the copy is visible, although the entity is hidden for a moment
 
     // For the receiver.
     unsigned GetObjectId() const { return GetReplicatedId(); }
@@ -89,7 +90,7 @@ private:
     Vec3 m_scale;
     UniqueId m_uniqueId;
     std::vector<unsigned char> m_objectBytes;  // sender: the whole encoded entity. Receiver: its replication data
-    bool m_wasMoved = false, m_hasArrived = false;
+    bool m_isShown = false, m_wasMoved = false, m_hasArrived = false;
 };
 
 // One character action. Its pre-move (the walk to the target) is encoded before the action's own fields.

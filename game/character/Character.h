@@ -103,7 +103,8 @@ enum class ActionState : int {
 using Character_LifeState = LifeState;
 using Character_ActionState = ActionState;
 
-// The ids of the items that a character spawns with, made from one seed so that every machine makes the same items.
+// The ids of the items that a character spawns with, made from one seed so that every machine makes the same items. An
+// item with the id 0 is gone.
 struct LootStruct {
     unsigned seed = 0;
     unsigned short level = 0;
@@ -536,6 +537,7 @@ public:
     void LoadLootFromSeed(unsigned seed, unsigned short level);
     void LoadLootFromStruct(const LootStruct&);
     void LoadLoot();
+    void ForgetLoot(unsigned itemId);  // the character has lost it, so copies of the character come without it
     void GetInventoryReplica(std::vector<InventoryReplica>& out) const;
     void SetInventoryReplica(const std::vector<InventoryReplica>&);
     void AddEquipmentProp(Prop*);

@@ -25,7 +25,7 @@ bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat&
     } else if (auto* decoration = DynamicCast<PhysicsDecoration>(&target)) {
         hit = decoration->TakeAttack(attack);
     }
-    SkillServicesBase* services = IsDestroyed() ? nullptr : GetSkillManager().GetSkillServices();
+    SkillServicesBase* services = IsDestroyed() ? nullptr : GetSkillManager().GetAutoCastServices();
     if (hit && notify && services) {
         services->AttackingEnemy(skillId, target.GetObjectId(), weapon1, weapon2, attack.damageModifier);
     }
@@ -39,7 +39,7 @@ bool Character::TakeAttack(ParametersCombat& attack) {
     m_hasBeenEngaged = true;
     if (!attack.auraName.empty()) AddAura(attack.auraName, false, attack.auraDuration);
     const bool hit = GetCombatManager().TakeAttack(attack, m_skillManager, m_bio);
-    if (SkillServicesBase* services = GetSkillManager().GetSkillServices()) {
+    if (SkillServicesBase* services = GetSkillManager().GetAutoCastServices()) {
         services->HitByEnemy(attack.attackerId, attack.style, attack.damageModifier, attack.blocked);
     }
     return hit;
@@ -79,7 +79,7 @@ void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransf
     SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices();
     if (!targetServices) return;
     targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
-    SkillServicesBase* services = notify ? GetSkillManager().GetSkillServices() : nullptr;
+    SkillServicesBase* services = notify ? GetSkillManager().GetAutoCastServices() : nullptr;
     if (services) services->CastingBuff(target.GetObjectId());
 }
 
@@ -91,7 +91,7 @@ void Character::DebufTarget(Character& target, bool notify, const SkillBuffTrans
     target.UnderAttack(GetObjectId());
     target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
     target.GetCombatManager().GetDurationDamageMgr().EndAttack();
-    SkillServicesBase* services = notify ? GetSkillManager().GetSkillServices() : nullptr;
+    SkillServicesBase* services = notify ? GetSkillManager().GetAutoCastServices() : nullptr;
     if (services) services->CastingDebuf(target.GetObjectId());
 }
 

@@ -241,6 +241,13 @@ void Character::LoadLoot() {
     RollLoot([this](Item& item, EquipLocations location) { AttachItemAction(item.GetObjectId(), location); });
 }
 
+void Character::ForgetLoot(unsigned itemId) {
+    for (const auto id : kLootItemIds) {
+        if (m_loot.*id == itemId) m_loot.*id = 0;
+    }
+}
+
+// An item that is gone is rolled all the same, because the rolls of the others depend on it.
 void Character::RollLoot(const std::function<void(Item&, EquipLocations)>& wear) {
     const LoadTable& record = ObjectManager::GetLoadTable(GetObjectName());
     RandomUniform generator(m_loot.seed);
@@ -249,7 +256,8 @@ void Character::RollLoot(const std::function<void(Item&, EquipLocations)>& wear)
         if (slot.loot == LootLocation::RightHand && NeedsBothHands(leftHand)) continue;
         Item* item = CreateItemFromLootTable(record, slot.chanceKey, slot.loot, m_loot.*slot.itemId, generator);
         if (slot.loot == LootLocation::LeftHand) leftHand = item;
-        if (item) wear(*item, slot.worn);
+        if (!item) continue;
+        m_loot.*slot.itemId != 0 ? wear(*item, slot.worn) : ObjectManager::DestroyObject(item);
     }
 }
 

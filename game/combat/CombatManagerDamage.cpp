@@ -72,7 +72,7 @@ bool CombatManager::ApplyDamage(float amount, const PlayStatsDamageType& statsTy
     if (!wasAlive || defender.GetCurrentLife() > 0) return true;
     for (const unsigned skillId : skillIds) {
         const Character* attacker = ObjectManager::GetObject<Character>(attackerId);
-        SkillServicesBase* services = attacker ? attacker->GetSkillManager().GetSkillServices() : nullptr;
+        SkillServicesBase* services = attacker ? attacker->GetSkillManager().GetAutoCastServices() : nullptr;
         if (services) services->EnemyDeath(skillId, defender.GetObjectId());
     }
     return true;

@@ -3,6 +3,8 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/player/PetPen.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 
@@ -22,7 +24,12 @@ void GameEngine::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
 }
 
 void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
-    if (Character* pet = ObjectManager::GetObject<Character>(petId)) pet->UnJoinLeader(revertTeam);
+    if (Character* pet = ObjectManager::GetObject<Character>(petId)) return pet->UnJoinLeader(revertTeam);
+    Player* player = GetMainPlayer();
+    if (!player) return;
+    UnregisterLocalPet(petId);
+    player->GetPetPen().NoteLoss(petId);
+    player->GetQuestPetPen().NoteLoss(petId);
 }
 
 // --- Bonuses --------------------------------------------------------------------------------------------------------

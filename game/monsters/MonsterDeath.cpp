@@ -3,7 +3,9 @@
 #include <numbers>
 #include <utility>
 
+#include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
@@ -17,6 +19,7 @@
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/packets/PartyPackets.h"
 
 namespace GAME {
 
@@ -40,7 +43,18 @@ constexpr WornLoot kFirmlyAttached[] = {
 
 }  // namespace
 
+// A client's player is told of the deaths of those pets that he doesn't see.
+static void TellDistantMaster(const Monster& pet) {
+    const int host = GetConnections().GetHostOfPlayer(pet.GetLeader());
+    if (!gEngine->IsNetworkServer() || host < ConnectionManager::kFirstClientHost) return;
+    if (GetConnections().GetReplicator().HasObject(host, pet.GetObjectId())) return;
+    UnJoinLeaderPacket packet;
+    packet.m_petId = pet.GetObjectId();
+    GetConnections().SendToHost(&packet, host);
+}
+
 void Monster::CharacterIsDying() {
+    TellDistantMaster(*this);
     SetCrowdGroup(-1);
     Character::CharacterIsDying();
     if (gGameEngine) gGameEngine->UnregisterLocalPet(GetObjectId());

@@ -4,11 +4,13 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/network/packets/PartyPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 
@@ -65,7 +67,14 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
+// Clients hear of it from the server, because a copy doesn't know how long the monster will follow.
 void Monster::UnJoinLeader(bool restoreFaction) {
+    if (gEngine->IsNetworkServer()) {
+        UnJoinLeaderPacket packet;
+        packet.m_petId = GetObjectId();
+        packet.m_revertTeam = restoreFaction;
+        GetConnections().SendToClients(&packet);
+    }
     RemoveConvertBanner();
     m_joinMs = kForGood;
     if (restoreFaction) GetFactionPack() = m_originalFactionPack;
@@ -80,15 +89,13 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
-    if (!leader && gEngine->IsNetworkClient()) return;  // the leader may be in a region that this client hasn't loaded
-    if (gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
-    if (m_joinMs > 0) {
-        m_joinMs -= elapsedMs;
-        if (m_joinMs <= 0) UnJoinLeader(true);
-        return;
+    const bool isOver = m_joinMs > 0 && (m_joinMs -= elapsedMs) <= 0;
+    if (!gEngine->IsNetworkClient()) {
+        if (isOver || gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
     }
+    if (m_joinMs > 0) return;
     if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
-    if (leader && leader->IsAlive()) return;
+    if ((leader && leader->IsAlive()) || gEngine->IsNetworkClient()) return;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
     if (!m_leaderIsPlayer) {
         UnJoinLeader(true);

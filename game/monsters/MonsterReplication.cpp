@@ -16,6 +16,7 @@
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
@@ -36,7 +37,7 @@ float GetWhole(float value) { return static_cast<float>(ToUnsigned(value)); }
 void Monster::WriteReplicationData(NetPacketOutBuffer& buffer) const {
     CharacterReplicaInfo info;
     info.lifeState = GetLifeState();
-    info.visibility = GetVisibility();
+    info.visibility = Skill_AttackWeaponBlink::Hides(*this) ? Visibility::Visible : GetVisibility();
     info.alive = IsAlive();
     info.isMoving = IsMoving();
     info.engaged = GetHasBeenEngaged();

@@ -9,6 +9,7 @@
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ActorConfigCommand.h"
 #include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/World.h"
@@ -205,10 +206,10 @@ void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
 // The owner's machine learns here what the summoning skill has done to the pet on the server. Skills have other ids on
 // each machine, but the same reference numbers.
 void GameSession::TakePet(const PostPetSpawnPacket& packet) {
-    const auto* owner = ObjectManager::GetObject<Character>(packet.m_ownerId);
+    auto* owner = ObjectManager::GetObject<Character>(packet.m_ownerId);
     if (!owner) return;
     const unsigned skillId = owner->GetSkillManager().GetSkillIdFromReference(packet.m_skillIndex);
-    const auto* summoning = ObjectManager::GetObject<Skill_SpawnPet>(skillId);
+    auto* summoning = ObjectManager::GetObject<Skill_SpawnPet>(skillId);
     if (auto* pet = ObjectManager::GetObject<Monster>(packet.m_petId)) {
         if (summoning && summoning->SpawnQuestPets()) {
             pet->SetQuestPet(true);
@@ -218,6 +219,7 @@ void GameSession::TakePet(const PostPetSpawnPacket& packet) {
     }
     gGameEngine->GetInboundNetworkInterface()->PostPetSpawn(packet.m_ownerId, packet.m_position, packet.m_petId,
                                                             skillId, packet.m_skillIndex);
+    if (summoning) summoning->PetHasArrived(*owner, packet.m_petId);
 }
 
 // --- How the players grow --------------------------------------------------------------------------------------------
@@ -247,8 +249,19 @@ void GameSession::SendPositions() {
     GetConnections().SendToClients(&packet);
 }
 
+// A player's own machine tells the others where that player is. A monster jumps on the server alone.
 void GameSession::NoteJump(unsigned objectId) {
-    if (GetConnections().GetHostOfPlayer(objectId) >= 0) m_staleReports[objectId] = 0;
+    if (GetConnections().GetHostOfPlayer(objectId) >= 0) {
+        m_staleReports[objectId] = 0;
+        return;
+    }
+    const auto* monster = ObjectManager::GetObject<Entity>(objectId);
+    if (!monster || !GetConnections().GetReplicator().IsKnownToAnyClient(objectId)) return;
+    UpdatePositionPacket packet;
+    packet.m_hostId = GetConnections().GetLocalHostID();
+    packet.m_entityId = objectId;
+    packet.m_coords = monster->GetCoords();
+    GetConnections().SendToClients(&packet);
 }
 
 // The server moves a client's player before that client does, so one more heartbeat may have the old position.

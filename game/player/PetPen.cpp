@@ -19,9 +19,14 @@ void PetPen::UpdatePets(int elapsedMs) {
     std::erase_if(m_pets, [elapsedMs](Entry& pet) {
         if (pet.released) return (pet.lingerMs -= elapsedMs) <= 0;
         const Character* character = ObjectManager::GetObject<Character>(pet.petId);
-        pet.released = !character || !character->IsAlive();
+        // A client has only the pets that stand in its levels.
+        pet.released = character ? !character->IsAlive() : !gEngine->IsNetworkClient();
         return false;
     });
+}
+
+void PetPen::NoteLoss(unsigned petId) {
+    for (Entry& pet : m_pets) pet.released |= pet.petId == petId;
 }
 
 unsigned PetPen::GetPetOwner(unsigned petId) const {
@@ -38,11 +43,12 @@ void PetPen::ReleasePet(unsigned petId, PetPen_ReleaseType type) {
         if (controller) controller->KillMe(pet->GetDismissBehavior());
         return;
     }
+    // A client asks the server, which tells every machine.
     const bool regainsFaction = type == PetPen_ReleaseType::RegainFaction;
-    pet->UnJoinLeader(regainsFaction);
-    if (gEngine->IsNetworkEnabled() && gGameEngine && !gGameEngine->GetPlayerManagerServer()) {
+    if (gEngine->IsNetworkClient())
         gGameEngine->GetNetworkInterface()->UnJoinLeader_Net(petId, regainsFaction);
-    }
+    else
+        pet->UnJoinLeader(regainsFaction);
 }
 
 void PetPen::ReleaseAllPetsOfOwner(unsigned ownerId, PetPen_ReleaseType type) {

@@ -20,6 +20,7 @@
 #include "game/player/PlayerParts.h"
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
@@ -29,6 +30,7 @@ NetPacket* Player::CreateSpawnNetPacket() {
     packet->m_player = GetObjectId();
     packet->m_cameraYaw = gGameEngine->GetCamera()->GetCameraYaw();
     packet->m_cameraDistance = gGameEngine->GetCamera()->GetCameraDistance();
+    if (Skill_AttackWeaponBlink::Hides(*this)) packet->ShowObject();
     return packet;
 }
 

@@ -31,6 +31,7 @@ class SkillActivated;
 class SkillAttributeAccumulator;
 class SkillManagerBase;
 class SkillProfile;
+class SkillServicesBase;
 class SkillTextWriter;
 class SoundPak;
 enum class AnimationSet_Type : int;
@@ -490,6 +491,10 @@ protected:
     // Sends the targets that a projectile of the skill has hit, if its owner still exists. The hit costs nothing: the
     // launch has paid.
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);
+    // Announces what a weapon or a projectile has hit. What an override announces before counts for this hit on every
+    // machine.
+    virtual void AnnounceHits(SkillServicesBase&, Character& attacker, const std::vector<unsigned>& targets,
+                              const AttackInfo&);
 
     void StopWeaponTrails() const;
 

@@ -203,9 +203,15 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
 void Skill::SendProjectileHits(const ProjectileInfo& projectile, const std::vector<unsigned>& targets,
                                const AttackInfo& info) {
     SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !ResolveValidateTarget(projectile.ownerId)) return;
+    auto* attacker = DynamicCast<Character>(ResolveValidateTarget(projectile.ownerId));
+    if (!services || !attacker) return;
     ClearHitIteration();
-    services->SendTargetResult(this, targets, info);
+    AnnounceHits(*services, *attacker, targets, info);
+}
+
+void Skill::AnnounceHits(SkillServicesBase& services, Character&, const std::vector<unsigned>& targets,
+                         const AttackInfo& info) {
+    services.SendTargetResult(this, targets, info);
 }
 
 // --- Weapon damage for texts -----------------------------------------------------------------------------------------

@@ -27,8 +27,10 @@ struct NetworkGame {
     int maxPlayers = 4;
     std::string placements = "";                                  // further lines of the world file
     std::vector<std::pair<std::string, std::string>> files = {};  // further files of the data folder
+    std::vector<std::pair<std::string, LoadTable>> records = {};  // further records, or others of the same names
     std::function<void(GameInfo&)> setUpGame = {};                // on the server
     std::function<void(Machine&, Player&)> setUpPlayer = {};      // what a save would bring; before it enters the game
+    bool isPlayedTwice = true;                                    // to see that it goes the same way
 };
 
 // One machine of such a game, with the host program that it needs. Seat 1 is the server and the clients follow, so
@@ -107,7 +109,8 @@ using MachineBody = std::function<void(Machine&)>;
 
 // `gEngine` exists once in a process, so each machine is one. They go frame by frame in lockstep, and the bodies begin
 // when the clients have joined. The test fails when a machine fails, logs a failure that the body doesn't clear, or
-// disagrees with another. The game is played twice, and has to go the same way both times.
+// disagrees with another. The game is played twice, and has to go the same way both times, unless
+// it says otherwise.
 //
 //     RunMachines({.numClients = 2}, [](Machine& machine) {
 //         if (machine.Is(2)) machine.Click(machine.Find<Monster>("boar"));

@@ -34,6 +34,7 @@ TestWorld::Settings MakeMachineSettings(const NetworkGame& game, int seat) {
     settings.seed = static_cast<unsigned>(seat);  // different seeds, so that machines can't agree by coincidence
     settings.framesPerComparison = 20;
     settings.files.insert(settings.files.end(), game.files.begin(), game.files.end());
+    settings.records.insert(settings.records.end(), game.records.begin(), game.records.end());
     return settings;
 }
 
@@ -284,7 +285,7 @@ void RunMachines(const NetworkGame& game, const MachineBody& bodyOfAll) {
     if (testing::Test::HasFailure()) return;  // the child processes would inherit the failure
     const auto reports = MachineProcesses(game, bodyOfAll).Run();
     ExpectAgreement(reports);
-    if (testing::Test::HasFailure()) return;
+    if (testing::Test::HasFailure() || !game.isPlayedTwice) return;
     EXPECT_EQ(MachineProcesses(game, bodyOfAll).Run(), reports) << "the second game went another way";
 }
 

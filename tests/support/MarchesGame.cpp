@@ -92,7 +92,8 @@ NamedRecords MakeCreatures() {
                               {"defaultGold", 500},
                               {"myFaction", "player"},
                               {"factionBeasts", -8000},
-                              {"skillTree1", "heroskills"}})},
+                              {"skillTree1", "heroskills"},
+                              {"skillTree2", "guestskills"}})},
         {"heroskills",
          {{"skillName1", "strike"},
           {"skillLevel1", "1"},
@@ -177,6 +178,7 @@ NamedRecords MakeCreatures() {
         {"merchant", MakeFighter({{"Class", "NpcMerchant"}, {"characterLife", 10}, {"marketFileName", "market"}})},
         {"market", {{"marketSwordTable", "sword"}, {"marketRefreshTimeMin", 60}}},
         {"hireling", MakeAlly("Hireling", "alert", 100)},
+        {"ally", MakeAlly("Monster", "idle", 1000)},
     };
 }
 

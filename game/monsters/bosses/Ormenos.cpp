@@ -45,6 +45,7 @@ void Ormenos::UnequipAndExplodeSickle(bool explode) {
     if (const unsigned sickleId = equipment.GetItemId(hand)) {
         Enqueue(new DetachItemConfigCmd(GetObjectId(), sickleId));
         Enqueue(new RemoveInventoryItemConfigCmd(GetObjectId(), sickleId));
+        ForgetLoot(sickleId);
     }
     if (explode) {
         WorldCoords place = GetCoords();

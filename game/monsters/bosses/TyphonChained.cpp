@@ -56,6 +56,7 @@ TyphonChains* TyphonChained::GetChains() const { return ObjectManager::GetObject
 
 void TyphonChained::Load(const LoadTable& record) {
     Monster::Load(record);
+    SetInvincible(true);  // on every machine; the command of its controller comes before any client has it
     const auto* chains = ObjectManager::CreateObjectFromFile<TyphonChains>(record.GetString("chains"));
     m_chainsId = chains ? chains->GetObjectId() : 0;
 }

@@ -1,4 +1,5 @@
 // What characters do in a fight, and what is done to them.
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
 #include "game/network/packets/CharacterActionPackets.h"
@@ -39,9 +40,15 @@ bool AttackAction::IsTargetValid() const {
     return (!character || character->IsAlive()) && (!destructible || !destructible->IsBroken());
 }
 
+// The machine that controls the character has begun the attack while the target was there. If it is gone by the time
+// the others hear of the attack, they aim at its position.
 void AttackAction::Execute() {
     Character* character = GetLivingCharacter();
-    if (!character || !IsTargetValid()) return Finish();
+    if (!character) return Finish();
+    if (!IsTargetValid()) {
+        if (GetConnections().IsControlledHere(GetParentId())) return Finish();
+        m_targetId = 0;
+    }
     character->SetRotateTowardsTarget(!character->GetNoRotation());
     if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) {
         character->SetActionState(ActionState::Unknown);  // a missing animation also ended the previous one

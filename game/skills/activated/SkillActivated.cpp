@@ -114,12 +114,12 @@ bool SkillActivated::ExecuteMeleeAttack(Character& character, unsigned targetId,
     if (!services) return false;
     const std::vector<unsigned> targets = FindMeleeTargets(character, targetId);
     if (targets.empty()) return false;
-    services->SendTargetResult(this, targets,
-                               {.origin = character.GetCoords(),
-                                .weapon1 = weapon1,
-                                .weapon2 = weapon2,
-                                .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                                .melee = true});
+    AnnounceHits(*services, character, targets,
+                 {.origin = character.GetCoords(),
+                  .weapon1 = weapon1,
+                  .weapon2 = weapon2,
+                  .seed = gGameEngine->GetRandomGen().GenerateSeed(),
+                  .melee = true});
     return true;
 }
 
@@ -381,7 +381,7 @@ void SkillActivated::ApplyBuffOnTarget(Character& caster, Character& target, con
     if (debuff) return caster.DebufTarget(target, true, buff, weapons, hands);
     if (SkillServicesBase* services = target.GetSkillManager().GetSkillServices())
         services->CreateUpdateSkillBuff(buff, weapons, hands);
-    if (SkillServicesBase* services = caster.GetSkillManager().GetSkillServices())
+    if (SkillServicesBase* services = caster.GetSkillManager().GetAutoCastServices())
         services->CastingBuff(target.GetObjectId());
 }
 

@@ -26,7 +26,9 @@ public:
     void PlaySkillSound2(const WorldVec3&) const override;
     float CalculateDPS(SkillAttackInfo&) const override;
 
-    // --- Virtual operations of its own, called before and after a strike's damage ------------------------------------
+    // --- Virtual operations of its own -------------------------------------------------------------------------------
+    // Called where the attacker is controlled, before a strike's hits are announced; then on every machine, after their
+    // damage.
     virtual void WPPreAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
     virtual void WPPostAttackCallback(Character&, const std::vector<unsigned>& /*targets*/, const AttackInfo&) {}
 

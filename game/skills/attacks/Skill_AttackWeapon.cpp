@@ -1,5 +1,7 @@
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/LineEffect.h"
@@ -9,7 +11,7 @@
 #include "game/skills/LinkedSkills.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/buffs/Skill_MeleeModifier.h"
-#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
@@ -136,6 +138,16 @@ void Skill_AttackWeaponBlink::WarmUpEnd(Character& character) {
 void Skill_AttackWeaponBlink::Cancel(Character& character) {
     if (GetWarmUpWasActive()) character.SetVisibility(true);
     Skill_AttackWeaponCharge::Cancel(character);
+}
+
+bool Skill_AttackWeaponBlink::Hides(const Character& character) {
+    const auto isRunning = [](const Skill* skill) {
+        const auto* blink = DynamicCast<Skill_AttackWeaponBlink>(skill);
+        return blink && blink->IsWarmingUp();
+    };
+    const SkillManager& skills = character.GetSkillManager();
+    return std::ranges::any_of(skills.GetSkillList(), isRunning) ||
+           std::ranges::any_of(skills.GetItemSkillList(), isRunning);
 }
 
 // --- Radius ----------------------------------------------------------------------------------------------------------

@@ -65,6 +65,9 @@ public:
     void Cancel(Character&) override;
     bool WarmUpStart(Character&) override;
     void WarmUpEnd(Character&) override;
+
+    // A copy that is made meanwhile doesn't take part in the charge, so nothing would show it again.
+    static bool Hides(const Character&);
 };
 
 // Each hit also strikes the enemies around its target.

@@ -121,12 +121,20 @@ void Skill_WPAttack_BasicAttack::ActivateNow(Character& attacker, const Name& ev
     StrikeWithWeapons(attacker, event, targetId, target);
 }
 
+SkillActivatedWeaponPool* Skill_WPAttack_BasicAttack::GetPool() const {
+    return ObjectManager::GetObject<SkillActivatedWeaponPool>(GetParentSkillId());
+}
+
+void Skill_WPAttack_BasicAttack::AnnounceHits(SkillServicesBase& services, Character& attacker,
+                                              const std::vector<unsigned>& targets, const AttackInfo& info) {
+    if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPreAttackCallback(attacker, targets, info);
+    Skill_WPAttack::AnnounceHits(services, attacker, targets, info);
+}
+
 void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
                                               const AttackInfo& info) {
-    const auto getPool = [this] { return ObjectManager::GetObject<SkillActivatedWeaponPool>(GetParentSkillId()); };
-    if (SkillActivatedWeaponPool* pool = getPool()) pool->WPPreAttackCallback(attacker, targets, info);
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
-    if (SkillActivatedWeaponPool* pool = getPool()) pool->WPPostAttackCallback(attacker, targets, info);
+    if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPostAttackCallback(attacker, targets, info);
 }
 
 void Skill_WPAttack_RadialCrit::OnHitTarget(Character& attacker, Entity& target, const ParametersCombat& attack,

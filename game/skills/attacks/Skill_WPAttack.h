@@ -4,6 +4,8 @@
 
 namespace GAME {
 
+class SkillActivatedWeaponPool;
+
 // One of the strikes that a weapon pool draws from at each swing. The pool skill that draws it becomes its parent. The
 // strike borrows the parent's sounds, effects, numbers and damage, unless the parent withholds them, and always uses
 // the parent's hit iteration. For texts it borrows from a mock parent instead.
@@ -51,6 +53,13 @@ public:
 
     void TargetResult(Character&, const std::vector<unsigned>& targets, const AttackInfo&) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
+
+protected:
+    void AnnounceHits(SkillServicesBase&, Character& attacker, const std::vector<unsigned>& targets,
+                      const AttackInfo&) override;
+
+private:
+    SkillActivatedWeaponPool* GetPool() const;
 };
 
 // A critical hit also strikes the enemies around its target.

@@ -250,7 +250,7 @@ float Skill_WeaponPool_ChargedScaling::GetScale(bool forDisplay) const {
     return GetCharges() > 0 ? GetChargeMultiplier(GetCharges()) : 0;
 }
 
-// The charge is gained before the damage, so this hit already benefits from it.
+// The charge is announced before the hit, which thus benefits from it on every machine.
 void Skill_WeaponPool_ChargedScaling::WPPreAttackCallback(Character& attacker, const std::vector<unsigned>& targets,
                                                           const AttackInfo&) {
     if (CanGainCharge(targets)) GainCharge(attacker);

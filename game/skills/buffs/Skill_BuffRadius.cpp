@@ -77,9 +77,8 @@ void Skill_BuffRadius::TargetResult(Character& caster, const std::vector<unsigne
         return ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
     }
     const Player* player = gGameEngine->GetMainPlayer();
-    if (!player) return;
     ForEachCharacter(targets, [&](Character& target) {
-        const bool isOwnBuff = GetTotalTime() > 0 && &caster == player && &target == player;
+        const bool isOwnBuff = GetTotalTime() > 0 && &caster == player && &target == &caster;
         ApplyBuffOnTarget(caster, target, m_buffSkillName, isOwnBuff ? GetTotalTime() : kPulseBuffTime, m_isDebuff,
                           true);
     });

@@ -9,6 +9,7 @@
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/player/Player.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -48,11 +49,23 @@ std::vector<unsigned> Skill_TurretFireControl::ChooseTurrets(const Character& ca
     return chosen;
 }
 
+static const Player* FindNearestPlayer(const Character& turret) {
+    const Player* nearest = gGameEngine->GetMainPlayer();
+    const auto getDistance = [&](const Player& player) {
+        return World::GetDistanceSquared(player.GetCoords(), turret.GetCoords());
+    };
+    for (const unsigned id : gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame()) {
+        const auto* player = ObjectManager::GetObject<Player>(id);
+        if (player && player->IsAlive() && (!nearest || getDistance(*player) < getDistance(*nearest))) nearest = player;
+    }
+    return nearest;
+}
+
 void Skill_TurretFireControl::Fire(Monster& turret) const {
     static const Name kTarget = "Target";
     constexpr float kStraightAhead = 5;  // metres
     constexpr unsigned kFirstSkill = 0;
-    const Player* player = m_targetsPlayer ? gGameEngine->GetMainPlayer() : nullptr;
+    const Player* player = m_targetsPlayer ? FindNearestPlayer(turret) : nullptr;
     WorldVec3 aim = player ? player->GetAttachedCoords(kTarget) : turret.GetCoords();
     if (!player) aim.TranslateInRegion(turret.GetCoords().GetForward() * kStraightAhead);
     turret.Enqueue(new ActivateSkillConfigCmd(turret.GetObjectId(), kFirstSkill, player ? player->GetObjectId() : 0,

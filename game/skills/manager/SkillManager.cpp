@@ -82,7 +82,8 @@ void SkillManager::OnDestroy() {
     WakeSkills();
     m_fxPaks.clear();
     m_skillsByName.clear();
-    for (auto* skills : {&m_activeSkills, &m_weaponPoolSkills, &m_autoCastSkills}) skills->clear();
+    for (auto* skills : {&m_activeSkills, &m_weaponPoolSkills}) skills->clear();
+    m_autoCastSkills.clear();
     for (auto* skills : {&m_skills, &m_itemSkills, &m_itemSkillCache}) {
         for (Skill* skill : std::exchange(*skills, {})) ObjectManager::DestroyObject(skill);
     }
@@ -98,9 +99,9 @@ void SkillManager::OnDestroy() {
 
 unsigned SkillManager::CalculateAllocatedMemory() const {
     size_t bytes = 0;
-    for (const auto* skills :
-         {&m_skills, &m_activeSkills, &m_weaponPoolSkills, &m_autoCastSkills, &m_itemSkills, &m_itemSkillCache})
+    for (const auto* skills : {&m_skills, &m_activeSkills, &m_weaponPoolSkills, &m_itemSkills, &m_itemSkillCache})
         bytes += skills->capacity() * sizeof(Skill*);
+    for (const AutoCast& autoCast : m_autoCastSkills) bytes += sizeof autoCast + autoCast.owner.skillName.capacity();
     for (const auto* ids : {&m_uiSkills, &m_uiTempSkills, &m_uiItemSkills}) bytes += ids->capacity() * sizeof(unsigned);
     bytes += m_buffs.size() * sizeof(BuffMap::value_type);
     bytes += m_storedCooldowns.capacity() * sizeof(StoredCooldown);
@@ -112,10 +113,15 @@ unsigned SkillManager::CalculateAllocatedMemory() const {
 }
 
 void SkillManager::SetAsControllingManager() {
+    MakeServices();
+    m_announces = true;
+    WakeSkills();
+}
+
+void SkillManager::MakeServices() {
     if (m_services) return;
     m_services = std::make_unique<SkillServices_Character>();
     m_services->SetParent(m_parent);
-    WakeSkills();
 }
 
 // --- Queries from skills ---------------------------------------------------------------------------------------------
@@ -359,8 +365,16 @@ void SkillManager::LinkSkill(Skill& skill, unsigned& masteryId, unsigned& parent
         if (parent) isModifier ? parent->AddModifier(id) : parent->AddSecondarySkill(id);
         return;
     }
-    if (DynamicCast<Skill_WPAttack>(&skill)) m_weaponPoolSkills.push_back(&skill);
+    AddToWeaponPool(skill);
     parentId = id;
+}
+
+// The machines draw strikes with a common seed, so the pool has the same order on each.
+void SkillManager::AddToWeaponPool(Skill& skill) {
+    if (!DynamicCast<Skill_WPAttack>(&skill)) return;
+    const auto place =
+        std::ranges::upper_bound(m_weaponPoolSkills, skill.GetReferenceNumber(), {}, &Skill::GetReferenceNumber);
+    m_weaponPoolSkills.insert(place, &skill);
 }
 
 void SkillManager::IncrementSkill(unsigned skillId, unsigned amount) {
@@ -414,11 +428,8 @@ unsigned SkillManager::GetSkillIdFromReference(unsigned reference) const {
     };
     if (reference < kItemReferences) return idOf(m_skills, 0);
     if (reference < kAutoCastReferences) return idOf(m_itemSkills, kItemReferences);
-    return idOf(m_autoCastSkills, kAutoCastReferences);
-}
-
-void SkillManager::Renumber(const std::vector<Skill*>& skills, unsigned firstReference) {
-    for (Skill* skill : skills) skill->SetReferenceNumber(firstReference++);
+    const unsigned place = reference - kAutoCastReferences;
+    return place < m_autoCastSkills.size() ? m_autoCastSkills[place].skill->GetObjectId() : 0;
 }
 
 bool SkillManager::IsSkillValidForUse(unsigned skillId, bool force) const {

@@ -48,7 +48,8 @@ struct GivenAugment {
 // others put on it. It starts them, hands them their animation events, and adds up what they contribute.
 //
 // Across the network and in animation events a skill is identified by its reference number: its index in the skill
-// list, 4096 plus its index among the item skills, or 8192 plus its index among the auto-cast skills.
+// list, 4096 plus its index among the item skills, or 8192 plus its index among the auto-cast skills. The last two
+// lists are sorted by what all machines know of the skills, because each machine gets them in an order of its own.
 class SkillManager final : public SkillManagerBase, public EquationAlgebraResolver {
 public:
     using SkillReplica = GAME::SkillReplica;
@@ -70,7 +71,9 @@ public:
     unsigned CalculateAllocatedMemory() const;
 
     // --- Queries from skills -----------------------------------------------------------------------------------------
-    SkillServicesBase* GetSkillServices() const override { return m_services.get(); }
+    SkillServicesBase* GetSkillServices() const override { return m_announces ? m_services.get() : nullptr; }
+    // These watch for what triggers auto-casts. The server has them for a client's player, too.
+    SkillServicesBase* GetAutoCastServices() const { return m_services.get(); }
     Character* GetParent() const override { return m_parent; }
     bool IsMonsterSkill() const override { return m_parentIsMonster; }
     EquipManager_HandState GetHandState() const override;
@@ -114,7 +117,7 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
     // --- Making skills -----------------------------------------------------------------------------------------------
-    void SetAsControllingManager();  // creates the skill services
+    void SetAsControllingManager();  // from now on the skills announce what they do
     void ParentIsMonster() { m_parentIsMonster = true; }
     // Flags for the skills that are created from now on.
     void SetAsStaticSkills(bool on) { m_loadsStaticSkills = on; }
@@ -302,6 +305,17 @@ private:
         unsigned nameHash;
         int remaining, total;  // ms
     };
+    // Tells a skill from the character's others in the same words on every machine.
+    struct Origin {
+        unsigned wornItemId;  // 0: from no item
+        std::string giver;    // the record of that item, or of what is socketed in it
+        std::string skillName;
+        auto operator<=>(const Origin&) const = default;
+    };
+    struct AutoCast {
+        Origin owner;
+        Skill* skill;
+    };
     struct WeaponEnchantment {
         unsigned sourceId;
         std::string name;
@@ -320,7 +334,9 @@ private:
     Skill* CreateSkill(const char* name, unsigned level, Skill_Operation);
     bool AddToSkillList(Skill&);
     void LinkSkill(Skill&, unsigned& masteryId, unsigned& parentId);
-    static void Renumber(const std::vector<Skill*>&, unsigned firstReference);
+    void AddToWeaponPool(Skill&);
+    void MakeServices();
+    void NumberAutoCastSkills();
 
     // Iteration (SkillManagerWalks.h). The first three call `call` for each skill that is present at the start: skills
     // may be added and removed meanwhile, and destroyed ones are skipped.
@@ -358,6 +374,8 @@ private:
     void ChangeSkillLevelAugment(AugmentChange, unsigned amount, const std::string& skill);
 
     // Skills of items
+    static Origin GetOrigin(const Skill&);
+    void NumberItemSkills();
     void PutOnItemSkill(Skill&, unsigned level, const Item*);
     void TakeOffItemSkill(Skill&);
     void DropLostItemSkills();
@@ -385,13 +403,15 @@ private:
     unsigned m_skillAttributesChangeCount = 0;
     bool m_isSpeedUpdateNeeded = false;
     bool m_parentIsMonster = false;
+    bool m_announces = false;
     SkillAttributeAccumulator m_skillAttributes;
 
     CombatManager* m_combatManager = nullptr;
     std::vector<Skill*> m_skills;                                                      // made from records
     std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
     std::vector<const Skill*> m_givenSkills;  // a player's, which his record gives at a level above 0
-    std::vector<Skill*> m_weaponPoolSkills, m_autoCastSkills;
+    std::vector<Skill*> m_weaponPoolSkills;                                            // by reference number
+    std::vector<AutoCast> m_autoCastSkills;
     std::vector<Skill*> m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
     std::vector<GivenAugment> m_givenAugments;

@@ -187,9 +187,17 @@ void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {
     }
 }
 
-// Only restores their state: the item skills themselves are created with their items.
+// Only restores their state: the item skills themselves are created with their items. Several items may give a skill of
+// the same name, in the same order on every machine.
 void SkillManager::SetItemSkillReplica(const std::vector<SkillReplica>& replicas) {
-    for (const SkillReplica& replica : replicas) RestoreSkill(FindItemSkillId(replica.recordName.c_str()), replica);
+    std::vector<Skill*> waiting = m_itemSkills;
+    for (const SkillReplica& replica : replicas) {
+        const auto skill = std::ranges::find(waiting, replica.recordName, &Skill::GetObjectName);
+        if (skill == waiting.end()) continue;
+        const unsigned skillId = (*skill)->GetObjectId();
+        waiting.erase(skill);
+        RestoreSkill(skillId, replica);
+    }
 }
 
 void SkillManager::SetSkillBuffReplica(const std::vector<SkillBuffReplica>& replicas) {

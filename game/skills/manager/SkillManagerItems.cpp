@@ -54,20 +54,36 @@ void SkillManager::AddItemSkills(unsigned itemId, const std::vector<ItemSkillInf
     NoteChange();
 }
 
+// An item that the character wears has the same id on every machine; one that is socketed in it hasn't.
+SkillManager::Origin SkillManager::GetOrigin(const Skill& skill) {
+    const Item* giver = ObjectManager::GetObject<Item>(skill.GetItemSkillItemId());
+    if (!giver) return {.wornItemId = 0, .giver = "", .skillName = skill.GetObjectName()};
+    const unsigned holderId = giver->GetParentItem();
+    return {.wornItemId = holderId != 0 ? holderId : giver->GetObjectId(),
+            .giver = giver->GetObjectName(),
+            .skillName = skill.GetObjectName()};
+}
+
+void SkillManager::NumberItemSkills() {
+    unsigned reference = kItemReferences;
+    for (Skill* skill : m_itemSkills) skill->SetReferenceNumber(reference++);
+}
+
 void SkillManager::PutOnItemSkill(Skill& skill, unsigned level, const Item* item) {
     skill.SetAsTempSkill();
     skill.SetAsItemSkill();
+    if (item) skill.SetItemSkillItemId(item->GetObjectId());
     skill.SetManager(this);
     skill.SetSkillLevel(level);
     skill.Install(m_parent);
     int remainingMs = 0, totalMs = 0;
     if (RestoreSkillCooldown(skill.GetObjectNameHash(), remainingMs, totalMs))
         skill.ReplaceCooldownTime(static_cast<float>(remainingMs), static_cast<float>(totalMs));
-    if (item) skill.SetItemSkillItemId(item->GetObjectId());
-    skill.SetReferenceNumber(kItemReferences + static_cast<unsigned>(m_itemSkills.size()));
-    m_itemSkills.push_back(&skill);
+    const auto getOrigin = [](const Skill* each) { return GetOrigin(*each); };
+    m_itemSkills.insert(std::ranges::upper_bound(m_itemSkills, GetOrigin(skill), {}, getOrigin), &skill);
+    NumberItemSkills();
     m_uiItemSkills.push_back(skill.GetObjectId());
-    if (DynamicCast<Skill_WPAttack>(&skill)) m_weaponPoolSkills.push_back(&skill);
+    AddToWeaponPool(skill);
 }
 
 // --- Unequipping -----------------------------------------------------------------------------------------------------
@@ -102,14 +118,10 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
     const unsigned id = skill.GetObjectId();
     std::erase(m_itemSkills, &skill);
     skill.SetReferenceNumber(kNoSkillReference);
-    Renumber(m_itemSkills, kItemReferences);
+    NumberItemSkills();
     std::erase(m_uiItemSkills, id);
     std::erase(m_uiSkills, id);
-    const auto pooled = std::ranges::find(m_weaponPoolSkills, &skill);
-    if (pooled != m_weaponPoolSkills.end()) {
-        *pooled = m_weaponPoolSkills.back();
-        m_weaponPoolSkills.pop_back();
-    }
+    std::erase(m_weaponPoolSkills, &skill);
 
     if (skill.GetActiveState().active) skill.ReceiveActiveUpdate(*m_parent, {}, false);
     if (skill.GetReason() == Skill_UseQuery::CoolingDown)

@@ -184,6 +184,7 @@ bool SkillManager::AddExperience(unsigned experience) {
         while (skill.GetDevotionLevel() < maxLevel &&
                skill.GetDevotionExperience() >= skill.GetRequiredExperience(skill.GetCurrentLevel() + 1)) {
             skill.IncrementDevotionLevel();
+            skill.SendStateUpdate();
             hasGainedLevel = true;
             SaveSoon(m_parent);
             ShowDevotionLevel(skill);

@@ -426,11 +426,13 @@ unsigned SkillManager::SelectWeaponPoolSkill(RandomUniform& random) const {
 // that player's machine.
 void SkillManager::RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const std::string& controller, bool keep) {
     if (GetSkillReferenceNumber(autoSkill->GetObjectId()) == kNoSkillReference) {
-        autoSkill->SetReferenceNumber(kAutoCastReferences + static_cast<unsigned>(m_autoCastSkills.size()));
-        m_autoCastSkills.push_back(autoSkill);
+        const Origin origin = GetOrigin(*owner);
+        const auto place = std::ranges::upper_bound(m_autoCastSkills, origin, {}, &AutoCast::owner);
+        m_autoCastSkills.insert(place, {origin, autoSkill});
+        NumberAutoCastSkills();
     }
     if (!gGameEngine->IsServerOrSingle()) return;
-    SetAsControllingManager();
+    MakeServices();
     if (!owner->HasAutocastInDbr() && !owner->IsControllingSkill()) return;
 
     // A modifier's auto-cast is triggered by the skills that it modifies.
@@ -445,13 +447,17 @@ void SkillManager::RegisterAutoCastSkill(Skill* owner, Skill* autoSkill, const s
 
 void SkillManager::UnregisterAutoCastSkill(Skill* skill) {
     if (m_services) m_services->RemoveAutoCastController(skill->GetObjectId());
-    const auto place = std::ranges::find(m_autoCastSkills, skill);
+    const auto place = std::ranges::find(m_autoCastSkills, skill, &AutoCast::skill);
     if (place == m_autoCastSkills.end()) return;
     skill->SetReferenceNumber(kNoSkillReference);
-    *place = m_autoCastSkills.back();
-    m_autoCastSkills.pop_back();
-    Renumber(m_autoCastSkills, kAutoCastReferences);
+    m_autoCastSkills.erase(place);
+    NumberAutoCastSkills();
     RemoveFromActiveList(skill);  // it was listed only to be auto-cast, and may be destroyed with its owner
+}
+
+void SkillManager::NumberAutoCastSkills() {
+    unsigned reference = kAutoCastReferences;
+    for (const AutoCast& autoCast : m_autoCastSkills) autoCast.skill->SetReferenceNumber(reference++);
 }
 
 }  // namespace GAME

@@ -4,7 +4,6 @@
 
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SpawnList.h"
@@ -43,7 +42,8 @@ void SkillSecondary_PetSpawn::SkillSpawnObject(Character& caster, const WorldCoo
                                                unsigned, unsigned, unsigned) {
     const SpawnList pets(origin, places, ids);
     if (!pets.ids.empty()) PlayHitSound(origin);
-    pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id); });
+    if (gGameEngine->IsServerOrSingle())
+        pets.ForEach([&](const WorldCoords& place, unsigned id) { SpawnPet(caster, place, id); });
     ActivateSecondarySkills(caster, Name::noName, 0, pets.ids, origin);
 }
 
@@ -54,7 +54,7 @@ void SkillSecondary_PetSpawn::SpawnPet(Character& caster, const WorldCoords& pla
     if (!pet) return;
     pet->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     SetUpPet(*pet, caster, profile.GetSpawnObjectTimeToLive(GetCurrentLevel()));
-    PlaceOrDestroy(pet, place);
+    PlacePet(*pet, place);
 }
 
 }  // namespace GAME

@@ -86,7 +86,7 @@ void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
     if (lifetimeMs > 0) pet.SetLifetime(lifetimeMs);
 }
 
-bool PlacePet(Monster& pet, const WorldCoords& place) {
+bool PlacePet(Character& pet, const WorldCoords& place) {
     gGameEngine->FastSpawnEntity(&pet, place);
     if (pet.IsInWorld()) return true;
     ObjectManager::DestroyObject(&pet);

@@ -39,8 +39,9 @@ Monster* CreatePet(const std::string& record, unsigned id = 0, bool load = true)
 // Passes the anger of a monster caster on to the pet, and sets the pet's lifetime if `lifetimeMs` is above 0.
 void SetUpPet(Monster& pet, Character& caster, int lifetimeMs);
 
-// Spawns the pet at the place, on every machine. If that fails, destroys the pet and returns false.
-bool PlacePet(Monster& pet, const WorldCoords& place);
+// For the server, which alone makes summoned characters. Spawns the pet at the place, on every machine. If that fails,
+// destroys the pet and returns false.
+bool PlacePet(Character& pet, const WorldCoords& place);
 
 // Adds the pet to its caster's pen and, if the caster is a remote player, tells that player's machine.
 void RegisterPet(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);

@@ -10,7 +10,6 @@
 #include "engine/navigation/NavManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/player/controller/ControllerCombat.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillProfile.h"
@@ -108,7 +107,10 @@ void Skill_DefensiveWall::SkillSpawnObject(Character& caster, const WorldCoords&
         CreateTargetFx(centre, false);
     }
     ReleaseWalls(caster);
-    walls.ForEach([&](const WorldCoords& place, unsigned id) { SpawnWall(caster, place, id, seed); });
+    if (gGameEngine->IsServerOrSingle())
+        walls.ForEach([&](const WorldCoords& place, unsigned id) { SpawnWall(caster, place, id, seed); });
+    else
+        m_walls = walls.ids;
     ActivateSecondarySkills(caster, Name::noName, 0, walls.ids, centre);
 }
 
@@ -119,8 +121,7 @@ void Skill_DefensiveWall::SpawnWall(Character& caster, const WorldCoords& place,
     wall->GetFactionPack() = caster.GetFactionPack();
     wall->JoinMe(caster.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     wall->EnableSpawnAnimation();
-    if (!PlaceOrDestroy(wall, place, /*preload=*/false)) return;
-    m_walls.push_back(id);
+    if (PlacePet(*wall, place)) m_walls.push_back(id);
 }
 
 void Skill_DefensiveWall::ReleaseWalls(Character&) { EndRunningEffects(); }
@@ -130,6 +131,7 @@ void Skill_DefensiveWall::EndRunningEffects() {
     bool isHeard = false;
     ForEachCharacter(std::exchange(m_walls, {}), [&](Character& wall) {
         if (!std::exchange(isHeard, true)) PlayDeactivateSound(wall.GetCoords());
+        if (!gGameEngine->IsServerOrSingle()) return;
         // Before its first update a wall's controller isn't attached, and can't kill it.
         if (wall.GetLifeState() == LifeState::Unknown) return ObjectManager::DestroyObject(&wall);
         if (auto* controller = ObjectManager::GetObject<ControllerCombat>(wall.GetControllerId()))

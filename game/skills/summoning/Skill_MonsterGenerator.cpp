@@ -72,7 +72,11 @@ void Skill_MonsterGenerator::Update(Character& owner, int elapsedMs) {
 }
 
 void Skill_MonsterGenerator::Generate(Character& owner, SkillServicesBase& services) {
-    std::erase_if(m_monsters, IsGeneratedMonsterGone);
+    // Where a client's player generates them, each is under way from the server until it is in the pen.
+    const PetPen& pen = owner.GetPetPen();
+    std::erase_if(m_monsters, [&](unsigned id) {
+        return IsGeneratedMonsterGone(id) && (gGameEngine->IsServerOrSingle() || pen.GetPetOwner(id) != 0);
+    });
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
     const int room = profile.GetPetLimit(level) - static_cast<int>(m_monsters.size());
@@ -145,8 +149,11 @@ void Skill_OnDeathSpawnActor::SkillSpawnObject(Character& owner, const WorldCoor
     actors.ForEach([&](const WorldCoords& place, unsigned id) { SpawnActor(owner, place, id, seed); });
 }
 
+// Clients are sent characters by the server, and make all else themselves.
 void Skill_OnDeathSpawnActor::SpawnActor(Character& owner, const WorldCoords& place, unsigned id, unsigned) {
     const std::string& record = GetSkillProfile().GetSpawnObject(GetCurrentLevel());
+    const RTTI_ClassInfo* kind = RTTI_ClassInfo::Find(ObjectManager::GetLoadTable(record).GetString("Class"));
+    if (kind && kind->IsA(&Character::classInfo) && !gGameEngine->IsServerOrSingle()) return;
     auto* actor = ObjectManager::CreateObjectFromFile<Actor>(record, id);
     if (!actor) return gEngine->Log(kLogFailure, "Failed to spawn object (%s)", record.c_str());
     actor->SetParentLevel(owner.GetParentLevel());

@@ -1,6 +1,7 @@
 #include "game/skills/summoning/Skill_SpawnPet.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
@@ -52,8 +53,16 @@ const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
 // --- The cast --------------------------------------------------------------------------------------------------------
 
 void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
-    if (gGameEngine->IsServerOrSingle()) SpawnPets(caster, event, target);
+    if (gGameEngine->IsServerOrSingle())
+        SpawnPets(caster, event, target);
+    else
+        m_awaitedCast = event;
     Charge();
+}
+
+void Skill_SpawnPet::PetHasArrived(Character& caster, unsigned petId) {
+    if (const std::optional<Name> event = std::exchange(m_awaitedCast, std::nullopt))
+        ActivateSecondarySkills(caster, *event, 0, {petId}, caster.GetCoords());
 }
 
 int Skill_SpawnPet::GetRoomForPets(Character& caster) const {

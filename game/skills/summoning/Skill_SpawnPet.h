@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
@@ -38,6 +40,10 @@ public:
     virtual const std::string& GetSpawnObject(unsigned level) const;
     virtual void PostPetSpawned(unsigned casterId, const WorldVec3& place, unsigned petId, unsigned skillId);
 
+    // Called on a client when the server has summoned a pet for its player. The first pet of each cast starts the
+    // secondary skills, for which only the player's own machine can act.
+    void PetHasArrived(Character& caster, unsigned petId);
+
 protected:
     int GetRoomForPets(Character&) const;
 
@@ -46,6 +52,8 @@ protected:
 private:
     int GetNumberToSpawn(Character&) const;
     void SpawnPets(Character&, const Name& event, const WorldVec3& target);
+
+    std::optional<Name> m_awaitedCast;  // the animation event of a cast whose pets haven't arrived
 };
 
 // The variant for monsters, which don't cast it while they are at their pet limit.

@@ -1,0 +1,449 @@
+// What the skills of a client's player do on every machine of a game.
+#include <numeric>
+#include <set>
+#include <sstream>
+
+#include "engine/data/LoadTable.h"
+#include "game/monsters/bosses/Ormenos.h"
+#include "game/player/PetPen.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/skills/Skill.h"
+#include "game/skills/buffs/SkillBuff.h"
+#include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/secondaries/SkillSecondary.h"
+#include "tests/machines/Scenes.h"
+
+namespace GAME {
+namespace {
+
+using testing::IsEmpty;
+using testing::SizeIs;
+using Records = std::vector<std::pair<std::string, LoadTable>>;
+
+// --- Every class -----------------------------------------------------------------------------------------------------
+
+struct Cast {
+    std::string skill;   // a class
+    std::string opener;  // the class of the skill to which a modifier or a secondary skill belongs
+};
+
+void CollectCasts(const RTTI_ClassInfo& kind, std::vector<Cast>& casts) {
+    const bool isModifier = kind.IsA(&Skill_Modifier::classInfo), isSecondary = kind.IsA(&SkillSecondary::classInfo);
+    casts.push_back({kind.GetName(), isModifier || isSecondary ? "Skill_AttackSpell" : ""});
+    if (isSecondary) {
+        for (const char* summoning :
+             {"Skill_SpawnPet", "Skill_TargetedSpawnPet", "Skill_DefensiveWall", "Skill_BuffRadius"})
+            casts.push_back({kind.GetName(), summoning});
+    }
+    for (const RTTI_ClassInfo* child : kind.GetChildren()) CollectCasts(*child, casts);
+}
+
+std::vector<Cast> GetAllCasts() {
+    // Bases; what needs an animation, a place or a victim of its own; and a draw that decides how many pets come.
+    const std::set<std::string> left{"Skill",
+                                     "SkillActivated",
+                                     "SkillActivatedBuffSelf",
+                                     "SkillActivatedSpell",
+                                     "SkillActivatedWeapon",
+                                     "SkillChanneled",
+                                     "SkillOnDeath",
+                                     "Skill_AktaiosLightOfRa",
+                                     "Skill_AktaiosMirage",
+                                     "Skill_AttackProjectileDebuf",
+                                     "Skill_AttackProjectileDrop",
+                                     "Skill_AttackSpellBeam",
+                                     "Skill_AttackTelekinesis",
+                                     "Skill_BuffOther",
+                                     "Skill_CharonGeysers",
+                                     "Skill_GiveBonus",
+                                     "Skill_Kick",
+                                     "Skill_Move",
+                                     "Skill_OnDeathSpawnActor",
+                                     "Skill_OnHitBuffSelf",
+                                     "Skill_OrmenosChainLaser",
+                                     "Skill_PassiveDualWieldWeapon",
+                                     "Skill_PassiveOnHitBuffSelf",
+                                     "Skill_PassiveOnHitBuffShield",
+                                     "Skill_PassiveOnLifeBuffSelf",
+                                     "Skill_PetAttack",
+                                     "Skill_PlayAttackAnimation",
+                                     "Skill_TurretFireControl",
+                                     "Skill_WPAttack"};
+    std::vector<Cast> casts;
+    CollectCasts(Skill::classInfo, casts);
+    std::erase_if(casts, [&](const Cast& cast) { return left.contains(cast.skill); });
+    return casts;
+}
+
+// A record with which most classes do something.
+LoadTable MakeSkill(const std::string& className, int damage, int manaCost) {
+    return {{"Class", className},
+            {"skillMaxLevel", 1},
+            {"skillManaCost", manaCost},
+            {"skillTargetRadius", 8},
+            {"skillTargetNumber", 3},
+            {"skillActiveDuration", 2},
+            {"distanceProfile", "Maximum"},
+            {"offensiveFireMin", damage},
+            {"characterLife", 40},
+            {"skillLifeBonus", 20},
+            {"skillChanceWeight", 100},
+            {"buffSkillName", "blessing"},
+            // Projectiles, waves and sparks
+            {"skillProjectileName", "arrow"},
+            {"numHits", 2},
+            {"waveTime", 1},
+            {"waveDepth", 1},
+            {"waveDistance", 10},
+            {"sparkMaxNumber", 2},
+            {"sparkGap", 8},
+            {"sparkChance", 101},
+            // Charges
+            {"skillChargeLevel", 3},
+            {"skillChargeDuration", 10},
+            {"skillChargeTime", 0.1},
+            {"skillChargeMultipliers", {100, 200, 300}},
+            // Pets and walls
+            {"spawnObjects", "hound"},
+            {"spawnObjectsTimeToLive", 3},
+            {"spawnObjectsSpacingAngle", 90},
+            {"spawnObjectsDistanceInnerCircle", 3},
+            {"spawnObjectsNumberOfRings", 1},
+            {"petLimit", 1},
+            {"petBurstSpawn", 1},
+            {"petPeriod", 2}};
+}
+
+// The guest casts the skill itself, one that it belongs to, or one that gives it as a buff.
+Records MakeRecords(const Cast& cast) {
+    constexpr int kDamage = 30, kCost = 10;
+    const bool isBuff = RTTI_ClassInfo::Find(cast.skill)->IsA(&SkillBuff::classInfo);
+    const bool isDebuff = isBuff && cast.skill.find("Debuf") != std::string::npos;
+    const std::string first = !cast.opener.empty() ? cast.opener
+                              : isDebuff           ? "Skill_AttackBuff"
+                              : isBuff             ? "Skill_BuffRadius"
+                                                   : cast.skill;
+    Records records{{"cast", MakeSkill(first, kDamage, kCost)},
+                    {"blessing", MakeSkill(isBuff ? cast.skill : "SkillBuff_Passive", 0, kCost)}};
+    if (cast.opener.empty()) {
+        records.push_back({"guestskills", {{"skillName1", "cast"}, {"skillLevel1", "1"}}});
+    } else {
+        records.push_back({"part", MakeSkill(cast.skill, kDamage, 0)});
+        records.push_back(
+            {"guestskills",
+             {{"skillName1", "cast"}, {"skillLevel1", "1"}, {"skillName2", "part"}, {"skillLevel2", "1"}}});
+    }
+    return records;
+}
+
+// The caster, what follows him, and those around him who live.
+std::string Describe(const Machine& machine, const Character& caster, bool withLife) {
+    std::vector<std::string> lines;
+    for (const char* record : {"hero", "ally", "dummy", "hound"}) {
+        for (const Character* character : machine.FindAll<Character>(record)) {
+            const bool isCaster = character == &caster, isPet = character->GetLeader() == caster.GetObjectId();
+            const bool isOtherPlayers = DynamicCast<Player>(character) || character->GetLeader() != 0;
+            if (!character->IsAlive() || (isOtherPlayers && !isCaster && !isPet)) continue;
+            std::ostringstream line;
+            line << record << (isPet ? " follows " : " ") << static_cast<int>(character->GetLifeLimit());
+            if (withLife) line << " life " << static_cast<int>(character->GetCurrentLife());
+            if (withLife && isCaster) line << " mana " << static_cast<int>(character->GetCurrentMana());
+            for (const auto& [name, entry] : character->GetSkillManager().GetBuffSkill()) line << " with " << name;
+            lines.push_back(line.str() + "\n");
+        }
+    }
+    std::ranges::sort(lines);
+    return std::accumulate(lines.begin(), lines.end(), std::string());
+}
+
+std::string CastAndDescribe(Machine& machine, Player& caster) {
+    machine.Seconds(0.5f);
+    if (machine.Is(2)) {
+        const std::vector<Monster*> dummies = machine.FindAll<Monster>("dummy");
+        const auto getDistance = [&](const Monster* dummy) { return GetDistance(*dummy, caster.GetCoords()); };
+        const Monster& target = **std::ranges::min_element(dummies, {}, getDistance);
+        unsigned targetId = target.GetObjectId();
+        machine.GetController().SetCombatEnemy(targetId);
+        machine.GetController().SendSkillAction(&caster, false, false, caster.GetSkillManager().FindSkillId("cast"),
+                                                target.GetCoords(), targetId);
+    }
+    machine.Seconds(1.5f);
+    const std::string meanwhile = Describe(machine, caster, /*withLife=*/false);
+    machine.Seconds(4);
+    return meanwhile + "and then\n" + Describe(machine, caster, /*withLife=*/true);
+}
+
+struct EverySkill : testing::TestWithParam<Cast> {};
+INSTANTIATE_TEST_SUITE_P(Classes, EverySkill, testing::ValuesIn(GetAllCasts()), [](const auto& info) {
+    return info.param.skill + (info.param.opener.empty() ? "" : "_of_" + info.param.opener);
+});
+
+// He also wears an item that casts by itself when he is hit: the server watches for that.
+TEST_P(EverySkill, DoesForAGuestWhatItDoesInSinglePlayer) {
+    NetworkGame game{.numClients = 2,
+                     .dedicated = true,
+                     .placements = Place("dummy", 1, 23, 12) + Place("dummy", 1, 25, 13) + Place("ally", 1, 18, 12),
+                     .records = MakeRecords(GetParam()),
+                     .isPlayedTwice = false};
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "thornband");
+    };
+    std::string expected;
+    {
+        Machine machine(game, 2);
+        machine.EnterWorld(kMarchesWorld);
+        expected = CastAndDescribe(machine, machine.GetPlayer());
+    }
+    EXPECT_THAT(expected, testing::Not(testing::StrEq("ally 1000\ndummy 1000\ndummy 1000\nhero 200\nand then\n"
+                                                      "ally 1000 life 1000\ndummy 1000 life 1000\n"
+                                                      "dummy 1000 life 1000\nhero 200 life 200 mana 100\n")))
+        << "it does nothing";
+    RunMachines(game,
+                [&](Machine& machine) { EXPECT_EQ(CastAndDescribe(machine, machine.PlayerOfHost(2)), expected); });
+}
+
+// --- Numbers ---------------------------------------------------------------------------------------------------------
+
+// The skills that share numbers from 4096 and from 8192 on, as every machine has to have them.
+std::string DescribeNumbers(const Player& player) {
+    const SkillManager& skills = player.GetSkillManager();
+    std::string text;
+    for (const unsigned first : {4096u, 8192u}) {
+        for (unsigned number = first;
+             const auto* skill = ObjectManager::GetObject<Skill>(skills.GetSkillIdFromReference(number)); ++number)
+            text += std::to_string(number) + " " + skill->GetObjectName() + ", ";
+    }
+    return text;
+}
+
+LoadTable MakeOwnerOf(const char* autoCast) {
+    return {{"Class", "Skill_Passive"},
+            {"skillMaxLevel", 1},
+            {"autoCastSkill", autoCast},
+            {"autoCastController", "whenhit"}};
+}
+
+TEST(GuestSkills, EverySkillHasTheSameNumberOnEveryMachine) {
+    const auto makeRing = [](const char* skill) {
+        return LoadTable{{"Class", "ArmorJewelry_Ring"},
+                         {"bitmap", "icon.tex"},
+                         {"itemSkillName", skill},
+                         {"itemSkillLevelEq", "1"}};
+    };
+    const LoadTable spell{{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}};
+    for (const bool isDedicated : {true, false}) {
+        NetworkGame game{.numClients = 3, .numLateClients = 1, .dedicated = isDedicated};
+        game.records = {
+            {"guestskills",
+             {{"skillName1", "first"}, {"skillLevel1", "0"}, {"skillName2", "second"}, {"skillLevel2", "0"}}},
+            {"first", MakeOwnerOf("spark")},
+            {"second", MakeOwnerOf("flame")},
+            {"worn", MakeOwnerOf("frost")},
+            {"spark", spell},
+            {"flame", spell},
+            {"frost", spell},
+            {"gust", spell},
+            {"frostring", makeRing("worn")},
+            {"gustring", makeRing("gust")},
+            {"claw",
+             {{"Class", "ItemRelic"},
+              {"shardBitmap", "icon.tex"},
+              {"relicBitmap", "icon.tex"},
+              {"completedRelicLevel", 1},
+              {"ring", true},
+              {"itemSkillName", "bolt"},
+              {"itemSkillLevelEq", "1"}}}};
+        game.setUpPlayer = [](Machine& machine, Player& player) {
+            if (!machine.Is(2)) return;
+            Give(player, "frostring");
+            Give(player, "gustring");
+            player.GetSkillManager().IncrementSkill(player.GetSkillManager().FindSkillId("second"), 1);
+        };
+        RunMachines(game, [](Machine& machine) {
+            if (machine.Is(2)) {
+                Player& player = machine.GetPlayer();
+                player.GetSkillManager().IncrementSkill(player.GetSkillManager().FindSkillId("first"), 1);
+                const unsigned claw = Give(player, "claw").GetObjectId();
+                const std::vector<unsigned> worn = player.GetAttachedItems();
+                machine.Frames(2);
+                machine.GetController().UseItemOn(claw, worn.front(), ItemSource::Inventory);
+            }
+            machine.Seconds(1);
+            machine.Admit(4);
+            machine.Seconds(1);
+            const std::string numbers = DescribeNumbers(machine.PlayerOfHost(2));
+            EXPECT_EQ(std::ranges::count(numbers, ','), 6) << numbers;
+            machine.Agree("numbers", numbers);
+        });
+    }
+}
+
+// --- What grows ------------------------------------------------------------------------------------------------------
+
+TEST(GuestSkills, ChargesCountForTheBlowThatGainsThem) {
+    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 22, 12)};
+    game.records = MakeRecords({"Skill_WeaponPool_ChargedScaling", ""});
+    RunMachines(game, [](Machine& machine) {
+        for (int i = 0; i < 3; ++i) {
+            if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
+            machine.Seconds(1);
+        }
+        EXPECT_EQ(machine.Find<Monster>("dummy").GetCurrentLife(), 1000 - 30 - 60 - 90);
+    });
+}
+
+TEST(GuestSkills, ADevotionSkillsNewLevelIsKnownEverywhere) {
+    NetworkGame game{.numClients = 2, .dedicated = true};
+    game.records = {
+        {"guestskills", {{"skillName1", "gift"}, {"skillLevel1", "1"}}},
+        {"gift", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 5}, {"skillExperienceLevels", {100, 300, 900}}}}};
+    game.setUpPlayer = [](Machine&, Player& player) {
+        const SkillManager& skills = player.GetSkillManager();
+        ObjectManager::GetObject<Skill>(skills.FindSkillId("gift"))->SetDevotionParent(skills.FindSkillId("strike"));
+    };
+    RunMachines(game, [](Machine& machine) {
+        const SkillManager& skills = machine.PlayerOfHost(2).GetSkillManager();
+        if (machine.Is(2)) machine.GetPlayer().ReceiveExperience(400, ExperienceSource::Other, /*exact=*/true);
+        machine.Seconds(1);
+        const unsigned level = ObjectManager::GetObject<Skill>(skills.FindSkillId("gift"))->GetCurrentLevel();
+        EXPECT_GT(level, 1u);
+        machine.Agree("level", level);
+    });
+}
+
+// --- Summoning -------------------------------------------------------------------------------------------------------
+
+TEST(GuestSkills, ASummoningOutlivesTheMonsterUnderTheMouse) {
+    RunMachines({.dedicated = true, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) {
+            unsigned targetId = dummy.GetObjectId();
+            const unsigned skillId = machine.GetPlayer().GetSkillManager().FindSkillId("summon");
+            AttackAction* action =
+                new AttackAction(machine.GetPlayer().GetObjectId(), targetId, dummy.GetCoords(),
+                                 machine.GetPlayer().GetSkillManager().GetSkillReferenceNumber(skillId), 1, {});
+            machine.GetController().HandleAction(action);
+        } else {
+            dummy.SubtractLife(1000, {}, false, false);
+        }
+        machine.Seconds(2);
+        EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentMana(), 90);
+        EXPECT_THAT(machine.FindAll<Monster>("hound"), SizeIs(1));
+    });
+}
+
+TEST(GuestSkills, NoGhostIsLeftOfWhatDiesAtOnce) {
+    for (const Cast& cast : {Cast{"Skill_DefensiveWall", ""}, Cast{"SkillSecondary_PetSpawn", "Skill_BuffRadius"}}) {
+        NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};
+        game.records = MakeRecords(cast);
+        RunMachines(game, [](Machine& machine) {
+            if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
+            size_t most = 0;
+            for (int frame = 0; frame < 150; ++frame) {
+                machine.Frame();
+                const std::vector<Monster*> hounds = machine.FindAll<Monster>("hound");
+                most = std::max(most, hounds.size());
+                if (!machine.IsServer()) continue;
+                for (Monster* hound : hounds) hound->SubtractLife(1000, {}, false, false);
+            }
+            if (machine.IsServer()) EXPECT_GT(most, 0u);
+            for (const Monster* hound : machine.FindAll<Monster>("hound")) EXPECT_FALSE(hound->IsAlive());
+        });
+    }
+}
+
+// The master teleports while his pet fights, and his machine gives up the old level at once.
+TEST(GuestSkills, APetThatIsOutOfSightIsReleasedOnlyByItsDeath) {
+    for (const bool dies : {false, true}) {
+        const std::string foe = Place("dummy", 1, 24, 12);
+        RunMachines({.numClients = 1, .dedicated = true, .placements = foe}, [dies](Machine& machine) {
+            const Player& master = machine.PlayerOfHost(2);
+            if (machine.Is(2)) machine.Cast("summon", master);
+            machine.Seconds(2);
+            const unsigned houndId = machine.Find<Monster>("hound").GetObjectId();
+            if (machine.Is(2)) {
+                machine.Cast("records/skills/default/defaultpetattack.dbr", machine.Find<Monster>("dummy"));
+                gGameEngine->InitiatePlayerTeleport(kIsleX, 0, 30, TeleportEffect{}, false);
+            }
+            for (int frame = 0; frame < 400; ++frame) {
+                machine.Frame();
+                if (master.GetRegion()->GetId() == 9) UnloadFarLevels(machine);
+                auto* hound = ObjectManager::GetObject<Monster>(houndId);
+                const bool isOutOfSight = hound && master.GetRegion()->GetId() == 9 && hound->GetRegion()->GetId() == 1;
+                if (dies && machine.IsServer() && isOutOfSight && frame % 10 == 9)
+                    hound->SubtractLife(1000, {}, false, false);
+            }
+            machine.ClearLogs();  // the pets' attack has no animation, and says so
+            const std::vector<PetPen::Entry>& pets = master.GetPetPen().GetPets();
+            ASSERT_THAT(pets, SizeIs(1));
+            EXPECT_EQ(pets.front().petId, houndId);
+            EXPECT_EQ(pets.front().released, dies);
+        });
+    }
+}
+
+// --- What a latecomer sees -------------------------------------------------------------------------------------------
+
+TEST(GuestSkills, WhoIsFirstSeenDuringABlinkIsVisibleAfterIt) {
+    NetworkGame game{.numClients = 2, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 60, 12)};
+    game.records = {
+        {"guestskills", {{"skillName1", "blink"}, {"skillLevel1", "1"}}},
+        {"blink", {{"Class", "Skill_AttackWeaponBlink"}, {"skillMaxLevel", 1}, {"skillAllowsWarmUp", true}}}};
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("blink", machine.Find<Monster>("dummy"));
+        machine.Seconds(1);
+        if (!machine.Is(3)) EXPECT_FALSE(machine.PlayerOfHost(2).IsVisible());
+        machine.Admit(3);
+        machine.Seconds(9);
+        EXPECT_TRUE(machine.PlayerOfHost(2).IsVisible());
+    });
+}
+
+TEST(GuestSkills, ACharmEndsForWhoeverFirstSawTheMonsterCharmed) {
+    NetworkGame game{.numClients = 2, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 25, 12)};
+    RunMachines(game, [](Machine& machine) {
+        const auto getDummy = [&]() -> Monster& { return machine.Find<Monster>("dummy"); };
+        if (!machine.Is(3)) getDummy().JoinMe(GetPlayerIdOfHost(2), 3000, /*showBanner=*/true, false);
+        machine.Seconds(1);
+        machine.Admit(3);
+        machine.Seconds(0.5f);
+        EXPECT_EQ(getDummy().GetLeader(), GetPlayerIdOfHost(2));
+        machine.Seconds(3);
+        EXPECT_EQ(getDummy().GetLeader(), 0u);
+        EXPECT_EQ(getDummy().GetFaction(), ObjectManager::GetObject<Monster>(getDummy().GetObjectId())->GetFaction());
+        machine.Agree("faction", static_cast<int>(getDummy().GetFaction()));
+    });
+}
+
+TEST(GuestSkills, BossesAreWhereAndHowTheServerHasThem) {
+    NetworkGame game{.numClients = 2,
+                     .numLateClients = 1,
+                     .dedicated = true,
+                     .placements = Place("reaper", 1, 25, 20) + Place("chained", 1, 30, 20)};
+    const auto makeBoss = [](const char* className) {
+        return LoadTable{{"Class", className},
+                         {"controller", "idle"},
+                         {"characterLife", 1000},
+                         {"chanceToEquipRightHand", 100},
+                         {"chanceToEquipRightHandItem1", 1},
+                         {"lootRightHandItem1", "sword"}};
+    };
+    game.records = {{"reaper", makeBoss("Ormenos")}, {"chained", makeBoss("TyphonChained")}};
+    RunMachines(game, [](Machine& machine) {
+        if (!machine.Is(3)) EXPECT_THAT(machine.Find<Ormenos>("reaper").GetAttachedItems(), SizeIs(1));
+        if (machine.IsServer()) {
+            machine.Find<Ormenos>("reaper").UnequipAndExplodeSickle(/*explode=*/true);
+            machine.Find<Ormenos>("reaper").TeleportToLocation(WorldCoords(machine.At(1, 33, 20)));
+        }
+        machine.Seconds(1);
+        machine.Admit(3);
+        machine.Seconds(1);
+        EXPECT_THAT(machine.Find<Ormenos>("reaper").GetAttachedItems(), IsEmpty());
+        EXPECT_LT(GetDistance(machine.Find<Entity>("reaper"), machine.At(1, 33, 20)), 1);
+        EXPECT_TRUE(machine.Find<Monster>("chained").IsInvincible());
+    });
+}
+
+}  // namespace
+}  // namespace GAME
