@@ -4,6 +4,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemGravestone.h"
@@ -41,6 +42,25 @@ TEST_P(Fighting, ABlowIsTheSameEverywhereAndIsPaidOnce) {
         EXPECT_THAT(before - dummy.GetCurrentLife(), testing::AllOf(testing::Ge(10), testing::Le(19)));
         EXPECT_EQ(machine.PlayerOfHost(3).GetCurrentMana(), 95);
         machine.Agree("life", dummy.GetCurrentLife());
+    });
+}
+
+TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
+    RunMachines(MakeGame(Place("outlaw", 1, 23, 12)), [](Machine& machine) {
+        const Player& friendly = machine.PlayerOfHost(2);
+        const auto& outlaw = machine.Find<Monster>("outlaw");
+        if (machine.Is(2)) machine.Cast("strike", outlaw);
+        machine.Seconds(3);
+        EXPECT_LT(friendly.GetCurrentLife(), 200) << "it strikes back";
+        if (machine.Is(2)) gGameEngine->GetFactionManager()->SetFactionValue("outlaws", 8000);
+        machine.Seconds(2);
+        for (const int host : {2, 3}) {
+            const unsigned playerId = machine.PlayerOfHost(host).GetObjectId();
+            EXPECT_EQ(gGameEngine->GetFactionManager()->IsFoe(outlaw.GetObjectId(), playerId, false), host == 3);
+        }
+        const float life = friendly.GetCurrentLife();
+        machine.Seconds(4);
+        EXPECT_GE(friendly.GetCurrentLife(), life);
     });
 }
 

@@ -25,7 +25,7 @@ LoadTable MakeFighter(Entries entries) {
             entries.emplace_back(std::string(hands) + type + "Animation1", file);
         };
         for (const char* type : {"AttackIdle", "Run", "Walk", "Die", "Respawn"}) add(type, "plain.anm");
-        for (const char* type : {"Attack", "SpellCast", "BuffSelf"}) add(type, "strike.anm");
+        for (const char* type : {"Attack", "SpellCast", "BuffSelf", "BuffOther"}) add(type, "strike.anm");
         add("Pickup", "pickup.anm");
     }
     entries.insert(entries.end(),
@@ -90,6 +90,7 @@ NamedRecords MakeCreatures() {
                               {"defaultGold", 500},
                               {"myFaction", "player"},
                               {"factionBeasts", -8000},
+                              {"factionOutlaws", -8000},
                               {"skillTree1", "heroskills"}})},
         {"heroskills",
          {{"skillName1", "strike"},
@@ -125,6 +126,8 @@ NamedRecords MakeCreatures() {
           {"spawnObjects", "hound"},
           {"petLimit", 1},
           {"petBurstSpawn", 1}}},
+        {"blessing", {{"Class", "Skill_BuffOther"}, {"skillMaxLevel", 1}, {"buffSkillName", "bliss"}}},
+        {"bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterLife", 30}}},
         {"bite",
          {{"Class", "Skill_AttackWeapon"},
           {"skillMaxLevel", 1},
@@ -144,6 +147,14 @@ NamedRecords MakeCreatures() {
          MakeBeast(
              "alert", 80,
              {{"chanceToEquipRightHand", 100}, {"chanceToEquipRightHandItem1", 1}, {"lootRightHandItem1", "sword"}})},
+        // A foe only of those who are foes of outlaws.
+        {"outlaw", MakeFighter({{"Class", "Monster"},
+                                {"controller", "alert"},
+                                {"characterLife", 1'000'000},
+                                {"myFaction", "outlaws"},
+                                {"skillName1", "bite"},
+                                {"skillLevel1", "1"},
+                                {"attackSkillName", "bite"}})},
         {"raiders", {{"spawnMin", 3}, {"spawnMax", 3}, {"name1", "raider"}, {"weight1", 100}}},
         {"camp", {{"Class", "Proxy"}, {"pool1", "raiders"}, {"weight1", 1}, {"placementExtents", 5}}},
         {"outpost",
