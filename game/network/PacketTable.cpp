@@ -374,7 +374,7 @@ void RegisterGamePackets() {
         PACKET(QuestCommandRemoveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),
         PACKET(QuestCommandEventPacket, OtherSide, Anyone),
         PACKET(QuestCommandGlobalEventPacket, OtherSide, Anyone),
-        PACKET(QuestCommandDestroyDestructiblePacket, Everyone),
+        PACKET(QuestCommandDestroyDestructiblePacket, Everyone, Anyone),
         // Never sent: every machine does these by itself
         PACKET(QuestCommandBeginQuestTaskPacket, Direct),
         PACKET(QuestCommandCompleteQuestPacket, Direct),

@@ -45,6 +45,17 @@ TEST_P(Fighting, ABlowIsTheSameEverywhereAndIsPaidOnce) {
     });
 }
 
+TEST_P(Fighting, WhoKillsTheEndBossWinsTheGameForTheParty) {
+    RunMachines(MakeGame(Place("fiend", 1, 25, 12)), [](Machine& machine) {
+        if (!gEngine->IsDedicatedServer()) Invite(machine, 2, 3, /*isAccepted=*/true);
+        if (gEngine->IsDedicatedServer()) machine.Frames(10);
+        if (machine.Is(2)) machine.Cast("strike", machine.Find<Monster>("fiend"));
+        machine.Seconds(3);
+        if (!gEngine->IsDedicatedServer())
+            EXPECT_EQ(machine.GetPlayer().GetGreatestDifficultyCompleted(), machine.IsServer() ? 0 : 1);
+    });
+}
+
 TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
     RunMachines(MakeGame(Place("outlaw", 1, 23, 12)), [](Machine& machine) {
         const Player& friendly = machine.PlayerOfHost(2);

@@ -2,6 +2,7 @@
 #include "engine/core/Singleton.h"
 #include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
+#include "game/character/AnimationSet.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -209,6 +210,43 @@ TEST(Together, AnNpcBlessesTheGuestWhoSpeaksToIt) {
             EXPECT_EQ(machine.PlayerOfHost(2).GetLifeLimit(), 230);
         });
     }
+}
+
+// As a guest's script gives them.
+TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("door", 1, 40, 12) + Place("barrel", 1, 45, 12);
+    game.files.emplace_back("events.lua", "function QuestEventDispatch(name) error(name) end");
+    RunMachines(game, [](Machine& machine) {
+        const auto& bows = machine.Capture<GameEvent_QuestAnimationCompleted>();
+        const Npc& elder = machine.Find<Npc>("elder");
+        const FixedItemDoor& door = machine.Find<FixedItemDoor>("door");
+        const Destructible& barrel = machine.Find<Destructible>("barrel");
+        const unsigned elderId = elder.GetObjectId(), doorId = door.GetObjectId();
+        gEngine->RunScript("events.lua");
+        gGameEngine->PostLuaInitialize();
+        const auto order = [&](auto&& give) {
+            if (machine.Is(2)) give();
+            machine.Seconds(4);
+        };
+        order([&] { gGameEngine->QuestCommandWalk(elderId, 0, machine.At(1, 30, 16), false); });
+        EXPECT_LT(GetDistance(elder, machine.At(1, 30, 16)), 1);
+        order([&] {
+            gGameEngine->QuestCommandPlayAnimation("bow", elderId, static_cast<int>(AnimationSet_Type::Attack), false,
+                                                   false);
+        });
+        EXPECT_THAT(bows, SizeIs(1));
+        order([&] { gGameEngine->QuestCommandOpenDoor(doorId, true); });
+        EXPECT_TRUE(door.IsOpen());
+        order([&] { gGameEngine->QuestCommandLockDoor(doorId, true); });
+        EXPECT_TRUE(door.IsLocked());
+        order([&] { gGameEngine->QuestCommandDestroyDestructible(barrel.GetObjectId(), {1, 0, 0}, 5, false); });
+        EXPECT_TRUE(barrel.IsBroken());
+        order([&] { gGameEngine->QuestCommandEvent("flood"); });
+        EXPECT_EQ(machine.CountLogged("QuestCommandEvent: failed!"), machine.IsServer() ? 1 : 0)
+            << "a guest's goes to the server";
+        machine.ClearLogs();
+    });
 }
 
 TEST(Together, AnNpcOnItsWayForAQuestIsInTheSamePlaceForTheGuestWhoSpeaksToIt) {

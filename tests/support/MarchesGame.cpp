@@ -163,6 +163,7 @@ NamedRecords MakeCreatures() {
           {"weight1", 1},
           {"placementExtents", 5},
           {"factionRequired", "survivors"}}},
+        {"fiend", MakeBeast("idle", 10)},  // the end boss
         {"bear", MakeBeast("alert", 1'000'000)},
         // These two notice only adjacent foes, so that a field of them fights in pairs.
         {"stolid", {{"Class", "ControllerMonster"}, {"SightAngerRate", 0}, {"InnerSightAngerRate", 60}}},
@@ -241,6 +242,7 @@ TestWorld::Settings MakeMarchesGame(const std::string& placements) {
                                                 {"deathPenaltyEquation", "100"},
                                                 {"deathRedemptionFactor", 0.5},
                                                 {"gravestoneRecord", "grave"},
+                                                {"endBossRecord", "fiend"},
                                                 {"itemMaxStackSize", 10},
                                                 {"UICharWindowInventorySack0DimsX", 384},
                                                 {"UICharWindowInventorySack0DimsY", 256}}};
