@@ -82,9 +82,8 @@ void Character::Load(const LoadTable& record) {
 
     LoadSounds();
     m_hooks.Load(GetObjectId(), record);
-    if (!m_profile->conversation.empty() && !gEngine->IsDedicatedServer()) {
+    if (!m_profile->conversation.empty())
         m_parts->conversation = std::make_unique<Conversation>(this, m_profile->conversation);
-    }
     LoadDeathPool();
     if (ShouldLoadLoot()) {
         PlayerInfo players;
@@ -273,6 +272,7 @@ bool Character::IsLifeLow(float life) const {
 void Character::UpdateConversation(int elapsedMs) {
     if (m_parts->conversation->GetLoadState() == Conversation::LoadState::NotBuilt) {
         m_parts->conversation->LoadAndBuild();
+        if (gEngine->IsDedicatedServer()) m_parts->conversation.reset();  // has taught its skills; nobody here listens
         return;
     }
     m_parts->punctuationMs -= elapsedMs;

@@ -227,6 +227,7 @@ void GameEngine::Tick() {
     ++m_parts->tickCount;
     m_petBonuses->ForgetLostPets();
     m_parts->damage.ForgetGone();
+    m_parts->session.ReportStandings();
     if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
 }
 

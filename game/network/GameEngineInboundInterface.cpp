@@ -29,6 +29,7 @@
 #include "game/quests/Quest2.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/quests/Quest2Task.h"
+#include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedDoor.h"
 #include "game/world/FixedItemContainer.h"
@@ -496,9 +497,13 @@ void GameEngineInboundInterface::RemovePetBonus(unsigned ownerId, const std::str
 
 void GameEngineInboundInterface::ChatCommandUseSkill(unsigned characterId, const std::string& skill, unsigned targetId,
                                                      unsigned locationId, bool allowInterruptions) {
-    if (ControllerAI* controller = FindController(characterId)) {
-        controller->ChatCommandUseSkill(FindSkillId(characterId, skill), targetId, locationId, allowInterruptions);
-    }
+    ControllerAI* controller = FindController(characterId);
+    auto* known = ObjectManager::GetObject<Skill>(FindSkillId(characterId, skill));
+    if (!controller || !known) return;
+    auto& character = *ObjectManager::GetObject<Character>(characterId);
+    character.GetSkillManager().SetAsControllingManager();
+    known->Update(character, /*elapsedMs=*/0);  // an NPC's skill is disabled until its first update
+    controller->ChatCommandUseSkill(known->GetObjectId(), targetId, locationId, allowInterruptions);
 }
 
 }  // namespace GAME

@@ -21,10 +21,12 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
+#include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
@@ -108,7 +110,10 @@ void GameSession::EnterGame(Entity& player) {
         GetHostOfObject(player.GetObjectId()) != GetConnections().GetLocalHostID())
         gEngine->Log(kLogFailure, "The player was made before the network game began: other machines can't reach it.");
     const Player* main = DynamicCast<Player>(&player);
-    if (main) m_carriedItems.Begin(*main);
+    if (main) {
+        m_carriedItems.Begin(*main);
+        m_reportedStandings = main->GetFactionPack().SerializeToString();
+    }
     if (GetConnections().IsClient()) return GetConnections().EnterWorld(player);
     if (main) gGameEngine->QuestCommandDeclareTokens(main->GetObjectId(), main->GetTokens());
 }
@@ -233,6 +238,18 @@ void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
         copy->GetExperienceControl().GetExperienceForLevel(static_cast<unsigned>(heartbeat.level) - 1);
     if (needed > copy->GetExperiencePoints())
         copy->ReceiveExperience(needed - copy->GetExperiencePoints(), ExperienceSource::Other, /*exact=*/true);
+}
+
+// Standings change on the player's own machine alone, but the server's monsters decide by its copy.
+void GameSession::ReportStandings() {
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player || !GetConnections().IsNetworkEnabled()) return;
+    FactionStandingsPacket packet;
+    packet.m_playerId = player->GetObjectId();
+    packet.m_standings = player->GetFactionPack().SerializeToString();
+    if (packet.m_standings == m_reportedStandings) return;
+    m_reportedStandings = packet.m_standings;
+    GetConnections().Send(&packet);
 }
 
 // --- Where the players are -------------------------------------------------------------------------------------------

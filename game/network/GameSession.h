@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <string>
 
 #include "engine/network/NetworkSession.h"
 #include "game/network/CarriedItemsReporter.h"
@@ -23,6 +24,9 @@ public:
     // Called every frame and before each command of the main player: tells the other machines what that player now
     // carries.
     void ReportCarriedItems();
+
+    // Called each second: tells the other machines what quests and kills have made of the main player's standings.
+    void ReportStandings();
 
     // On a server: where the players are.
     void SendPositions();              // each second
@@ -52,6 +56,7 @@ public:
 
 private:
     CarriedItemsReporter m_carriedItems;
+    std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
     // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
 };

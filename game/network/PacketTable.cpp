@@ -27,6 +27,7 @@
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
 
 namespace GAME {
@@ -224,6 +225,10 @@ void Apply(AllPlayersHeartbeatPacket& packet, int) {
     Inbound().StoC_AllPlayersHeartbeat(packet.m_players);
     for (const PlayerNetHeartbeatInfo& player : packet.m_players) gGameEngine->GetSession()->TakeLevel(player);
 }
+void Apply(const FactionStandingsPacket& packet, int) {
+    if (Player* copy = ObjectManager::GetObject<Player>(packet.m_playerId))
+        copy->GetFactionPack().DeserializeFromString(packet.m_standings);
+}
 void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
@@ -328,6 +333,7 @@ void RegisterGamePackets() {
         PACKET(BonusToClientPacket, Everyone),
         PACKET(BonusToServerPacket, Authority, Own<&BonusToServerPacket::m_activePlayerId>),
         PACKET(FactionToClientPacket, Direct),
+        PACKET(FactionStandingsPacket, Others, Own<&FactionStandingsPacket::m_playerId>),
 
         // World objects
         item,
@@ -363,12 +369,12 @@ void RegisterGamePackets() {
         PACKET(QuestCommandOpenDoorPacket, Everyone, Anyone),
         PACKET(QuestCommandOpenDynGridEntrancePacket, Authority, Anyone),
         PACKET(QuestCommandEnableMonsterSkillsPacket, Authority, Anyone),
-        PACKET(QuestCommandCompleteQuestTaskPacket, OtherSide, Anyone),
+        PACKET(QuestCommandCompleteQuestTaskPacket, Others, Anyone),
         PACKET(QuestCommandGiveTokenPacket, Everyone, MayGiveToken),
         PACKET(QuestCommandRemoveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),
         PACKET(QuestCommandEventPacket, OtherSide, Anyone),
         PACKET(QuestCommandGlobalEventPacket, OtherSide, Anyone),
-        PACKET(QuestCommandDestroyDestructiblePacket, Everyone),
+        PACKET(QuestCommandDestroyDestructiblePacket, Everyone, Anyone),
         // Never sent: every machine does these by itself
         PACKET(QuestCommandBeginQuestTaskPacket, Direct),
         PACKET(QuestCommandCompleteQuestPacket, Direct),

@@ -56,13 +56,14 @@ void Conversation::Update(int) {
 }
 
 void Conversation::LoadAndBuild() {
-    if (!gGameEngine->GetMainPlayer()) return;
+    if (!gGameEngine->GetMainPlayer() && !gEngine->IsDedicatedServer()) return;
     m_loadState = LoadState::Failed;
     if (!m_resource) return gEngine->Log(kLogFailure, "No resource data present for conversation %s!", m_name.c_str());
     m_resource->EnsureAvailable();
     BinaryReader reader(m_resource->GetData(), m_resource->GetDataSize());
     if (Build(reader)) {
         m_loadState = LoadState::Built;
+        TeachOwner();
     } else {
         m_questActions.clear();
         m_root.reset();
@@ -126,6 +127,21 @@ void Conversation::CollectQuestReferences(const ConversationStep& step) {
         }
     }
     for (const auto& next : step.GetOwnSteps()) CollectQuestReferences(*next);
+}
+
+void Conversation::TeachOwner() {
+    auto* owner = DynamicCast<Character>(m_owner);
+    if (!owner) return;
+    std::vector<ConversationStep*> steps;
+    ListSteps(m_root.get(), steps);
+    for (const ConversationStep* step : steps) {
+        const ScriptableActionCollection* actions = step->GetActions();
+        if (!actions) continue;
+        for (const auto& action : actions->GetActions()) {
+            if (action->GetType() == ScriptableActionType::CastSkill)
+                static_cast<const ScriptableAction_CastSkill&>(*action).TeachTo(*owner);
+        }
+    }
 }
 
 // --- Speeches --------------------------------------------------------------------------------------------------------

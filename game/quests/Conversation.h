@@ -57,6 +57,7 @@ private:
     static void ListSteps(ConversationStep* from, std::vector<ConversationStep*>& out);
     void EstablishLinks();
     void CollectQuestReferences(const ConversationStep&);
+    void TeachOwner();
     bool GetQuestPunctuation(const ConversationStep&, Punctuation& result) const;
 
     Actor* m_owner;

@@ -267,19 +267,20 @@ void ScriptableAction_PlayAnimation::Execute(Entity* speaker) {
 void ScriptableAction_CastSkill::Execute(Entity* speaker) {
     auto* character = DynamicCast<Character>(speaker);
     if (!character || !gGameEngine->GetMainPlayer()) return;
-    SkillManager& skills = character->GetSkillManager();
+    TeachTo(*character);
+    if (character->GetSkillManager().FindSkillId(m_name.c_str()) == 0) return;
+    const unsigned playerId = gGameEngine->GetPlayerId();
+    gGameEngine->ChatCommandUseSkill(character->GetObjectId(), m_name, playerId, playerId, false);
+}
+
+void ScriptableAction_CastSkill::TeachTo(Character& speaker) const {
+    SkillManager& skills = speaker.GetSkillManager();
     if (!m_name.empty() && skills.FindSkillId(m_name.c_str()) == 0) {
         unsigned mastery = 0, parent = 0;
         skills.CreateAndLoadSkill(m_name.c_str(), 1, Skill_Operation{}, mastery, parent);
         skills.SetSpeedUpdateNeeded();
     }
-    auto* skill = ObjectManager::GetObject<Skill>(skills.FindSkillId(m_name.c_str()));
-    if (!skill) return;
-    skill->SetSkillLevel(1);
-    skills.SetAsControllingManager();
-    skill->Update(*character, /*elapsedMs=*/0);  // an NPC's new skill is disabled until its first update
-    const unsigned playerId = gGameEngine->GetPlayerId();
-    gGameEngine->ChatCommandUseSkill(character->GetObjectId(), m_name, playerId, playerId, false);
+    if (auto* skill = ObjectManager::GetObject<Skill>(skills.FindSkillId(m_name.c_str()))) skill->SetSkillLevel(1);
 }
 
 // --- Others ---------------------------------------------------------------------------------------------------------

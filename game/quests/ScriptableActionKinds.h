@@ -212,6 +212,10 @@ class ScriptableAction_CastSkill final : public NameAction {
 public:
     using NameAction::NameAction;
     void Execute(Entity* speaker) override;
+
+    // A command for the skill names it by its number. So that every machine gives it the same one, a speaker learns the
+    // skills of its conversation when that is built, in their order.
+    void TeachTo(Character& speaker) const;
 };
 
 // --- Items ----------------------------------------------------------------------------------------------------------

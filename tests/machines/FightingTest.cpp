@@ -5,6 +5,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedItemGravestone.h"
@@ -56,6 +57,36 @@ TEST_P(Fighting, AGuestsWaveHitsWhomHeClickedBehindHim) {
         if (machine.Is(2)) machine.Cast("wave", boar);
         machine.Seconds(2);
         EXPECT_EQ(before - boar.GetCurrentLife(), 10);
+    });
+}
+
+TEST_P(Fighting, WhoKillsTheEndBossWinsTheGameForTheParty) {
+    RunMachines(MakeGame(Place("fiend", 1, 25, 12)), [](Machine& machine) {
+        if (!gEngine->IsDedicatedServer()) Invite(machine, 2, 3, /*isAccepted=*/true);
+        if (gEngine->IsDedicatedServer()) machine.Frames(10);
+        if (machine.Is(2)) machine.Cast("strike", machine.Find<Monster>("fiend"));
+        machine.Seconds(3);
+        if (!gEngine->IsDedicatedServer())
+            EXPECT_EQ(machine.GetPlayer().GetGreatestDifficultyCompleted(), machine.IsServer() ? 0 : 1);
+    });
+}
+
+TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
+    RunMachines(MakeGame(Place("outlaw", 1, 23, 12)), [](Machine& machine) {
+        const Player& friendly = machine.PlayerOfHost(2);
+        const auto& outlaw = machine.Find<Monster>("outlaw");
+        if (machine.Is(2)) machine.Cast("strike", outlaw);
+        machine.Seconds(3);
+        EXPECT_LT(friendly.GetCurrentLife(), 200) << "it strikes back";
+        if (machine.Is(2)) gGameEngine->GetFactionManager()->SetFactionValue("outlaws", 8000);
+        machine.Seconds(2);
+        for (const int host : {2, 3}) {
+            const unsigned playerId = machine.PlayerOfHost(host).GetObjectId();
+            EXPECT_EQ(gGameEngine->GetFactionManager()->IsFoe(outlaw.GetObjectId(), playerId, false), host == 3);
+        }
+        const float life = friendly.GetCurrentLife();
+        machine.Seconds(4);
+        EXPECT_GE(friendly.GetCurrentLife(), life);
     });
 }
 

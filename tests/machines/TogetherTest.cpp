@@ -2,6 +2,7 @@
 #include "engine/core/Singleton.h"
 #include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
+#include "game/character/AnimationSet.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -11,7 +12,9 @@
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/actions/CharacterActions.h"
+#include "game/quests/Conversation.h"
 #include "game/quests/ConversationStep.h"
+#include "game/quests/ScriptableAction.h"
 #include "game/world/FixedItemContainer.h"
 #include "game/world/FixedItemDoor.h"
 #include "game/world/places/StaticShrine.h"
@@ -154,15 +157,18 @@ TEST(Together, WhatAClientUsesTakesEffectOnceEverywhere) {
     });
 }
 
-TEST(Together, AnNpcTalksToOneClientAtATime) {
+// With an elder who has one speech, and does something with it.
+NetworkGame MakeElderGame(const std::vector<Bytes>& actions = {}) {
     constexpr int kConversationMagicWord = 0x20564E43, kVersion = 6;
-    const Bytes speech(0, static_cast<int>(ConversationStepType::Speech), 0, "", Contents({}, {}));
+    const Bytes speech(0, static_cast<int>(ConversationStepType::Speech), 0, "", Contents({}, actions));
     const Bytes root(1, static_cast<int>(ConversationStepType::Root), 0, "", Contents({}, {}), speech);
-    const NetworkGame game{
-        .numClients = 2,
-        .placements = Place("elder", 1, 25, 13),
-        .files = {{"elder.cnv", Bytes(kConversationMagicWord, kVersion, 0, 1, root, Texts(1)).Get()}}};
-    RunMachines(game, [](Machine& machine) {
+    return {.numClients = 2,
+            .placements = Place("elder", 1, 25, 13),
+            .files = {{"elder.cnv", Bytes(kConversationMagicWord, kVersion, 0, 1, root, Texts(1)).Get()}}};
+}
+
+TEST(Together, AnNpcTalksToOneClientAtATime) {
+    RunMachines(MakeElderGame(), [](Machine& machine) {
         const auto& talks = machine.Capture<GameEvent_Talk>();
         Npc& elder = machine.Find<Npc>("elder");
         const auto speakTo = [&](int seat) {
@@ -180,6 +186,80 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
         speakTo(3);
         EXPECT_THAT(talks, SizeIs(2));
         EXPECT_EQ(machine.conversations.size(), machine.IsServer() ? 0u : 1u);
+    });
+}
+
+TEST(Together, AnNpcBlessesTheGuestWhoSpeaksToIt) {
+    constexpr uint8_t kYes = 1;
+    for (const bool isDedicated : {false, true}) {
+        NetworkGame game = MakeElderGame({Bytes(22, kYes, "strike"), Bytes(22, kYes, "blessing")});
+        game.dedicated = isDedicated;
+        game.numLateClients = 1;
+        RunMachines(game, [](Machine& machine) {
+            machine.Seconds(1);
+            if (machine.Is(2)) machine.Click(machine.Find<Npc>("elder"));
+            machine.Seconds(3);
+            if (machine.Is(2)) {
+                Npc& elder = machine.Find<Npc>("elder");
+                const ConversationStep& speech = *elder.GetConversation()->GetRoot()->GetSteps().front();
+                speech.GetActions()->GetActions().back()->Execute(&elder);
+            }
+            machine.Seconds(3);
+            machine.Admit(3);
+            EXPECT_TRUE(machine.PlayerOfHost(2).IsSkillBuffActive("bliss"));
+            EXPECT_EQ(machine.PlayerOfHost(2).GetLifeLimit(), 230);
+        });
+    }
+}
+
+// As a guest's script gives them.
+TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("door", 1, 40, 12) + Place("barrel", 1, 45, 12);
+    game.files.emplace_back("events.lua", "function QuestEventDispatch(name) error(name) end");
+    RunMachines(game, [](Machine& machine) {
+        const auto& bows = machine.Capture<GameEvent_QuestAnimationCompleted>();
+        const Npc& elder = machine.Find<Npc>("elder");
+        const FixedItemDoor& door = machine.Find<FixedItemDoor>("door");
+        const Destructible& barrel = machine.Find<Destructible>("barrel");
+        const unsigned elderId = elder.GetObjectId(), doorId = door.GetObjectId();
+        gEngine->RunScript("events.lua");
+        gGameEngine->PostLuaInitialize();
+        const auto order = [&](auto&& give) {
+            if (machine.Is(2)) give();
+            machine.Seconds(4);
+        };
+        order([&] { gGameEngine->QuestCommandWalk(elderId, 0, machine.At(1, 30, 16), false); });
+        EXPECT_LT(GetDistance(elder, machine.At(1, 30, 16)), 1);
+        order([&] {
+            gGameEngine->QuestCommandPlayAnimation("bow", elderId, static_cast<int>(AnimationSet_Type::Attack), false,
+                                                   false);
+        });
+        EXPECT_THAT(bows, SizeIs(1));
+        order([&] { gGameEngine->QuestCommandOpenDoor(doorId, true); });
+        EXPECT_TRUE(door.IsOpen());
+        order([&] { gGameEngine->QuestCommandLockDoor(doorId, true); });
+        EXPECT_TRUE(door.IsLocked());
+        order([&] { gGameEngine->QuestCommandDestroyDestructible(barrel.GetObjectId(), {1, 0, 0}, 5, false); });
+        EXPECT_TRUE(barrel.IsBroken());
+        order([&] { gGameEngine->QuestCommandEvent("flood"); });
+        EXPECT_EQ(machine.CountLogged("QuestCommandEvent: failed!"), machine.IsServer() ? 1 : 0)
+            << "a guest's goes to the server";
+        machine.ClearLogs();
+    });
+}
+
+TEST(Together, AnNpcOnItsWayForAQuestIsInTheSamePlaceForTheGuestWhoSpeaksToIt) {
+    RunMachines(MakeElderGame(), [](Machine& machine) {
+        const Npc& elder = machine.Find<Npc>("elder");
+        if (machine.IsServer())
+            gGameEngine->GetNetworkInterface()->QuestCommandMove("go", elder.GetObjectId(), 0, machine.At(1, 60, 13),
+                                                                 false);
+        machine.Frames(15);
+        if (machine.Is(2)) machine.Click(elder);
+        machine.Seconds(12);
+        EXPECT_EQ(machine.conversations.size(), machine.Is(2) ? 1u : 0u);
+        EXPECT_LT(GetDistance(elder, machine.At(1, 60, 13)), 1);
     });
 }
 
@@ -250,6 +330,24 @@ TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
             machine.Seconds(3);
             EXPECT_THAT(completions, SizeIs(1));
             if (!gEngine->IsDedicatedServer()) EXPECT_TRUE(machine.GetPlayer().HasToken("reward"));
+        });
+    }
+}
+
+TEST(Together, AQuestTaskIsCompleteForAllGuestsWhenOneHasCompletedIt) {
+    const Bytes quest = QuestFile(7, kOnce, {Task(1, {.completion = {Event({GivesToken("reward")})}})});
+    for (const bool isDedicated : {false, true}) {
+        const NetworkGame game{.numClients = 2,
+                               .dedicated = isDedicated,
+                               .placements = "quest file=key.qst\n",
+                               .files = {{"key.qst", quest.Get()}}};
+        RunMachines(game, [](Machine& machine) {
+            Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+            if (machine.IsServer()) return machine.Seconds(3);  // its own player isn't on the task
+            quests.BeginQuestTask("key.qst", 1, false);
+            if (machine.Is(2)) quests.CompleteQuestTask("key.qst", 1);
+            machine.Seconds(3);
+            EXPECT_TRUE(machine.GetPlayer().HasToken("reward"));
         });
     }
 }

@@ -276,6 +276,23 @@ TEST_F(MonsterStatesTest, AQuestSendsItWhateverHappens) {
     EXPECT_LT(WaitForState(wolf, "Pursue"), kNever) << "this order may be broken";
 }
 
+TEST_F(MonsterStatesTest, AQuestMakesItUseASkillAndTakesItsSkillsAway) {
+    Monster &prey = SpawnPrey(2), &wolf = SpawnFighter({{"SightAngerRate", 0}, {"InnerSightAngerRate", 0}});
+    const unsigned wolfId = wolf.GetObjectId(), preyId = prey.GetObjectId();
+    m_world.Frames(100);
+    const float life = prey.GetCurrentLife();
+    gGameEngine->QuestCommandUseSkill(wolfId, "bite", preyId, preyId, false);
+    EXPECT_EQ(GetState(wolf), "QuestUseSkill");
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), kNever);
+
+    gGameEngine->QuestCommandEnableMonsterSkills(wolfId, false);
+    m_world.Frames(100);
+    const float rest = prey.GetCurrentLife();
+    wolf.UnderAttack(preyId);
+    m_world.Frames(300);
+    EXPECT_EQ(prey.GetCurrentLife(), rest);
+}
+
 TEST_F(MonsterStatesTest, ItsTreasureLiesWhereItDies) {
     Monster& wolf = SpawnFighter({}, 0, {{"treasureProxyName", AddRecord("Proxy", {})}});
     const std::string record = wolf.GetObjectName();

@@ -5,6 +5,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -71,6 +72,17 @@ TEST_F(InboundInterfaceTest, AnNpcTalksToOnePlayerAtATime) {
     m_interface.DisengageNpc(first, smith.GetObjectId());
     m_interface.EngageNpcRequest(second, smith.GetObjectId(), false, false);
     EXPECT_EQ(smith.GetSocialTarget(), second);
+}
+
+TEST_F(InboundInterfaceTest, QuestsTakeItemsByTheUnit) {
+    m_world.Record("pelt", {{"Class", "Item"}, {"maxStackSize", 5}});
+    Player& player = m_world.Spawn<Player>("hero");
+    player.GiveItemToCharacter(Item::CreateItem({.baseName = "pelt", .stackSize = 5}), /*quiet=*/true);
+    gGameEngine->QuestCommandTakeItem(player.GetObjectId(), "pelt", 3, /*flag=*/true);
+    ASSERT_EQ(player.GetInventory().GetInventoryItems().size(), 1u);
+    EXPECT_EQ(ObjectManager::GetObject<Item>(player.GetInventory().GetInventoryItems()[0])->GetStackSize(), 2u);
+    gGameEngine->QuestCommandTakeItem(player.GetObjectId(), "pelt", 3, /*flag=*/true);
+    EXPECT_FALSE(player.HasItem("pelt"));
 }
 
 TEST_F(InboundInterfaceTest, QuestsLockDoorsAndLeversButNoChests) {

@@ -181,6 +181,7 @@ std::vector<PacketCase> GetPackets() {
         CASE(SetPetBonusPacket),
         CASE(RemovePetBonusPacket),
         CASE(ChatCommandUseSkillPacket),
+        CASE(FactionStandingsPacket),
         CASE(UpdatePositionPacket),
         CASE(JoinPartyConfigCmdPacket),
         CASE(InvitePartyConfigCmdPacket),

@@ -107,6 +107,16 @@ TEST_F(Quest2Test, ATaskIsBegunWatchedAndRewarded) {
     EXPECT_TRUE(quests.GetQuest(kHunt)->IsComplete(true));
 }
 
+TEST_F(Quest2Test, AnOrderCompletesAQuestWithoutItsRewards) {
+    const Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    gGameEngine->QuestCommandCompleteQuest(kHunt);
+    Tick();
+    EXPECT_EQ(GetTask(kHunt, 1).GetState(), TaskState::Complete);
+    EXPECT_TRUE(quests.GetQuest(kHunt)->IsComplete(true));
+    EXPECT_EQ(player.GetCurrentMoney(), 0u);
+}
+
 TEST_F(Quest2Test, ACompleteTaskGivesNothingMore) {
     Player& player = SpawnMainPlayer();
     Begin(kHunt, 1);

@@ -25,7 +25,7 @@ LoadTable MakeFighter(Entries entries) {
             entries.emplace_back(std::string(hands) + type + "Animation1", file);
         };
         for (const char* type : {"AttackIdle", "Run", "Walk", "Die", "Respawn"}) add(type, "plain.anm");
-        for (const char* type : {"Attack", "SpellCast", "BuffSelf"}) add(type, "strike.anm");
+        for (const char* type : {"Attack", "SpellCast", "BuffSelf", "BuffOther"}) add(type, "strike.anm");
         add("Pickup", "pickup.anm");
     }
     entries.insert(entries.end(),
@@ -92,6 +92,7 @@ NamedRecords MakeCreatures() {
                               {"defaultGold", 500},
                               {"myFaction", "player"},
                               {"factionBeasts", -8000},
+                              {"factionOutlaws", -8000},
                               {"skillTree1", "heroskills"},
                               {"skillTree2", "guestskills"}})},
         {"heroskills",
@@ -140,6 +141,8 @@ NamedRecords MakeCreatures() {
           {"spawnObjects", "hound"},
           {"petLimit", 1},
           {"petBurstSpawn", 1}}},
+        {"blessing", {{"Class", "Skill_BuffOther"}, {"skillMaxLevel", 1}, {"buffSkillName", "bliss"}}},
+        {"bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterLife", 30}}},
         {"bite",
          {{"Class", "Skill_AttackWeapon"},
           {"skillMaxLevel", 1},
@@ -159,6 +162,14 @@ NamedRecords MakeCreatures() {
          MakeBeast(
              "alert", 80,
              {{"chanceToEquipRightHand", 100}, {"chanceToEquipRightHandItem1", 1}, {"lootRightHandItem1", "sword"}})},
+        // A foe only of those who are foes of outlaws.
+        {"outlaw", MakeFighter({{"Class", "Monster"},
+                                {"controller", "alert"},
+                                {"characterLife", 1'000'000},
+                                {"myFaction", "outlaws"},
+                                {"skillName1", "bite"},
+                                {"skillLevel1", "1"},
+                                {"attackSkillName", "bite"}})},
         {"raiders", {{"spawnMin", 3}, {"spawnMax", 3}, {"name1", "raider"}, {"weight1", 100}}},
         {"camp", {{"Class", "Proxy"}, {"pool1", "raiders"}, {"weight1", 1}, {"placementExtents", 5}}},
         {"outpost",
@@ -167,6 +178,7 @@ NamedRecords MakeCreatures() {
           {"weight1", 1},
           {"placementExtents", 5},
           {"factionRequired", "survivors"}}},
+        {"fiend", MakeBeast("idle", 10)},  // the end boss
         {"bear", MakeBeast("alert", 1'000'000)},
         // These two notice only adjacent foes, so that a field of them fights in pairs.
         {"stolid", {{"Class", "ControllerMonster"}, {"SightAngerRate", 0}, {"InnerSightAngerRate", 60}}},
@@ -247,6 +259,7 @@ TestWorld::Settings MakeMarchesGame(const std::string& placements) {
                                                 {"deathPenaltyEquation", "100"},
                                                 {"deathRedemptionFactor", 0.5},
                                                 {"gravestoneRecord", "grave"},
+                                                {"endBossRecord", "fiend"},
                                                 {"itemMaxStackSize", 10},
                                                 {"UICharWindowInventorySack0DimsX", 384},
                                                 {"UICharWindowInventorySack0DimsY", 256}}};

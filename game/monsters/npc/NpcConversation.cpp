@@ -60,8 +60,9 @@ void Npc::Converse(unsigned playerId) {
     }
 }
 
+// A client's copy goes on with what the server's NPC does, which may be under way for a quest.
 void Npc::OpenConversation(unsigned playerId) {
-    GetMovementManager().Stop();
+    if (!gEngine->IsNetworkClient()) GetMovementManager().Stop();
     if (auto* controller = ObjectManager::GetObject<ControllerAI>(GetControllerId())) controller->Chat(playerId);
     if (GameUIInterface* ui = gGameEngine->GetUI()) ui->OpenConversation(GetObjectId(), playerId, GetConversation());
     m_isStoppedByConversation = true;

@@ -149,6 +149,19 @@ public:
     unsigned m_activePlayerId = 0;
 };
 
+// What a player's own machine has made of that player's standings, for the copies on the others.
+class FactionStandingsPacket final : public MessagePacket<FactionStandingsPacket, 180> {
+public:
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Player Id: ", m_playerId);
+        v("Standings: ", m_standings);
+    }
+
+    unsigned m_playerId = 0;
+    std::string m_standings;  // as `FactionPack::SerializeToString` writes them
+};
+
 class FactionToClientPacket final
     : public MessagePacket<FactionToClientPacket, 165, &NetworkCalls::HandleFactionToClient> {
 public:
