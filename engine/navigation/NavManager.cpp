@@ -155,6 +155,7 @@ void NavManager::RemoveObject(Actor* actor) {
 bool NavManager::MoveObject(Actor* actor, const Path& path, float speed) {
     return actor && m_crowd->Move(*actor, path, speed);
 }
+bool NavManager::RedirectObject(Actor* actor, const Path& path) { return actor && m_crowd->Redirect(*actor, path); }
 void NavManager::SetObjectSpeed(Actor* actor, float speed) {
     if (actor) m_crowd->SetSpeed(*actor, speed);
 }

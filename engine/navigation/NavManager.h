@@ -69,6 +69,7 @@ public:
     void RemoveObject(Actor* actor);
     // Speed in metres per second; makes no callback before returning.
     bool MoveObject(Actor* actor, const Path& path, float speed);
+    bool RedirectObject(Actor* actor, const Path& path);  // the present move goes on along another path
     void SetObjectSpeed(Actor* actor, float speed);
     void StopObject(Actor* actor);  // without a CrowdAgentPathEnded callback
     void Update(int elapsedMs);     // before the actors' updates

@@ -242,9 +242,8 @@ WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
         return point;
     }
     // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
-    constexpr float kGap = 0.5f, kWellWithin = 0.95f;
-    const float distance = skillId != 0 ? GetTargetDistance(GetObjectId(), target.GetObjectId(), skillId)
-                                        : GetRadius() + target.GetRadius() + kGap;
+    constexpr float kWellWithin = 0.95f;
+    const float distance = GetMovementManager().GetReach(&target, skillId);
     point = target.GetCoords();
     point.Translate(World::GetDirection(point, GetCoords()) * (distance * kWellWithin));
     point.PutOnFloor();
