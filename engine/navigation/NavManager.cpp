@@ -35,12 +35,18 @@ bool NavManager::FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& ou
     return found;
 }
 
+bool NavManager::FindWayOut(const WorldVec3& from, WorldVec3& out) const {
+    PathSpot spot;
+    const bool found = m_mesh->FindWayOut(m_mesh->Locate(from), spot);
+    out = found ? m_mesh->GetPlace(spot) : WorldVec3();
+    return found;
+}
+
 bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const {
     const PathSpot goal = m_mesh->Locate(to);
     PathSpot start;
     out = {};
-    if (!m_mesh->FindNearestFree(m_mesh->Locate(from), PathMesh::kReach, start) || start.floor != goal.floor)
-        return false;
+    if (!m_mesh->FindWayOut(m_mesh->Locate(from), start) || start.floor != goal.floor) return false;
     out = m_mesh->GetPlace(m_mesh->GetLastFree(start, goal));
     return out.GetRegion() != nullptr;
 }

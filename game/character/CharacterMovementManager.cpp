@@ -29,7 +29,7 @@ PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tol
     const NavManager& navigation = *NavManager::Get();
     const WorldVec3& position = m_character.GetCoords();
     WorldVec3 start, goal = target;
-    if (!target.GetRegion() || !navigation.FindClosestPointOnPathMesh(position, start, kReach)) {
+    if (!target.GetRegion() || !navigation.FindWayOut(position, start)) {
         return PathResult::OffMesh;
     }
     if (!navigation.IsPointOnPathMesh(target) &&
