@@ -63,6 +63,27 @@ bool Crowd::Move(const Actor& actor, const Path& path, float speed) {
     return true;
 }
 
+static Vec3 GetDirection(const PathSpot& from, const PathSpot& to) {
+    const double distance = GetDistance(from, to);
+    if (!(distance > 0)) return {};
+    return {static_cast<float>((to.x - from.x) / distance), 0, static_cast<float>((to.z - from.z) / distance)};
+}
+
+// What the walker has gained so far counts on, so that one who is blocked gives up although its goal moves. It may have
+// just reached the end of the old path, and doesn't stop there.
+bool Crowd::Redirect(const Actor& actor, const Path& path) {
+    const int index = actor.m_walker;
+    if (index < 0) return false;
+    const Walker& walker = m_walkers[index];
+    const double wayLeft = GetWayLeft(walker, walker.spot);
+    Progress progress = walker.progress;
+    if (!Move(actor, path, walker.speed)) return false;
+    progress.leastLeft += GetWayLeft(walker, walker.spot) - wayLeft;
+    m_walkers[index].progress = progress;
+    walker.actor->SetMotion(GetDirection(walker.spot, walker.path[walker.next]) * walker.speed);
+    return true;
+}
+
 void Crowd::SetSpeed(const Actor& actor, float speed) {
     if (actor.m_walker < 0 || m_walkers[actor.m_walker].state != State::Walking) return;
     m_walkers[actor.m_walker].speed = std::isfinite(speed) ? std::max(speed, 0.0f) : 0;
@@ -184,12 +205,11 @@ void Crowd::Walk(int index, int elapsedMs) {
     const bool isStuck = !reached && IsStuck(walker, spot, elapsedMs);
     const unsigned order = walker.order;
 
-    if (const double distance = GetDistance(start, spot); distance > 0) {
-        const float x = static_cast<float>((spot.x - start.x) / distance),
-                    z = static_cast<float>((spot.z - start.z) / distance);
-        const Vec3 direction{x, 0, z}, velocity = direction * walker.speed;
+    if (const Vec3 direction = GetDirection(start, spot); direction != Vec3()) {
+        const Vec3 velocity = direction * walker.speed;
         actor.SetMotion(velocity);
-        if (!PutAt(index, spot, {.right = {z, 0, -x}, .forward = direction})) return EndOrder(index, false);
+        const Coords axes{.right = {direction.z, 0, -direction.x}, .forward = direction};
+        if (!PutAt(index, spot, axes)) return EndOrder(index, false);
         if (IsStill(index, actor)) actor.CrowdAgentMoved(actor.GetCoords().GetRegionPosition(), velocity);
         // The callbacks may have removed the walker, stopped it or given it a new order.
         if (!IsStill(index, actor) || m_walkers[index].order != order) return;
@@ -234,10 +254,14 @@ PathSpot Crowd::Advance(Walker& walker, int elapsedMs) {
     return spot;
 }
 
+double Crowd::GetWayLeft(const Walker& walker, const PathSpot& spot) {
+    const auto rest = std::span(walker.path).subspan(std::min(walker.next, walker.path.size()));
+    return rest.empty() ? 0 : GetDistance(spot, rest.front()) + GetLength(rest);
+}
+
 // Only standing walkers make a walker give up; moving ones don't.
 bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
-    const auto rest = std::span(walker.path).subspan(walker.next);
-    const double left = GetDistance(spot, rest.front()) + GetLength(rest);
+    const double left = GetWayLeft(walker, spot);
     Progress& progress = walker.progress;
     const Hindrance hindrance = std::exchange(progress.hindrance, Hindrance::Nobody);
     progress.frontality = 0;

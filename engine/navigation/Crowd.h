@@ -25,6 +25,7 @@ public:
     void Add(Actor& actor);
     void Remove(Actor& actor);
     bool Move(const Actor& actor, const Path& path, float speed);
+    bool Redirect(const Actor& actor, const Path& path);
     void SetSpeed(const Actor& actor, float speed);
     void Stop(const Actor& actor);
     void CoordsChanged(const Entity& entity);
@@ -77,6 +78,7 @@ private:
     bool KeepPathOpen(int index);
     bool IsPathClosed(const Walker& walker);
     static PathSpot Advance(Walker& walker, int elapsedMs);
+    static double GetWayLeft(const Walker& walker, const PathSpot& spot);
     static bool IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs);
     bool PutAt(int index, const PathSpot& spot, const Coords& axes);
     void EndOrder(int index, bool reached);

@@ -35,12 +35,18 @@ bool NavManager::FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& ou
     return found;
 }
 
+bool NavManager::FindWayOut(const WorldVec3& from, WorldVec3& out) const {
+    PathSpot spot;
+    const bool found = m_mesh->FindWayOut(m_mesh->Locate(from), spot);
+    out = found ? m_mesh->GetPlace(spot) : WorldVec3();
+    return found;
+}
+
 bool NavManager::FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const {
     const PathSpot goal = m_mesh->Locate(to);
     PathSpot start;
     out = {};
-    if (!m_mesh->FindNearestFree(m_mesh->Locate(from), PathMesh::kReach, start) || start.floor != goal.floor)
-        return false;
+    if (!m_mesh->FindWayOut(m_mesh->Locate(from), start) || start.floor != goal.floor) return false;
     out = m_mesh->GetPlace(m_mesh->GetLastFree(start, goal));
     return out.GetRegion() != nullptr;
 }
@@ -155,6 +161,7 @@ void NavManager::RemoveObject(Actor* actor) {
 bool NavManager::MoveObject(Actor* actor, const Path& path, float speed) {
     return actor && m_crowd->Move(*actor, path, speed);
 }
+bool NavManager::RedirectObject(Actor* actor, const Path& path) { return actor && m_crowd->Redirect(*actor, path); }
 void NavManager::SetObjectSpeed(Actor* actor, float speed) {
     if (actor) m_crowd->SetSpeed(*actor, speed);
 }

@@ -39,6 +39,8 @@ public:
     bool IsPointOnPathMesh(const WorldVec3& point) const;
     // If there is no such point, `out` has no region.
     bool FindClosestPointOnPathMesh(const WorldVec3& from, WorldVec3& out, float radius) const;
+    // Where somebody who stands in an obstacle leaves it; the place itself if it is free.
+    bool FindWayOut(const WorldVec3& from, WorldVec3& out) const;
     // The farthest point toward `to` that can be reached in a straight line.
     bool FindStraightMovePoint(const WorldVec3& from, const WorldVec3& to, WorldVec3& out) const;
     bool FindRandomPointInRadius(const WorldVec3& centre, float radius, WorldVec3& out);
@@ -69,6 +71,7 @@ public:
     void RemoveObject(Actor* actor);
     // Speed in metres per second; makes no callback before returning.
     bool MoveObject(Actor* actor, const Path& path, float speed);
+    bool RedirectObject(Actor* actor, const Path& path);  // the present move goes on along another path
     void SetObjectSpeed(Actor* actor, float speed);
     void StopObject(Actor* actor);  // without a CrowdAgentPathEnded callback
     void Update(int elapsedMs);     // before the actors' updates

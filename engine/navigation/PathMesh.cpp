@@ -178,17 +178,13 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     return hit;
 }
 
-// Moves straight out of the obstacle that covers the spot, or else finds the nearest free spot on rings around it.
-bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& out) {
-    if (spot.floor < 0) return false;
-    if (IsFree(spot)) {
-        out = spot;
-        return true;
-    }
+// Looks straight out of the obstacle that covers the spot, and nearer than that on rings around it.
+template <class Accept>
+bool PathMesh::FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const {
     double nearest = radius;
     const auto consider = [&](const PathSpot& candidate) {
         const double distance = GetDistance(spot, candidate);
-        if (distance > nearest || !IsFree(candidate)) return false;
+        if (distance > nearest || !FindGround(candidate) || FindCover(candidate) || !accept(candidate)) return false;
         nearest = distance;
         out = candidate;
         return true;
@@ -201,14 +197,48 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
             found |= consider(cover->GetSpot({along, side * (cover->half[1] + ObstacleShape::kCornerStep)}));
         }
     }
-    constexpr double kRingStep = 0.25;
-    for (double ring = kRingStep; !found && ring <= radius; ring += kRingStep) {
-        const int count = static_cast<int>(2 * std::numbers::pi * ring / kRingStep) + 1;
-        for (int i = 0; i < count && !found; ++i) {
-            found = consider(GetSpotAround(spot, ring, 2 * std::numbers::pi * i / count));
+    // Outer rings are coarser, so that none has more than about a hundred spots.
+    constexpr double kLeastStep = 0.25, kFineRing = 4;
+    for (double ring = kLeastStep, step = kLeastStep; ring <= nearest; ring += step) {
+        step = kLeastStep * std::max(1.0, ring / kFineRing);
+        const int count = static_cast<int>(2 * std::numbers::pi * ring / step) + 1;
+        for (int i = 0; i < count; ++i) {
+            if (consider(GetSpotAround(spot, ring, 2 * std::numbers::pi * i / count))) return true;
         }
     }
     return found;
+}
+
+bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& out) {
+    if (spot.floor < 0) return false;
+    if (IsFree(spot)) {
+        out = spot;
+        return true;
+    }
+    return FindNearest(
+        spot, radius, [](const PathSpot&) { return true; }, out);
+}
+
+bool PathMesh::FindWayOut(const PathSpot& spot, PathSpot& out) {
+    const ObstacleShape* cover = IsFree(spot) ? nullptr : FindCover(spot);
+    if (!cover) return FindNearestFree(spot, kReach, out);
+    const double radius = kReach + 2 * std::hypot(cover->half[0], cover->half[1]);
+    return FindNearest(
+        spot, radius, [&](const PathSpot& candidate) { return IsWayOut(spot, candidate); }, out);
+}
+
+// The margin around an obstacle is only for comfort, so what counts here is the obstacle without it. Otherwise whoever
+// leans against a closed gate could leave on its other side.
+bool PathMesh::IsWayOut(const PathSpot& from, const PathSpot& to) const {
+    bool isOpen = true;
+    constexpr double kWholeLine = 1;
+    m_grid.VisitAlong(from, to, kWholeLine, [&](int obstacle) {
+        ObstacleShape solid = GetShape(obstacle);
+        for (double& half : solid.half) half -= kBodyRadius;
+        if (solid.half[0] <= 0 || solid.half[1] <= 0 || solid.Contains(from)) return;
+        isOpen = isOpen && solid.GetFreeShare(from, to) == 1;
+    });
+    return isOpen;
 }
 
 }  // namespace GAME

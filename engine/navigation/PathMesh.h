@@ -33,6 +33,8 @@ public:
     bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
+    // Where somebody at that spot gets free: by the shortest way out of what covers it, and through nothing else.
+    bool FindWayOut(const PathSpot& spot, PathSpot& out);
 
     // For PathSearch. Obstacles are numbered from 0 up to GetNumObstacles. These operations don't refresh the mesh:
     // they see the levels as of the last call of an operation above.
@@ -83,6 +85,9 @@ private:
     int GetIndex(unsigned id) const;
     const Ground* FindGround(const PathSpot& spot) const;
     const ObstacleShape* FindCover(const PathSpot& spot) const;  // the shape of an obstacle that contains the spot
+    template <class Accept>
+    bool FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const;
+    bool IsWayOut(const PathSpot& from, const PathSpot& to) const;
 
     bool m_isStale = true;
     std::unordered_map<const Region*, int> m_floors;

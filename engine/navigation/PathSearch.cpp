@@ -32,7 +32,7 @@ bool IsInTriangle(const PathSpot& spot, const PathSpot& a, const PathSpot& b, co
 PathSearch::Result PathSearch::Find(const PathSpot& from, const PathSpot& to, double maxLength) {
     m_path.clear();
     PathSpot start, goal;
-    if (from.floor != to.floor || !m_mesh.FindNearestFree(from, PathMesh::kReach, start) ||
+    if (from.floor != to.floor || !m_mesh.FindWayOut(from, start) ||
         !m_mesh.FindNearestFree(to, PathMesh::kReach, goal)) {
         return Result::None;
     }

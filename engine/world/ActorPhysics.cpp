@@ -30,9 +30,13 @@ void Entity::SetDynamicObstacle(bool isObstacle) {
 void Entity::PlaceObstacle() {
     RemoveObstacle();
     if (!m_isDynamicObstacle || !m_level) return;
-    Coords frame;
-    frame.origin = m_regionBoundingBox.centre;
-    m_obstacle = NavManager::Get()->AddDynamicObstacle(GetRegion(), {frame, m_regionBoundingBox.halfExtents});
+    OBBox box{{.origin = m_regionBoundingBox.centre}, m_regionBoundingBox.halfExtents};
+    // The bounding box of a turned actor is wider than the actor itself. Some classes have a box of their own.
+    if (const auto* actor = DynamicCast<Actor>(this)) {
+        const OBBox turned{GetCoords().GetRegionCoords() * actor->GetCollisionBox().frame, actor->GetHalfExtents()};
+        if (GetBounds(turned) == m_regionBoundingBox) box = turned;
+    }
+    m_obstacle = NavManager::Get()->AddDynamicObstacle(GetRegion(), box);
 }
 
 void Entity::RemoveObstacle() {

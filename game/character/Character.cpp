@@ -181,7 +181,7 @@ void Character::UpdateSelf(int elapsedMs) {
     if (IsDestroyed()) return;
     UpdateLife(elapsedMs);
     if (m_skillManager.IsSpeedUpdateNeeded()) ForceSpeedUpdate();
-    m_movement.Update();
+    m_movement.Update(elapsedMs);
     if (IsDestroyed()) return;
     RotateTowardsTarget(elapsedMs);
     for (size_t i = 0; i < m_parts->specialHandlers.size(); ++i) {
@@ -347,6 +347,7 @@ void Character::RestoreLifeState() {
                state.destination.GetRegion()) {
         constexpr float kBlendMs = 250;
         MoveTo(state.destination, kBlendMs, state.animation, state.speed);
+        m_movement.SetPurpose(state.attack.targetId, state.attack.skillId);
     }
 }
 

@@ -232,21 +232,25 @@ WorldVec3 Character::GetMoveToPoint(unsigned targetId, unsigned skillId, const W
 }
 
 WorldVec3 Character::GetMoveToPoint(Character& target, unsigned skillId) {
+    constexpr float kWellWithin = 0.95f;
+    const float distance = GetMovementManager().GetReach(&target, skillId) * kWellWithin;
     WorldVec3 point;
     if (!DynamicCast<Player>(this)) {
-        if (skillId != 0) {
+        const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+        const bool needsSlot = skill && skill->NeedsAttackSlot();
+        if (needsSlot) {
             target.RequestAttackSlot(point, GetObjectId(), skillId);
-        } else {
+        } else if (!skill) {
             target.RequestDefenseSlot(point, GetObjectId(), false);
         }
-        return point;
+        // Only attackers wait for each other. Where all slots lie in walls there is nobody to wait for.
+        const bool mustWait = needsSlot && target.m_attackSlots.IsAnyHeld();
+        return point.GetRegion() || mustWait ? point
+                                             : GetMovementManager().GetPointAwayFromGoal(target.GetCoords(), distance);
     }
     // Players don't compete for attack slots; otherwise four monsters could keep them away from an enemy.
-    constexpr float kGap = 0.5f, kWellWithin = 0.95f;
-    const float distance = skillId != 0 ? GetTargetDistance(GetObjectId(), target.GetObjectId(), skillId)
-                                        : GetRadius() + target.GetRadius() + kGap;
     point = target.GetCoords();
-    point.Translate(World::GetDirection(point, GetCoords()) * (distance * kWellWithin));
+    point.Translate(World::GetDirection(point, GetCoords()) * distance);
     point.PutOnFloor();
     return CanMoveTo(point) ? point : WorldVec3(target.GetCoords());
 }
@@ -256,7 +260,7 @@ WorldVec3 Character::GetMoveToPoint(const Item& item) const {
     if (CanMoveTo(item.GetCoords())) return item.GetCoords();
     WorldVec3 point;
     NavManager::Get()->FindClosestPointOnPathMesh(item.GetCoords(), point, kReach);
-    return point;
+    return CanMoveTo(point) ? point : WorldVec3();
 }
 
 }  // namespace GAME

@@ -7,7 +7,9 @@
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
+#include "game/player/Player.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
+#include "game/skills/Skill.h"
 
 namespace GAME {
 
@@ -16,7 +18,9 @@ namespace {
 // A pursuit gives up after some failures in a row, and a report may lead to the next failure at once.
 constexpr int kMaxReports = 8;
 
-constexpr float kReach = 1;  // metres by which a point may lie off the navigation mesh
+constexpr float kReach = 1;        // metres by which a point may lie off the navigation mesh
+constexpr int kFollowMs = 200;     // between two looks at where a target has gone
+constexpr float kVisitGap = 0.5f;  // metres between a character and the one that it visits
 
 }  // namespace
 
@@ -25,7 +29,7 @@ PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tol
     const NavManager& navigation = *NavManager::Get();
     const WorldVec3& position = m_character.GetCoords();
     WorldVec3 start, goal = target;
-    if (!target.GetRegion() || !navigation.FindClosestPointOnPathMesh(position, start, kReach)) {
+    if (!target.GetRegion() || !navigation.FindWayOut(position, start)) {
         return PathResult::OffMesh;
     }
     if (!navigation.IsPointOnPathMesh(target) &&
@@ -51,11 +55,27 @@ bool CharacterMovementManager::MoveTo(const WorldVec3& target, float metresPerSe
     m_isMoving = !m_isDisabled && navigation.FindPath({m_character.GetCoords(), target}, path) &&
                  navigation.MoveObject(&m_character, path, metresPerSecond);
     if (m_isMoving) {
-        m_target = target;
+        m_goal = target;
     } else {
         m_report = Report::Failed;
     }
     return m_isMoving;
+}
+
+void CharacterMovementManager::SetPurpose(unsigned targetId, unsigned skillId) {
+    if (!m_isMoving) return;
+    m_targetId = targetId;
+    m_skillId = skillId;
+    m_followMs = kFollowMs;
+    m_targetPlace = {};
+    m_besideTarget = {};
+    const auto* target = ObjectManager::GetObject<Character>(targetId);
+    if (!target) return;  // another machine may send it later
+    m_targetPlace = target->GetCoords();
+    m_besideTarget = m_goal - m_targetPlace;
+    // At the very edge of its reach it would always be a frame's step too late.
+    constexpr float kWellWithin = 0.5f;
+    if (skillId != 0 || DynamicCast<Player>(&m_character)) m_besideTarget *= kWellWithin;
 }
 
 void CharacterMovementManager::SetSpeed(float metresPerSecond) {
@@ -65,17 +85,60 @@ void CharacterMovementManager::SetSpeed(float metresPerSecond) {
 void CharacterMovementManager::Stop() {
     if (m_isMoving) NavManager::Get()->StopObject(&m_character);
     m_isMoving = false;
-    m_target = {};
+    m_goal = {};
+    m_targetId = m_skillId = 0;
     m_report = Report::None;
 }
 
 void CharacterMovementManager::PathEnded(bool reached) {
+    if (reached && !IsTargetInReach() && GoAfterTarget()) return;
     m_isMoving = false;
-    m_target = {};
+    Stop();
     m_report = reached ? Report::Reached : Report::Failed;
 }
 
-void CharacterMovementManager::Update() {
+// Goes to the same side of the target as before, as far as the ground there is free. False if the target stands still
+// or no path leads to it.
+bool CharacterMovementManager::GoAfterTarget() {
+    const auto* target = ObjectManager::GetObject<Character>(m_targetId);
+    if (!target || !target->IsInWorld() || m_targetPlace == target->GetCoords()) return false;
+    m_targetPlace = target->GetCoords();
+    NavManager& navigation = *NavManager::Get();
+    WorldVec3 goal = m_targetPlace;
+    goal.Translate(m_besideTarget);
+    Path path;
+    if (!navigation.FindStraightMovePoint(m_targetPlace, goal, goal) ||
+        !navigation.FindPath({m_character.GetCoords(), goal}, path) || !navigation.RedirectObject(&m_character, path)) {
+        return false;
+    }
+    m_goal = goal;
+    return true;
+}
+
+float CharacterMovementManager::GetReach(const Entity* target, unsigned skillId) const {
+    if (skillId != 0)
+        return Character::GetTargetDistance(m_character.GetObjectId(), target ? target->GetObjectId() : 0, skillId);
+    return DynamicCast<Character>(target) ? m_character.GetRadius() + target->GetRadius() + kVisitGap : 0;
+}
+
+bool CharacterMovementManager::IsTargetInReach() const {
+    if ((m_targetId == 0 && m_skillId == 0) || !DynamicCast<Player>(&m_character)) return false;
+    const Entity* target = ObjectManager::GetObject<Entity>(m_targetId);
+    const WorldVec3 place = target ? WorldVec3(target->GetCoords()) : m_goal;
+    if (World::GetDistance(m_character.GetCoords(), place) > GetReach(target, m_skillId)) return false;
+    const auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
+    return !skill || !skill->GetRequiresLOS() || skill->IsTargetInLOS(m_character, m_targetId) ||
+           skill->IsTargetInLOS(m_character, place);
+}
+
+void CharacterMovementManager::Update(int elapsedMs) {
+    if (m_isMoving && IsTargetInReach()) {
+        Stop();
+        m_report = Report::Reached;
+    } else if (m_isMoving && m_targetId != 0 && (m_followMs -= elapsedMs) <= 0) {
+        m_followMs = kFollowMs;
+        GoAfterTarget();
+    }
     for (int i = 0; i < kMaxReports && m_report != Report::None && !m_character.IsDestroyed(); ++i) {
         const Report report = std::exchange(m_report, Report::None);
         if (m_character.IsMoving()) m_character.SetActionState(ActionState::Unknown);

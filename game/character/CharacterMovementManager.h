@@ -5,6 +5,7 @@
 namespace GAME {
 
 class Character;
+class Entity;
 
 enum class PathResult : int {
     Found = 0,
@@ -15,7 +16,8 @@ enum class PathResult : int {
 };
 
 // Where a character walks and whether it gets there. The navigation does the walking; this part finds the paths, orders
-// the moves and tells the character's controller how they ended. Owned by the character.
+// the moves, keeps them after a target that moves and tells the character's controller how they ended. Owned by the
+// character.
 class CharacterMovementManager {
 public:
     using PathResult = GAME::PathResult;
@@ -31,16 +33,23 @@ public:
 
     // `Update` reports the outcome of a move once; a move that was stopped or replaced isn't reported.
     bool MoveTo(const WorldVec3& target, float metresPerSecond);
+    // What the present move is for. It follows a character that moves. A player's move is reached as soon as the
+    // target, or the place that he goes to, is within reach; whoever is no player decides that for itself.
+    void SetPurpose(unsigned targetId, unsigned skillId);
     void SetSpeed(float metresPerSecond);
     void Stop();
     void PathEnded(bool reached);  // called by the navigation
-    void Update();
+    void Update(int elapsedMs);
 
     bool IsMoving() const { return m_isMoving; }
     bool IsUnderWay() const { return m_isMoving || m_report != Report::None; }  // until the controller has been told
-    WorldVec3 GetMovementTarget() const { return m_target; }          // without a region while it isn't moving
+    WorldVec3 GetMovementTarget() const { return m_goal; }            // without a region while it isn't moving
     WorldVec3 GetStraightMoveToPoint(const WorldVec3& target) const;  // without a region if there is none
     WorldVec3 GetPointAwayFromGoal(const WorldVec3& goal, float distance) const;  // on the path to the goal
+
+    // Between the two centres: the skill's range, or a step to a character that is only visited. 0: there is no such
+    // distance.
+    float GetReach(const Entity* target, unsigned skillId) const;
 
     void DisableMovement();  // permanent; for interface figures and preview pets
     bool IsDisabled() const { return m_isDisabled; }
@@ -50,8 +59,15 @@ public:
 private:
     enum class Report { None, Reached, Failed };
 
+    bool GoAfterTarget();
+    bool IsTargetInReach() const;
+
     Character& m_character;
-    WorldVec3 m_target;
+    WorldVec3 m_goal;
+    unsigned m_targetId = 0, m_skillId = 0;  // of the move's purpose
+    WorldVec3 m_targetPlace;                 // where the target stood when the path was found
+    Vec3 m_besideTarget;                     // from there to the goal
+    int m_followMs = 0;                      // until the path is renewed
     Report m_report = Report::None;
     bool m_isMoving = false;
     bool m_isDisabled = false;

@@ -109,6 +109,10 @@ void SlotManager::ReleaseSlot(unsigned requesterId) {
     if (slot != m_slots.end()) slot->holderId = 0;
 }
 
+bool SlotManager::IsAnyHeld() const {
+    return std::ranges::any_of(m_slots, [](const Slot& slot) { return slot.holderId != 0; });
+}
+
 void SlotManager::DebugRender() const {
     constexpr Color kWhite{1, 1, 1, 1};
     for (unsigned i = 0; i < m_numSlots; ++i) {

@@ -23,6 +23,7 @@ public:
     // the requester can't walk to.
     void RequestSlot(WorldVec3& position, unsigned requesterId, float radius, bool skipMoveTest);
     void ReleaseSlot(unsigned requesterId);
+    bool IsAnyHeld() const;
     void DebugRender() const;
     unsigned CalculateAllocatedMemory() const;
 

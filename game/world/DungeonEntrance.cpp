@@ -77,7 +77,7 @@ void DungeonEntrance::Pose(bool open) {
 void DungeonEntrance::RequestToUse(unsigned characterId) {
     auto* player = ObjectManager::GetObject<Player>(characterId);
     if (!player || !player->IsControllingCharacter()) return;
-    if (World::GetDistance(player->GetCoords(), GetCoords()) > GetUsableRange(player->GetRadius())) return;
+    if (!IsNearEnough(*player)) return;
     if (HasScriptDoneIt(characterId)) return;
     if (!HasStanding(*player)) {
         Refuse(characterId);

@@ -2,6 +2,7 @@
 
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/world/World.h"
 
 namespace GAME {
 
@@ -10,6 +11,11 @@ REGISTER_CLASS(FixedActor, Actor)
 void FixedActor::Load(const LoadTable& record) {
     Actor::Load(record);
     m_usableRange = record.GetFloat("usableRange", kDefaultUsableRange);
+}
+
+bool FixedActor::IsNearEnough(const Actor& user) const {
+    constexpr float kSlack = 1;  // metres
+    return World::GetDistance(user.GetCoords(), GetCoords()) <= GetUsableRange(user.GetRadius()) + kSlack;
 }
 
 WorldVec3 FixedActor::GetPlaceOnFloor() const {

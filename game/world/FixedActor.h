@@ -18,6 +18,8 @@ public:
     virtual WorldVec3 GetMoveToPoint(unsigned /*characterId*/) const { return GetCoords(); }
 
     float GetUsableRange(float extra) const { return GetRadius() + m_usableRange + extra; }
+    // Whoever has walked up to the actor may have been kept from the last step.
+    bool IsNearEnough(const Actor& user) const;
 
 protected:
     WorldVec3 GetPlaceOnFloor() const;       // the floor point below or above it

@@ -1,10 +1,12 @@
 // Blows, deaths, rewards and pets.
 #include "engine/events/GameEvents.h"
+#include "game/character/AnimationSet.h"
 #include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
@@ -87,6 +89,26 @@ TEST_P(Fighting, WhoMakesPeaceWithAFactionIsLeftAloneByItsMonsters) {
         const float life = friendly.GetCurrentLife();
         machine.Seconds(4);
         EXPECT_GE(friendly.GetCurrentLife(), life);
+    });
+}
+
+// The dummy walks off at four metres a second.
+TEST_P(Fighting, AFighterCatchesWhoWalksAway) {
+    RunMachines(MakeGame(Place("dummy", 1, 23, 12)), [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.IsServer()) {
+            auto& mind = *ObjectManager::GetObject<ControllerCombat>(dummy.GetControllerId());
+            mind.HandleAction(new MoveToAction(dummy.GetObjectId(), dummy.GetCoords(), machine.At(2, 60, 12), 0,
+                                               kNoSkillReference, 0.8f, AnimationSet_Type::Run));
+        }
+        for (int frame = 0; frame < 500; ++frame) {
+            if (machine.Is(2)) machine.Click(dummy);
+            if (machine.Is(2)) machine.GetController().SetCommandRepeated(true);
+            machine.Frame();
+        }
+        machine.Seconds(1);
+        EXPECT_GE(dummy.GetPlayStats().GetHitsReceived(), 2u);
+        machine.Agree("life", dummy.GetCurrentLife());
     });
 }
 

@@ -84,17 +84,36 @@ TEST_F(Ways, WhoIsShutInFindsNoWay) {
     EXPECT_TRUE(ways.IsPointOnPathMesh(world.At(600, 600)));
 }
 
-TEST_F(Ways, WhoStandsAStepOffTheMeshStillFindsAWay) {
+TEST_F(Ways, AGoalMayLieAStepOffTheMesh) {
     Block(500, 500, 2, 2);
     const WorldVec3 beside = world.At(502.2f, 500), inside = world.At(500, 500);
     EXPECT_FALSE(ways.IsPointOnPathMesh(beside));
-    EXPECT_NEAR(GetLength(beside, world.At(510, 500)), 7.8f, 0.05f);
-    EXPECT_EQ(GetLength(inside, world.At(510, 500)), -1);
+    EXPECT_NEAR(GetLength(world.At(510, 500), beside), 7.6f, 0.05f);
+    EXPECT_EQ(GetLength(world.At(510, 500), inside), -1);
     WorldVec3 nearest;
     EXPECT_FALSE(ways.FindClosestPointOnPathMesh(inside, nearest, 2));
     EXPECT_EQ(nearest, WorldVec3());
     ASSERT_TRUE(ways.FindClosestPointOnPathMesh(inside, nearest, 3));
     EXPECT_NEAR(World::GetDistance(inside, nearest), 2.4f, 0.05f);
+}
+
+TEST_F(Ways, WhoStandsInAnObstacleGetsOutByTheShortestWay) {
+    Block(500, 500, 6, 2);
+    Path path;
+    ASSERT_TRUE(ways.FindPath({world.At(501, 500.5f), world.At(500, 480)}, path));
+    EXPECT_NEAR(World::GetDistance(path.points.at(1), world.At(501, 502.4f)), 0, 0.05f);
+    WorldVec3 reached;
+    ASSERT_TRUE(ways.FindStraightMovePoint(world.At(501, 500.5f), world.At(501, 510), reached));
+    EXPECT_EQ(reached, world.At(501, 510));
+}
+
+// He stands in a stone that leans against the gate, nearer to its far side than to the free ground beside the stone.
+TEST_F(Ways, NobodyGetsThroughAClosedGateByThat) {
+    Block(500, 500, 24, 0.1f);
+    Block(500, 498.9f, 2, 1);
+    const WorldVec3 start = world.At(500, 499.7f);
+    EXPECT_LT(GetLength(start, world.At(500, 490)), 14);
+    EXPECT_GT(GetLength(start, world.At(500, 510)), 48);
 }
 
 // Against a flood over a fine grid: whatever the flood reaches has a way, hardly longer, that keeps off the obstacles.

@@ -6,6 +6,7 @@
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
 #include "game/items/Item.h"
@@ -263,6 +264,7 @@ void MoveToAction::Execute() {
     character->MoveTo(m_destination, GetBlendTime(), m_animation, m_speed);
 
     const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(m_skillReference);
+    character->GetMovementManager().SetPurpose(m_targetId, skillId);
     auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
     if (skill && skill->WarmUpStart(*character) && m_active) {
         character->SetSkillWarmUp(true);
@@ -290,6 +292,7 @@ void WalkAction::Execute() {
     constexpr unsigned kFirstSkill = 0;
     SetOut(*character, kFirstSkill);
     character->WalkTo(m_destination, GetBlendTime());
+    character->GetMovementManager().SetPurpose(m_targetId, /*skillId=*/0);
 }
 
 // --- Items and objects -----------------------------------------------------------------------------------------------

@@ -158,13 +158,9 @@ public:
         if (!IsGoal(object)) DefaultRequestInteractableAction(object);
     }
     void EndOfPathReached() override {
-        constexpr float kSlack = 1;  // metres
         const Player* player = GetCharacter();
         const auto* object = ObjectManager::GetObject<FixedActor>(GetCurrentAlly());
-        const bool isNear = player && object &&
-                            World::GetDistance(player->GetCoords(), object->GetCoords()) <=
-                                object->GetUsableRange(player->GetRadius()) + kSlack;
-        if (isNear) {
+        if (player && object && object->IsNearEnough(*player)) {
             SetObjectState("UseFixedItem", GetCurrentAlly());
         } else {
             SetState("Idle");

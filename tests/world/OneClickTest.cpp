@@ -1,0 +1,69 @@
+// A click on a thing leads the player to it, and he uses it.
+#include <cmath>
+#include <numbers>
+
+#include "game/player/controller/ControllerPlayer.h"
+#include "game/world/DungeonEntrance.h"
+#include "game/world/FixedItemContainer.h"
+#include "game/world/places/StaticShrine.h"
+#include "tests/world/UseFixture.h"
+
+namespace GAME {
+namespace {
+
+class OneClickTest : public UseFixture {
+protected:
+    OneClickTest() {
+        m_world.Record("altar.msh", {{"boxCenter", {0, 1, 0}}, {"boxExtents", {3, 1, 3}}});
+        m_world.Record("playermind", {{"Class", "ControllerPlayer"}});
+        m_mind = &m_world.Make<ControllerPlayer>("playermind");
+        m_mind->AttachParent(GetPlayerId());
+        m_player->SetControllerId(m_mind->GetObjectId());
+        m_world.Frame();
+    }
+
+    // Six metres wide and turned, from sixteen sides at two distances. Returns from how many it wasn't used.
+    template <class T, class IsUsed>
+    int CountFailures(std::vector<LoadTable::Entry> record, bool isObstacle, IsUsed isUsed) {
+        constexpr int kNumSides = 16;
+        int numFailures = 0;
+        for (const float turn : {0.0f, 0.785f}) {
+            for (int side = 0; side < kNumSides; ++side) {
+                T& thing = Place<T>(record);
+                WorldCoords coords = thing.GetCoords();
+                coords.Rotate({0, 1, 0}, turn);
+                thing.SetCoords(coords);
+                if (isObstacle) thing.SetDynamicObstacle(true);
+                const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(side) / kNumSides;
+                m_player->SetPathPosition(m_world.At(TestWorld::kMiddle.x + 9.3f * std::sin(angle),
+                                                     TestWorld::kMiddle.z + 9.3f * std::cos(angle)));
+                m_world.Frame();
+                unsigned targetId = thing.GetObjectId();
+                m_mind->HandleActionFromMouse(false, true, false, false, thing.GetCoords(), targetId);
+                for (int i = 0; i < 400 && !isUsed(thing); ++i) m_world.Frame();
+                numFailures += !isUsed(thing);
+                ObjectManager::DestroyObject(thing.GetObjectId());
+                m_world.Frame();
+            }
+        }
+        return numFailures;
+    }
+    bool IsUsing() const { return std::string(m_mind->GetExecutingStateName()) == "UseFixedItem"; }
+
+    ControllerPlayer* m_mind;
+};
+
+TEST_F(OneClickTest, UsesWhatIsWideAndTurnedFromEverySide) {
+    const std::vector<LoadTable::Entry> altar{{"mesh", "altar.msh"}};
+    const auto isUsed = [&](const Entity&) { return IsUsing(); };
+    EXPECT_EQ(CountFailures<StaticShrine>(altar, /*isObstacle=*/false, isUsed), 0);
+    EXPECT_EQ(CountFailures<FixedItemContainer>(altar, /*isObstacle=*/true, isUsed), 0);
+    const std::vector<LoadTable::Entry> gate{
+        {"mesh", "altar.msh"}, {"openAnimation", "open.anm"}, {"closeAnimation", "close.anm"}};
+    const auto isOpen = [](const DungeonEntrance& entrance) { return !entrance.IsClosed(); };
+    EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/true, isOpen), 0);
+    EXPECT_EQ(CountFailures<DungeonEntrance>(gate, /*isObstacle=*/false, isOpen), 0);
+}
+
+}  // namespace
+}  // namespace GAME
