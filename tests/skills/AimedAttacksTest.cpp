@@ -39,7 +39,7 @@ protected:
                                       0.35f, 1.0f, 0.3f, 0, 0, 0,  //
                                       0, 1.7f, 0, 0, 0, 0}}});
         m_world.Record("stand.anm", {{"length", 30}});
-        m_world.Record("strike.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 5}});
+        m_world.Record("strike.anm", {{"length", 15}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 2}});
         m_world.Record("records/controllers/player/playercontroller.dbr", {{"Class", "ControllerPlayer"}});
         Entries hero{
             {"Class", "Player"},    {"characterLife", 1000}, {"characterMana", 1000},          {"actorRadius", 0.4f},

@@ -9,6 +9,7 @@
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
+#include "game/player/Player.h"
 #include "game/skills/activated/SkillActivatedBuff.h"
 #include "game/skills/manager/SkillManagerWalks.h"
 #include "game/skills/manager/SkillServices_Character.h"
@@ -187,7 +188,10 @@ void Swipe(SkillActivated& skill, const ClipEvent& event) {
     skill.SwipeAction(event.owner, event.name, event.targetId, event.target);
 }
 
+// However fast the attack, a player faces whom he clicked by the time that it goes off.
 void Hit(SkillActivated& skill, const ClipEvent& event) {
+    constexpr int kAtOnce = 10000;  // ms of turning
+    if (DynamicCast<Player>(&event.owner) && !skill.IsChanneled()) event.owner.RotateTowardsTarget(kAtOnce);
     skill.IncHitIteration();
     skill.HitAction(event.owner, event.name, event.targetId, event.target);
 }
