@@ -28,9 +28,13 @@ struct Cast {
     std::string opener;  // the class of the skill to which a modifier or a secondary skill belongs
 };
 
+void PrintTo(const Cast& cast, std::ostream* out) { *out << cast.skill << " " << cast.opener; }
+
 void CollectCasts(const RTTI_ClassInfo& kind, std::vector<Cast>& casts) {
     const bool isModifier = kind.IsA(&Skill_Modifier::classInfo), isSecondary = kind.IsA(&SkillSecondary::classInfo);
-    casts.push_back({kind.GetName(), isModifier || isSecondary ? "Skill_AttackSpell" : ""});
+    const std::string name = kind.GetName();
+    const bool needsHit = name.find("_PassiveOn") != std::string::npos;  // the dummies strike back
+    casts.push_back({name, isModifier || isSecondary ? "Skill_AttackSpell" : needsHit ? "Skill_AttackWeapon" : ""});
     if (isSecondary) {
         for (const char* summoning :
              {"Skill_SpawnPet", "Skill_TargetedSpawnPet", "Skill_DefensiveWall", "Skill_BuffRadius"})
@@ -50,22 +54,15 @@ std::vector<Cast> GetAllCasts() {
                                      "SkillOnDeath",
                                      "Skill_AktaiosLightOfRa",
                                      "Skill_AktaiosMirage",
-                                     "Skill_AttackProjectileDebuf",
-                                     "Skill_AttackProjectileDrop",
-                                     "Skill_AttackSpellBeam",
                                      "Skill_AttackTelekinesis",
                                      "Skill_BuffOther",
                                      "Skill_CharonGeysers",
-                                     "Skill_GiveBonus",
                                      "Skill_Kick",
                                      "Skill_Move",
                                      "Skill_OnDeathSpawnActor",
                                      "Skill_OnHitBuffSelf",
                                      "Skill_OrmenosChainLaser",
                                      "Skill_PassiveDualWieldWeapon",
-                                     "Skill_PassiveOnHitBuffSelf",
-                                     "Skill_PassiveOnHitBuffShield",
-                                     "Skill_PassiveOnLifeBuffSelf",
                                      "Skill_PetAttack",
                                      "Skill_PlayAttackAnimation",
                                      "Skill_TurretFireControl",
@@ -92,6 +89,7 @@ LoadTable MakeSkill(const std::string& className, int damage, int manaCost) {
             {"buffSkillName", "blessing"},
             // Projectiles, waves and sparks
             {"skillProjectileName", "arrow"},
+            {"projectileNames", "arrow"},
             {"numHits", 2},
             {"waveTime", 1},
             {"waveDepth", 1},
@@ -99,6 +97,14 @@ LoadTable MakeSkill(const std::string& className, int damage, int manaCost) {
             {"sparkMaxNumber", 2},
             {"sparkGap", 8},
             {"sparkChance", 101},
+            {"dropHeight", 5},
+            {"numProjectiles", 1},
+            {"beamName", "ray"},
+            {"duration", 1},
+            {"travelSpeed", 50},
+            // What answers hits
+            {"onHitActivationChance", 100},
+            {"lifeMonitorPercent", 99},
             // Charges
             {"skillChargeLevel", 3},
             {"skillChargeDuration", 10},
@@ -117,19 +123,21 @@ LoadTable MakeSkill(const std::string& className, int damage, int manaCost) {
 
 // The guest casts the skill itself, one that it belongs to, or one that gives it as a buff.
 Records MakeRecords(const Cast& cast) {
-    constexpr int kDamage = 30, kCost = 10;
+    const int damage = 30, cost = cast.skill == "Skill_AttackSpellBeam" ? 0 : 10;  // only its caster counts its mana
     const bool isBuff = RTTI_ClassInfo::Find(cast.skill)->IsA(&SkillBuff::classInfo);
     const bool isDebuff = isBuff && cast.skill.find("Debuf") != std::string::npos;
     const std::string first = !cast.opener.empty() ? cast.opener
                               : isDebuff           ? "Skill_AttackBuff"
                               : isBuff             ? "Skill_BuffRadius"
                                                    : cast.skill;
-    Records records{{"cast", MakeSkill(first, kDamage, kCost)},
-                    {"blessing", MakeSkill(isBuff ? cast.skill : "SkillBuff_Passive", 0, kCost)}};
+    Records records{{"cast", MakeSkill(first, damage, cost)},
+                    {"ray", {{"Class", "LineEffect2"}}},
+                    {"bite", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"retaliationFireMin", 10}}},
+                    {"blessing", MakeSkill(isBuff ? cast.skill : "SkillBuff_Passive", 0, cost)}};
     if (cast.opener.empty()) {
         records.push_back({"guestskills", {{"skillName1", "cast"}, {"skillLevel1", "1"}}});
     } else {
-        records.push_back({"part", MakeSkill(cast.skill, kDamage, 0)});
+        records.push_back({"part", MakeSkill(cast.skill, damage, 0)});
         records.push_back(
             {"guestskills",
              {{"skillName1", "cast"}, {"skillLevel1", "1"}, {"skillName2", "part"}, {"skillLevel2", "1"}}});
@@ -160,13 +168,13 @@ std::string Describe(const Machine& machine, const Character& caster, bool withL
 std::string CastAndDescribe(Machine& machine, Player& caster) {
     machine.Seconds(0.5f);
     if (machine.Is(2)) {
+        const unsigned skillId = caster.GetSkillManager().FindSkillId("cast");
         const std::vector<Monster*> dummies = machine.FindAll<Monster>("dummy");
         const auto getDistance = [&](const Monster* dummy) { return GetDistance(*dummy, caster.GetCoords()); };
         const Monster& target = **std::ranges::min_element(dummies, {}, getDistance);
         unsigned targetId = target.GetObjectId();
         machine.GetController().SetCombatEnemy(targetId);
-        machine.GetController().SendSkillAction(&caster, false, false, caster.GetSkillManager().FindSkillId("cast"),
-                                                target.GetCoords(), targetId);
+        machine.GetController().SendSkillAction(&caster, false, false, skillId, target.GetCoords(), targetId);
     }
     machine.Seconds(1.5f);
     const std::string meanwhile = Describe(machine, caster, /*withLife=*/false);
@@ -290,6 +298,26 @@ TEST(GuestSkills, ChargesCountForTheBlowThatGainsThem) {
             machine.Seconds(1);
         }
         EXPECT_EQ(machine.Find<Monster>("dummy").GetCurrentLife(), 1000 - 30 - 60 - 90);
+    });
+}
+
+TEST(GuestSkills, LightningThatIsCalledRollsTheSameDamageEverywhere) {
+    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};
+    game.records = {{"guestskills", {{"skillName1", "storm"}, {"skillLevel1", "1"}}},
+                    {"storm",
+                     {{"Class", "Skill_BuffAttackRadiusLightning"},
+                      {"skillMaxLevel", 1},
+                      {"skillActiveDuration", 3},
+                      {"skillTargetRadius", 8},
+                      {"skillTargetNumber", 3},
+                      {"offensiveFireMin", 10},
+                      {"offensiveFireMax", 90}}}};
+    RunMachines(game, [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) machine.Cast("storm", dummy);
+        machine.Seconds(4);
+        EXPECT_LT(dummy.GetCurrentLife(), 1000);
+        machine.Agree("life", dummy.GetCurrentLife());
     });
 }
 

@@ -25,7 +25,8 @@ LoadTable MakeFighter(Entries entries) {
             entries.emplace_back(std::string(hands) + type + "Animation1", file);
         };
         for (const char* type : {"AttackIdle", "Run", "Walk", "Die", "Respawn"}) add(type, "plain.anm");
-        for (const char* type : {"Attack", "SpellCast", "BuffSelf", "BuffOther"}) add(type, "strike.anm");
+        for (const char* type : {"Attack", "SpellCast", "BuffSelf", "BuffOther", "ChannelStart", "Channel"})
+            add(type, "strike.anm");
         add("Pickup", "pickup.anm");
     }
     entries.insert(entries.end(),

@@ -154,6 +154,7 @@ void Skill_BuffAttackRadiusLightning::SendPulse(Character& caster) {
 void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                                    const AttackInfo& info) {
     const std::string& record = GetSkillProfile().GetLightningName();
+    unsigned seed = info.seed;
     ForEachCharacter(targets, [&](const Character& target) {
         unsigned lightningId = 0;
         auto* lightning = record.empty() ? nullptr : ObjectManager::CreateObjectFromFile<Lightning2>(record);
@@ -163,7 +164,7 @@ void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std:
             lightning->SetFromSky(true);
             gEngine->GetWorld()->AddEntity(lightning, target.GetCoords(), true);
         }
-        m_strikes.push_back({target.GetObjectId(), lightningId});
+        m_strikes.push_back({target.GetObjectId(), lightningId, seed++});
         PlayHitSound(caster.GetCoords());
     });
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
@@ -172,19 +173,19 @@ void Skill_BuffAttackRadiusLightning::TargetResult(Character& caster, const std:
 // Lightning that was already called still strikes after the aura is switched off.
 void Skill_BuffAttackRadiusLightning::Update(Character& caster, int elapsedMs) {
     IntervalAttackAura::Update(caster, elapsedMs);
-    std::vector<unsigned> struck;
+    std::vector<PendingStrike> struck;
     std::erase_if(m_strikes, [&](const PendingStrike& strike) {
         const auto* lightning = ObjectManager::GetObject<Lightning2>(strike.lightningId);
         if (lightning && !lightning->IsFinished() && ObjectManager::GetObject(strike.targetId)) return false;
-        struck.push_back(strike.targetId);
+        struck.push_back(strike);
         return true;
     });
-    for (const unsigned id : KeepCharacters(struck)) {
+    for (const PendingStrike& strike : struck) {
+        const std::vector<unsigned> target = KeepCharacters({strike.targetId});
+        if (target.empty()) continue;
         CameraShake(caster);
-        StrikeTargets(caster, {id},
-                      {.style = ParametersCombatStyle::Direct,
-                       .origin = caster.GetCoords(),
-                       .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+        StrikeTargets(caster, target,
+                      {.style = ParametersCombatStyle::Direct, .origin = caster.GetCoords(), .seed = strike.seed});
     }
 }
 

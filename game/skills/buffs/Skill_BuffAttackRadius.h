@@ -76,6 +76,7 @@ private:
     struct PendingStrike {
         unsigned targetId;
         unsigned lightningId;  // 0: no lightning to wait for
+        unsigned seed;
     };
 
     std::vector<PendingStrike> m_strikes;
