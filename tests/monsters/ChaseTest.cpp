@@ -1,5 +1,10 @@
 // Whoever is chased doesn't stand still: hunters, monsters and pets after somebody who walks.
+#include <cmath>
+
+#include "engine/navigation/NavManager.h"
+#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
+#include "game/items/Item.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "tests/monsters/FightingFixture.h"
 
@@ -11,8 +16,13 @@ protected:
     ChaseTest() {
         m_world.Record("stroke.anm", {{"length", 30}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 15}});
         m_world.Record("heromind", {{"Class", "ControllerPlayer"}});
-        m_world.Record("heroskills",
-                       {{"skillName1", "bite"}, {"skillLevel1", "1"}, {"skillName2", "summon"}, {"skillLevel2", "1"}});
+        m_world.Record("heroskills", {{"skillName1", "bite"},
+                                      {"skillLevel1", "1"},
+                                      {"skillName2", "summon"},
+                                      {"skillLevel2", "1"},
+                                      {"skillName3", "bolt"},
+                                      {"skillLevel3", "1"}});
+        m_world.Record("bolt", {{"Class", "Skill_AttackWave"}, {"skillMaxLevel", 1}, {"distanceProfile", "Long"}});
         m_world.Record("summon", {{"Class", "Skill_SpawnPet"},
                                   {"skillMaxLevel", 1},
                                   {"spawnObjects", "hound"},
@@ -99,6 +109,33 @@ TEST_P(ChaseTest, AMonsterCatchesAPlayerWhoWalksAway) {
     EXPECT_GE(hero.GetPlayStats().GetHitsReceived(), 4u);
 }
 
+TEST_P(ChaseTest, AHeroCastsAsSoonAsTheGroundIsInRange) {
+    Player& hero = SpawnHero(0, 5);
+    unsigned nobody = 0;
+    ASSERT_TRUE(m_mind->SendSkillAction(&hero, false, false, GetSkill(hero, "bolt"), m_world.At(532, 512), nobody));
+    Seconds(5);
+    EXPECT_NEAR(GetPlace(hero), 20 - 12 - 0.5f, 0.5f);
+}
+
+// Walls enclose it on all sides.
+TEST_P(ChaseTest, AHeroPicksUpAQuestItemBehindAFence) {
+    m_world.Record("skull", {{"Class", "QuestItem"}});
+    Player& hero = SpawnHero(0, 5);
+    for (const float side : {-1.5f, 1.5f}) {
+        for (const Vec3& half : {Vec3{1.6f, 2, 0.1f}, Vec3{0.1f, 2, 1.6f}}) {
+            OBBox fence{{}, half};
+            fence.frame.origin = TestWorld::kMiddle + Vec3{10, 0, 0};
+            (half.x < half.z ? fence.frame.origin.x : fence.frame.origin.z) += side;
+            NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), fence);
+        }
+    }
+    Item& skull = m_world.Spawn<Item>("skull", TestWorld::kMiddle + Vec3{10, 0, 0});
+    unsigned skullId = skull.GetObjectId();
+    m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, skull.GetCoords(), skullId);
+    EXPECT_STREQ(m_mind->GetExecutingStateName(), "PickupItem");
+    EXPECT_EQ(GetPlace(hero), 0);
+}
+
 // "Walks" within 6 metres.
 TEST_P(ChaseTest, AWalkingMonsterBreaksIntoARun) {
     Player& hero = SpawnHero(0, 3);
@@ -121,6 +158,84 @@ TEST_P(ChaseTest, APetKeepsUpWithItsMaster) {
     float farthest = 0;
     Seconds(10, [&] { farthest = std::max(farthest, GetGap(hero, hound)); });
     EXPECT_LT(farthest, 4);
+}
+
+// --- Places to stand -------------------------------------------------------------------------------------------------
+
+// Its parameter is the width of a passage, turned by 30 degrees, that leads through the middle.
+class PassageTest : public FightingFixture, public testing::WithParamInterface<float> {
+protected:
+    PassageTest() {
+        constexpr float kThickness = 1;
+        for (const float side : {-1.0f, 1.0f}) {
+            OBBox wall{{}, {60, 2, kThickness}};
+            wall.frame.Rotate({0, 1, 0}, kTurn);
+            wall.frame.origin =
+                TestWorld::kMiddle + Vec3{std::sin(kTurn), 0, std::cos(kTurn)} * (side * (GetParam() / 2 + kThickness));
+            NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall);
+        }
+        m_world.Record("arrow", {{"Class", "ProjectileArrowLike"},
+                                 {"actorRadius", 0.1},
+                                 {"actorHeight", 0.1},
+                                 {"projectileVelocity", 20},
+                                 {"projectileDistance", 30}});
+        m_world.Record("shot", {{"Class", "Skill_AttackProjectile"},
+                                {"skillMaxLevel", 1},
+                                {"distanceProfile", "Long"},
+                                {"skillProjectileName", "arrow"},
+                                {"offensivePhysicalMin", 5}});
+    }
+    // Metres along the passage.
+    template <class T>
+    T& Put(T& character, float metres) {
+        const Vec3 place = TestWorld::kMiddle + Vec3{std::cos(kTurn), 0, -std::sin(kTurn)} * metres;
+        character.SetPathPosition(m_world.At(place.x, place.z));
+        return character;
+    }
+    const Entries kSpitter{{"skillName2", "shot"},
+                           {"skillLevel2", "1"},
+                           {"attackSkillName", "shot"},
+                           {"unarmedSpellCastAnimation1", "bite.anm"}};
+
+    static constexpr float kTurn = 0.5236f;
+};
+INSTANTIATE_TEST_SUITE_P(Widths, PassageTest, testing::Values(1.4f, 3.0f, 50.0f));
+
+TEST_P(PassageTest, MonstersAttackWhoStandsThere) {
+    for (const Entries& kind : {Entries(), kSpitter}) {
+        Character& prey = SpawnPrey(1, {{"characterLife", 1000}});
+        Monster& beast = SpawnFighter({{"ViewDistance", 30}}, 0, kind);
+        Put(prey, 20);
+        Put(beast, 0);
+        EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < 1000; }), 6000) << kind.size();
+        ObjectManager::DestroyObject(&prey);
+        ObjectManager::DestroyObject(&beast);
+        m_world.Frame();
+    }
+}
+
+TEST_P(PassageTest, AllPetsFollow) {
+    Character& master = Put(SpawnHunter<Character>(0, kFighter), 0);
+    std::vector<Monster*> pets;
+    for (int i = 0; i < 6; ++i) {
+        pets.push_back(&SpawnFighter({}, 0, {{"myFaction", "survivors"}, {"factionSurvivors", 0}}));
+        pets.back()->JoinMe(master.GetObjectId(), -1, false, false);
+        Put(*pets.back(), -static_cast<float>(i));
+        GetController(*pets.back()).SetState("Idle");
+    }
+    Put(master, 40);
+    m_world.Frames(600);
+    for (const Monster* pet : pets) EXPECT_LT(World::GetDistance(pet->GetCoords(), master.GetCoords()), 10);
+}
+
+TEST_P(PassageTest, SpittersLeaveThePlacesAroundTheirEnemyToBiters) {
+    const Character& prey = Put(SpawnPrey(10, {{"characterLife", 100000}}), 12);
+    for (int i = 0; i < 4; ++i) Put(SpawnFighter({{"ViewDistance", 30}}, 0, kSpitter), 1.5f * static_cast<float>(i));
+    m_world.Frames(100);
+    Monster& ogre = Put(SpawnFighter({{"ViewDistance", 30}}, 0, {{"actorRadius", 0.6f}}), -3);
+    GetController(ogre).SetState("Idle");
+    EXPECT_LT(WaitForState(ogre, "Attack"), 8000);
+    EXPECT_LT(World::GetDistance(ogre.GetCoords(), prey.GetCoords()), 3);
 }
 
 }  // namespace GAME
