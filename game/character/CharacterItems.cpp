@@ -127,10 +127,10 @@ void Character::DropItem(unsigned itemId) {
 
 // --- Using -----------------------------------------------------------------------------------------------------------
 
-// Only the main player has stashes. The item may have moved from a stash to the inventory since its use was requested.
+// Only the main player has stashes. The item may have moved from a stash since its use was requested, and may be worn.
 void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
     auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
-    if (source == ItemSource::Inventory || m_inventory.IsItemInInventory(itemId)) DropItem(itemId);
+    DropItem(itemId);
     if (source == ItemSource::PrivateStash && player) player->RemoveItemFromPrivateStash(itemId);
     if (source == ItemSource::TransferStash && player) gGameEngine->RemoveItemFromTransfer(itemId);
 }
