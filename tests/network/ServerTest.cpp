@@ -426,32 +426,39 @@ TEST_F(ClientTest, AnEntityWithDamagedDataIsDestroyedAndRefused) {
 }
 
 // The first row was found by fuzzing, the second is the same fault by another message.
-TEST_F(ClientTest, AnIdFromTheServerDestroysNoSkillOfThePlayer) {
+TEST_F(ClientTest, AnIdFromTheServerDestroysNothingOfThePlayer) {
     Welcome(2);
+    client.GetPlayer().GetPrivateStash().SetGridSize(4, 4);
+    Item* stashed = Item::CreateItem({.baseName = "ring"});
+    client.GetPlayer().GetPrivateStash().AddItem(stashed, /*findPosition=*/true, /*silent=*/true);
     const unsigned skillId = client.GetPlayer().GetSkillManager().FindSkillId("strike");
-    const auto overwrite = [skillId](unsigned char* bytes) { std::memcpy(bytes, &skillId, sizeof skillId); };
+    unsigned ownId = skillId, shownId = 1u << 28 | 0x5000;
+    const auto overwrite = [&ownId](unsigned char* bytes) { std::memcpy(bytes, &ownId, sizeof ownId); };
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"as the last of an NPC's loot",
          [&] {
-             PackedEntity entity("merchant", 1u << 28 | 0x5000);
+             PackedEntity entity("merchant", ++shownId);
              overwrite(&entity.object[entity.object.size() - sizeof skillId]);
              server.Send(entity.GetMessage());
          }},
         {"as an entity that is shown and taken back",
          [&] {
-             PackedEntity entity("pelt", 1u << 28 | 0x6000);
+             PackedEntity entity("pelt", ++shownId);
              overwrite(entity.body.data());
              overwrite(entity.object.data());
              server.Send(entity.GetMessage());
              DestroyEntityPacket destruction;
-             destruction.m_entityIds = {skillId};
+             destruction.m_entityIds = {ownId};
              server.Send(destruction);
          }},
     };
     for (const auto& [name, send] : cases) {
-        send();
-        client.Frames(2);
-        ASSERT_NE(ObjectManager::GetObject(skillId), nullptr) << name;
+        for (const unsigned id : {skillId, stashed->GetObjectId()}) {
+            ownId = id;
+            send();
+            client.Frames(2);
+            ASSERT_NE(ObjectManager::GetObject(ownId), nullptr) << name;
+        }
     }
 }
 
