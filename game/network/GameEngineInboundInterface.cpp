@@ -252,7 +252,7 @@ void GameEngineInboundInterface::C2S_MarketSellBack(unsigned marketId, unsigned 
 }
 
 void GameEngineInboundInterface::C2S_MarketUpdateRequest(unsigned marketId) {
-    if (const MarketServer* market = ReachMarketServer(marketId)) market->HandleUpdateRequest();
+    if (MarketServer* market = ReachMarketServer(marketId)) market->HandleUpdateRequest();
 }
 
 void GameEngineInboundInterface::MarketCreateItem(unsigned characterId, const ItemReplicaInfo& item) {

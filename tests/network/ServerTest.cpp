@@ -21,6 +21,7 @@
 #include "game/inventory/InventorySack.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/CraftingCommands.h"
@@ -28,6 +29,7 @@
 #include "game/network/commands/SkillCommands.h"
 #include "game/network/packets/CreationPackets.h"
 #include "game/network/packets/InspectionPackets.h"
+#include "game/network/packets/MarketPackets.h"
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/QuestPackets.h"
@@ -265,7 +267,14 @@ TEST_F(ServerTest, NobodyFillsAnotherPlayersScreenOrConnection) {
     const unsigned playerId = gGameEngine->GetPlayerId();
     const std::wstring speech(2000, L'a');
     gGameEngine->ClearUINotifications();
+    const unsigned marketId = m_server.Make<Npc>("merchant").GetObjectId();
+    Say<MarketC2SUpdateRequestPacket>(peer, marketId);
+    m_server.Frames(2);
+    peer.Read();
+    const unsigned offer = MarketS2CUpdatePacket().GetHeader()->type;
+    const int numOffers = peer.Count(offer);
     for (int i = 0; i < 100; ++i) {
+        Say<MarketC2SUpdateRequestPacket>(peer, marketId);
         Say<RemoteWMessagePacket>(peer, playerId, false, speech);
         Say<RemoteWMessagePacket>(peer, playerId, true, speech);
         InspectRequestPacket request;
@@ -283,6 +292,7 @@ TEST_F(ServerTest, NobodyFillsAnotherPlayersScreenOrConnection) {
     EXPECT_EQ(gGameEngine->GetUINotifications().back().text.size(), 1000u);
     peer.Read();
     EXPECT_EQ(peer.Count(InspectHelperPacket().GetHeader()->type), 10) << "one in each frame";
+    EXPECT_EQ(peer.Count(offer) - numOffers, 10);
 }
 
 TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
