@@ -299,17 +299,17 @@ TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
     RawPeer& peer = Join();
     Player &liar = m_server.PlayerOfHost(peer.host), &host = m_server.GetPlayer();
     for (Player* player : {&liar, &host}) player->SetSkillPoints(5);
-    const unsigned money = host.GetCurrentMoney();
+    const unsigned points = host.GetModifierPoints();
     SinglePlayerHeartbeatPacket heartbeat;
     heartbeat.m_player.playerId = peer.playerId;
     heartbeat.m_player.position = liar.GetCoords();
     peer.Send(heartbeat);
-    const Bonus bonus{.bonusLifePoints = -50, .bonusLifePercent = -10, .bonusGoldPoints = 7, .bonusSkillPoints = -5};
+    const Bonus bonus{.bonusLifePoints = -50, .bonusLifePercent = -10, .bonusSkillPoints = -5, .bonusAttributePoints = 7};
     Say<BonusToServerPacket>(peer, bonus, WorldVec3(host.GetCoords()), peer.playerId);
     m_server.Frame();
     EXPECT_EQ(host.GetCurrentLife(), 200);
     EXPECT_EQ(host.GetSkillPoints(), 5u);
-    EXPECT_EQ(host.GetCurrentMoney(), money + 7);
+    EXPECT_EQ(host.GetModifierPoints(), points + 7);
     EXPECT_NEAR(liar.GetCurrentLife(), 130, 1);
     EXPECT_EQ(liar.GetSkillPoints(), 0u);
 }
