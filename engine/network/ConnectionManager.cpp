@@ -10,6 +10,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/network/NetworkSession.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
 
 namespace GAME {
 
@@ -241,8 +242,10 @@ void ConnectionManager::TakeFromServer(NetPacket& packet) {
 // controlled here.
 void ConnectionManager::TakeEntity(ObjectContainerPacket& packet) {
     const unsigned id = packet.GetObjectId();
-    if (id == GetHostPlayer(m_localHost)) return;
     const int maker = GetHostOfObject(id);
+    const auto* present = ObjectManager::GetObject<Entity>(id);
+    const bool isPossession = present && !present->IsInWorld() && maker == m_localHost;
+    if (id == GetHostPlayer(m_localHost) || isPossession) return;
     if (packet.BringsPlayer() && maker != m_localHost) m_hosts[maker].playerId = id;
     m_copies->Add(id, packet.BringsPlayer());
     Apply(packet, kServerHost);

@@ -157,6 +157,7 @@ private:
         Stage stage = Stage::Absent;
         unsigned playerId = 0;
         unsigned heardAtMs = 0;  // last machine time at which no frame from this host was outstanding
+        unsigned welcomedAtMs = 0;
         std::string endReason;
     };
 

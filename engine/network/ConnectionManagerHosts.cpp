@@ -21,7 +21,8 @@ namespace {
 
 constexpr size_t kMaxHelloFrame = 64, kMaxClientFrame = 1 << 20;  // bytes
 constexpr size_t kMaxCallers = 32;
-constexpr unsigned kFramePatienceMs = 30'000;  // for a hello, and for the rest of a frame that a client began
+constexpr unsigned kFramePatienceMs = 30'000;     // for a hello, and for the rest of a frame that a client began
+constexpr unsigned kLoadingPatienceMs = 180'000;  // for the player of a client that has been welcomed
 constexpr size_t kMaxReasonLength = 200;
 
 bool IsClientHost(int host) {
@@ -168,6 +169,9 @@ void ConnectionManager::ReceiveFrom(int host) {
         Close(host, other.connection->GetEndReason());
     } else if (IsServer() && GetMachineTime() - other.heardAtMs > kFramePatienceMs) {
         Expel(host, "A frame was begun and never finished.");
+    } else if (other.stage == Stage::Welcomed && IsServer() &&
+               GetMachineTime() - other.welcomedAtMs > kLoadingPatienceMs) {
+        DisconnectHost(host, "No player came.");
     }
 }
 
@@ -225,8 +229,9 @@ bool ConnectionManager::IsFull() const {
     return m_freeHosts.empty() || numClients + (m_settings.dedicated ? 0 : 1) >= m_settings.maxPlayers;
 }
 
+// Whoever knocks at the port, it's no fault of this game.
 void ConnectionManager::Refuse(Host& caller, const std::string& reason) {
-    gEngine->Log(kLogInvalid, "Refused a connection: %s", reason.c_str());
+    gEngine->Log(kLogInfo, "Refused a connection: %s", reason.c_str());
     SayGoodbye(*caller.connection, reason);
     caller.connection.reset();
 }
@@ -241,7 +246,10 @@ void ConnectionManager::Welcome(std::unique_ptr<Connection> connection) {
     welcome.ReadSettings(*gEngine->GetGameInfo());
     connection->SetFrameLimit(kMaxClientFrame);
     connection->Add(Encode(welcome));
-    m_hosts[welcome.m_host] = {std::move(connection), Stage::Welcomed, 0, GetMachineTime()};
+    m_hosts[welcome.m_host] = {.connection = std::move(connection),
+                               .stage = Stage::Welcomed,
+                               .heardAtMs = GetMachineTime(),
+                               .welcomedAtMs = GetMachineTime()};
     gEngine->Log(kLogInfo, "Host %d has joined.", welcome.m_host);
 }
 
@@ -302,7 +310,7 @@ void ConnectionManager::DisconnectHost(int host, const std::string& reason) {
 }
 
 void ConnectionManager::Expel(int host, const std::string& reason) {
-    gEngine->Log(kLogInvalid, "Host %d broke the protocol.", host);
+    gEngine->Log(kLogInfo, "Host %d broke the protocol.", host);
     DisconnectHost(host, reason);
 }
 

@@ -5,7 +5,9 @@
 #include "game/character/CharacterProfile.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
+#include "game/player/Player.h"
 #include "game/player/controller/ControllerAI.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/scenery/Destructible.h"
 #include "game/world/scenery/PhysicsDecoration.h"
@@ -14,8 +16,17 @@ namespace GAME {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
+// Players hurt only those other players who are their foes, whomever an attack's result names.
+static bool IsSpared(const Character& attacker, const Entity& target) {
+    const bool areBothPlayers = DynamicCast<Player>(&attacker) && DynamicCast<Player>(&target);
+    return areBothPlayers && &attacker != &target &&
+           !gGameEngine->GetFactionManager()->IsFoe(attacker.GetObjectId(), target.GetObjectId(),
+                                                    /*useOriginal=*/false);
+}
+
 bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,
                              unsigned weapon2) {
+    if (IsSpared(*this, target)) return false;
     if (notify) OnAttack(&target);
     bool hit = false;
     if (auto* character = DynamicCast<Character>(&target)) {
@@ -86,7 +97,7 @@ void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransf
 void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
                             const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
     SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices();
-    if (!targetServices) return;
+    if (!targetServices || IsSpared(*this, target)) return;
     targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
     target.UnderAttack(GetObjectId());
     target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/data/LoadTable.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
@@ -127,10 +128,10 @@ void Character::DropItem(unsigned itemId) {
 
 // --- Using -----------------------------------------------------------------------------------------------------------
 
-// Only the main player has stashes. The item may have moved from a stash to the inventory since its use was requested.
+// Only the main player has stashes. The item may have moved from a stash since its use was requested, and may be worn.
 void Character::RemoveFromSource(unsigned itemId, ItemSource source) {
     auto* player = IsMainPlayer() ? DynamicCast<Player>(this) : nullptr;
-    if (source == ItemSource::Inventory || m_inventory.IsItemInInventory(itemId)) DropItem(itemId);
+    DropItem(itemId);
     if (source == ItemSource::PrivateStash && player) player->RemoveItemFromPrivateStash(itemId);
     if (source == ItemSource::TransferStash && player) gGameEngine->RemoveItemFromTransfer(itemId);
 }
@@ -229,10 +230,16 @@ void Character::LoadLootFromStruct(const LootStruct& loot) {
 }
 
 void Character::TakeOffLoot() {
+    // The ids of a copy come from another machine, and may name anything, such as what this machine's player has.
+    const ConnectionManager& connections = GetConnections();
+    const bool isCopy = !connections.IsControlledHere(GetObjectId());
     for (const LootSlot& slot : kLootSlots) {
-        GetCombatManager().DetachItemAction(m_loot.*slot.itemId);
-        // The ids of a copy come from another machine, and may name anything.
-        ObjectManager::DestroyObject(ObjectManager::GetObject<Item>(m_loot.*slot.itemId));
+        const auto* item = ObjectManager::GetObject<Item>(m_loot.*slot.itemId);
+        if (!item || (isCopy && (GetHostOfObject(item->GetObjectId()) == connections.GetLocalHostID() ||
+                                 item->GetLastCarrierId() == gGameEngine->GetPlayerId())))
+            continue;
+        GetCombatManager().DetachItemAction(item->GetObjectId());
+        ObjectManager::DestroyObject(item->GetObjectId());
     }
 }
 

@@ -32,6 +32,10 @@ YesNoResponse DialogManager::GetResponseFor(InterestedParty party) {
     return response;
 }
 
+size_t DialogManager::CountWaiting(InterestedParty party) const {
+    return static_cast<size_t>(std::ranges::count(m_dialogs, party, &Dialog::party));
+}
+
 void DialogManager::Answer(unsigned char answer) {
     if (m_dialogs.empty()) return;
     const Dialog& dialog = m_dialogs.front();

@@ -28,6 +28,7 @@ public:
     int GetNumResponsesFor(InterestedParty) const;
     YesNoResponse GetResponseFor(InterestedParty);  // removes and returns the oldest response
 
+    size_t CountWaiting(InterestedParty) const;  // of that party's dialogs
     const Dialog* GetCurrentDialog() const { return m_dialogs.empty() ? nullptr : &m_dialogs.front(); }
     void Answer(unsigned char answer);  // closes the current dialog; keeps the answer only if it wants one
 

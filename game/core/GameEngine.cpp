@@ -206,6 +206,7 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
 // --- The frame ------------------------------------------------------------------------------------------------------
 
 void GameEngine::Update(int elapsedMs) {
+    m_parts->inspectors.clear();
     m_parts->session.ReportCarriedItems();  // before a quest can take what has just been picked up
     m_parts->tutorial.Update(elapsedMs, GetMainPlayer());
     m_parts->parties.Update();

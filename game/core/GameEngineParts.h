@@ -90,7 +90,8 @@ struct GameEngine::Parts {
 
     PlayerInfo playerInfo;  // as last computed on the game thread
     std::deque<PartyRequestResponse> partyResponses;
-    std::deque<unsigned> playersToBan;  // awaiting the local player's confirmation, in the order asked
+    std::unordered_set<unsigned> inspectors;  // the players who have been answered in this frame
+    std::deque<unsigned> playersToBan;        // awaiting the local player's confirmation, in the order asked
 
     TargetQueries targets{factionManager};
     DamageRegistry damage;

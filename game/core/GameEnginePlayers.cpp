@@ -56,6 +56,8 @@ void GameEngine::RemovePlayerFromGame(int host) {
     if (PlayerManagerServer* server = GetPlayerManagerServer()) server->RemovePlayerFromGame(host);
     GetPlayerManagerClient()->RemovePlayerFromGame(host);
     m_petBonuses->RemoveOfHost(host);
+    m_parts->riftgates.RemoveOfHost(host);  // also those of a player who was never listed
+    m_parts->gravestones.RemoveOfHost(host);
 }
 
 // Bans the player's host rather than everyone of that name, and never this machine itself.
@@ -134,7 +136,9 @@ void GameEngine::SendInspectRequest(unsigned targetId) {
     GetConnections().Send(&packet);
 }
 
+// Once for each requester in a frame: an answer is many times as long as the request.
 void GameEngine::HandleInspectRequest(unsigned requesterId) {
+    if (!m_parts->inspectors.insert(requesterId).second) return;
     InspectHelperPacket packet;
     packet.SyphonData();
     packet.SetRequesterId(requesterId);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "engine/objects/ObjectManager.h"
 #include "game/core/GameTypes.h"
 
 namespace GAME {
@@ -23,6 +24,9 @@ public:
     }
     void RemoveOf(unsigned playerId) {
         std::erase_if(m_places, [playerId](const Place& place) { return place.owner == playerId; });
+    }
+    void RemoveOfHost(int host) {
+        std::erase_if(m_places, [host](const Place& place) { return GetHostOfObject(place.owner) == host; });
     }
     void Clear() { m_places.clear(); }
 

@@ -42,6 +42,10 @@ namespace {
 
 constexpr int kThrown = 2;  // a mode of Entity::SetPhysicsSimulation
 
+// Of the texts that other machines send and this one keeps until its player has read them.
+constexpr size_t kMostWaiting = 20;
+constexpr size_t kMostCharacters = 1000;
+
 // The item falls with the motion in its replica info, rotated at random.
 void DropItem(Item& item, const WorldVec3& place, const ItemReplicaInfo& record) {
     const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
@@ -248,7 +252,7 @@ void GameEngineInboundInterface::C2S_MarketSellBack(unsigned marketId, unsigned 
 }
 
 void GameEngineInboundInterface::C2S_MarketUpdateRequest(unsigned marketId) {
-    if (const MarketServer* market = ReachMarketServer(marketId)) market->HandleUpdateRequest();
+    if (MarketServer* market = ReachMarketServer(marketId)) market->HandleUpdateRequest();
 }
 
 void GameEngineInboundInterface::MarketCreateItem(unsigned characterId, const ItemReplicaInfo& item) {
@@ -265,10 +269,12 @@ void GameEngineInboundInterface::DisplayMessageRemote(unsigned receiverId, unsig
                                          : texts.Localize("SimpleStringFormat", tag));
 }
 
-void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, const std::wstring& text) {
-    if (asBubble) {
+void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, const std::wstring& message) {
+    const std::wstring text = message.substr(0, kMostCharacters);
+    if (asBubble && gGameEngine->GetUINotifications().size() < kMostWaiting) {
         gGameEngine->AddUINotification(UINotification::kNotice, text, false);
-    } else {
+    } else if (!asBubble &&
+               gGameEngine->GetDialogManager()->CountWaiting(InterestedParty::RemoteMessage) < kMostWaiting) {
         gGameEngine->GetDialogManager()->AddDialog(DialogType::Message, /*wantsAnswer=*/false,
                                                    InterestedParty::RemoteMessage, text, /*modal=*/true,
                                                    /*closable=*/true);
@@ -278,7 +284,7 @@ void GameEngineInboundInterface::DisplayWMessageRemote(unsigned, bool asBubble, 
 void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, const std::wstring& second,
                                                    unsigned char type, std::vector<unsigned>, unsigned,
                                                    Entity* speaker) {
-    gGameEngine->AddChatMessage(first, second, type, speaker);
+    gGameEngine->AddChatMessage(first.substr(0, kMostCharacters), second.substr(0, kMostCharacters), type, speaker);
 }
 
 // --- Talking to NPCs, shrines and containers ------------------------------------------------------------------------

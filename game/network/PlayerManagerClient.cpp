@@ -216,8 +216,6 @@ void PlayerManagerClient::RemovePlayerFromGame(int host) {
             ++i;
             continue;
         }
-        gGameEngine->RemovePortalsFor(playerId);
-        gGameEngine->RemoveGravestoneFor(playerId);
         gGameEngine->GetTradeManager()->HandleCancelTradeInbound(playerId);
         m_playerIds.erase(m_playerIds.begin() + i);
         std::erase_if(m_playerInfoCache, [&](const auto& info) { return info.heartbeat.playerId == playerId; });

@@ -7,6 +7,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
@@ -31,6 +32,14 @@ constexpr int kHeartbeatsBetweenUpdates = 4;
 constexpr float kRewardMetres = 25;
 
 int Multiply(int amount, float factor) { return ToInt(static_cast<float>(amount) * factor); }
+
+// What another machine's player gives to those around it may cost that player something, but nobody else.
+void RemoveLosses(Bonus& bonus) {
+    const auto clear = [](auto&... amounts) { ((amounts = amounts > 0 ? amounts : 0), ...); };
+    clear(bonus.bonusLifePoints, bonus.bonusLifePercent, bonus.bonusLifePercentSlow, bonus.bonusManaPoints,
+          bonus.bonusManaPercent, bonus.bonusConstitutionPoints, bonus.bonusConstitutionPercent, bonus.bonusGoldPoints,
+          bonus.bonusSkillPoints, bonus.bonusAttributePoints, bonus.bonusDevotionPoints, bonus.bonusExperiencePoints);
+}
 
 }  // namespace
 
@@ -199,9 +208,10 @@ void PlayerManagerServer::HandleBonus(const Bonus& bonus, const WorldVec3& posit
         const bool isFinder = bonus.sourceId == 0 && playerId == killerId;  // wherever the last heartbeat has put it
         if (!isMeant && !isFinder) continue;
         Bonus share = bonus;
+        if (playerId != killerId && !GetConnections().IsControlledHere(killerId)) RemoveLosses(share);
         share.recipientId = playerId;
         const int experience =
-            monster ? static_cast<int>(monster->GetExperienceReward(playerId, position)) : bonus.bonusExperiencePoints;
+            monster ? static_cast<int>(monster->GetExperienceReward(playerId, position)) : share.bonusExperiencePoints;
         if (isAlone) {
             share.bonusExperiencePoints = Multiply(experience, GetExperienceMultiplier(playerId, bonus.sourceId));
         } else {

@@ -314,16 +314,19 @@ TEST(Together, WhatAClientBreaksIsBrokenEverywhere) {
     });
 }
 
+NetworkGame MakeQuestGame(const Bytes& quest, bool isDedicated) {
+    return {.numClients = 2,
+            .dedicated = isDedicated,
+            .placements = "quest file=key.qst\n",
+            .files = {{"key.qst", quest.Get()}}};
+}
+
 TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
     const Bytes quest = QuestFile(
         7, kOnce,
         {Task(1, {.objectives = {Objective(1, {WantsToken("key")})}, .completion = {Event({GivesToken("reward")})}})});
     for (const bool isDedicated : {false, true}) {
-        const NetworkGame game{.numClients = 2,
-                               .dedicated = isDedicated,
-                               .placements = "quest file=key.qst\n",
-                               .files = {{"key.qst", quest.Get()}}};
-        RunMachines(game, [](Machine& machine) {
+        RunMachines(MakeQuestGame(quest, isDedicated), [](Machine& machine) {
             const auto& completions = machine.Capture<GameEvent_QuestCompleted>();
             Singleton<Quest2Repository>::Get()->BeginQuestTask("key.qst", 1, false);
             if (machine.Is(2)) machine.GetPlayer().BestowTokenNow("key");
@@ -337,11 +340,7 @@ TEST(Together, AQuestTaskThatAClientCompletesIsCompleteEverywhere) {
 TEST(Together, AQuestTaskIsCompleteForAllGuestsWhenOneHasCompletedIt) {
     const Bytes quest = QuestFile(7, kOnce, {Task(1, {.completion = {Event({GivesToken("reward")})}})});
     for (const bool isDedicated : {false, true}) {
-        const NetworkGame game{.numClients = 2,
-                               .dedicated = isDedicated,
-                               .placements = "quest file=key.qst\n",
-                               .files = {{"key.qst", quest.Get()}}};
-        RunMachines(game, [](Machine& machine) {
+        RunMachines(MakeQuestGame(quest, isDedicated), [](Machine& machine) {
             Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
             if (machine.IsServer()) return machine.Seconds(3);  // its own player isn't on the task
             quests.BeginQuestTask("key.qst", 1, false);

@@ -226,6 +226,7 @@ const CommandCase kCommandCases[] = {
     DOES("carried: herb x2",
          new UseItemConfigCmd(s.heroId, s.Pack({.baseName = "herb", .stackSize = 3}), ItemSource::Inventory, false)),
     DOES("carried: ", new UseItemConfigCmd(s.heroId, s.Pack({.baseName = "herb"}), ItemSource::Inventory, true)),
+    DOES("worn: ", new UseItemConfigCmd(s.heroId, Wear(s), ItemSource::PrivateStash, true)),
     DOES("carried: ring+claw", new UseItemOnConfigCmd(s.heroId, s.Pack({.baseName = "claw"}), {},
                                                       s.Hold({.baseName = "ring"}), ItemSource::Inventory, 0)),
     DOES("carried: ring+claw", new UseItemOnConfigCmd(s.heroId, 900, {.itemId = 900, .baseName = "claw"},

@@ -6,19 +6,30 @@
 #include <functional>
 
 #include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/world/World.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/inventory/Inventory.h"
+#include "game/inventory/InventorySack.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/commands/CraftingCommands.h"
+#include "game/network/commands/ItemCommands.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/network/packets/CreationPackets.h"
+#include "game/network/packets/InspectionPackets.h"
+#include "game/network/packets/MarketPackets.h"
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/QuestPackets.h"
@@ -33,6 +44,9 @@
 namespace GAME {
 namespace {
 
+using testing::AnyOf;
+using testing::Each;
+using testing::Field;
 using testing::HasSubstr;
 using testing::Optional;
 
@@ -53,6 +67,10 @@ protected:
         Packet packet;
         packet.Arguments() = std::tie(values...);
         peer.Send(packet);
+    }
+    static void Say(RawPeer& peer, ActorConfigCommand&& command) {
+        const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
+        peer.Send(*packet);
     }
     static size_t CountPlayers() { return gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size(); }
 
@@ -96,6 +114,7 @@ TEST_F(ServerTest, BadInputEndsThatOneConnection) {
          [this](RawPeer& peer) {
              peer.SendBytes(Raw{9, 0, 0, 0, 1}), m_server.Frame(), m_server.Frame(31'000);
          }},
+        {"No player came", kWelcomed, [this](RawPeer&) { m_server.Frame(), m_server.Frame(181'000); }},
         {"connection was lost", kPlaying,
          [](RawPeer& peer) {
              peer.SendBytes(Raw{9, 0, 0, 0, 1}), peer.HangUp();
@@ -118,6 +137,10 @@ TEST_F(ServerTest, BadInputEndsThatOneConnection) {
         test.misbehave(peer);
         m_server.Frames(3);
         EXPECT_EQ(m_server.CountLogged(test.reason), 1);
+        if (test.stage == kCalling) {
+            EXPECT_THAT(m_server.GetLog(), Each(Field(&TestWorld::LogLine::level, AnyOf(kLogInfo, kLogDetail))))
+                << "no fault of this game";
+        }
         EXPECT_TRUE(peer.host == 0 || !GetConnections().IsHostConnected(peer.host));
         EXPECT_EQ(ObjectManager::GetNumObjects(), numObjects);
         EXPECT_EQ(CountPlayers(), 2u);
@@ -239,6 +262,102 @@ TEST_F(ServerTest, NoListGrowsWithEachMessage) {
     EXPECT_FALSE(GetConnections().GetReplicator().HasObject(peer.host, dummyId)) << "it was never offered";
 }
 
+TEST_F(ServerTest, NobodyFillsAnotherPlayersScreenOrConnection) {
+    RawPeer& peer = Join();
+    const unsigned playerId = gGameEngine->GetPlayerId();
+    const std::wstring speech(2000, L'a');
+    gGameEngine->ClearUINotifications();
+    const unsigned marketId = m_server.Make<Npc>("merchant").GetObjectId();
+    Say<MarketC2SUpdateRequestPacket>(peer, marketId);
+    m_server.Frames(2);
+    peer.Read();
+    const unsigned offer = MarketS2CUpdatePacket().GetHeader()->type;
+    const int numOffers = peer.Count(offer);
+    for (int i = 0; i < 100; ++i) {
+        Say<MarketC2SUpdateRequestPacket>(peer, marketId);
+        Say<RemoteWMessagePacket>(peer, playerId, false, speech);
+        Say<RemoteWMessagePacket>(peer, playerId, true, speech);
+        InspectRequestPacket request;
+        request.m_requestId = playerId;
+        request.m_requesterId = peer.playerId;
+        peer.Send(request);
+        if (i % 10 == 9) m_server.Frame();
+    }
+    DialogManager& dialogs = *gGameEngine->GetDialogManager();
+    int numDialogs = 0;
+    for (; dialogs.GetCurrentDialog(); dialogs.Answer(0), ++numDialogs)
+        EXPECT_EQ(dialogs.GetCurrentDialog()->text.size(), 1000u);
+    EXPECT_EQ(numDialogs, 20);
+    EXPECT_EQ(gGameEngine->GetUINotifications().size(), 20u);
+    EXPECT_EQ(gGameEngine->GetUINotifications().back().text.size(), 1000u);
+    peer.Read();
+    EXPECT_EQ(peer.Count(InspectHelperPacket().GetHeader()->type), 10) << "one in each frame";
+    EXPECT_EQ(peer.Count(offer) - numOffers, 10);
+}
+
+TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
+    RawPeer& peer = Join();
+    Player &liar = m_server.PlayerOfHost(peer.host), &host = m_server.GetPlayer();
+    for (Player* player : {&liar, &host}) player->SetSkillPoints(5);
+    const unsigned points = host.GetModifierPoints();
+    SinglePlayerHeartbeatPacket heartbeat;
+    heartbeat.m_player.playerId = peer.playerId;
+    heartbeat.m_player.position = liar.GetCoords();
+    peer.Send(heartbeat);
+    const Bonus bonus{.bonusLifePoints = -50, .bonusLifePercent = -10, .bonusSkillPoints = -5, .bonusAttributePoints = 7};
+    Say<BonusToServerPacket>(peer, bonus, WorldVec3(host.GetCoords()), peer.playerId);
+    m_server.Frame();
+    EXPECT_EQ(host.GetCurrentLife(), 200);
+    EXPECT_EQ(host.GetSkillPoints(), 5u);
+    EXPECT_EQ(host.GetModifierPoints(), points + 7);
+    EXPECT_NEAR(liar.GetCurrentLife(), 130, 1);
+    EXPECT_EQ(liar.GetSkillPoints(), 0u);
+}
+
+TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
+    m_server.Record("curse", {{"Class", "Skill_AttackBuff"}, {"skillMaxLevel", 1}, {"buffSkillName", "weakness"}});
+    m_server.Record("weakness", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}, {"characterStrength", -9}});
+    m_server.Record("blessing", {{"Class", "Skill_BuffOther"}, {"skillMaxLevel", 1}, {"buffSkillName", "bliss"}});
+    m_server.Record("bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterStrength", 9}});
+    RawPeer& peer = Join();
+    SkillManager& skills = m_server.PlayerOfHost(peer.host).GetSkillManager();
+    const Player& host = m_server.GetPlayer();
+    const Monster& dummy = m_server.Find<Monster>("dummy");
+    for (const char* skill : {"curse", "blessing"}) {
+        unsigned masteryId = 0, parentId = 0;
+        skills.CreateAndLoadSkill(skill, 1, Skill_Operation::Skill, masteryId, parentId);
+    }
+    for (const bool isPvP : {false, true}) {
+        gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
+        for (const char* skill : {"strike", "curse", "blessing"}) {
+            const unsigned reference = skills.GetSkillReferenceNumber(skills.FindSkillId(skill));
+            Say(peer, SkillTargetResultConfigCmd(peer.playerId, reference, {host.GetObjectId(), dummy.GetObjectId()},
+                                                 {.seed = 5, .melee = true}, 1));
+        }
+        m_server.Frame();
+        EXPECT_EQ(host.GetAttackerId() == peer.playerId, isPvP);
+        EXPECT_EQ(host.IsSkillBuffActive("weakness"), isPvP);
+        EXPECT_TRUE(host.IsSkillBuffActive("bliss"));
+        EXPECT_LT(dummy.GetCurrentLife(), 1000);
+        EXPECT_TRUE(dummy.IsSkillBuffActive("weakness"));
+    }
+}
+
+TEST_F(ServerTest, TheRiftgateOfAPlayerWhoWasNeverListedGoesWithThatPlayer) {
+    RawPeer& peer = Call();
+    peer.SayHello(m_server);
+    peer.BringPlayer(m_server);
+    const unsigned gateId = peer.playerId + 1000;
+    Say<CreateItemTeleportPacket>(peer, gEngine->GetWorld()->GetPlayerSpawnPoint(0), peer.playerId, gateId,
+                                  std::string());
+    m_server.Frame();
+    ASSERT_NE(ObjectManager::GetObject(gateId), nullptr);
+    peer.HangUp();
+    m_server.Seconds(10);
+    EXPECT_EQ(ObjectManager::GetObject(gateId), nullptr);
+    EXPECT_EQ(gGameEngine->GetTeleportInfo(gateId), nullptr) << "nor does a latecomer hear of it";
+}
+
 TEST_F(ServerTest, ARefusedEntityIsOfferedAgainAfterTheNextView) {
     RawPeer& peer = Join();
     FrustumUpdatePacket view;
@@ -317,32 +436,83 @@ TEST_F(ClientTest, AnEntityWithDamagedDataIsDestroyedAndRefused) {
 }
 
 // The first row was found by fuzzing, the second is the same fault by another message.
-TEST_F(ClientTest, AnIdFromTheServerDestroysNoSkillOfThePlayer) {
+TEST_F(ClientTest, AnIdFromTheServerDestroysNothingOfThePlayer) {
     Welcome(2);
+    client.GetPlayer().GetPrivateStash().SetGridSize(4, 4);
+    Item* stashed = Item::CreateItem({.baseName = "ring"});
+    client.GetPlayer().GetPrivateStash().AddItem(stashed, /*findPosition=*/true, /*silent=*/true);
     const unsigned skillId = client.GetPlayer().GetSkillManager().FindSkillId("strike");
-    const auto overwrite = [skillId](unsigned char* bytes) { std::memcpy(bytes, &skillId, sizeof skillId); };
+    unsigned ownId = skillId, shownId = 1u << 28 | 0x5000;
+    const auto overwrite = [&ownId](unsigned char* bytes) { std::memcpy(bytes, &ownId, sizeof ownId); };
     const std::pair<const char*, std::function<void()>> cases[] = {
         {"as the last of an NPC's loot",
          [&] {
-             PackedEntity entity("merchant", 1u << 28 | 0x5000);
+             PackedEntity entity("merchant", ++shownId);
              overwrite(&entity.object[entity.object.size() - sizeof skillId]);
              server.Send(entity.GetMessage());
          }},
         {"as an entity that is shown and taken back",
          [&] {
-             PackedEntity entity("pelt", 1u << 28 | 0x6000);
+             PackedEntity entity("pelt", ++shownId);
              overwrite(entity.body.data());
              overwrite(entity.object.data());
              server.Send(entity.GetMessage());
              DestroyEntityPacket destruction;
-             destruction.m_entityIds = {skillId};
+             destruction.m_entityIds = {ownId};
              server.Send(destruction);
          }},
     };
     for (const auto& [name, send] : cases) {
-        send();
-        client.Frames(2);
-        ASSERT_NE(ObjectManager::GetObject(skillId), nullptr) << name;
+        for (const unsigned id : {skillId, stashed->GetObjectId()}) {
+            ownId = id;
+            send();
+            client.Frames(2);
+            ASSERT_NE(ObjectManager::GetObject(ownId), nullptr) << name;
+        }
+    }
+}
+
+// In stashes, trades and on the cursor, each under an id that is easily guessed.
+TEST_F(ClientTest, ItemsOfThisMachineAreOutOfReachForOthers) {
+    Welcome(2);
+    const unsigned guestId = 3u << 28 | 0x5000;
+    server.Send(PackedEntity("hero", guestId).GetMessage());
+    client.Frame();
+    Player &player = client.GetPlayer(), &guest = *ObjectManager::GetObject<Player>(guestId);
+    player.GetPrivateStash().SetGridSize(4, 4);
+    Item* stashed = Item::CreateItem({.baseName = "ring"});
+    ASSERT_TRUE(player.GetPrivateStash().AddItem(stashed, /*findPosition=*/true, /*silent=*/true));
+    const unsigned carriedId = Item::CreateItem({.baseName = "ring"})->GetObjectId();
+    player.GetInventory().AddItemToInventory(carriedId, /*quiet=*/true);
+
+    using Make = std::function<ActorConfigCommand*(unsigned actorId, unsigned itemId)>;
+    const Make commands[] = {
+        [](auto actor, auto id) { return new AttachItemConfigCmd(actor, id, EquipLocations::Finger); },
+        [](auto actor, auto id) { return new UseItemConfigCmd(actor, id, ItemSource::PrivateStash, true); },
+        [](auto actor, auto id) { return new UseItemOnConfigCmd(actor, 900, {.baseName = "claw"}, id, {}, 0); },
+        [](auto actor, auto id) { return new CharPickUpConfigCmd(actor, id); },
+        [](auto actor, auto id) { return new AddInventoryItemConfigCmd(actor, id); },
+        [](auto actor, auto id) { return new RemoveInventoryItemConfigCmd(actor, id); },
+        [](auto actor, auto id) { return new EnchanterRecoveryConfigCmd(actor, id, 0, true, false); },
+        [](auto actor, auto id) { return new EnchanterDismantleConfigCmd(actor, id, 1, 0, 0); },
+        [](auto actor, auto id) { return new EnchanterDismantleConfigCmd(actor, 0, 1, id, 0); },
+        [](auto actor, auto id) { return new EnchanterTinkerConfigCmd(actor, id, "", 0); },
+    };
+    for (size_t i = 0; i < std::size(commands); ++i) {
+        for (const unsigned actorId : {guestId, player.GetObjectId()}) {
+            for (const unsigned itemId : {stashed->GetObjectId(), carriedId}) {
+                const std::unique_ptr<ActorConfigCommand> command(commands[i](actorId, itemId));
+                const std::unique_ptr<NetPacket> packet(command->GetNetPacket());
+                server.Send(*packet);
+            }
+        }
+        client.Frame();
+        SCOPED_TRACE(i);
+        ASSERT_TRUE(ObjectManager::GetObject(stashed->GetObjectId()) && ObjectManager::GetObject(carriedId));
+        EXPECT_TRUE(player.GetPrivateStash().ContainsItem(stashed->GetObjectId()));
+        EXPECT_THAT(player.GetInventory().GetInventoryItems(), testing::ElementsAre(carriedId));
+        EXPECT_EQ(stashed->GetRecord().relicName, "");
+        EXPECT_FALSE(guest.HasItem("ring"));
     }
 }
 

@@ -32,6 +32,7 @@ void MarketServer::RestartCountdown() {
 
 // Unless forced, the stock isn't refreshed while a player is talking to the merchant.
 void MarketServer::Update(int elapsedMs) {
+    m_hasAnswered = false;
     const bool isForced = std::exchange(m_forceRefresh, false);
     const auto* merchant = ObjectManager::GetObject<NpcMerchant>(m_merchantId);
     if (!merchant) return;
@@ -63,8 +64,8 @@ void MarketServer::SendMarketUpdate() const {
 // --- Requests --------------------------------------------------------------------------------------------------------
 
 // If a refresh is pending, its update answers the request.
-void MarketServer::HandleUpdateRequest() const {
-    if (!m_forceRefresh) SendMarketUpdate();
+void MarketServer::HandleUpdateRequest() {
+    if (!m_forceRefresh && !std::exchange(m_hasAnswered, true)) SendMarketUpdate();
 }
 
 bool MarketServer::IsSlotOfStock(unsigned merchantLevel, unsigned stockSeed, unsigned slot) const {

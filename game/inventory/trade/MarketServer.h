@@ -23,7 +23,7 @@ public:
     void SendMarketUpdate() const;
 
     // Requests from clients. Level and seed identify the stock that they refer to.
-    void HandleUpdateRequest() const;
+    void HandleUpdateRequest();  // answered once in a frame, since all machines hear the answer
     void HandlePurchaseRequest(unsigned merchantLevel, unsigned stockSeed, unsigned slot, unsigned playerId);
     void HandleSellBack(unsigned merchantLevel, unsigned stockSeed, unsigned slot, unsigned playerId);
 
@@ -39,6 +39,7 @@ private:
     int m_minRefreshMs = 10, m_maxRefreshMs = 10;
     int m_refreshCountdownMs = 0;
     bool m_forceRefresh = true;
+    bool m_hasAnswered = false;             // in this frame
     std::map<unsigned, unsigned> m_buyers;  // the player's id for each slot that is sold
 };
 

@@ -68,6 +68,49 @@ bool IsValid(const SetFactionConfigCmdPacket& p) {
            IsBetween(p.m_faction, FactionType::Alone, FactionType{kNumFactions - 1});
 }
 
+// --- Items -----------------------------------------------------------------------------------------------------------
+
+// The items that a command uses, moves, changes or destroys, and that a machine may lack.
+using ItemIds = std::vector<unsigned>;
+ItemIds GetHandledItems(const ConfigCmdPacket&) { return {}; }
+ItemIds GetHandledItems(const AttachItemConfigCmdPacket& p) { return {p.m_itemId}; }
+ItemIds GetHandledItems(const ItemIdCmdPacket& p) { return {p.m_itemId}; }
+ItemIds GetHandledItems(const UseItemConfigCmdPacket& p) { return {p.m_itemId}; }
+ItemIds GetHandledItems(const UseItemOnConfigCmdPacket& p) { return {p.m_itemId, p.m_targetId}; }
+ItemIds GetHandledItems(const AddInventoryItemConfigCmdPacket& p) { return {p.m_item.itemId}; }
+ItemIds GetHandledItems(const EnchanterRecoveryConfigCmdPacket& p) { return {p.m_itemId}; }
+ItemIds GetHandledItems(const EnchanterDismantleConfigCmdPacket& p) { return {p.m_itemId, p.m_bonusItemId}; }
+ItemIds GetHandledItems(const EnchanterTinkerConfigCmdPacket& p) { return {p.m_itemId}; }
+
+const Character* FindOwner(const Item& item) {
+    if (const Character* wearer = item.GetCharacter()) return wearer;
+    const auto* carrier = ObjectManager::GetObject<Character>(item.GetLastCarrierId());
+    return carrier && carrier->GetInventory().IsItemInInventory(item.GetObjectId()) ? carrier : nullptr;
+}
+
+bool IsMadeHere(const Item& item) { return GetHostOfObject(item.GetObjectId()) == GetConnections().GetLocalHostID(); }
+
+// A character handles what it carries or wears, but no part of it. What this machine has made and nobody carries lies
+// in its stashes, in its trade or on its cursor, where only its own player reaches it.
+bool MayHandle(unsigned characterId, unsigned itemId) {
+    const auto* item = ObjectManager::GetObject<Item>(itemId);
+    if (!item) return true;
+    if (item->IsInWorld() || item->GetParentItem() != 0) return false;
+    if (const Character* owner = FindOwner(*item)) return owner->GetObjectId() == characterId;
+    return IsMadeHere(*item) && GetConnections().IsControlledHere(characterId);
+}
+
+template <class Packet>
+bool HandlesOwnItems(const Packet& packet) {
+    return std::ranges::all_of(GetHandledItems(packet),
+                               [&](unsigned itemId) { return MayHandle(packet.m_parent.GetId(), itemId); });
+}
+// Any player may pick up an item in the world. One that this machine wasn't shown arrives with the command.
+bool HandlesOwnItems(const PickupItemConfigCmdPacket& p) {
+    const auto* item = ObjectManager::GetObject<Item>(p.m_item.GetId());
+    return item && (item->IsInWorld() || (!IsMadeHere(*item) && !FindOwner(*item) && item->GetParentItem() == 0));
+}
+
 // --- What a client may send ------------------------------------------------------------------------------------------
 
 // The client that sent a command, and the objects that it may refer to.
@@ -85,28 +128,12 @@ public:
     // For a new object; 0 asks for a fresh id.
     bool MayCreate(unsigned id) const { return id == 0 || GetHostOfObject(id) == m_host; }
 
-    // Items that the client's player carries or wears, and items that the client created and nobody holds, but not
-    // socketed ones. Items in its stashes exist only on its own machine.
-    bool MayHandle(unsigned itemId) const {
-        const auto* item = ObjectManager::GetObject<Item>(itemId);
-        if (!item) return true;
-        if (item->IsInWorld() || item->GetParentItem() != 0) return false;
-        const Character* owner = FindOwner(*item);
-        return owner ? IsPlayerOf(owner->GetObjectId(), m_host) : MayCreate(itemId);
-    }
-
     // The receiver creates a missing item from its replica info.
     bool MayBring(unsigned itemId, const ItemReplicaInfo& record) const {
-        return ObjectManager::GetObject<Item>(itemId) ? MayHandle(itemId) : MayCreate(record.itemId);
+        return ObjectManager::GetObject<Item>(itemId) || MayCreate(record.itemId);
     }
 
 private:
-    static const Character* FindOwner(const Item& item) {
-        if (const Character* wearer = item.GetCharacter()) return wearer;
-        const auto* carrier = ObjectManager::GetObject<Character>(item.GetLastCarrierId());
-        return carrier && carrier->GetInventory().IsItemInInventory(item.GetObjectId()) ? carrier : nullptr;
-    }
-
     int m_host;
 };
 
@@ -116,16 +143,8 @@ bool IsInOwnName(const FixedItemStateChangeConfigCmdPacket& p, CommandSender sen
 bool IsInOwnName(const AllyRequestCmdPacket& p, CommandSender sender) { return sender.Is(p.m_requester); }
 
 bool NamesOwnObjects(const ConfigCmdPacket&, CommandSender) { return true; }
-bool NamesOwnObjects(const AttachItemConfigCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
-bool NamesOwnObjects(const ItemIdCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
-bool NamesOwnObjects(const UseItemConfigCmdPacket& p, CommandSender sender) { return sender.MayHandle(p.m_itemId); }
 bool NamesOwnObjects(const UseItemOnConfigCmdPacket& p, CommandSender sender) {
-    return sender.MayBring(p.m_itemId, p.m_item) && sender.MayHandle(p.m_targetId) && sender.MayCreate(p.m_reservedId);
-}
-// Any player may pick up an item in the world.
-bool NamesOwnObjects(const PickupItemConfigCmdPacket& p, CommandSender) {
-    const auto* item = ObjectManager::GetObject<Item>(p.m_item.GetId());
-    return item && item->IsInWorld();
+    return sender.MayBring(p.m_itemId, p.m_item) && sender.MayCreate(p.m_reservedId);
 }
 bool NamesOwnObjects(const AddInventoryItemConfigCmdPacket& p, CommandSender sender) {
     return sender.MayBring(p.m_item.itemId, p.m_item);
@@ -145,20 +164,14 @@ bool NamesOwnObjects(const CreateArtifactConfigCmdPacket& p, CommandSender sende
     return sender.MayCreate(p.m_info.itemId);
 }
 bool NamesOwnObjects(const EnchanterRecoveryConfigCmdPacket& p, CommandSender sender) {
-    return sender.MayHandle(p.m_itemId) && sender.MayCreate(p.m_recoveredId);
-}
-bool NamesOwnObjects(const EnchanterDismantleConfigCmdPacket& p, CommandSender sender) {
-    return sender.MayHandle(p.m_itemId) && sender.MayHandle(p.m_bonusItemId);
-}
-bool NamesOwnObjects(const EnchanterTinkerConfigCmdPacket& p, CommandSender sender) {
-    return sender.MayHandle(p.m_itemId);
+    return sender.MayCreate(p.m_recoveredId);
 }
 
 template <class Packet>
 bool MayClientSend(const NetPacket& received, int host) {
     const auto& packet = static_cast<const Packet&>(received);
     const CommandSender sender(host);
-    return IsInOwnName(packet, sender) && IsValid(packet) && NamesOwnObjects(packet, sender);
+    return IsInOwnName(packet, sender) && IsValid(packet) && HandlesOwnItems(packet) && NamesOwnObjects(packet, sender);
 }
 
 // --- From the packet back to its command -----------------------------------------------------------------------------
@@ -215,10 +228,18 @@ bool ProvideObjects(const AddInventoryItemConfigCmdPacket& p) {
     return false;
 }
 
+// What a machine's own player does is decided there, apart from what the server decides for everybody.
+bool IsForOther(const ConfigCmdPacket& packet, int sender) {
+    const ConnectionManager& connections = GetConnections();
+    return sender == connections.GetLocalHostID() ||
+           packet.m_parent.GetId() != connections.GetHostPlayer(connections.GetLocalHostID()) ||
+           FindPacketRule(packet.GetHeader()->type)->decides != Decides::Controller;
+}
+
 template <class Command>
-void RunReceived(NetPacket& received, int) {
+void RunReceived(NetPacket& received, int sender) {
     auto& packet = static_cast<typename Command::Packet&>(received);
-    if (!IsValid(packet) || !ProvideObjects(packet)) return;
+    if (!IsForOther(packet, sender) || !IsValid(packet) || !HandlesOwnItems(packet) || !ProvideObjects(packet)) return;
     Command command = Unpack<Command>(packet);
     if (!GetConnections().GetSession()->AllowCommand(command)) return;
     command.Execute();
