@@ -231,6 +231,16 @@ TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
     }
 }
 
+TEST_F(MonsterInterruptionsTest, WhoeverWasLedOutOfReachOfItsHomeSettlesWhereItIs) {
+    Region* far = gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {9, 9, 9}});
+    Monster& wolf = SpawnFighter();
+    wolf.SetSpawnPoint(WorldCoords(WorldVec3(far, {5, 0, 5})));
+    GetController(wolf).SetState("Return");
+    EXPECT_EQ(GetState(wolf), "Idle");
+    EXPECT_EQ(wolf.GetSpawnPoint().GetRegion(), &m_world.GetRegion());
+    EXPECT_FALSE(m_world.HasLogged("can't return home"));
+}
+
 TEST_F(MonsterInterruptionsTest, AConfusionThatWasCutShortDoesntCountLater) {
     Monster& wolf = SpawnFighter();
     wolf.CombatExertInfluenceConfusion(5000);

@@ -1,4 +1,6 @@
 // What becomes of a player's run when somebody else stops it, and of a skill that never strikes.
+#include <functional>
+
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
@@ -76,6 +78,11 @@ protected:
         return std::abs(GetX() - x) <= 0.5f;
     }
 
+    void Wait(int ms) {
+        for (; ms > 0; ms -= m_frameMs) m_world.Frame(m_frameMs);
+    }
+
+    int m_frameMs = TestWorld::kFrameMs;
     Player* m_hunter;
     ControllerPlayer* m_mind;
     Monster* m_wolf;
@@ -90,23 +97,27 @@ TEST_F(PlayerInterruptionsTest, ARunThatSomebodyStopsIsOver) {
         {"a swap of places", [&] { m_hunter->TeleportToLocation(m_hunter->GetCoords()); }},
         {"a jump", [&] { m_hunter->SetPathPosition(m_hunter->GetCoords()); }},
     };
-    for (const auto& [how, stop] : cases) {
-        for (const char* skill : {"", "blow", "charge", "blink"}) {
-            const std::string name = std::string(how) + " during " + (*skill ? skill : "a walk");
-            m_hunter->TeleportToLocation(WorldCoords(At(0)));
-            m_world.Frames(5);
-            *skill ? (void)Use(skill, *m_wolf) : Click(m_wolf->GetCoords());
-            m_world.Frames(20);
-            ASSERT_TRUE(m_hunter->IsMoving()) << name;
-            stop();
-            m_world.Frames(2);
-            EXPECT_EQ(GetState(), "Idle") << name;
-            EXPECT_TRUE(m_hunter->IsVisible()) << name;
-            EXPECT_FALSE(*skill && GetSkill(skill).GetWarmUpWasActive()) << name;
-
-            *skill ? (void)Use(skill, *m_wolf) : Click(m_wolf->GetCoords());
-            m_world.Frames(5);
-            EXPECT_TRUE(m_hunter->IsMoving()) << name << ", the same order again";
+    const auto check = [&](const std::string& name, const std::string& skill, const std::function<void()>& stop) {
+        const auto go = [&] { skill.empty() ? Click(m_wolf->GetCoords()) : (void)Use(skill.c_str(), *m_wolf); };
+        m_hunter->TeleportToLocation(WorldCoords(At(0)));
+        Wait(100);
+        go();
+        Wait(400);
+        ASSERT_TRUE(m_hunter->IsMoving()) << name;
+        stop();
+        m_world.Frame(m_frameMs);
+        EXPECT_EQ(GetState(), "Idle") << name;
+        EXPECT_TRUE(m_hunter->IsVisible()) << name;
+        EXPECT_FALSE(!skill.empty() && GetSkill(skill.c_str()).GetWarmUpWasActive()) << name;
+        go();
+        Wait(100);
+        EXPECT_TRUE(m_hunter->IsMoving()) << name << ", the same order again";
+    };
+    for (const int frameMs : {7, 16, 66}) {
+        m_frameMs = frameMs;
+        for (const auto& [how, stop] : cases) {
+            for (const char* skill : {"", "blow", "charge", "blink"})
+                check(std::string(how) + " during a run for a " + skill, skill, stop);
         }
     }
 }

@@ -95,7 +95,9 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
     if (controller.IsEnemyValid(enemyId)) return Pursue(enemyId);
     if (monster.AlreadyThere(home, kArrived)) return SetState("Idle");
     if (!monster.CanMoveTo(monster.GetSpawnPoint())) {
-        gEngine->Log(kLogInvalid, "Monster %s can't return home.", monster.GetObjectName().c_str());
+        // A leader may have taken it along to where its home isn't loaded, which is no fault.
+        if (home.GetRegion() && home.GetRegion()->IsLevelLoaded())
+            gEngine->Log(kLogInvalid, "Monster %s can't return home.", monster.GetObjectName().c_str());
         monster.SetSpawnPoint(monster.GetCoords());
         return EndOfPathReached();
     }
