@@ -45,7 +45,7 @@ struct LevelState::Arrival {
 };
 
 void LevelState::SetPlacements(std::vector<Placement> placements) {
-    m_saved.clear();
+    ClearSaved();
     m_placed.clear();
     for (Placement& placement : placements) m_placed.push_back({.placement = std::move(placement)});
 }
