@@ -45,7 +45,7 @@ struct LevelState::Arrival {
 };
 
 void LevelState::SetPlacements(std::vector<Placement> placements) {
-    m_saved.clear();
+    ClearSaved();
     m_placed.clear();
     for (Placement& placement : placements) m_placed.push_back({.placement = std::move(placement)});
 }
@@ -58,7 +58,8 @@ void LevelState::CreateEntities(Region& region) {
     for (Placed& placed : m_placed) {
         const auto state = states.extract(&placed);
         // An entity that still exists, or is saved elsewhere, has walked into another region.
-        if (placed.isUsed || ObjectManager::GetObject(placed.objectId) || (placed.isSaved && !state)) continue;
+        if (placed.isUsed || ObjectManager::GetObject(placed.objectId)) continue;
+        if (placed.isKept ? IsSavedAnywhere(placed.objectId) : placed.isSaved && !state) continue;
         arrivals.push_back({.placed = &placed, .saved = state ? state.mapped() : nullptr});
     }
     for (const Saved& saved : m_saved) {

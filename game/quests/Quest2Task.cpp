@@ -162,8 +162,8 @@ void Quest2Task::Start() {
 
 void Quest2Task::Complete(bool runEvents) {
     const State before = m_state;
-    // In a repeatable quest, a task that was never begun stays available.
-    if (before == State::Available && m_quest->IsRepeatable()) return;
+    // A task that was never begun stays available in a repeatable quest, and for a guest who will do it at home.
+    if (before == State::Available && (m_quest->IsRepeatable() || m_isBlocked)) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
 

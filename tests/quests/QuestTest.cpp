@@ -376,6 +376,7 @@ TEST_F(Quest2Test, AGuestBeginsAtHomeWhatTheServerHasDone) {
     gGameEngine->SetAsNetworkClient();
     quests.SetServerCompletedQuests({0xA});
     Begin(kHunt, 1);
+    quests.CompleteQuestTask(kHunt, 1);  // as somebody's thanks there do
     const std::vector<std::byte> save = Save();
 
     gGameEngine->SetAsNetworkStub();

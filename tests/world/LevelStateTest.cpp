@@ -166,6 +166,23 @@ TEST_F(LevelStates, AResetLevelIsAsAtTheBeginning) {
     EXPECT_EQ(ObjectManager::GetObject(spawnedId), nullptr);
 }
 
+TEST_F(LevelStates, AResetDoublesNobodyWhoIsSavedElsewhere) {
+    Region* next = places.GetRegionById(11);
+    places.LoadLevel(next);
+    for (const UniqueId& id : {kMonster, kNpc}) Find(id)->SetCoords(WorldCoords(WorldVec3(next, {5, 0, 5})));
+    places.UnloadLevel(next);
+    places.ResetLevel(region);
+    places.LoadLevel(region);
+    for (const UniqueId& id : {kMonster, kNpc}) EXPECT_EQ(Find(id), nullptr) << id.words[3];
+    places.LoadLevel(next);
+    for (const UniqueId& id : {kMonster, kNpc}) {
+        ASSERT_NE(Find(id), nullptr) << id.words[3];
+        EXPECT_EQ(Find(id)->GetRegion(), next) << id.words[3];
+    }
+    EXPECT_EQ(world.CountObjects("monster"), 2) << "with the one who stayed";
+    EXPECT_EQ(world.CountObjects("npc"), 1);
+}
+
 TEST_F(LevelStates, DamagedStateHarmsOnlyItsOwner) {
     Find(kNpc)->number = 77;
     Find(kDamagedNpc)->number = 77;
