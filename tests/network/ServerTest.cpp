@@ -304,7 +304,8 @@ TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
     heartbeat.m_player.playerId = peer.playerId;
     heartbeat.m_player.position = liar.GetCoords();
     peer.Send(heartbeat);
-    const Bonus bonus{.bonusLifePoints = -50, .bonusLifePercent = -10, .bonusSkillPoints = -5, .bonusAttributePoints = 7};
+    const Bonus bonus{
+        .bonusLifePoints = -50, .bonusLifePercent = -10, .bonusSkillPoints = -5, .bonusAttributePoints = 7};
     Say<BonusToServerPacket>(peer, bonus, WorldVec3(host.GetCoords()), peer.playerId);
     m_server.Frame();
     EXPECT_EQ(host.GetCurrentLife(), 200);
