@@ -117,6 +117,22 @@ TEST_P(ChaseTest, AHeroCastsAsSoonAsTheGroundIsInRange) {
     EXPECT_NEAR(GetPlace(hero), 20 - 12 - 0.5f, 0.5f);
 }
 
+TEST_P(ChaseTest, AHeroWalksOutOfAStoneWhereverHeClicks) {
+    Player& hero = SpawnHero(0, 5);
+    const OBBox stone{{.origin = TestWorld::kMiddle}, {1, 1, 1}};
+    NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), stone);
+    for (const Vec3& way : {Vec3{6, 0, 0}, Vec3{-6, 0, 0}, Vec3{0, 0, 6}, Vec3{-4, 0, -4}}) {
+        hero.SetPathPosition(m_world.At(512.1f, 511.8f));
+        m_world.Frame();
+        const WorldVec3 goal = m_world.At(512 + way.x, 512 + way.z);
+        for (int clicks = 0; clicks < 2; ++clicks) {
+            Click(goal);
+            Seconds(4);
+        }
+        EXPECT_LT(World::GetDistance(hero.GetCoords(), goal), 1);
+    }
+}
+
 // Walls enclose it on all sides.
 TEST_P(ChaseTest, AHeroPicksUpAQuestItemBehindAFence) {
     m_world.Record("skull", {{"Class", "QuestItem"}});
