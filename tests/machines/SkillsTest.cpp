@@ -411,6 +411,25 @@ TEST(GuestSkills, APetThatIsOutOfSightIsReleasedOnlyByItsDeath) {
     }
 }
 
+TEST(GuestSkills, AReleasedQuestPetHasNoLeaderOnAnyMachine) {
+    for (const int releaser : {1, 2}) {
+        NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 30, 12)};
+        game.records = MakeRecords({"Skill_SpawnQuestPet", ""});
+        RunMachines(game, [releaser](Machine& machine) {
+            const Player& master = machine.PlayerOfHost(2);
+            if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
+            machine.Seconds(1);
+            EXPECT_EQ(machine.Find<Monster>("hound").GetLeader(), master.GetObjectId());
+            if (machine.Is(releaser)) {
+                const unsigned skillId = master.GetSkillManager().FindSkillId("cast");
+                master.GetQuestPetPen().ReleaseAllPetsOfOwner(skillId, PetPen_ReleaseType::KeepFaction);
+            }
+            machine.Seconds(1);
+            EXPECT_EQ(machine.Find<Monster>("hound").GetLeader(), 0u);
+        });
+    }
+}
+
 // --- What a latecomer sees -------------------------------------------------------------------------------------------
 
 TEST(GuestSkills, WhoIsFirstSeenDuringABlinkIsVisibleAfterIt) {
