@@ -185,23 +185,29 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     const Player& player = GetPlayer();
     const std::string name = skill.GetRTTIClassInfo()->GetName();
     const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
-    if (!WaitUntil(kPatienceMs,
-                   [&] { return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0; }))
-        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+    const auto isReady = [&] {
+        return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0;
+    };
     if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
         return "it stays in " + DescribeState(player);
+    if (!WaitUntil(kPatienceMs, isReady))
+        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
 
-    const Monster* beast = Find<Monster>("play/dummy.dbr");
+    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target.
+    bool hasTried = false;
     const FactionManager& factions = *gGameEngine->GetFactionManager();
-    if (beast && !WaitUntil(kPatienceMs, [&] { return factions.IsFoe(&player, beast, false); })) return "";
-    if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
-    OrderSkill(skill, *beast);
-    bool hasCast = WaitUntil(kPatienceMs, isCasting);
-    if (!hasCast) {
-        OrderSkill(skill, player);
-        hasCast = WaitUntil(kPatienceMs, isCasting);
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        for (const bool isForFriends : {false, true}) {
+            const Monster* beast = Find<Monster>("play/dummy.dbr");
+            if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
+            if (!factions.IsFoe(&player, beast, false)) break;
+            hasTried = true;
+            OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : *beast);
+            if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
+        }
+        WaitCalmly(kPatienceMs / 2);
     }
-    return hasCast || !player.IsAlive() ? "" : name + " doesn't begin";
+    return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
@@ -229,6 +235,25 @@ std::string RandomPlayer::CheckPetsFollow() {
 }
 
 // --- Items -----------------------------------------------------------------------------------------------------------
+
+// Asked after every action.
+std::string RandomPlayer::CheckItemsAreInOnePlace() {
+    std::map<unsigned, std::string> places;  // by item
+    PlayerInventoryCtrl& bags = GetController().GetInventoryCtrl();
+    for (unsigned i = 0; i < bags.GetNumberOfSacks(); ++i) {
+        for (const auto& [id, place] : bags.GetSack(static_cast<int>(i))->GetInventory()) places[id] += " a bag";
+    }
+    const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
+    for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot)
+        places[equipment.GetItem(EquipmentCtrlLocation{slot})] += " slot " + std::to_string(slot);
+    const bool isMoving = !m_ui->cursor.IsEmpty() && m_ui->cursor->IsTradeCapable();
+    if (isMoving) places[m_ui->cursor->GetId()] += " the cursor";
+    for (const auto& [id, place] : places) {
+        const auto* item = ObjectManager::GetObject<Item>(id);
+        if (item && std::ranges::count(place, ' ') > 2) return item->GetObjectName() + " is in" + place;
+    }
+    return "";
+}
 
 RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
     const Player& player = GetPlayer();

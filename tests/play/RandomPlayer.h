@@ -124,6 +124,7 @@ private:
     std::string CheckSkill(const Skill&);
     std::string CheckPetsFollow();
     std::string CheckTotals();
+    std::string CheckItemsAreInOnePlace();
 
     void MakePeace();  // kills all foes, and gives each player a beast to practise on
     void EndPeace();
