@@ -57,9 +57,16 @@ bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
     return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
 }
 
+bool CanAttack(const Monster& monster, const Player& player, float longest) {
+    return monster.IsAlive() && player.IsAlive() && player.IsInWorld() &&
+           gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
+           CanWalkTo(monster, player.GetCoords(), longest);
+}
+
 }  // namespace
 
 std::string RandomPlayer::DescribePlayer() const {
+    if (!HasPlayer()) return "";
     const Player& player = GetPlayer();
     const WorldVec3& place = player.GetCoords();
     return DescribeState(player) + ", in region " +
@@ -69,40 +76,51 @@ std::string RandomPlayer::DescribePlayer() const {
 
 // --- Monsters --------------------------------------------------------------------------------------------------------
 
-// The player stands still and can't die. Whoever is near and can come has to attack within a while.
+// The players stand still. Whoever is near and can come has to attack within a while. The server knows, for its guests
+// as well.
 std::string RandomPlayer::CheckFoesAttack() {
     constexpr int kPatienceMs = 20'000;
     constexpr float kNear = 8, kStillNear = 14;
+    constexpr size_t kMostAtOnce = 4;  // more have no room around a player
+    if (HasPlayer() && !StandStill()) return "the player doesn't rise";
+    if (!IsAuthority()) return "";
+
+    std::map<unsigned, unsigned> idle;  // the players whom they can reach, by monster
+    for (const Player* player : GetPlayers()) {
+        size_t count = 0;
+        std::vector<Monster*> monsters;
+        GetEntitiesInSphere(monsters, player->GetRegion(), {player->GetCoords().GetRegionPosition(), kNear});
+        for (const Monster* monster : monsters) {
+            if (monster->GetObjectName().starts_with("play/foe_") && CanAttack(*monster, *player, kStillNear) &&
+                count++ < kMostAtOnce)
+                idle[monster->GetObjectId()] = player->GetObjectId();
+        }
+    }
+    const auto hasAttackedOrDied = [](const auto& entry) {
+        const auto* monster = ObjectManager::GetObject<Monster>(entry.first);
+        return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack;
+    };
+    WaitUntil(kPatienceMs, [&] {
+        if (HasPlayer()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
+        std::erase_if(idle, hasAttackedOrDied);
+        return idle.empty();
+    });
+    for (const auto& [id, playerId] : idle) {
+        const auto* monster = ObjectManager::GetObject<Monster>(id);
+        const auto* player = ObjectManager::GetObject<Player>(playerId);
+        if (player && CanAttack(*monster, *player, kStillNear)) return "it stays in " + DescribeState(*monster);
+    }
+    return "";
+}
+
+bool RandomPlayer::StandStill() {
     m_ui->CloseWindows();
     m_holdMs = 0;
     GetController().SetCommandRepeated(false);
     m_ui->cursor.PutBack();
-    if (!WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; }))
-        return "the player doesn't rise";
-    GetPlayer().CharacterStop();
-
-    std::map<unsigned, bool> hasAttacked;
-    for (const Monster* foe : FindFoes(kNear)) {
-        if (hasAttacked.size() < 4 && foe->GetObjectName().starts_with("play/foe_") &&
-            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
-            hasAttacked[foe->GetObjectId()] = false;
-    }
-    for (int ms = 0; ms < kPatienceMs && !hasAttacked.empty(); ms += kCalmFrameMs) {
-        Frame(kCalmFrameMs);
-        if (IsAuthority()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
-        std::erase_if(hasAttacked, [](const auto& entry) {
-            const auto* foe = ObjectManager::GetObject<Monster>(entry.first);
-            return !foe || !foe->IsAlive() || foe->GetActionState() == ActionState::Attack;
-        });
-    }
-    for (const auto& [id, has] : hasAttacked) {
-        const auto* foe = ObjectManager::GetObject<Monster>(id);
-        const bool isFoe = gGameEngine->GetFactionManager()->IsFoe(&GetPlayer(), foe, false);
-        if (GetPlayer().IsAlive() && isFoe && GetDistance(*foe, GetPlayer()) < kStillNear &&
-            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
-            return "it stays in " + DescribeState(*foe);
-    }
-    return "";
+    const bool hasRisen = WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; });
+    WaitUntil(10'000, [] { return !GetPlayer().IsMoving(); });
+    return hasRisen;
 }
 
 std::vector<Player*> RandomPlayer::GetPlayers() {

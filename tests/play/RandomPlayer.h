@@ -118,6 +118,7 @@ private:
 
     // --- What must hold ----------------------------------------------------------------------------------------------
     std::string CheckFoesAttack();
+    bool StandStill();  // false: it lies dead for too long
     std::string CheckPlayerIsFree();
     std::string CheckPlayerWalks();
     std::string CheckPlayerCasts();
