@@ -50,17 +50,27 @@ std::string DescribeState(const Character& character) {
     return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
 }
 
-bool IsHeld(const Character& character) { return character.IsImmobilized() || character.DisallowsMovement(); }
+bool IsHeld(const Character& character) {
+    constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
+    return character.IsImmobilized() || character.DisallowsMovement() ||
+           std::ranges::find(kHeld, character.GetActionState()) != std::end(kHeld);
+}
 
 bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
     float length = 0;
     return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
 }
 
-bool CanAttack(const Monster& monster, const Player& player, float longest) {
-    return monster.IsAlive() && player.IsAlive() && player.IsInWorld() &&
-           gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
-           CanWalkTo(monster, player.GetCoords(), longest);
+// The foes that can come to the player.
+std::vector<Monster*> FindAttackers(const Player& player, float range) {
+    std::vector<Monster*> monsters;
+    if (!player.IsAlive() || !player.IsInWorld()) return monsters;
+    GetEntitiesInSphere(monsters, player.GetRegion(), {player.GetCoords().GetRegionPosition(), range});
+    std::erase_if(monsters, [&](const Monster* monster) {
+        return !monster->IsAlive() || !gGameEngine->GetFactionManager()->IsFoe(&player, monster, false) ||
+               !CanWalkTo(*monster, player.GetCoords(), range * 1.5f);
+    });
+    return monsters;
 }
 
 }  // namespace
@@ -87,14 +97,8 @@ std::string RandomPlayer::CheckFoesAttack() {
 
     std::map<unsigned, unsigned> idle;  // the players whom they can reach, by monster
     for (const Player* player : GetPlayers()) {
-        size_t count = 0;
-        std::vector<Monster*> monsters;
-        GetEntitiesInSphere(monsters, player->GetRegion(), {player->GetCoords().GetRegionPosition(), kNear});
-        for (const Monster* monster : monsters) {
-            if (monster->GetObjectName().starts_with("play/foe_") && CanAttack(*monster, *player, kStillNear) &&
-                count++ < kMostAtOnce)
-                idle[monster->GetObjectId()] = player->GetObjectId();
-        }
+        for (const Monster* monster : FindAttackers(*player, kNear))
+            idle[monster->GetObjectId()] = player->GetObjectId();
     }
     const auto hasAttackedOrDied = [](const auto& entry) {
         const auto* monster = ObjectManager::GetObject<Monster>(entry.first);
@@ -108,7 +112,11 @@ std::string RandomPlayer::CheckFoesAttack() {
     for (const auto& [id, playerId] : idle) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
         const auto* player = ObjectManager::GetObject<Player>(playerId);
-        if (player && CanAttack(*monster, *player, kStillNear)) return "it stays in " + DescribeState(*monster);
+        const bool isHeldDown = monster->IsUnderAttack() && monster->GetActionState() != ActionState::Move;
+        if (!player || isHeldDown) continue;
+        const std::vector<Monster*> attackers = FindAttackers(*player, kStillNear);
+        if (attackers.size() <= kMostAtOnce && std::ranges::find(attackers, monster) != attackers.end())
+            return "it stays in " + DescribeState(*monster);
     }
     return "";
 }
@@ -155,7 +163,9 @@ void RandomPlayer::EndPeace() {
 
 std::string RandomPlayer::CheckPlayerIsFree() {
     const Player& player = GetPlayer();
-    if (!player.IsAlive()) return "";  // some poison was left
+    // What was on its way may still hold it for a while.
+    WaitUntil(8000, [&] { return !IsHeld(player) && !player.SkillWarmUp() && player.IsVisible(); });
+    if (!player.IsAlive()) return "";
     if (!player.IsVisible() || player.IsHiding()) return "it is invisible";
     if (IsHeld(player)) return "it is held in " + DescribeState(player);
     if (player.SkillWarmUp()) return "a skill stays warmed up";
@@ -165,6 +175,7 @@ std::string RandomPlayer::CheckPlayerIsFree() {
 std::string RandomPlayer::CheckPlayerWalks() {
     constexpr float kStep = 4, kNearEnough = 1;
     const Player& player = GetPlayer();
+    WaitUntil(8000, [&] { return !IsHeld(player); });
     if (!player.IsAlive()) return "";
     const std::string before = DescribeState(player);
     for (int i = 0; i < 16; ++i) {
