@@ -79,6 +79,24 @@ std::string Describe(const Entity& entity) {
 
 bool IsInBag(const Item& item) { return GetController().GetInventoryCtrl().ContainsItem(item.GetObjectId()); }
 
+// What the windows show. The second set of weapons isn't among it.
+std::vector<Item*> GetShownItems() {
+    const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
+    const auto isHidden = [&](const Item* item) {
+        const unsigned id = item->GetObjectId();
+        const bool isHeld = id == equipment.GetItem(EquipmentCtrlLocation::HandRight) ||
+                            id == equipment.GetItem(EquipmentCtrlLocation::HandLeft);
+        const auto holds = [&](bool alternate) {
+            const WeaponSet& hands = equipment.GetWeaponSet(alternate);
+            return id == hands.GetItem_HandRight() || id == hands.GetItem_HandLeft();
+        };
+        return !isHeld && (holds(false) || holds(true));
+    };
+    std::vector<Item*> items = GetBelongings();
+    std::erase_if(items, isHidden);
+    return items;
+}
+
 std::string Describe(const Skill& skill) { return skill.GetRTTIClassInfo()->GetName(); }
 
 }  // namespace
@@ -246,14 +264,14 @@ std::string RandomPlayer::FindItem() {
 }
 
 std::string RandomPlayer::Drop() {
-    const Item* item = m_chance.From(GetBelongings());
+    const Item* item = m_chance.From(GetShownItems());
     if (!item) return "";
     GetController().SendDropItemRandom(item->GetObjectId());
     return item->GetObjectName();
 }
 
 std::string RandomPlayer::TakeOntoCursor() {
-    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetBelongings()) : nullptr;
+    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr;
     if (!item) return "";
     m_chance.Is(70) || !IsInBag(*item) ? m_ui->cursor.PickUp(*item) : m_ui->cursor.Use(*item);
     return item->GetObjectName();

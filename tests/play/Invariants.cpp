@@ -50,16 +50,33 @@ std::string DescribeState(const Character& character) {
     return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
 }
 
-bool IsHeld(const Character& character) { return character.IsImmobilized() || character.DisallowsMovement(); }
+bool IsHeld(const Character& character) {
+    constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
+    return character.IsImmobilized() || character.DisallowsMovement() ||
+           std::ranges::find(kHeld, character.GetActionState()) != std::end(kHeld);
+}
 
 bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
     float length = 0;
     return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
 }
 
+// The foes that can come to the player.
+std::vector<Monster*> FindAttackers(const Player& player, float range) {
+    std::vector<Monster*> monsters;
+    if (!player.IsAlive() || !player.IsInWorld()) return monsters;
+    GetEntitiesInSphere(monsters, player.GetRegion(), {player.GetCoords().GetRegionPosition(), range});
+    std::erase_if(monsters, [&](const Monster* monster) {
+        return !monster->IsAlive() || !gGameEngine->GetFactionManager()->IsFoe(&player, monster, false) ||
+               !CanWalkTo(*monster, player.GetCoords(), range * 1.5f);
+    });
+    return monsters;
+}
+
 }  // namespace
 
 std::string RandomPlayer::DescribePlayer() const {
+    if (!HasPlayer()) return "";
     const Player& player = GetPlayer();
     const WorldVec3& place = player.GetCoords();
     return DescribeState(player) + ", in region " +
@@ -69,40 +86,49 @@ std::string RandomPlayer::DescribePlayer() const {
 
 // --- Monsters --------------------------------------------------------------------------------------------------------
 
-// The player stands still and can't die. Whoever is near and can come has to attack within a while.
+// The players stand still. Whoever is near and can come has to attack within a while. The server knows, for its guests
+// as well.
 std::string RandomPlayer::CheckFoesAttack() {
     constexpr int kPatienceMs = 20'000;
     constexpr float kNear = 8, kStillNear = 14;
+    constexpr size_t kMostAtOnce = 4;  // more have no room around a player
+    if (HasPlayer() && !StandStill()) return "the player doesn't rise";
+    if (!IsAuthority()) return "";
+
+    std::map<unsigned, unsigned> idle;  // the players whom they can reach, by monster
+    for (const Player* player : GetPlayers()) {
+        for (const Monster* monster : FindAttackers(*player, kNear))
+            idle[monster->GetObjectId()] = player->GetObjectId();
+    }
+    const auto hasAttackedOrDied = [](const auto& entry) {
+        const auto* monster = ObjectManager::GetObject<Monster>(entry.first);
+        return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack;
+    };
+    WaitUntil(kPatienceMs, [&] {
+        if (HasPlayer()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
+        std::erase_if(idle, hasAttackedOrDied);
+        return idle.empty();
+    });
+    for (const auto& [id, playerId] : idle) {
+        const auto* monster = ObjectManager::GetObject<Monster>(id);
+        const auto* player = ObjectManager::GetObject<Player>(playerId);
+        const bool isHeldDown = monster->IsUnderAttack() && monster->GetActionState() != ActionState::Move;
+        if (!player || isHeldDown) continue;
+        const std::vector<Monster*> attackers = FindAttackers(*player, kStillNear);
+        if (attackers.size() <= kMostAtOnce && std::ranges::find(attackers, monster) != attackers.end())
+            return "it stays in " + DescribeState(*monster);
+    }
+    return "";
+}
+
+bool RandomPlayer::StandStill() {
     m_ui->CloseWindows();
     m_holdMs = 0;
     GetController().SetCommandRepeated(false);
     m_ui->cursor.PutBack();
-    if (!WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; }))
-        return "the player doesn't rise";
-    GetPlayer().CharacterStop();
-
-    std::map<unsigned, bool> hasAttacked;
-    for (const Monster* foe : FindFoes(kNear)) {
-        if (hasAttacked.size() < 4 && foe->GetObjectName().starts_with("play/foe_") &&
-            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
-            hasAttacked[foe->GetObjectId()] = false;
-    }
-    for (int ms = 0; ms < kPatienceMs && !hasAttacked.empty(); ms += kCalmFrameMs) {
-        Frame(kCalmFrameMs);
-        if (IsAuthority()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
-        std::erase_if(hasAttacked, [](const auto& entry) {
-            const auto* foe = ObjectManager::GetObject<Monster>(entry.first);
-            return !foe || !foe->IsAlive() || foe->GetActionState() == ActionState::Attack;
-        });
-    }
-    for (const auto& [id, has] : hasAttacked) {
-        const auto* foe = ObjectManager::GetObject<Monster>(id);
-        const bool isFoe = gGameEngine->GetFactionManager()->IsFoe(&GetPlayer(), foe, false);
-        if (GetPlayer().IsAlive() && isFoe && GetDistance(*foe, GetPlayer()) < kStillNear &&
-            CanWalkTo(*foe, GetPlayer().GetCoords(), kStillNear))
-            return "it stays in " + DescribeState(*foe);
-    }
-    return "";
+    const bool hasRisen = WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; });
+    WaitUntil(10'000, [] { return !GetPlayer().IsMoving(); });
+    return hasRisen;
 }
 
 std::vector<Player*> RandomPlayer::GetPlayers() {
@@ -137,7 +163,9 @@ void RandomPlayer::EndPeace() {
 
 std::string RandomPlayer::CheckPlayerIsFree() {
     const Player& player = GetPlayer();
-    if (!player.IsAlive()) return "";  // some poison was left
+    // What was on its way may still hold it for a while.
+    WaitUntil(8000, [&] { return !IsHeld(player) && !player.SkillWarmUp() && player.IsVisible(); });
+    if (!player.IsAlive()) return "";
     if (!player.IsVisible() || player.IsHiding()) return "it is invisible";
     if (IsHeld(player)) return "it is held in " + DescribeState(player);
     if (player.SkillWarmUp()) return "a skill stays warmed up";
@@ -147,6 +175,7 @@ std::string RandomPlayer::CheckPlayerIsFree() {
 std::string RandomPlayer::CheckPlayerWalks() {
     constexpr float kStep = 4, kNearEnough = 1;
     const Player& player = GetPlayer();
+    WaitUntil(8000, [&] { return !IsHeld(player); });
     if (!player.IsAlive()) return "";
     const std::string before = DescribeState(player);
     for (int i = 0; i < 16; ++i) {
@@ -185,23 +214,29 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     const Player& player = GetPlayer();
     const std::string name = skill.GetRTTIClassInfo()->GetName();
     const auto isCasting = [&] { return player.GetActionState() == ActionState::Attack; };
-    if (!WaitUntil(kPatienceMs,
-                   [&] { return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0; }))
-        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+    const auto isReady = [&] {
+        return skill.GetReason() == Skill_UseQuery::Available && skill.GetCooldownRemaining() <= 0;
+    };
     if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
         return "it stays in " + DescribeState(player);
+    if (!WaitUntil(kPatienceMs, isReady))
+        return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
 
-    const Monster* beast = Find<Monster>("play/dummy.dbr");
+    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target.
+    bool hasTried = false;
     const FactionManager& factions = *gGameEngine->GetFactionManager();
-    if (beast && !WaitUntil(kPatienceMs, [&] { return factions.IsFoe(&player, beast, false); })) return "";
-    if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
-    OrderSkill(skill, *beast);
-    bool hasCast = WaitUntil(kPatienceMs, isCasting);
-    if (!hasCast) {
-        OrderSkill(skill, player);
-        hasCast = WaitUntil(kPatienceMs, isCasting);
+    for (int attempt = 0; attempt < 3; ++attempt) {
+        for (const bool isForFriends : {false, true}) {
+            const Monster* beast = Find<Monster>("play/dummy.dbr");
+            if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
+            if (!factions.IsFoe(&player, beast, false)) break;
+            hasTried = true;
+            OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : *beast);
+            if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
+        }
+        WaitCalmly(kPatienceMs / 2);
     }
-    return hasCast || !player.IsAlive() ? "" : name + " doesn't begin";
+    return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
@@ -229,6 +264,25 @@ std::string RandomPlayer::CheckPetsFollow() {
 }
 
 // --- Items -----------------------------------------------------------------------------------------------------------
+
+// Asked after every action.
+std::string RandomPlayer::CheckItemsAreInOnePlace() {
+    std::map<unsigned, std::string> places;  // by item
+    PlayerInventoryCtrl& bags = GetController().GetInventoryCtrl();
+    for (unsigned i = 0; i < bags.GetNumberOfSacks(); ++i) {
+        for (const auto& [id, place] : bags.GetSack(static_cast<int>(i))->GetInventory()) places[id] += " a bag";
+    }
+    const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
+    for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot)
+        places[equipment.GetItem(EquipmentCtrlLocation{slot})] += " slot " + std::to_string(slot);
+    const bool isMoving = !m_ui->cursor.IsEmpty() && m_ui->cursor->IsTradeCapable();
+    if (isMoving) places[m_ui->cursor->GetId()] += " the cursor";
+    for (const auto& [id, place] : places) {
+        const auto* item = ObjectManager::GetObject<Item>(id);
+        if (item && std::ranges::count(place, ' ') > 2) return item->GetObjectName() + " is in" + place;
+    }
+    return "";
+}
 
 RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
     const Player& player = GetPlayer();

@@ -128,6 +128,9 @@ void RandomPlayer::Act() {
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
     if (dialogs.GetCurrentDialog() && m_chance.Is(50)) dialogs.Answer(m_chance.Is(50));
     Wait(m_chance.Time(1, 4000));
+    if (!HasPlayer()) return;
+    const std::string fault = CheckItemsAreInOnePlace();
+    if (!fault.empty() && !m_hasFailed) Fail("every item is in one place", fault);
 }
 
 // --- What must hold --------------------------------------------------------------------------------------------------

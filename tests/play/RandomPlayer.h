@@ -118,12 +118,14 @@ private:
 
     // --- What must hold ----------------------------------------------------------------------------------------------
     std::string CheckFoesAttack();
+    bool StandStill();  // false: it lies dead for too long
     std::string CheckPlayerIsFree();
     std::string CheckPlayerWalks();
     std::string CheckPlayerCasts();
     std::string CheckSkill(const Skill&);
     std::string CheckPetsFollow();
     std::string CheckTotals();
+    std::string CheckItemsAreInOnePlace();
 
     void MakePeace();  // kills all foes, and gives each player a beast to practise on
     void EndPeace();

@@ -105,7 +105,7 @@ void RandomPlayer::RestTogether() {
         while (!IsLate()) Frame(0);
     };
     m_deadline = start + kFightFrames;
-    if (HasPlayer()) Check(kInvariants.front());
+    if (HasPlayer() || m_seat == 0) Check(kInvariants.front());
     waitUntil(kFightFrames);
     if (m_seat == 0) MakePeace();
     waitUntil(kFightFrames + kPeaceFrames);
