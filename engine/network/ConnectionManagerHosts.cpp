@@ -263,9 +263,7 @@ void ConnectionManager::TakePlayer(int sender, NetPacket* received) {
         ObjectManager::GetObject(packet->GetObjectId()))
         return Expel(sender, "What the client brought is no player of its own.");
 
-    World& world = *gEngine->GetWorld();
-    if (!packet->GetObjectCoords().GetRegion()) packet->MoveObject(world.GetPlayerSpawnPoint(0));
-    world.LoadLevelsAround(packet->GetObjectCoords().GetRegion());
+    if (!packet->GetObjectCoords().GetRegion()) packet->MoveObject(gEngine->GetWorld()->GetPlayerSpawnPoint(0));
     client.playerId = packet->GetObjectId();
     packet->FinishObjectProcessing();
     if (!packet->HasObjectArrived()) return Expel(sender, "The client's player can't be made here.");

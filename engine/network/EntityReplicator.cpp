@@ -69,6 +69,12 @@ bool EntityReplicator::IsKnownToAnyClient(unsigned id) const {
     return false;
 }
 
+bool EntityReplicator::IsInAnyView(const Region& region) const {
+    return std::ranges::any_of(m_clients, [id = region.GetId()](const Client& client) {
+        return std::ranges::binary_search(client.regions, id);
+    });
+}
+
 bool EntityReplicator::IsInView(const Client& client, const Entity& entity) {
     return entity.IsInWorld() && entity.IsEnabled() &&
            std::ranges::binary_search(client.regions, entity.GetRegion()->GetId());

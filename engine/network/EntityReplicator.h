@@ -9,6 +9,7 @@
 namespace GAME {
 
 class ObjectInteractionPacket;
+class Region;
 
 // On a server: tracks which entities each client has been sent, and a few times a second compares that with the
 // entities in the client's regions. Owned by the connection manager.
@@ -24,6 +25,7 @@ public:
 
     bool HasObject(int host, unsigned id) const;  // for this machine: whether it exists here
     bool IsKnownToAnyClient(unsigned id) const;
+    bool IsInAnyView(const Region&) const;  // whether a client has reported it as loaded
 
     void Announce(const Entity&);  // sends it at the end of this frame, regardless of ShouldServerSpawn
     // Sends the entity at once, ahead of a message about it, unless the client has it already or lacks its region.

@@ -19,6 +19,7 @@ std::span<unsigned char> ObjectContainerPacket::PrepareObjectBuffer() {
     const Actor* actor = DynamicCast<Actor>(entity);
     const Vec3 scale = actor ? actor->GetScale() : Vec3{1, 1, 1};
     const Visibility visibility = m_isShown ? Visibility::Visible : entity->GetVisibility();
+    const unsigned char isObstacle = entity->IsDynamicObstacle();
     const WorldCoords coords = m_placement == kWithoutPlace ? WorldCoords() : entity->GetCoords();
 
     NetPacket scratch(GetHeader()->type);
@@ -28,6 +29,7 @@ std::span<unsigned char> ObjectContainerPacket::PrepareObjectBuffer() {
     buffer.AddByte(&m_placement);
     buffer.Add(&coords);
     buffer.AddByte(&visibility);
+    buffer.AddByte(&isObstacle);
     buffer.AddBytes12(&scale);
     buffer.AddBytes16(&entity->GetUniqueID());
     entity->WriteReplicationData(buffer);
@@ -43,6 +45,7 @@ void ObjectContainerPacket::CopyInboundObject(std::span<unsigned char> bytes) {
     const int placement = buffer.Take<unsigned char>();
     buffer.Remove(&m_coords);
     m_visibility = Visibility{buffer.Take<unsigned char>()};
+    m_isObstacle = buffer.Take<unsigned char>() != 0;
     m_scale = buffer.Take<Vec3>();
     m_uniqueId = buffer.Take<UniqueId>();
     m_objectBytes.assign(bytes.end() - buffer.Remaining(), bytes.end());
@@ -75,7 +78,8 @@ bool ObjectContainerPacket::RefreshEntity(Entity& entity) {
 
 bool ObjectContainerPacket::MakeEntity() {
     const bool hasPlace = m_placement != kWithoutPlace;
-    if (hasPlace && !(m_coords.GetRegion() && m_coords.GetRegion()->IsLevelLoaded())) return false;
+    const bool isJoining = BringsPlayer() && gEngine->IsNetworkServer();
+    if (hasPlace && !(m_coords.GetRegion() && (isJoining || m_coords.GetRegion()->IsLevelLoaded()))) return false;
     auto* entity = ObjectManager::CreateObjectFromFile<Entity>(m_record, GetObjectId(), /*load=*/false);
     if (!entity) return false;
     entity->SetUniqueID(m_uniqueId);
@@ -83,6 +87,7 @@ bool ObjectContainerPacket::MakeEntity() {
     ObjectManager::LoadObjectData(entity);
     if (entity->IsDestroyed()) return false;
     entity->SetVisibility(m_visibility);
+    if (m_isObstacle) entity->SetDynamicObstacle(true);
     if (Actor* actor = DynamicCast<Actor>(entity)) actor->SetScale(m_scale);
 
     const auto read = [entity](NetPacketInBuffer& buffer) {
@@ -95,6 +100,8 @@ bool ObjectContainerPacket::MakeEntity() {
         return false;
     }
     entity->ApplyReplicationData();
+    // Only now, so that the monsters there have the level of the player for whom the levels are filled.
+    if (isJoining) gEngine->GetWorld()->LoadLevelsAround(m_coords.GetRegion());
     // The next message may refer to the entity, so its initial update runs at once.
     if (hasPlace && gEngine->GetWorld()->AddEntity(entity, m_coords, /*preload=*/true) && !entity->IsDestroyed())
         entity->RunInitialUpdate();

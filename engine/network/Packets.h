@@ -87,6 +87,7 @@ private:
     std::string m_record;
     WorldCoords m_coords;
     Visibility m_visibility{};
+    bool m_isObstacle = false;
     Vec3 m_scale;
     UniqueId m_uniqueId;
     std::vector<unsigned char> m_objectBytes;  // sender: the whole encoded entity. Receiver: its replication data

@@ -144,6 +144,7 @@ public:
     int GetPhysicsSimulation() const { return m_physicsSimulation; }
     bool PhysicsIsSimulated() const;  // false once at rest
     void SetDynamicObstacle(bool);    // blocks paths while it is in a level
+    bool IsDynamicObstacle() const { return m_isDynamicObstacle; }
 
     // Icon overhead and description
     void SetDescriptionVisible(bool visible) { m_isDescriptionVisible = visible; }

@@ -10,6 +10,7 @@
 #include "engine/map/FOWManager.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/world/Actor.h"
@@ -133,32 +134,36 @@ void World::LoadLevelsAround(Region* region) {
 }
 
 void World::UnloadLevel(Region* region) {
-    if (!region || !region->m_level) return;
-    EventManager::Send(GameEvent_LevelUnloading{.region = region});
-    ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
-    std::vector<Entity*> leaving = GetEntitiesIn(*region);
+    if (region && !GetConnections().GetReplicator().IsInAnyView(*region)) TakeDownLevel(*region);
+}
+
+void World::TakeDownLevel(Region& region) {
+    if (!region.m_level) return;
+    EventManager::Send(GameEvent_LevelUnloading{.region = &region});
+    ConnectionManager& connections = GetConnections();
+    std::vector<Entity*> leaving = GetEntitiesIn(region);
     std::erase_if(leaving, [&](const Entity* entity) {
         bool isPlayer = false;
         for (int host = 0; host < ConnectionManager::kNumHosts; ++host)
             isPlayer |= entity->GetObjectId() != 0 && connections.GetHostPlayer(host) == entity->GetObjectId();
         return isPlayer;
     });
-    region->GetLevelState().Save(leaving);
+    region.GetLevelState().Save(leaving);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
 
     // Players, and anything that the destroyed entities left behind, stay in the region until the level is loaded
     // again.
-    const std::unique_ptr<Level> level = std::move(region->m_level);
-    std::erase(m_loadedRegions, region);
+    const std::unique_ptr<Level> level = std::move(region.m_level);
+    std::erase(m_loadedRegions, &region);
     NavManager::Get()->LevelsChanged();
     connections.LevelUnloaded();
-    for (Entity* waiting : GetEntitiesIn(*region))
+    for (Entity* waiting : GetEntitiesIn(region))
         if (waiting->m_level == level.get()) LeaveLevel(*waiting);
 }
 
 void World::ResetLevel(Region* region) {
     if (!region) return;
-    UnloadLevel(region);
+    TakeDownLevel(*region);
     region->GetLevelState().Forget();
 }
 

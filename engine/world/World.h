@@ -50,8 +50,8 @@ public:
     std::vector<Region*> GetRegionsAround(const Region*) const;  // itself and those that touch it, by id
     bool LoadLevel(Region*);
     void LoadLevelsAround(Region*);  // the region and those that touch it
-    void UnloadLevel(Region*);
-    void ResetLevel(Region*);  // unloads the level and discards its saved state
+    void UnloadLevel(Region*);       // a server keeps a level that a client has loaded
+    void ResetLevel(Region*);        // unloads the level anyway, and discards its saved state
     const std::vector<Region*>& GetLoadedRegions() const { return m_loadedRegions; }  // those with a level, by id
 
     // Adding, moving and removing are allowed at any point of the frame, even from the entity's own update. A position
@@ -103,6 +103,7 @@ private:
     void NoteCommands(const Actor&);  // its commands run at the next RunCommands, or at its update if that is sooner
     void MoveTo(Entity&, const WorldCoords&);
     void Reindex(Entity&);
+    void TakeDownLevel(Region&);
     void EnterLevel(Entity&);
     void LeaveLevel(Entity&);
     bool IsLeftToServer(const Entity&) const;

@@ -20,6 +20,7 @@
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
+#include "game/network/GameSession.h"
 
 namespace GAME {
 
@@ -133,8 +134,14 @@ void Item::Sparkle() {
 
 // --- Falling --------------------------------------------------------------------------------------------------------
 
+// Clients are sent a drop while it falls, and their copies don't fall by themselves.
+static void TellClientsItsPlace(const Item& item) {
+    if (gEngine->IsNetworkServer() && item.IsInWorld()) gGameEngine->GetSession()->NoteJump(item.GetObjectId());
+}
+
 void Item::CollisionCallback(const CollisionData& collision) {
     if (!m_hasDropSoundToPlay) return;
+    TellClientsItsPlace(*this);
     if (IsVisible()) PlayDropSoundWorld(collision.surface);
     m_hasDropSoundToPlay = false;
 }
@@ -189,6 +196,7 @@ void Item::PhysicsPost(PhysicsSystem2* system) {
         SetCoords(coords);
     }
     SetMotion({});
+    TellClientsItsPlace(*this);
 }
 
 }  // namespace GAME

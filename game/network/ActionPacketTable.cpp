@@ -1,3 +1,4 @@
+#include <memory>
 #include <type_traits>
 
 #include "engine/objects/ObjectManager.h"
@@ -58,12 +59,14 @@ void Replay(NetPacket& received, int) {
     const ConnectionManager::Replay replay(character->GetObjectId());
     // A player's copy that was received while the player lay dead counts as alive, and would ignore the respawn.
     if (std::is_same_v<Packet, RespawnPacket> && character->IsAlive()) character->SetLifeState(LifeState::Respawning);
-    CharacterAction* action = MakeAction(packet);
+    std::unique_ptr<CharacterAction> action(MakeAction(packet));
+    // A use takes no time. If it waited here until the character is free, a later action could replace it.
+    if (std::is_same_v<Packet, UseItemPacket>) return action->Execute();
     if (packet.m_hasPreMove) {
         action->SetPreMoveData(packet.m_preMoveDestination, packet.m_preMoveTarget, packet.m_preMoveSkill,
                                packet.m_preMoveSpeed);
     }
-    controller->LocalHandleAction(action);
+    controller->LocalHandleAction(action.release());
 }
 
 bool OwnCharacter(const NetPacket& packet, int host) {

@@ -266,18 +266,18 @@ void GameSession::SendPositions() {
     GetConnections().SendToClients(&packet);
 }
 
-// A player's own machine tells the others where that player is. A monster jumps on the server alone.
+// A player's own machine tells the others where that player is. All else jumps or falls on the server alone.
 void GameSession::NoteJump(unsigned objectId) {
     if (GetConnections().GetHostOfPlayer(objectId) >= 0) {
         m_staleReports[objectId] = 0;
         return;
     }
-    const auto* monster = ObjectManager::GetObject<Entity>(objectId);
-    if (!monster || !GetConnections().GetReplicator().IsKnownToAnyClient(objectId)) return;
+    const auto* entity = ObjectManager::GetObject<Entity>(objectId);
+    if (!entity || !GetConnections().GetReplicator().IsKnownToAnyClient(objectId)) return;
     UpdatePositionPacket packet;
     packet.m_hostId = GetConnections().GetLocalHostID();
     packet.m_entityId = objectId;
-    packet.m_coords = monster->GetCoords();
+    packet.m_coords = entity->GetCoords();
     GetConnections().SendToClients(&packet);
 }
 

@@ -30,7 +30,7 @@ public:
 
     // On a server: where the players are.
     void SendPositions();              // each second
-    void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned
+    void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
     void NoteReportedPlace(unsigned playerId, const WorldVec3&);
 
     // On every machine: raises a player's copy to the level that the player's own machine reports.

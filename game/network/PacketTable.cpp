@@ -233,9 +233,13 @@ void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
-void Apply(const UpdatePositionPacket& packet, int) {  // each machine is the authority on its own player's position
-    auto* character = ObjectManager::GetObject<Character>(packet.m_entityId);
-    if (character && packet.m_entityId != gGameEngine->GetPlayerId()) character->SetPathPosition(packet.m_coords);
+void Apply(const UpdatePositionPacket& packet, int) {
+    if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player
+    auto* entity = ObjectManager::GetObject<Entity>(packet.m_entityId);
+    if (auto* character = DynamicCast<Character>(entity))
+        character->SetPathPosition(packet.m_coords);
+    else if (entity && entity->IsInWorld())
+        entity->SetCoords(packet.m_coords);
 }
 
 // A drop is created by the server alone, and replicated like any other entity. An item for a character is created by

@@ -178,14 +178,20 @@ unsigned PlayerManagerClient::GetAveragePartyLevel(unsigned playerId, const Worl
 void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const {
     const CriticalSectionLock lock(m_criticalSection);
     info.Clear();
-    for (const unsigned playerId : m_playerIds) {
+    const auto count = [&info](unsigned playerId) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
-        if (!player) continue;
+        if (!player) return;
         const unsigned level = player->GetCharLevel();
         if (info.minPlayerLevel == 0 || level < info.minPlayerLevel) info.minPlayerLevel = level;
         info.maxPlayerLevel = std::max(info.maxPlayerLevel, level);
         info.averagePlayerLevel += level;
         ++info.numberOfPlayers;
+    };
+    for (const unsigned playerId : m_playerIds) count(playerId);
+    // The levels around a joining client are filled before its player is listed.
+    for (int host = 0; host < ConnectionManager::kNumHosts; ++host) {
+        const unsigned playerId = GetConnections().GetHostPlayer(host);
+        if (!IsPlayerInGame(playerId)) count(playerId);
     }
     if (info.numberOfPlayers == 0) return;
     const float average = static_cast<float>(info.averagePlayerLevel) / static_cast<float>(info.numberOfPlayers);

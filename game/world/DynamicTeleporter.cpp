@@ -88,7 +88,7 @@ void DynamicTeleporter::UpdateSelf(int elapsedMs) {
     if (m_teleporterState == State::Activating) {
         m_activationTime -= elapsedMs;
         if (m_activationTime <= 0) SetActive(true);
-    } else if (m_teleporterState == State::Dormant && gGameEngine->GetPlayerManagerServer() && IsPlayerNear()) {
+    } else if (m_teleporterState == State::Dormant && IsPlayerNear()) {
         m_teleporterState = State::Activating;
     }
 }

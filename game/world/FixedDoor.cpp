@@ -95,9 +95,9 @@ void FixedSwitch::AnimationCallback(int channel, const Name& event) {
 
 void FixedSwitch::UpdateSelf(int elapsedMs) {
     FixedActor::UpdateSelf(elapsedMs);
-    if (!m_autoClose || !IsOpen() || m_autoCloseCountdown < 1) return;
+    if (!m_autoClose || !IsOpen() || m_autoCloseCountdown < 1 || gEngine->IsNetworkClient()) return;
     m_autoCloseCountdown -= elapsedMs;
-    if (m_autoCloseCountdown <= 0) Close();
+    if (m_autoCloseCountdown <= 0) gGameEngine->GetNetworkInterface()->QuestCommandOpenDoor(GetObjectId(), false);
 }
 
 void FixedSwitch::SetAutoClose(bool autoClose) {

@@ -228,6 +228,7 @@ void FixedItemBlastContainer::Converse(unsigned playerId) {
 void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
     SetFixedItemState(FixedItem_State::Opening, playerId, /*instant=*/true, /*flag=*/false);
     Enqueue(new FixedItemStateChangeConfigCmd(GetObjectId(), FixedItem_State::Opening, playerId, true));
+    RunWaitingCommands();  // the server must hear of it before the use
     const auto* player = ObjectManager::GetObject<Player>(playerId);
     auto* mind = player ? ObjectManager::GetObject<ControllerBaseCharacter>(player->GetControllerId()) : nullptr;
     if (mind) mind->HandleAction(new UseAction(playerId, GetObjectId()));

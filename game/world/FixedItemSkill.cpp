@@ -89,6 +89,7 @@ void FixedItemSkill_SpawnMonster::GetTargets(unsigned, std::vector<unsigned>& ou
 
 void FixedItemSkill_SpawnMonster::ProcessTargetResults(unsigned userId, const std::vector<unsigned>& targets) {
     PlayActiveFx();
+    if (gEngine->IsNetworkClient()) return;  // the server sends the monster, with its equipment
     for (const unsigned id : targets) {
         auto* monster = ObjectManager::CreateObjectFromFile<Monster>(m_monsterName, id);
         if (!monster) continue;

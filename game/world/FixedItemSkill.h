@@ -53,7 +53,7 @@ private:
     int m_activeDuration = 0;  // ms
 };
 
-// Spawns a monster that attacks the user. Its "target" is the id that the monster gets on every machine.
+// Spawns a monster that attacks the user. Its "target" is the id that the monster gets.
 class FixedItemSkill_SpawnMonster : public FixedItemSkill {
     GAME_CLASS(FixedItemSkill_SpawnMonster)
 public:

@@ -21,6 +21,8 @@ void CharPickUpConfigCmd::Execute() {
     const auto [itemId] = m_arguments;
     auto* item = ObjectManager::GetObject<Item>(itemId);
     auto* player = ObjectManager::GetObject<Player>(GetActorId());
+    // The player may just have left this machine's levels, and the item has left the world.
+    if (!player && gEngine->IsNetworkClient()) return ObjectManager::DestroyObject(item);
     if (!item || !player) return;
     if (item->CannotPickUpMultiple() && player->HasItem(item->GetObjectName())) return;
     if (item->GetItemClassification() == ItemClassification::Broken) return;

@@ -25,6 +25,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/loot/LootDropPlace.h"
 #include "game/monsters/Monster.h"
+#include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -256,8 +257,14 @@ bool Destructible::TakeAttack(ParametersCombat& attack) {
     }
 
     const auto* attacker = ObjectManager::GetObject<Entity>(attack.attackerId);
-    BreakApart(attacker ? World::GetDirection(GetPlaceOfMass(*attacker), GetPlaceOfMass(*this)) : Vec3{0, 1, 0}, 1,
-               /*dropLoot=*/true);
+    const Vec3 direction =
+        attacker ? World::GetDirection(GetPlaceOfMass(*attacker), GetPlaceOfMass(*this)) : Vec3{0, 1, 0};
+    // A client that lacks the attacker hears of the attack only from the server.
+    if (gEngine->IsNetworkClient())
+        BreakApart(direction, 1, /*dropLoot=*/true);
+    else
+        gGameEngine->GetNetworkInterface()->QuestCommandDestroyDestructible(GetObjectId(), direction, 1,
+                                                                            /*dropLoot=*/true);
     EventManager::Send(
         GameEvent_CreatureDeath{.objectName = GetObjectName(), .deadId = GetObjectId(), .killerId = attack.attackerId});
     m_hooks.ExecuteObjectHook(DestructibleHookPack::kOnBroken, GetObjectId());

@@ -10,6 +10,7 @@
 #include "engine/effects/EffectEntity.h"
 #include "engine/graphics/GraphicsMesh.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
 #include "engine/physics/PhysicsUtil.h"
@@ -258,7 +259,9 @@ void Destructible::Crush(Character& character, const WorldVec3& contact) {
     character.SetRagdollData(
         {.direction = World::GetDirection(contact, character.GetCoords()), .strength = life > 0 ? damage / life : 0},
         /*force=*/false);
-    if (damage <= 0) return;
+    const bool isLeftToServer =
+        gEngine->IsNetworkClient() && GetConnections().GetControllingHost(id) == ConnectionManager::kServerHost;
+    if (damage <= 0 || isLeftToServer) return;
     constexpr CombatAttributeType kPhysical = CombatAttributeType::Physical;
     character.ApplyDamage(damage, {PlayStatsDamageType::kCombatAttribute, kPhysical}, kPhysical, {});
     character.GetHookPack().ExecuteTwoObjectHook(CharacterHookPack::kOnHit, id, GetObjectId());
