@@ -221,6 +221,11 @@ bool Item::ShouldServerSpawn(int host) const {
 
 void Item::SaveState(BinaryWriter& writer) {
     constexpr unsigned kNoRegion = Region::kPrivateId;
+    if (PhysicsIsSimulated()) {  // it wouldn't go on falling when its level is loaded again
+        WorldCoords place = GetCoords();
+        place.TranslateToFloor();
+        if (place.GetRegion() == GetRegion()) SetCoords(place);
+    }
     Actor::SaveState(writer);
     m_record.SaveState(writer);
     const Region* region = m_altPickUpLocation.GetRegion();

@@ -162,7 +162,8 @@ TEST_F(ItemTest, ComesBackWithItsLevel) {
     const unsigned id = item->GetObjectId();
     World& places = *gEngine->GetWorld();
     Region& region = world.GetRegion();
-    ASSERT_TRUE(places.AddEntity(item, world.At(10, 20), false));
+    ASSERT_TRUE(places.AddEntity(item, WorldVec3(&region, {10, 4, 20}), false));
+    item->SetPhysicsSimulation(Entity::kThrownSimulation);
     world.Frame();
     places.UnloadLevel(&region);
     world.Frame();
@@ -174,6 +175,7 @@ TEST_F(ItemTest, ComesBackWithItsLevel) {
     EXPECT_EQ(item->GetRecord().seed, 7u);
     EXPECT_EQ(item->GetStackSize(), 3u);
     EXPECT_EQ(item->GetAltPickUpLocation(), world.At(3, 4));
+    EXPECT_EQ(item->GetCoords().GetRegionPosition().y, 0) << "it was falling";
     ObjectManager::DestroyObject(item);
 }
 
