@@ -87,7 +87,7 @@ bool ObjectContainerPacket::MakeEntity() {
     ObjectManager::LoadObjectData(entity);
     if (entity->IsDestroyed()) return false;
     entity->SetVisibility(m_visibility);
-    if (m_isObstacle) entity->SetDynamicObstacle(true);
+    if (m_isObstacle && !BringsPlayer()) entity->SetDynamicObstacle(true);
     if (Actor* actor = DynamicCast<Actor>(entity)) actor->SetScale(m_scale);
 
     const auto read = [entity](NetPacketInBuffer& buffer) {
