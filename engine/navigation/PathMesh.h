@@ -87,7 +87,8 @@ private:
     const ObstacleShape* FindCover(const PathSpot& spot) const;  // the shape of an obstacle that contains the spot
     template <class Accept>
     bool FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const;
-    bool IsWayOut(const PathSpot& from, const PathSpot& to) const;
+    bool IsWayOut(const PathSpot& from, const PathSpot& to, double climbable) const;
+    ObstacleShape GetSolid(int obstacle) const;  // without the clearance
 
     bool m_isStale = true;
     std::unordered_map<const Region*, int> m_floors;
