@@ -33,7 +33,7 @@ public:
     bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
-    // Where somebody at that spot gets free: by the shortest way out of what covers it, and through nothing else.
+    // Where somebody at that spot gets free: by the shortest way out of what covers it, and through no wall or gate.
     bool FindWayOut(const PathSpot& spot, PathSpot& out);
 
     // For PathSearch. Obstacles are numbered from 0 up to GetNumObstacles. These operations don't refresh the mesh:
