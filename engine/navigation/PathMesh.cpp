@@ -219,26 +219,46 @@ bool PathMesh::FindNearestFree(const PathSpot& spot, double radius, PathSpot& ou
         spot, radius, [](const PathSpot&) { return true; }, out);
 }
 
+// Somebody in the middle of a heap may climb over things that are no longer than what he stands on. Gates and walls
+// are.
 bool PathMesh::FindWayOut(const PathSpot& spot, PathSpot& out) {
-    const ObstacleShape* cover = IsFree(spot) ? nullptr : FindCover(spot);
-    if (!cover) return FindNearestFree(spot, kReach, out);
-    const double radius = kReach + 2 * std::hypot(cover->half[0], cover->half[1]);
-    return FindNearest(
-        spot, radius, [&](const PathSpot& candidate) { return IsWayOut(spot, candidate); }, out);
+    if (spot.floor < 0) return false;
+    if (IsFree(spot)) {
+        out = spot;
+        return true;
+    }
+    double radius = kReach, longest = 0;
+    for (const int obstacle : m_grid.FindAt(spot)) {
+        const ObstacleShape &shape = GetShape(obstacle), solid = GetSolid(obstacle);
+        if (!shape.Contains(spot)) continue;
+        radius = std::max(radius, kReach + 2 * std::hypot(shape.half[0], shape.half[1]));
+        if (solid.Contains(spot)) longest = std::max({longest, solid.half[0], solid.half[1]});
+    }
+    const auto find = [&](double climbable) {
+        return FindNearest(
+            spot, radius, [&](const PathSpot& candidate) { return IsWayOut(spot, candidate, climbable); }, out);
+    };
+    return find(0) || (longest > 0 && find(longest + ObstacleShape::kCornerStep));
 }
 
 // The margin around an obstacle is only for comfort, so what counts here is the obstacle without it. Otherwise whoever
 // leans against a closed gate could leave on its other side.
-bool PathMesh::IsWayOut(const PathSpot& from, const PathSpot& to) const {
+bool PathMesh::IsWayOut(const PathSpot& from, const PathSpot& to, double climbable) const {
     bool isOpen = true;
     constexpr double kWholeLine = 1;
     m_grid.VisitAlong(from, to, kWholeLine, [&](int obstacle) {
-        ObstacleShape solid = GetShape(obstacle);
-        for (double& half : solid.half) half -= kBodyRadius;
-        if (solid.half[0] <= 0 || solid.half[1] <= 0 || solid.Contains(from)) return;
+        const ObstacleShape solid = GetSolid(obstacle);
+        const auto [least, most] = std::minmax(solid.half[0], solid.half[1]);
+        if (least <= 0 || most <= climbable || solid.Contains(from)) return;
         isOpen = isOpen && solid.GetFreeShare(from, to) == 1;
     });
     return isOpen;
+}
+
+ObstacleShape PathMesh::GetSolid(int obstacle) const {
+    ObstacleShape solid = GetShape(obstacle);
+    for (double& half : solid.half) half -= kBodyRadius;
+    return solid;
 }
 
 }  // namespace GAME

@@ -33,7 +33,7 @@ public:
     bool IsFree(const PathSpot& from, const PathSpot& to);           // tests the line between two free spots
     PathSpot GetLastFree(const PathSpot& from, const PathSpot& to);  // in a straight line
     bool FindNearestFree(const PathSpot& spot, double radius, PathSpot& out);
-    // Where somebody at that spot gets free: by the shortest way out of what covers it, and through nothing else.
+    // Where somebody at that spot gets free: by the shortest way out of what covers it, and through no wall or gate.
     bool FindWayOut(const PathSpot& spot, PathSpot& out);
 
     // For PathSearch. Obstacles are numbered from 0 up to GetNumObstacles. These operations don't refresh the mesh:
@@ -87,7 +87,8 @@ private:
     const ObstacleShape* FindCover(const PathSpot& spot) const;  // the shape of an obstacle that contains the spot
     template <class Accept>
     bool FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const;
-    bool IsWayOut(const PathSpot& from, const PathSpot& to) const;
+    bool IsWayOut(const PathSpot& from, const PathSpot& to, double climbable) const;
+    ObstacleShape GetSolid(int obstacle) const;  // without the clearance
 
     bool m_isStale = true;
     std::unordered_map<const Region*, int> m_floors;

@@ -20,7 +20,8 @@ public:
 
     explicit PathSearch(PathMesh& mesh) : m_mesh(mesh), m_enclosures(mesh) {}
 
-    // A path leads out of whatever covers its start. A goal slightly off the mesh is moved to the nearest point on it. A maxLength of 0 means no limit.
+    // A path leads out of whatever covers its start. A goal slightly off the mesh is moved to the nearest point on it.
+    // A maxLength of 0 means no limit.
     Result Find(const PathSpot& from, const PathSpot& to, double maxLength);
     const std::vector<PathSpot>& GetPath() const { return m_path; }  // of the last search; begins with `from`
 

@@ -117,10 +117,12 @@ TEST_P(ChaseTest, AHeroCastsAsSoonAsTheGroundIsInRange) {
     EXPECT_NEAR(GetPlace(hero), 20 - 12 - 0.5f, 0.5f);
 }
 
-TEST_P(ChaseTest, AHeroWalksOutOfAStoneWhereverHeClicks) {
+TEST_P(ChaseTest, AHeroWalksOutOfAHeapOfStonesWhereverHeClicks) {
     Player& hero = SpawnHero(0, 5);
-    const OBBox stone{{.origin = TestWorld::kMiddle}, {1, 1, 1}};
-    NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), stone);
+    for (const Vec3& place : {Vec3{}, Vec3{1.6f, 0, 0}, Vec3{-1.6f, 0, 0}, Vec3{0, 0, 1.6f}, Vec3{0, 0, -1.6f}}) {
+        const OBBox stone{{.origin = TestWorld::kMiddle + place}, {0.8f, 1, 0.8f}};
+        NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), stone);
+    }
     for (const Vec3& way : {Vec3{6, 0, 0}, Vec3{-6, 0, 0}, Vec3{0, 0, 6}, Vec3{-4, 0, -4}}) {
         hero.SetPathPosition(m_world.At(512.1f, 511.8f));
         m_world.Frame();

@@ -116,6 +116,20 @@ TEST_F(Ways, NobodyGetsThroughAClosedGateByThat) {
     EXPECT_GT(GetLength(start, world.At(500, 510)), 48);
 }
 
+TEST_F(Ways, WhoStandsInAHeapClimbsOverItButNotOverTheGateBehindIt) {
+    constexpr float kBarrel = 0.45f;
+    for (const float side : {-1.0f, 0.0f, 1.0f}) {
+        for (const float row : {-1.0f, 0.0f, 1.0f})
+            Block(500 + side * 2 * kBarrel, 500 + row * 2 * kBarrel, kBarrel, kBarrel);
+    }
+    Block(500, 500 + 3.2f * kBarrel, 24, 0.1f);
+    EXPECT_LT(GetLength(world.At(500, 500.2f), world.At(500, 490)), 14);
+    EXPECT_GT(GetLength(world.At(500, 500.2f), world.At(500, 510)), 48);
+    Block(500, 480, 0.2f, 0.2f);
+    Block(500, 480, 4, 4);  // a jug on a table
+    EXPECT_GT(GetLength(world.At(500, 480), world.At(500, 470)), 0);
+}
+
 // Against a flood over a fine grid: whatever the flood reaches has a way, hardly longer, that keeps off the obstacles.
 TEST_F(Ways, WaysLeadThroughAnyTangleOfObstacles) {
     constexpr int kCells = 80;

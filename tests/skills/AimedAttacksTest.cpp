@@ -190,6 +190,55 @@ TEST_F(AimedAttacks, FoesUphillAreHit) {
     }
 }
 
+TEST_F(AimedAttacks, ASwingWithoutATargetHitsWhoStandsAheadHoweverSmallHeIsAndHoweverSteepTheGround) {
+    m_world.Record("rat", {{"Class", "Monster"},
+                           {"characterLife", 1000},
+                           {"combatManagerRecord", "rules"},
+                           {"myFaction", "beasts"},
+                           {"actorRadius", 0.2f},
+                           {"actorHeight", 0.4f}});
+    for (const float rise : {-0.4f, 0.0f, 0.15f, 0.4f}) {
+        for (const char* record : {"rat", "beast"}) {
+            SCOPED_TRACE(testing::Message() << record << " on a rise of " << rise);
+            Enter(rise);
+            Character &ahead = m_world.Make<Character>(record), &beside = m_world.Make<Character>(record);
+            PutAt(ahead, 0, 1.3f);
+            PutAt(beside, 1.3f, 0.5f);
+            m_world.Frame();
+            Use(Teach<Skill_AttackWeapon>({}), 0, GetPlace(0, 1), 60);
+            EXPECT_FLOAT_EQ(GetLoss(ahead), 10);
+            EXPECT_FLOAT_EQ(GetLoss(beside), 0);
+        }
+    }
+}
+
+TEST_F(AimedAttacks, AWaveHitsAllTheWayToItsEndHoweverFastItIs) {
+    const OBBox wall{{.origin = {50, 2, 38}}, {5, 20, 0.2f}};
+    const auto makeWave = [&](float seconds) -> const Skill& {
+        return Teach<Skill_AttackWave>({{"waveTime", seconds},
+                                        {"waveDepth", 1},
+                                        {"waveDistance", 20},
+                                        {"waveStartWidth", 2},
+                                        {"waveEndWidth", 2}});
+    };
+    for (const int rate : {2, 15, 60, 144}) {
+        for (const float seconds : {0.001f, 0.3f, 1.0f}) {
+            SCOPED_TRACE(testing::Message() << rate << " frames, " << seconds << " s");
+            for (const float rise : {-0.3f, 0.0f, 0.3f}) {
+                Enter(rise);
+                const Character &near = PutBeast(0, 4), &middle = PutBeast(0, 10), &far = PutBeast(0, 18.5f);
+                Use(makeWave(seconds), near, rate);
+                for (const Character* beast : {&near, &middle, &far}) EXPECT_FLOAT_EQ(GetLoss(*beast), 10) << rise;
+            }
+            Enter(0, /*underground=*/true, {wall});
+            const Character &before = PutBeast(0, 7.2f), &behind = PutBeast(0, 8.8f);
+            Use(makeWave(seconds), before, rate);
+            EXPECT_FLOAT_EQ(GetLoss(before), 10) << "with his back to the wall";
+            EXPECT_FLOAT_EQ(GetLoss(behind), 0) << "right behind the wall";
+        }
+    }
+}
+
 TEST_F(AimedAttacks, BelowGroundAWaveClimbsASlopeAndEndsAtAWall) {
     const OBBox wall{{.origin = {50, 2, 38}}, {5, 20, 0.2f}};
     const struct {

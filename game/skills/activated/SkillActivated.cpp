@@ -1,11 +1,14 @@
 #include "game/skills/activated/SkillActivated.h"
 
+#include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
+#include "engine/geometry/Volumes.h"
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
@@ -15,7 +18,6 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManager.h"
@@ -81,6 +83,16 @@ bool SkillActivated::GetHitCallbackPoint(const Character& character, Name& event
 
 // --- Finding targets -------------------------------------------------------------------------------------------------
 
+// As seen from above: on a slope everybody stands higher or lower, and small foes stay below a horizontal cone.
+static bool IsWithinAngle(const Character& character, unsigned targetId, float degrees, float distance) {
+    const auto* target = ObjectManager::GetObject<Entity>(targetId);
+    const Ray ahead{target->GetRegion()->GetRelativePosition(character.GetCoords()),
+                    character.GetCoords().GetForward()};
+    ABBox box = target->GetRegionBoundingBox();
+    box.centre.y = ahead.origin.y;
+    return Intersects(box, Cone(ahead, degrees * std::numbers::pi_v<float> / 180, distance));
+}
+
 // Targets found by the search come first, and the aimed target last.
 std::vector<unsigned> SkillActivated::FindMeleeTargets(const Character& character, unsigned targetId) const {
     constexpr float kStraightAhead = 10;  // degrees
@@ -88,11 +100,12 @@ std::vector<unsigned> SkillActivated::FindMeleeTargets(const Character& characte
     if (!IsTargetInRange(character, targetId, reach)) targetId = 0;
 
     std::vector<unsigned> targets;
-    // From the feet a narrow cone would pass below a foe on a slope.
     const auto findAhead = [&](float angle, float distance) {
-        gGameEngine->GetTargetsInCone(character.GetFactionPack(), GetPlaceOfMass(character),
-                                      character.GetCoords().GetForward(), angle, distance, targets, targetId,
-                                      /*friends=*/false, /*includeHiding=*/false);
+        constexpr float kHalfTurn = 180;  // degrees
+        gGameEngine->GetTargetsInCone(character.GetFactionPack(), character.GetCoords(),
+                                      character.GetCoords().GetForward(), std::max(angle, kHalfTurn), distance, targets,
+                                      targetId, /*friends=*/false, /*includeHiding=*/false);
+        std::erase_if(targets, [&](unsigned id) { return !IsWithinAngle(character, id, angle, distance); });
     };
     const auto keepAtMost = [&](size_t count) { targets.resize(std::min(targets.size(), count)); };
 

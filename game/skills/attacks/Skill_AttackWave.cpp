@@ -146,28 +146,28 @@ WorldCoords Skill_AttackWave::WaveInfo::GetCoords(float ahead) const {
 
 // Walls, closed doors and steep ground block a wave only in underground regions. It is followed metre by metre, because
 // a straight line would end at the next slope.
-bool Skill_AttackWave::IsBlocked(const Character& caster, const WaveInfo& wave, float formerlyTravelled) {
+float Skill_AttackWave::GetFreeFront(const Character& caster, const WaveInfo& wave, float from, float front) {
     constexpr float kStride = 1, kAboveFloor = 1.25f;  // metres
     const Region* region = caster.GetCoords().GetRegion();
-    if (!region || !region->IsUnderground()) return false;
+    if (!region || !region->IsUnderground()) return front;
     const World& world = *gEngine->GetWorld();
     const Vec3& forward = wave.frame.GetForward();
     const Vec3 direction = Vec3{forward.x, 0, forward.z}.Normalized();
-    for (float mark = std::floor(formerlyTravelled); mark < wave.travelled; mark += kStride) {
-        WorldVec3 from = wave.GetCoords(mark);
-        from.PutOnFloor();
-        from.TranslateInRegion({0, kAboveFloor, 0});
-        const float length = std::min(wave.travelled - mark, kStride);
-        if (world.GetIntersection({from, direction}, kHitGround | kHitWalls).distance < length) return true;
+    for (float mark = std::floor(from); mark < front; mark += kStride) {
+        WorldVec3 start = wave.GetCoords(mark);
+        start.PutOnFloor();
+        start.TranslateInRegion({0, kAboveFloor, 0});
+        const float length = std::min(front - mark, kStride);
+        float free = world.GetIntersection({start, direction}, kHitGround | kHitWalls).distance;
         std::vector<WorldIntersection> inTheWay;
-        world.GetAllIntersections(inTheWay, {from, direction}, length, false);
-        const auto isClosedDoor = [](const WorldIntersection& hit) {
+        world.GetAllIntersections(inTheWay, {start, direction}, length, false);
+        for (const WorldIntersection& hit : inTheWay) {
             const auto* door = DynamicCast<FixedItemDoor>(hit.entity);
-            return door && !door->IsOpen();
-        };
-        if (std::ranges::any_of(inTheWay, isClosedDoor)) return true;
+            if (door && !door->IsOpen()) free = std::min(free, hit.distance);
+        }
+        if (free < length) return mark + free;
     }
-    return false;
+    return front;
 }
 
 void Skill_AttackWave::WaveInfo::ShowFront(float ahead) const {
@@ -186,31 +186,32 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
     wave.elapsed += elapsedMs;
     const float formerlyTravelled = std::exchange(
         wave.travelled, wave.distance * std::clamp(static_cast<float>(wave.elapsed) / m_waveTime, 0.0f, 1.0f));
-    if (!IsBlocked(caster, wave, formerlyTravelled)) {
-        wave.ShowFront(wave.travelled + m_waveDepth);
-        SkillServicesBase* services = GetManager().GetSkillServices();
-        if (services && (wave.timeToCheck -= elapsedMs) < 1) {
-            wave.timeToCheck = kHitPeriod;
-            const std::vector<unsigned> reached = RunTargeting(wave);
-            ClearHitIteration();
-            if (!reached.empty())
-                Announce(*services, reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
-        }
-        if (wave.distance > m_waveDepth + wave.travelled) return true;
+    const float wanted = wave.travelled + m_waveDepth;
+    const float front = GetFreeFront(caster, wave, formerlyTravelled, wanted);
+    const bool isOver = front < wanted || wave.distance <= front;
+    wave.ShowFront(front);
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (services && ((wave.timeToCheck -= elapsedMs) < 1 || isOver)) {
+        wave.timeToCheck = kHitPeriod;
+        const std::vector<unsigned> reached = RunTargeting(wave, front);
+        ClearHitIteration();
+        if (!reached.empty())
+            Announce(*services, reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
     }
-    wave.effects.End(kFadeTime);
-    return false;
+    if (isOver) wave.effects.End(kFadeTime);
+    return !isOver;
 }
 
 // Searches the whole stretch that the wave has covered since the last search.
-std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave) const {
+std::vector<unsigned> Skill_AttackWave::RunTargeting(WaveInfo& wave, float front) const {
     constexpr float kHeight = 5;  // metres
     const float from = std::exchange(wave.targeted, wave.travelled);
-    const float depth = m_waveDepth + std::max(wave.travelled - from, 0.0f);
-    const WorldCoords frame = wave.GetCoords(from);
+    WorldCoords frame = wave.GetCoords(from);
+    const WorldVec3 end = wave.GetCoords(front);
+    frame.LookIn(frame, World::GetDirection(frame, end), {0, 1, 0});  // up or down the slope
     WorldFrustum swept{.region = frame.GetRegion()};
-    swept.frustum.Build(frame.GetRegionCoords(), wave.GetWidth(from), kHeight, wave.GetWidth(from + depth), kHeight,
-                        depth);
+    swept.frustum.Build(frame.GetRegionCoords(), wave.GetWidth(from), kHeight, wave.GetWidth(front), kHeight,
+                        World::GetDistance(frame, end));
     std::vector<unsigned> reached;
     gGameEngine->GetTargetsInFrustum(wave.factions, swept, reached, 0, /*friends=*/false, /*includeHiding=*/false);
     std::erase_if(reached, [&](unsigned id) { return std::ranges::find(wave.hitIds, id) != wave.hitIds.end(); });

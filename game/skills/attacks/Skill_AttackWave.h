@@ -54,9 +54,9 @@ private:
     float GetDistance(int level) const;  // metres
     float GetFreeDistance(const Character& caster, const WorldCoords& frame, float distance) const;
     void Launch(const Character& caster, const WorldCoords& frame);
-    static bool IsBlocked(const Character& caster, const WaveInfo&, float formerlyTravelled);
-    bool Advance(const Character& caster, WaveInfo&, int elapsedMs);  // false: the wave has ended
-    std::vector<unsigned> RunTargeting(WaveInfo&) const;              // the targets that the wave reaches now
+    static float GetFreeFront(const Character& caster, const WaveInfo&, float from, float front);
+    bool Advance(const Character& caster, WaveInfo&, int elapsedMs);   // false: the wave has ended
+    std::vector<unsigned> RunTargeting(WaveInfo&, float front) const;  // the targets that the wave reaches now
 
     std::list<WaveInfo> m_waves;
     float m_waveDepth = 0;  // metres
