@@ -173,7 +173,7 @@ TEST_F(PlayerHotSlotCtrlTest, ANewPlayerAttacksByAClickOnAFoe) {
 
 // What its skill can't do yet, or for want of mana, the default attack does.
 TEST_F(PlayerHotSlotCtrlTest, AHeldButtonNeverWaitsForItsSkill) {
-    constexpr float kPlainBlow = 10, kSmash = 100;
+    constexpr float kPlainBlow = 11, kSmash = 100;  // the bare hand adds 1 to the former
     world.Record("smash", {{"Class", "Skill_AttackWeapon"},
                            {"skillMaxLevel", 1},
                            {"skillCooldownTime", 2},
