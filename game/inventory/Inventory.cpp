@@ -61,6 +61,7 @@ void Inventory::AddItemToInventory(unsigned itemId, bool quiet) {
     event.itemId = itemId;
     EventManager::Send(event);
     m_items.push_back(itemId);
+    Item::NoteChange();
     if (quiet) return;
     item = ObjectManager::GetObject<Item>(itemId);  // a listener may have destroyed it
     if (item) item->GetItemHooks().ExecuteTwoObjectHook(ItemHookPack::kOnPickUp, m_ownerId, itemId);

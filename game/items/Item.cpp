@@ -29,6 +29,7 @@ bool ItemHookPack::LoadHooks(unsigned objectId, const LoadTable& record) {
 }
 
 Item::Item() {
+    NoteChange();
     m_record.itemId = GetObjectId();
     m_record.baseName = GetObjectName();
     PickSparkleTime();
@@ -43,6 +44,8 @@ Item* Item::CreateItem(const ItemReplicaInfo& info) {
     item->InitializeItem();
     return item;
 }
+
+std::atomic<unsigned> Item::s_changeCount = 0;
 
 Item* GetLiveItem(unsigned itemId) {
     Item* item = ObjectManager::GetObject<Item>(itemId);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <initializer_list>
 #include <memory>
 #include <string>
@@ -57,6 +58,10 @@ public:
     void SetItemReplicaInfo(const ItemReplicaInfo&);  // keeps the item's id and record name; applied by InitializeItem
     const ItemReplicaInfo& GetRecord() const { return m_record; }
     unsigned GetRecordRevision() const { return m_recordRevision; }  // rises with each change of its make
+    // Rises whenever any item on this machine changes its make, enters an inventory, or becomes or ceases to be what
+    // `GetLiveItem` finds.
+    static unsigned GetChangeCount() { return s_changeCount; }
+    static void NoteChange() { ++s_changeCount; }
     virtual void GetItemReplicaInfo(ItemReplicaInfo& out) const { out = m_record; }
     virtual void UpdateReplicaInfo() {}  // call after a socketed item has changed
     virtual void InitializeItem();       // applies the replica info; subclasses roll their attributes here
@@ -170,7 +175,10 @@ public:
     // True once the command that destroys the item has been sent. The item exists until that runs, but its contents
     // have already moved: to a stack, the ground or a stash.
     bool IsRemovalPending() const { return m_isRemovalPending; }
-    void SetRemovalPending() { m_isRemovalPending = true; }
+    void SetRemovalPending() {
+        NoteChange();
+        m_isRemovalPending = true;
+    }
     virtual unsigned GetParentItem() const { return 0; }  // the equipment that it is socketed in; 0: none
     virtual void OnPickup(Character*);
     virtual void OnDropped(Character*) {}
@@ -223,6 +231,7 @@ protected:
     void AppendDirections(const char* tag, std::vector<GameTextLine>&) const;  // directions for use, if ShowsDirections
 
     ItemReplicaInfo& ChangeRecord() {
+        NoteChange();
         ++m_recordRevision;
         return m_record;
     }
@@ -252,6 +261,8 @@ private:
     void PickSparkleTime();
     void Sparkle();
     void UpdateDissolve(int elapsedMs);
+
+    static std::atomic<unsigned> s_changeCount;  // the loot worker makes items, too
 
     ItemReplicaInfo m_record;
     unsigned m_recordRevision = 0;

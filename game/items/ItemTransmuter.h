@@ -21,7 +21,10 @@ public:
     ItemEquipment* GetTransmute() const;  // the item whose appearance it gives; null: none yet
     std::string GetTransmuteTag() const;
     unsigned GetParentItem() const override { return m_parentItem; }  // once in equipment, it can't be used again
-    void SetParentItem(unsigned itemId) { m_parentItem = itemId; }
+    void SetParentItem(unsigned itemId) {
+        NoteChange();
+        m_parentItem = itemId;
+    }
 
     virtual bool CanBeUsedOn(Entity* target, bool, bool& isUsable) const;
     // Returns true if the transmuter is used up. `consumed` is true if the caller must remove it from its sack.

@@ -81,6 +81,7 @@ SocketedItem* SocketedItem::TakeOneOfStack() {
 }
 
 void SocketedItem::SetParentItem(unsigned itemId) {
+    NoteChange();
     m_parentItem = itemId;
     const ItemEquipment* parent = ObjectManager::GetObject<ItemEquipment>(itemId);
     m_attributes.SetDefensiveCombatRegion(parent ? parent->GetProtectionRegion()

@@ -1,6 +1,7 @@
 #include "game/network/CarriedItemsReporter.h"
 
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/network/ConnectionManager.h"
@@ -28,6 +29,7 @@ bool CarriesOrWears(const Player& player, unsigned itemId) {
 }  // namespace
 
 void CarriedItemsReporter::Begin(const Player& player) {
+    m_changeCount = Item::GetChangeCount();
     m_reported.clear();
     for (const std::vector<unsigned>& itemIds :
          {player.GetInventory().GetInventoryItems(), player.GetAttachedItems()}) {
@@ -38,6 +40,8 @@ void CarriedItemsReporter::Begin(const Player& player) {
 }
 
 void CarriedItemsReporter::Report(const Player& player) {
+    const unsigned changeCount = Item::GetChangeCount();
+    if (std::exchange(m_changeCount, changeCount) == changeCount) return;
     ReportLosses(player);
     for (const unsigned itemId : player.GetInventory().GetInventoryItems()) {
         const Item* item = GetLiveItem(itemId);

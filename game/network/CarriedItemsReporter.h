@@ -20,6 +20,7 @@ private:
     // For the id of each item that the other machines know of, the revision of its record when they were told. The
     // records themselves can't be compared: a command shrinks a stack everywhere, and then it grows back here alone.
     std::map<unsigned, unsigned> m_reported;
+    unsigned m_changeCount = 0;  // that of `Item` at the last report; while it stands still, there is nothing to report
 };
 
 }  // namespace GAME

@@ -38,8 +38,10 @@ MainPlayerFixture::MainPlayerFixture()
     world.Record("rules", {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
     world.Record("records/controllers/player/playercontroller.dbr",
                  {{"Class", "ControllerPlayer"}, {"controllerDeathDelay", 3}});
-    world.Record("records/skills/default/defaultweaponattack.dbr",
-                 {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 10}});
+    world.Record("records/skills/default/defaultweaponattack.dbr", {{"Class", "Skill_AttackWeapon"},
+                                                                    {"skillMaxLevel", 1},
+                                                                    {"offensivePhysicalMin", 10},
+                                                                    {"weaponDamagePct", 100}});
     world.Record("blow", {{"Class", "Skill_AttackWeapon"},
                           {"skillMaxLevel", 1},
                           {"skillManaCost", 30},

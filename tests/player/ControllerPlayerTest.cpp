@@ -1,4 +1,7 @@
 #include "engine/core/GameInfo.h"
+#include "engine/graphics/WorldCamera.h"
+#include "engine/navigation/NavManager.h"
+#include "engine/world/World.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
@@ -63,6 +66,51 @@ TEST_F(ControllerPlayerTest, WalksToAClickedPlaceUnlessItIsAlreadyThere) {
     EXPECT_EQ(GetState(), "MoveTo");
     EXPECT_TRUE(FramesUntil("Idle"));
     EXPECT_NEAR(m_player->GetCoords().GetRegionPosition().x, 520, 0.5);
+}
+
+TEST_F(ControllerPlayerTest, GoesAsNearAsItCanToWhatItCannotReach) {
+    const Vec3 tower{520, 1, 512};
+    for (const auto& [side, halfExtents] :
+         {std::pair<Vec3, Vec3>{{3, 0, 0}, {0.1f, 1, 3}}, {{0, 0, 3}, {3, 1, 0.1f}}}) {
+        for (const Vec3& middle : {tower + side, tower - side}) {
+            OBBox wall{{}, halfExtents};
+            wall.frame.origin = middle;
+            NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall);
+        }
+    }
+    Click(m_world.At(tower.x, tower.z));
+    EXPECT_TRUE(FramesUntil("Idle"));
+    EXPECT_NEAR(World::GetDistance(m_player->GetCoords(), m_world.At(516.5f, 512)), 0, 0.1f) << "before its wall";
+
+    // A roof at half the camera's height hides the ground that is twice as far away.
+    const Vec3 eye = gGameEngine->GetCamera()->GetCoords().GetRegionPosition();
+    const Vec3 roof{tower.x, eye.y / 2, tower.z};
+    Click(WorldVec3(&m_world.GetRegion(), roof));
+    EXPECT_TRUE(FramesUntil("Idle"));
+    EXPECT_NEAR((m_player->GetCoords().GetRegionPosition() - (roof * 2 - eye)).Length(), 0, 0.1f);
+}
+
+TEST_F(ControllerPlayerTest, FollowsTheStickUntilItIsReleased) {
+    gGameEngine->SetInputMode(1);
+    const auto getPlace = [&] { return m_player->GetCoords().GetRegionPosition() - TestWorld::kMiddle; };
+    const auto hold = [&](const Vec3& direction, bool standStill = false) {
+        for (int frame = 0; frame < 100; ++frame, m_world.Frame()) {
+            WorldVec3 ahead = m_player->GetCoords();
+            ahead.Translate(direction * 3);
+            m_mind->HandleActionFromJoystick(ahead, standStill);
+        }
+        return getPlace();
+    };
+    EXPECT_EQ(hold({1, 0, 0}, /*standStill=*/true), Vec3());
+    const Vec3 east = hold({1, 0, 0});
+    EXPECT_GT(east.x, 5);
+    EXPECT_EQ(east.z, 0);
+    const Vec3 north = hold({0, 0, 1});
+    EXPECT_GT(north.z, 5);
+    EXPECT_NEAR(north.x, east.x, 0.2f);
+    m_world.Frames(100);
+    EXPECT_NEAR(getPlace().z, north.z, 3);
+    EXPECT_EQ(GetState(), "Idle");
 }
 
 TEST_F(ControllerPlayerTest, WalksToWhatIsClickedAndDealsWithIt) {

@@ -1,9 +1,13 @@
 // What becomes of a player's run when somebody else stops it, and of a skill that never strikes.
 #include <functional>
 
+#include "engine/navigation/NavManager.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/skills/Skill.h"
@@ -76,6 +80,12 @@ protected:
         Click(At(x));
         for (int i = 0; i < 500 && std::abs(GetX() - x) > 0.5f; ++i) m_world.Frame();
         return std::abs(GetX() - x) <= 0.5f;
+    }
+
+    unsigned BuildWall(float x) {  // from one end of the region to the other
+        OBBox wall{{}, {0.2f, 1, 600}};
+        wall.frame.origin = TestWorld::kMiddle + Vec3{x, 1, 0};
+        return NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall);
     }
 
     void Wait(int ms) {
@@ -156,6 +166,22 @@ TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     }
 }
 
+TEST_F(PlayerInterruptionsTest, WhereItsWayIsShutOnlyAChargeStrikes) {
+    for (const std::string skill : {"blow", "charge"}) {
+        ASSERT_TRUE(Walks(0));
+        Use(skill.c_str(), *m_wolf);
+        m_world.Frames(20);
+        ASSERT_TRUE(m_hunter->IsMoving());
+        const unsigned wall = BuildWall(GetX() + 3);
+        bool strikes = false;
+        for (int frame = 0; frame < 100; ++frame, m_world.Frame())
+            strikes |= m_hunter->GetActionState() == ActionState::Attack;
+        EXPECT_EQ(strikes, skill == "charge");
+        EXPECT_EQ(GetState(), "Idle") << skill;
+        NavManager::Get()->RemoveDynamicObstacle(wall);
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, APlayerWhoIsStruckDownStopsAndWalksAgain) {
     Click(m_wolf->GetCoords());
     m_world.Frames(20);
@@ -173,6 +199,41 @@ TEST_F(PlayerInterruptionsTest, APlayerWhoIsStruckDownStopsAndWalksAgain) {
     m_world.Frames(100);
     m_mind->EndKnockdown();
     EXPECT_TRUE(Walks(5));
+}
+
+TEST_F(PlayerInterruptionsTest, ATrappedPlayerStrikesWhoeverIsNearAndNeverWalks) {
+    const auto trap = [this](float seconds) {
+        DurationDamageManager& effects = m_hunter->GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::Trap, 1, seconds, 0, 0);
+        effects.EndAttack();
+        m_world.Frames(2);
+    };
+    const Monster& near = SpawnWolf(2);
+    trap(5);
+    Click(At(10));
+    EXPECT_FALSE(Use("blow", *m_wolf)) << "it is too far away";
+    EXPECT_EQ(GetState(), "Trapped");
+    for (const char* skill : {"blow", "spell"}) {
+        EXPECT_TRUE(Use(skill, near));
+        m_world.Frames(5);
+        EXPECT_EQ(GetState(), "UseSkillWhileTrapped") << skill;
+        EXPECT_EQ(m_hunter->GetActionState(), ActionState::Attack) << skill;
+        Click(At(10));
+        m_world.Frames(100);
+        EXPECT_EQ(GetState(), "Trapped") << skill;
+    }
+    EXPECT_EQ(near.GetPlayStats().GetHitsReceived(), 1u);
+    EXPECT_EQ(GetX(), 0);
+    m_world.Frames(50);
+    EXPECT_EQ(GetState(), "Idle");
+
+    trap(1);
+    Use("spell", near);
+    m_world.Frames(60);
+    EXPECT_EQ(GetState(), "UseSkill") << "he is free, and casts on";
+    m_world.Frames(120);
+    EXPECT_EQ(GetState(), "Idle");
+    EXPECT_TRUE(Walks(-5));
 }
 
 TEST_F(PlayerInterruptionsTest, ABeamThatWasCutShortBeforeItBeganBeginsAgain) {

@@ -171,6 +171,38 @@ TEST_F(PlayerHotSlotCtrlTest, ANewPlayerAttacksByAClickOnAFoe) {
     EXPECT_LT(wolf.GetCurrentLife(), wolf.GetLifeLimit());
 }
 
+// What its skill can't do yet, or for want of mana, the default attack does.
+TEST_F(PlayerHotSlotCtrlTest, AHeldButtonNeverWaitsForItsSkill) {
+    constexpr float kPlainBlow = 11, kSmash = 100;  // the bare hand adds 1 to the former
+    world.Record("smash", {{"Class", "Skill_AttackWeapon"},
+                           {"skillMaxLevel", 1},
+                           {"skillCooldownTime", 2},
+                           {"offensivePhysicalMin", kSmash}});
+    RecordItem("signet", "ArmorJewelry_Ring", {{"itemSkillName", "smash"}});
+    HotSlotOptionSkill smash(GetSkillOf(Wear("signet", Slot::Finger1)));
+    smash.SetPlayer(player);
+    Bar().SetPrimarySlot(&smash);
+    Bar().SetSecondarySlot(&smash);
+    for (const bool primary : {true, false}) {
+        world.Frames(150);  // the skill cools down
+        const Monster& wolf = SpawnWolf(6);
+        std::vector<float> blows;
+        for (int frame = 0; frame < 250; ++frame) {
+            const float life = wolf.GetCurrentLife();
+            Click(wolf, primary);
+            controller->SetCommandRepeated(true);
+            world.Frame();
+            if (wolf.GetCurrentLife() < life) blows.push_back(life - wolf.GetCurrentLife());
+        }
+        controller->SetCommandRepeated(false);
+        ASSERT_GE(blows.size(), 5u) << primary;
+        EXPECT_EQ(blows[0], kSmash);
+        EXPECT_EQ(blows[1], kPlainBlow);
+        EXPECT_EQ(std::ranges::count(blows, kSmash), 2) << "once more after its cooldown";
+        ObjectManager::DestroyObject(wolf.GetObjectId());
+    }
+}
+
 TEST_F(PlayerHotSlotCtrlTest, AnAimedSkillWaitsForOneClick) {
     Monster& wolf = SpawnWolf(1.5f);
     Put(0, HotSlotOptionSkill(GetSkill("blow")));

@@ -218,6 +218,22 @@ TEST_F(OneShotTest, AScrollCastsASkillThatItsUserHas) {
     EXPECT_FALSE(gGameEngine->GetTutorialProgress().potionUsed);
 }
 
+TEST_F(OneShotTest, AHornCastsItsSkillAsOftenAsItsUserLikes) {
+    world.Record("mend", {{"Class", "Skill_GiveBonus"}, {"skillMaxLevel", 1}, {"skillLifePercent", 10}});
+    Record("horn", "ItemUsableSkill", {{"skillName", "mend"}, {"useSound", "chime"}, {"infiniteUse", true}});
+    unsigned masteryId = 0, parentId = 0;
+    hero->GetSkillManager().CreateAndLoadSkill("mend", 1, Skill_Operation::None, masteryId, parentId);
+    Wound(500);
+    const Item& horn = Give({.baseName = "horn"});
+    for (int use = 1; use <= 2; ++use) {
+        Use(horn);
+        EXPECT_EQ(CountHeard("chime"), use);
+        world.Frames(5);
+        EXPECT_NEAR(hero->GetCurrentLife(), 500 + 100 * use, 1);
+    }
+    EXPECT_EQ(CountCarried("horn"), 1);
+}
+
 TEST_F(OneShotTest, TheDirectionsOfAScrollFollowItsRequirements) {
     const std::pair<const char*, const char*> kinds[] = {{"OneShot_Scroll", "33 tagScrollDirections"},
                                                          {"ItemUsableSkill", "33 tagItemUseDirections"}};

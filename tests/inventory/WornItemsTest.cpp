@@ -1,0 +1,231 @@
+// What worn items do for their wearer and his pets in a fight, and what the character window and tooltips tell of it.
+#include <algorithm>
+#include <array>
+#include <functional>
+#include <set>
+
+#include "engine/core/Engine.h"
+#include "engine/input/InputState.h"
+#include "game/combat/CharAttribute.h"
+#include "game/combat/CombatTypes.h"
+#include "game/foundation/GameText.h"
+#include "game/inventory/hotslots/HotSlotOptionSkill.h"
+#include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
+#include "game/items/equipment/Weapon.h"
+#include "game/monsters/Monster.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
+#include "tests/inventory/MainPlayerFixture.h"
+#include "tests/support/Attachments.h"
+
+namespace GAME {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::UnorderedElementsAre;
+using Slot = EquipmentCtrlLocation;
+
+class WornItemsTest : public MainPlayerFixture {
+protected:
+    static constexpr float kBareHand = 1;  // what it adds to a skill's damage
+
+    WornItemsTest() {
+        world.Record("bite", {{"Class", "Skill_AttackWeapon"},
+                              {"skillMaxLevel", 1},
+                              {"offensivePhysicalMin", 10},
+                              {"weaponDamagePct", 100}});
+        world.Record("fierce", {{"Class", "ControllerMonster"}, {"SightAngerRate", 60}, {"InnerSightAngerRate", 60}});
+        for (const auto& [name, kind, faction] :
+             {std::array{"wolf", "Monster", "beasts"}, std::array{"hound", "Pet", "player"}}) {
+            world.Record(name, {{"Class", kind},
+                                {"controller", "fierce"},
+                                {"characterLife", 10000},
+                                {"actorRadius", 0.5},
+                                {"movementSpeed", 5},
+                                {"combatManagerRecord", "rules"},
+                                {"raceNames", "Beast"},
+                                {"myFaction", faction},
+                                {"factionPlayer", -100},
+                                {"factionBeasts", -100},
+                                {"unarmedAttackIdleAnimation1", "move.anm"},
+                                {"unarmedRunAnimation1", "move.anm"},
+                                {"unarmedAttackAnimation1", "strike.anm"},
+                                {"skillName1", "bite"},
+                                {"skillLevel1", "1"},
+                                {"attackSkillName", "bite"}});
+        }
+        RecordItem("ring", "ArmorJewelry_Ring");
+    }
+
+    // For rings and swords. Its values are never rolled.
+    void RecordSocketed(const std::string& name, const char* kind, std::vector<LoadTable::Entry> entries) {
+        for (const char* picture : {"relicBitmap", "shardBitmap"}) entries.emplace_back(picture, "small.tex");
+        for (const char* place : {"ring", "sword"}) entries.emplace_back(place, true);
+        RecordItem(name, kind, entries);
+    }
+    void SetInto(unsigned itemId, const std::string& record) {
+        EXPECT_TRUE(controller->UseItemOn(Give(record), itemId, ItemSource::Inventory));
+        world.Frames(2);
+    }
+    Monster& SpawnBeast(const std::string& name, float distance) {
+        return world.Spawn<Monster>(name, TestWorld::kMiddle + Vec3{distance, 0, 0});
+    }
+    // The different losses of life that it has in some seconds.
+    std::set<float> GetLosses(const Character& character, const std::function<void()>& act = {}) {
+        std::set<float> losses;
+        for (int frame = 0; frame < 200; ++frame) {
+            const float life = character.GetCurrentLife();
+            if (act) act();
+            world.Frame();
+            if (character.GetCurrentLife() < life) losses.insert(life - character.GetCurrentLife());
+        }
+        return losses;
+    }
+    void Strike(const Monster& target) {
+        unsigned targetId = target.GetObjectId();
+        controller->SetCombatEnemy(targetId);
+        controller->HandleActionFromMouse(false, true, false, false, target.GetCoords(), targetId);
+    }
+};
+
+TEST_F(WornItemsTest, WhatIsSetIntoARingStrikesAndStrikesBack) {
+    for (const char* kind : {"ItemRelic", "ItemEnchantment"}) {
+        RecordSocketed(kind, kind,
+                       {{"offensiveFireMin", 7},
+                        {"retaliationColdMin", 5},
+                        {"racialBonusRace", "Beast"},
+                        {"racialBonusAbsoluteDamage", 3}});
+        SetInto(Wear("ring", Slot::Finger1), kind);
+        Monster& wolf = SpawnBeast("wolf", 1.5f);
+        EXPECT_THAT(GetLosses(wolf, [&] { Strike(wolf); }), UnorderedElementsAre(5, 10 + 7 + 3 + kBareHand)) << kind;
+        ObjectManager::DestroyObject(&wolf);
+    }
+}
+
+TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
+    gGameEngine->EnableGameEngine();
+    world.Record("pack", {{"offensiveFireMin", 7},
+                          {"offensiveTotalDamageModifier", 100},
+                          {"retaliationColdMin", 5},
+                          {"characterLifeModifier", 20},
+                          {"characterOffensiveAbilityModifier", 15}});
+    RecordSocketed("tooth", "ItemRelic", {{"petBonusName", "pack"}});
+    Monster& hound = SpawnBeast("hound", 3);
+    hound.JoinMe(player->GetObjectId(), /*duration=*/-1, /*showBanner=*/false, /*suppressRegistration=*/false);
+    player->PostPetSpawn(hound.GetCoords(), hound.GetObjectId(), 0, 0);
+    SetInto(Wear("ring", Slot::Finger1), "tooth");
+    EXPECT_EQ(hound.GetLifeLimit(), 12000);
+    EXPECT_THAT(GetLosses(SpawnBeast("wolf", 4.5f)), UnorderedElementsAre(5, 2 * (10 + 7 + kBareHand)));
+
+    float damage = 0, life = 0, ability = 0;
+    player->CalculatePetDamageBonus(damage, /*useChance=*/true);
+    player->CalculatePetCharAttributeBonus(life, CharAttributeType::Life);
+    player->CalculatePetCharAttributeBonus(ability, CharAttributeType::OffensiveAbilityModifier);
+    EXPECT_THAT((std::vector{damage, life, ability}), ElementsAre(100, 20, 15)) << "on the character window";
+    gGameEngine->ExitPlayingMode();
+}
+
+TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
+    world.Record("flames", {{"Class", "EffectEntity"}});
+    world.Record("fire", {{"weaponEffect", "flames"}});
+    world.Record("ember", {{"Class", "Skill_BuffSelfDuration"},
+                           {"skillMaxLevel", 1},
+                           {"instantCast", true},
+                           {"skillActiveDuration", 2},
+                           {"weaponEnchantment", "fire"}});
+    RecordItem("signet", "ArmorJewelry_Ring", {{"itemSkillName", "ember"}});
+    for (const char* name : {"sword", "sabre"}) RecordItem(name, "WeaponMelee_Sword");
+    Wear("signet", Slot::Finger1);
+    const Item& sword = *Find(Wear("sword", Slot::HandRight));
+    HotSlotOptionSkill ember(player->GetSkillManager().FindItemSkillId("ember"));
+    ember.SetPlayer(player);
+    PlayerHotSlotCtrl& bar = player->GetPlayerHotSlotCtrl();
+    bar.SetHotSlot(0, &ember);
+    bar.ActivateHotSlot(0, /*targetingOnly=*/true);
+    world.Frames(3);
+    EXPECT_THAT(GetAttached(sword), ElementsAre("flames"));
+    const Item& sabre = *Find(Wear("sabre", Slot::HandRight));
+    EXPECT_THAT(GetAttached(sword), IsEmpty());
+    EXPECT_THAT(GetAttached(sabre), ElementsAre("flames"));
+    world.Frames(110);
+    EXPECT_THAT(GetAttached(sabre), IsEmpty());
+}
+
+TEST_F(WornItemsTest, TheSkillsOfAMasteryGrowTogether) {
+    world.Record("hunting", {{"Class", "Skill_Mastery"}, {"skillMaxLevel", 10}});
+    world.Record("volley", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 10}});
+    RecordItem("quiver", "ArmorJewelry_Ring", {{"augmentMasteryName1", "hunting"}, {"augmentMasteryLevel1", 2}});
+    SkillManager& skills = player->GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    for (const char* name : {"hunting", "volley"})
+        skills.CreateAndLoadSkill(name, 1, Skill_Operation::None, masteryId, parentId);
+    const auto getLevels = [&] {
+        std::vector<unsigned> levels;
+        for (const char* name : {"volley", "blow"})
+            levels.push_back(ObjectManager::GetObject<Skill>(skills.FindSkillId(name))->GetCurrentLevel());
+        return levels;
+    };
+    const unsigned quiver = Wear("quiver", Slot::Finger1);
+    EXPECT_THAT(getLevels(), ElementsAre(3, 1));
+    controller->SendRemoveItemFromInventory(quiver);
+    world.Frames(2);
+    EXPECT_THAT(getLevels(), ElementsAre(1, 1));
+}
+
+TEST_F(WornItemsTest, TheCharacterWindowTellsWhatTheyGive) {
+    using enum CombatAttributeType;
+    RecordSocketed("tooth", "ItemRelic",
+                   {{"offensiveFireModifier", 50},
+                    {"offensiveSlowFireModifier", 20},
+                    {"offensiveSlowFireDurationModifier", 30},
+                    {"retaliationColdMin", 5},
+                    {"retaliationColdMax", 9.25f},
+                    {"retaliationColdModifier", 100},
+                    {"skillCooldownReduction", 12},
+                    {"skillManaCostReduction", 8},
+                    {"skillManaCostReductionModifier", 50}});
+    SetInto(Wear("ring", Slot::Finger1), "tooth");
+    player->CalculateDamageModifiers();
+    player->CalculateRetaliationValues();
+    float damage = 0, overTime = 0, duration = 0, retaliation = 0, cooldown = 0, mana = 0;
+    player->CollectDamageModifiers(damage, Fire, CombatDamageType::Absolute);
+    player->CollectDamageModifiers(overTime, Fire, CombatDamageType::OverTime);
+    player->CollectDamageDurationModifiers(duration, Fire);
+    player->CollectRetaliationModifiers(retaliation, Cold, CombatDamageType::Absolute);
+    player->CalculateSkillValues(cooldown, SkillAttributeType::CooldownReduction, /*withChance=*/false);
+    player->CalculateSkillValues(mana, SkillAttributeType::ManaCostReduction, /*withChance=*/false);
+    EXPECT_THAT((std::vector{damage, overTime, duration, retaliation, cooldown, mana}),
+                ElementsAre(50, 20, 30, 100, 12, 12));
+    unsigned min = 0, max = 0;
+    player->CollectRetaliationValues(Cold, 0, min, max);
+    EXPECT_EQ(min, 10u);
+    EXPECT_EQ(max, 19u) << "halves are rounded up";
+}
+
+TEST_F(WornItemsTest, ATooltipTellsWhatAnotherWeaponWouldChange) {
+    world.Text("DamagePerSecond", L"%.0f per second");
+    const std::pair<const char*, int> weapons[] = {{"dagger", 5}, {"sword", 10}, {"sabre", 30}};
+    for (const auto& [name, damage] : weapons)
+        RecordItem(name, "WeaponMelee_Sword", {{"offensivePhysicalMin", damage}});
+    RecordSocketed("tooth", "ItemRelic", {{"offensivePhysicalMin", 100}});
+    const unsigned swordId = Wear("sword", Slot::HandRight);
+    player->CreateDisplayPlayer();
+    const auto compare = [&](Item& item, bool withControl) {
+        gEngine->GetInputState()->SetKey(InputState::Key::Control, withControl);
+        item.SetEquippedItems({swordId}, "tagItemCompare", false);
+        std::vector<GameTextLine> lines;
+        item.GetUIDisplayText(player, lines);
+        const auto line =
+            std::ranges::find_if(lines, [](const GameTextLine& each) { return each.text.ends_with(L" per second"); });
+        return line == lines.end() ? L"" : line->text;
+    };
+    Item& sabre = *Find(Give("sabre"));
+    SetInto(sabre.GetObjectId(), "tooth");
+    EXPECT_EQ(compare(sabre, false), L"^g+120 per second");
+    EXPECT_EQ(compare(sabre, true), L"^g+20 per second") << "without what is set into it";
+    EXPECT_EQ(compare(*Find(Give("dagger")), false), L"^r-5 per second");
+}
+
+}  // namespace
+}  // namespace GAME
