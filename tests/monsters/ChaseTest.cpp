@@ -135,18 +135,10 @@ TEST_P(ChaseTest, AHeroWalksOutOfAHeapOfStonesWhereverHeClicks) {
     }
 }
 
-// Walls enclose it on all sides.
 TEST_P(ChaseTest, AHeroPicksUpAQuestItemBehindAFence) {
     m_world.Record("skull", {{"Class", "QuestItem"}});
     Player& hero = SpawnHero(0, 5);
-    for (const float side : {-1.5f, 1.5f}) {
-        for (const Vec3& half : {Vec3{1.6f, 2, 0.1f}, Vec3{0.1f, 2, 1.6f}}) {
-            OBBox fence{{}, half};
-            fence.frame.origin = TestWorld::kMiddle + Vec3{10, 0, 0};
-            (half.x < half.z ? fence.frame.origin.x : fence.frame.origin.z) += side;
-            NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), fence);
-        }
-    }
+    FenceIn(10, 1.5f);
     Item& skull = m_world.Spawn<Item>("skull", TestWorld::kMiddle + Vec3{10, 0, 0});
     unsigned skullId = skull.GetObjectId();
     m_mind->HandleActionFromMouse(false, /*primary=*/true, false, false, skull.GetCoords(), skullId);

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/core/Engine.h"
+#include "engine/navigation/NavManager.h"
 #include "engine/world/World.h"
 #include "game/combat/CombatManager.h"
 #include "game/combat/duration/DurationDamageManager.h"
@@ -77,6 +78,19 @@ protected:
         std::vector<T*> found;
         GetEntitiesInSphere(found, &m_world.GetRegion(), {TestWorld::kMiddle, 100});
         return found;
+    }
+    // Walls on all sides of a place, so many metres away; the numbers of their obstacles.
+    std::vector<unsigned> FenceIn(float x, float distance) const {
+        std::vector<unsigned> walls;
+        for (const float side : {-distance, distance}) {
+            for (const Vec3& half : {Vec3{distance + 0.1f, 2, 0.1f}, Vec3{0.1f, 2, distance + 0.1f}}) {
+                OBBox wall{{}, half};
+                wall.frame.origin = TestWorld::kMiddle + Vec3{x, 0, 0};
+                (half.x < half.z ? wall.frame.origin.x : wall.frame.origin.z) += side;
+                walls.push_back(NavManager::Get()->AddDynamicObstacle(&m_world.GetRegion(), wall));
+            }
+        }
+        return walls;
     }
     void ReloadLevel() {
         gEngine->GetWorld()->UnloadLevel(&m_world.GetRegion());

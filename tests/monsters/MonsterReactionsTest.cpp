@@ -86,19 +86,32 @@ TEST_F(MonsterReactionsTest, SleepForgives) {
     EXPECT_NEAR(anger.GetAnger(player.GetObjectId()), 100 * std::exp(-0.5f), 1);
 }
 
-// One skill follows another. The second one is for itself.
+// One skill follows another, which may be for somebody else.
 TEST_F(MonsterReactionsTest, ABiteCanHaveASequel) {
     m_world.Record("lick", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"skillCooldownTime", 100}});
-    SpawnPrey(1.5f, {{"characterLife", 10000}});
-    const Monster& wolf = SpawnFighter({}, 0,
-                                       {{"skillName2", "lick"},
-                                        {"skillLevel2", "1"},
-                                        {"chainInitialSkill", "bite"},
-                                        {"chainNextSkill", "lick"},
-                                        {"chainBehavior", "UseOnSelf"}});
-    EXPECT_LT(WaitFor([&] { return GetController(wolf).GetCurrentSkillID() == GetSkill(wolf, "lick"); }), kNever);
-    EXPECT_EQ(GetController(wolf).GetCurrentAlly(), wolf.GetObjectId());
-    EXPECT_LT(WaitForState(wolf, "Attack"), kNever) << "and on it goes";
+    for (const std::string behavior : {"", "UseOnSelf", "UseOnLeader", "UseOnAllies"}) {
+        SCOPED_TRACE(behavior);
+        Monster& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+        Monster &leader = SpawnFighter(kCalm, -3), &ally = SpawnFighter(kCalm, -2);
+        Monster& wolf = SpawnFighter({}, 0,
+                                     {{"skillName2", "lick"},
+                                      {"skillLevel2", "1"},
+                                      {"chainInitialSkill", "bite"},
+                                      {"chainNextSkill", "lick"},
+                                      {"chainBehavior", behavior}});
+        if (behavior == "UseOnLeader") wolf.JoinMe(leader.GetObjectId(), -1, false, false);
+        const ControllerMonster& mind = GetController(wolf);
+        EXPECT_LT(WaitFor([&] { return mind.GetCurrentSkillID() == GetSkill(wolf, "lick"); }), kNever);
+        const Monster* licked = behavior == "UseOnSelf" ? &wolf : behavior == "UseOnLeader" ? &leader : &ally;
+        EXPECT_EQ(mind.GetCurrentAlly(), behavior.empty() ? 0 : licked->GetObjectId());
+        EXPECT_EQ(mind.GetCurrentEnemy(), behavior.empty() ? prey.GetObjectId() : 0);
+        EXPECT_LT(
+            WaitFor([&] { return GetState(wolf) == "Attack" && mind.GetCurrentSkillID() != GetSkill(wolf, "lick"); }),
+            kNever)
+            << "and on it goes";
+        for (Monster* monster : {&prey, &leader, &ally, &wolf}) ObjectManager::DestroyObject(monster);
+        m_world.Frames(2);
+    }
 }
 
 TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {
@@ -118,10 +131,13 @@ TEST_F(MonsterReactionsTest, ItHealsAFriendInNeed) {
 TEST_F(MonsterReactionsTest, WhoeverFindsNoRoomAtThePreyWaits) {
     const Character& prey = SpawnPrey(10, {{"numAttackSlots", 1}, {"characterLife", 100000}});
     const Monster& first = SpawnFighter({}, 1);
-    const Monster& second = SpawnFighter({}, -3);
+    const Monster& second = SpawnFighter({}, -3, {{"unarmedWaitingAnimation1", "clip.anm"}});
     ASSERT_LT(WaitForState(first, "Attack"), kNever);
     EXPECT_LT(WaitForState(second, "WaitToAttack"), kNever);
-    m_world.Frames(500);
+    bool walks = false;
+    for (int frame = 0; frame < 500; ++frame, m_world.Frame())
+        walks |= GetState(second) == "WaitToAttack" && second.GetActionState() == ActionState::Walk;
+    EXPECT_TRUE(walks) << "it doesn't stand still meanwhile";
     ASSERT_TRUE(prey.IsAlive());
     ObjectManager::DestroyObject(first.GetObjectId());
     EXPECT_LT(WaitForState(second, "Attack"), kNever) << "there is room now";

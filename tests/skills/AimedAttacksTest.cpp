@@ -14,7 +14,9 @@
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/bosses/AktaiosSkills.h"
 #include "game/skills/bosses/Skill_DropProjectileTelekinesis.h"
+#include "game/skills/buffs/Skill_BuffSelf.h"
 #include "game/skills/buffs/Skill_InstantEffects.h"
+#include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/launchers/Skill_AttackProjectile.h"
 #include "game/skills/launchers/Skill_AttackProjectileRing.h"
 #include "game/world/FixedItemDoor.h"
@@ -45,10 +47,10 @@ protected:
             {"Class", "Player"},    {"characterLife", 1000}, {"characterMana", 1000},          {"actorRadius", 0.4f},
             {"actorHeight", 1.8f},  {"mesh", "hero.msh"},    {"combatManagerRecord", "rules"}, {"myFaction", "player"},
             {"factionBeasts", -100}};
-        for (const std::string hands : {"unarmed", "ranged2h"}) {
+        for (const std::string hands : {"unarmed", "ranged2h", "sHanded", "dHanded"}) {
             for (const char* type : {"AttackIdle", "Run"}) hero.emplace_back(hands + type + "Animation1", "stand.anm");
             for (const char* type :
-                 {"Attack", "SpellCast", "ChannelStart", "Channel", "AttTurnRight90", "AttTurnLeft90"})
+                 {"Attack", "SpellCast", "BuffSelf", "ChannelStart", "Channel", "AttTurnRight90", "AttTurnLeft90"})
                 hero.emplace_back(hands + type + "Animation1", "strike.anm");
         }
         for (const char* clip : {"1lift", "2hold", "3throw"}) {
@@ -443,6 +445,68 @@ TEST_F(AimedAttacks, ADispelEndsABurn) {
         EXPECT_GT(before, 0);
         Wait(2000);
         EXPECT_EQ(GetLoss(comrade) == before, dispels);
+    }
+}
+
+TEST_F(AimedAttacks, OneExclusiveStanceEndsTheOther) {
+    Enter();
+    const float strength = GetStrength(*m_hero);
+    const auto& calm = Learn<Skill_BuffSelfToggled>(*m_hero, {{"exclusiveSkill", true}, {"characterStrength", 10}});
+    const auto& wild = Learn<Skill_BuffSelfToggled>(*m_hero, {{"exclusiveSkill", true}, {"characterStrength", 200}});
+    const auto& aura = Learn<Skill_BuffSelfToggled>(*m_hero, {{"characterStrength", 3000}});
+    const std::pair<const Skill*, float> steps[] = {
+        {&aura, 3000}, {&calm, 3010}, {&wild, 3200}, {&calm, 3010}, {&calm, 3000}};
+    for (const auto& [skill, bonus] : steps) {
+        Use(*skill, *m_hero, 60);
+        EXPECT_EQ(GetStrength(*m_hero), strength + bonus);
+    }
+}
+
+TEST_F(AimedAttacks, ASkillPutsAWeaponIntoEachHand) {
+    m_world.Record("sword", {{"Class", "WeaponMelee_Sword"}, {"offensivePhysicalMin", 20}});
+    Enter();
+    const Character& beast = PutBeast(0, 1.5f);
+    const auto& blow = Learn<Skill_AttackWeapon>(*m_hero, {{"weaponDamagePct", 100}});
+    auto& skill = Learn<Skill_PassiveDualWieldWeapon>(*m_hero, {{"dualWieldOnly", true}});
+    m_world.Frames(2);
+    for (int i = 0; i < 2; ++i) m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "sword"}), /*quiet=*/true);
+    const auto getHands = [&] {
+        m_world.Frames(3);
+        return m_hero->GetSkillManager().GetHandState();
+    };
+    EXPECT_EQ(getHands(), EquipManager_HandState::DualHanded);
+    Use(blow, beast, 60);
+    EXPECT_GT(GetLoss(beast), 0);
+    skill.DecrementSkillLevel();
+    EXPECT_EQ(getHands(), EquipManager_HandState::SingleHanded);
+    skill.IncrementSkillLevel(1);
+    EXPECT_EQ(getHands(), EquipManager_HandState::DualHanded);
+}
+
+// When it is put on, and once more after each death of its wearer.
+TEST_F(AimedAttacks, ACharmBlessesAFriend) {
+    m_world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Ally"}, {"autoTargetRadius", 10}});
+    m_world.Record("bless", {{"Class", "Skill_BuffOther"},
+                             {"skillMaxLevel", 1},
+                             {"buffSkillName", MakeRecord<SkillBuff>({{"skillActiveDuration", 1}})}});
+    m_world.Record("charm",
+                   {{"Class", "ArmorJewelry_Amulet"}, {"itemSkillName", "bless"}, {"itemSkillAutoController", "on"}});
+    Enter();
+    Character& comrade = m_world.Make<Character>("hero");
+    PutAt(comrade, 3, 0);
+    comrade.GetSkillManager().SetAsControllingManager();
+    m_world.Frames(2);
+    m_hero->GiveItemToCharacter(Item::CreateItem({.baseName = "charm"}), /*quiet=*/true);
+    for (int life = 0; life < 2; ++life) {
+        m_world.Frames(5);
+        EXPECT_EQ(CountBuffs(comrade), 1) << life;
+        Wait(3000);
+        EXPECT_EQ(CountBuffs(comrade), 0) << life;
+        Hurt(*m_hero, 2000, CombatAttributeType::Fire);
+        for (int i = 0; i < 1000 && m_hero->GetLifeState() != LifeState::Dead; ++i) m_world.Frame();
+        ASSERT_EQ(m_hero->GetLifeState(), LifeState::Dead);
+        for (int i = 0; i < 2000 && !m_hero->IsAlive(); ++i) m_world.Frame();
+        ASSERT_TRUE(m_hero->IsAlive());
     }
 }
 

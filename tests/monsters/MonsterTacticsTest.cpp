@@ -1,0 +1,234 @@
+// What a monster does besides biting: whom it aims at, helps and gives way to, and how it gets to its prey.
+#include "engine/navigation/NavManager.h"
+#include "game/character/AnimationSet.h"
+#include "game/world/DynamicBarrier.h"
+#include "game/world/scenery/Destructible.h"
+#include "tests/monsters/FightingFixture.h"
+
+namespace GAME {
+
+class MonsterTacticsTest : public FightingFixture {
+protected:
+    MonsterTacticsTest() {
+        m_world.Record("arrow", {{"Class", "ProjectileArrowLike"},
+                                 {"actorRadius", 0.1},
+                                 {"actorHeight", 0.1},
+                                 {"projectileVelocity", 15},
+                                 {"projectileDistance", 40}});
+        m_world.Record("bow", {{"Class", "WeaponHunting_Ranged2h"}, {"basicProjectileName", "arrow"}});
+        m_world.Record("shot", {{"Class", "Skill_AttackProjectile"},
+                                {"skillMaxLevel", 1},
+                                {"distanceProfile", "Maximum"},
+                                {"skillProjectileName", "arrow"},
+                                {"offensivePhysicalMin", 5}});
+        m_world.Record("draw", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}});
+        m_world.Record("nock", {{"Class", "Skill_WPAttack_BasicAttack"},
+                                {"skillMaxLevel", 1},
+                                {"skillChanceWeight", 100},
+                                {"offensivePhysicalMin", 5}});
+        m_world.Record("blessed", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 30}});
+        m_world.Record("bless", {{"Class", "Skill_BuffOther"}, {"skillMaxLevel", 1}, {"buffSkillName", "blessed"}});
+    }
+
+    // Knows a skill more.
+    static Entries Knows(const char* skill, const char* role) {
+        return {{"skillName2", skill},
+                {"skillLevel2", "1"},
+                {role, skill},
+                {"unarmedBuffOtherAnimation1", "bite.anm"},
+                {"unarmedSpellCastAnimation1", "bite.anm"}};
+    }
+    const Entries kArmed{{"chanceToEquipRightHand", 100},
+                         {"chanceToEquipRightHandItem1", 1},
+                         {"lootRightHandItem1", "bow"},
+                         {"skillName3", "nock"},
+                         {"skillLevel3", "1"},
+                         {"ranged2hAttackIdleAnimation1", "clip.anm"},
+                         {"ranged2hRunAnimation1", "clip.anm"},
+                         {"ranged2hAttackAnimation1", "bite.anm"}};
+
+    void Clear(std::initializer_list<const Character*> characters) {
+        for (const Character* character : characters) ObjectManager::DestroyObject(character->GetObjectId());
+        m_world.Frames(2);
+    }
+};
+
+TEST_F(MonsterTacticsTest, SomeShootWhereTheirPreyIsGoing) {
+    for (const Entries& kind : {Knows("shot", "attackSkillName"), Join(kArmed, Knows("draw", "attackSkillName"))}) {
+        for (const int chance : {0, 100}) {
+            Monster& prey = SpawnPrey(10, {{"movementSpeed", 2.2}});
+            const Monster& archer = SpawnFighter({{"LeadChance", chance}}, 0, kind);
+            prey.MoveTo(m_world.At(522, 700), 0, AnimationSet_Type::Run, 1);
+            m_world.Frames(100);
+            EXPECT_EQ(prey.GetCurrentLife() < prey.GetLifeLimit(), chance == 100) << kind.size();
+            Clear({&prey, &archer});
+        }
+    }
+}
+
+// --- Friends ---------------------------------------------------------------------------------------------------------
+
+TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {
+    const struct {
+        const char* behavior;
+        const char* targeting;
+        float enemy;  // metres away
+        const char* blessed;
+    } cases[] = {
+        {"WheneverPossible", "BuffClosest", 100, "near"},  {"WheneverPossible", "BuffStrongest", 100, "strong"},
+        {"WheneverPossible", "BuffWeakest", 100, "weak"},  {"WhenEnemyIsSeen", "BuffWeakest", 12, "weak"},
+        {"WhenEnemyIsSeen", "BuffClosest", 100, "nobody"}, {"NeverUseSkill", "BuffClosest", 12, "nobody"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.behavior) + " " + c.targeting);
+        Monster &near = SpawnFighter({}, -2), &strong = SpawnFighter({}, -5, {{"characterLife", 200}}),
+                &weak = SpawnFighter({}, -4), &prey = SpawnPrey(c.enemy, {{"characterLife", 10000}});
+        Hurt(weak, 50);
+        const Monster& priest = SpawnFighter({{"BuffAllyBehavior", c.behavior}, {"BuffAllyTargeting", c.targeting}}, 0,
+                                             Knows("bless", "buffOtherSkillName"));
+        m_world.Frames(250);
+        const std::pair<const char*, const Monster*> friends[] = {
+            {"near", &near}, {"strong", &strong}, {"weak", &weak}};
+        for (const auto& [name, one] : friends)
+            EXPECT_EQ(one->IsSkillBuffActive("blessed"), c.blessed == std::string(name));
+        Clear({&near, &strong, &weak, &prey, &priest});
+    }
+}
+
+// --- Skills for the end ----------------------------------------------------------------------------------------------
+
+TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
+    m_world.Record("rage", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 1}, {"offensivePhysicalMin", 100}});
+    m_world.Record("burst", {{"Class", "Skill_AttackRadius"},
+                             {"skillMaxLevel", 1},
+                             {"skillTargetRadius", 5},
+                             {"offensivePhysicalMin", 1000}});
+    const Character& prey = SpawnPrey(1.5f, {{"characterLife", 10000}});
+    Monster& wolf = SpawnFighter({}, 0,
+                                 Join(Knows("rage", "berserkSkillName"),
+                                      {{"skillName3", "burst"}, {"skillLevel3", "1"}, {"dyingSkillName", "burst"}}));
+    ASSERT_LT(WaitFor([&] { return prey.GetCurrentLife() < 10000; }), kNever);
+    m_world.Frames(100);
+    EXPECT_GT(prey.GetCurrentLife(), 9900) << "it only bites";
+    Hurt(wolf, 80);
+    m_world.Frames(100);
+    EXPECT_LT(prey.GetCurrentLife(), 9900);
+    EXPECT_GT(prey.GetCurrentLife(), 9000);
+    Hurt(wolf, 80);
+    m_world.Frames(100);
+    EXPECT_LT(prey.GetCurrentLife(), 9000);
+    EXPECT_GT(prey.GetCurrentLife(), 8000) << "once";
+}
+
+// --- What stands in its way ------------------------------------------------------------------------------------------
+
+TEST_F(MonsterTacticsTest, ItBreaksTheBarrierBeforeItsPrey) {
+    const Character& prey = SpawnPrey(14, {{"characterLife", 10000}});
+    DynamicBarrier& barrier = SpawnHunter<DynamicBarrier>(7, {{"combatManagerRecord", "rules"},
+                                                              {"controllerType", "Stooge"},
+                                                              {"actorRadius", 1},
+                                                              {"actorHeight", 3},
+                                                              {"characterLife", 30}});
+    const Monster& wolf = SpawnFighter();
+    ASSERT_LT(WaitFor([&] { return barrier.GetCurrentLife() < 30; }), kNever);
+    EXPECT_EQ(prey.GetCurrentLife(), 10000);
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < 10000; }), kNever);
+    EXPECT_FALSE(barrier.IsAlive());
+    EXPECT_EQ(GetState(wolf), "Attack");
+}
+
+TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
+    const Entries alert{{"unarmedAlertAnimation1", "clip.anm"}, {"alertAnimChance", 100}};
+    SpawnPrey(12);
+    const Monster& wolf = SpawnFighter({}, 0, alert);
+    EXPECT_LT(WaitForState(wolf, "AlertBeforePursue"), kNever);
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.1f);
+    EXPECT_NEAR(WaitForState(wolf, "Pursue"), 500, 50);
+    EXPECT_LT(WaitForState(wolf, "Attack"), kNever);
+}
+
+// --- Leaving ---------------------------------------------------------------------------------------------------------
+
+TEST_F(MonsterTacticsTest, ItFleesWhereItsMindSays) {
+    const struct {
+        const char* target;
+        float place;
+    } cases[] = {{"AwayFromEnemy", -4}, {"TowardsAllies", -10.5f}, {"TowardsHome", -7}};
+    for (const auto& c : cases) {
+        const Monster& ally = SpawnFighter({}, -10);
+        Monster& wolf = SpawnFighter({{"FleeBehavior", "FleeWhenEnemyClose"},
+                                      {"FleeTarget", c.target},
+                                      {"FleeChance", 100},
+                                      {"enemyTooClose", 3},
+                                      {"fleeDistance", 4},
+                                      {"maxFleeCount", 1},
+                                      {"FleeTime", 5000}},
+                                     0, {{"unarmedFleeAnimation1", "clip.anm"}, {"fleeAnimChance", 100}});
+        wolf.SetSpawnPoint(WorldCoords(m_world.At(TestWorld::kMiddle.x - 7, TestWorld::kMiddle.z)));
+        const Character& hunter = SpawnPrey(2);
+        EXPECT_LT(WaitForState(wolf, "Flee"), kNever) << c.target;
+        m_world.Frames(20);
+        EXPECT_EQ(GetPlace(wolf), 0) << "it shows its fear first";
+        WaitFor([&] { return GetState(wolf) != "Flee"; });
+        EXPECT_NEAR(GetPlace(wolf), c.place, 1.6f) << c.target;
+        Clear({&ally, &wolf, &hunter});
+    }
+}
+
+TEST_F(MonsterTacticsTest, ItTurnsBackAtTheEndOfItsLeash) {
+    Monster& prey = SpawnPrey(8, {{"movementSpeed", 4.9f}, {"characterLife", 10000}});
+    Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 15}});
+    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+    prey.MoveTo(m_world.At(600, 512), 0, AnimationSet_Type::Run, 1);
+    float farthest = 0;
+    for (int i = 0; i < 500; ++i, m_world.Frame()) farthest = std::max(farthest, GetPlace(wolf));
+    EXPECT_GT(farthest, 3);
+    EXPECT_LT(farthest, 15);
+    EXPECT_EQ(GetState(wolf), "Idle");
+    EXPECT_NEAR(GetPlace(wolf), 0, 0.5f);
+
+    // Whoever comes to its senses beyond the leash goes home before it fights again.
+    prey.TeleportToLocation(WorldCoords(m_world.At(TestWorld::kMiddle.x + 10, 510)));
+    wolf.TeleportToLocation(WorldCoords(m_world.At(TestWorld::kMiddle.x + 25, 512)));
+    Afflict(wolf, CombatAttributeType::Stun, 0.5f);
+    const float life = prey.GetCurrentLife();
+    EXPECT_LT(WaitFor([&] { return GetPlace(wolf) < 1; }), kNever);
+    EXPECT_EQ(prey.GetCurrentLife(), life);
+    EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), kNever);
+}
+
+TEST_F(MonsterTacticsTest, AFollowerStrollsAroundItsLeaderAndRestsInBetween) {
+    Monster& leader = SpawnFighter({}, 10);
+    Monster& wolf = SpawnFighter({{"WanderDistance", 6}});
+    wolf.JoinMe(leader.GetObjectId(), -1, false, false);
+    GetController(wolf).SetState("Return");
+    int numRests = 0;
+    std::string before;
+    for (int i = 0; i < 3000; ++i, m_world.Frame()) {
+        const std::string state = GetState(wolf);
+        if (state == "WanderPause" && before == "Wander") ++numRests;
+        before = state;
+        if (i > 200) EXPECT_NEAR(GetPlace(wolf), 10, 8);
+    }
+    EXPECT_GT(numRests, 2);
+}
+
+TEST_F(MonsterTacticsTest, APetGivesUpABarrelBehindAFenceUntilThereIsAWay) {
+    const Player& master = SpawnMainPlayer(-3);
+    Monster& hound = SpawnFighter();
+    hound.JoinMe(master.GetObjectId(), kForGood, false, false);
+    const auto& barrel =
+        m_world.Spawn<Destructible>(AddRecord("Destructible", {}), TestWorld::kMiddle + Vec3{10, 0, 0});
+    const std::vector<unsigned> fence = FenceIn(10, 4);
+    const auto sendHound = [&] { GetController(hound).RequestAttack(master.GetObjectId(), barrel.GetObjectId()); };
+    sendHound();
+    EXPECT_LT(WaitForState(hound, "DefendLeader"), kNever);
+    m_world.Frames(100);
+    EXPECT_LT(GetPlace(hound), 5);
+    EXPECT_FALSE(barrel.IsBroken());
+    for (const unsigned wall : fence) NavManager::Get()->RemoveDynamicObstacle(wall);
+    sendHound();
+    EXPECT_LT(WaitFor([&] { return barrel.IsBroken(); }), kNever);
+}
+
+}  // namespace GAME
