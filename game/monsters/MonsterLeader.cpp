@@ -67,7 +67,7 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// Clients hear of it from the server, because a copy doesn't know how long the monster will follow.
+// Clients hear of it from the server, because whoever first saw the monster charmed doesn't know for how long.
 void Monster::UnJoinLeader(bool restoreFaction) {
     if (gEngine->IsNetworkServer()) {
         UnJoinLeaderPacket packet;
@@ -90,12 +90,12 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
     const bool isOver = m_joinMs > 0 && (m_joinMs -= elapsedMs) <= 0;
-    if (!gEngine->IsNetworkClient()) {
-        if (isOver || gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
-    }
+    const bool isDecidedHere = !gEngine->IsNetworkClient();
+    if (isOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+        return UnJoinLeader(true);
     if (m_joinMs > 0) return;
     if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
-    if ((leader && leader->IsAlive()) || gEngine->IsNetworkClient()) return;
+    if ((leader && leader->IsAlive()) || !isDecidedHere) return;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
     if (!m_leaderIsPlayer) {
         UnJoinLeader(true);

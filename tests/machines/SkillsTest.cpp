@@ -463,6 +463,17 @@ TEST(GuestSkills, ACharmEndsForWhoeverFirstSawTheMonsterCharmed) {
     });
 }
 
+// A charm that one machine alone has rolled, because the two saw the fight differently.
+TEST(GuestSkills, ACharmThatTheServerDoesNotKnowEndsToo) {
+    RunMachines({.dedicated = true, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) dummy.JoinMe(gGameEngine->GetPlayerId(), 1000, /*showBanner=*/true, false);
+        machine.Seconds(2);
+        EXPECT_EQ(dummy.GetLeader(), 0u);
+        machine.Agree("faction", static_cast<int>(dummy.GetFaction()));
+    });
+}
+
 TEST(GuestSkills, BossesAreWhereAndHowTheServerHasThem) {
     NetworkGame game{.numClients = 2,
                      .numLateClients = 1,

@@ -328,6 +328,10 @@ TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
         unsigned masteryId = 0, parentId = 0;
         skills.CreateAndLoadSkill(skill, 1, Skill_Operation::Skill, masteryId, parentId);
     }
+    FactionStandingsPacket hatred;
+    hatred.m_playerId = peer.playerId;
+    hatred.m_standings = "0:-9000:";
+    peer.Send(hatred);
     for (const bool isPvP : {false, true}) {
         gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
         for (const char* skill : {"strike", "curse", "blessing"}) {
