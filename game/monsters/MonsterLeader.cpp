@@ -67,8 +67,10 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// Clients hear of it from the server, because whoever first saw the monster charmed doesn't know for how long.
+// The server tells its clients, because whoever first saw the monster charmed doesn't know for how long. A client that
+// knows counts the time itself: the message may be late, and would end the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
+    if (gEngine->IsNetworkClient() && m_joinMs > 0) return;
     if (gEngine->IsNetworkServer()) {
         UnJoinLeaderPacket packet;
         packet.m_petId = GetObjectId();
