@@ -16,10 +16,14 @@ namespace GAME {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
-// Players hurt only those other players who are their foes, whomever an attack's result names.
+// Players and those who fight for them hurt other players only as foes in a PvP game, whomever an attack's result names.
+// Standings don't count, because each player's come from that player's machine.
 static bool IsSpared(const Character& attacker, const Entity& target) {
-    const bool areBothPlayers = DynamicCast<Player>(&attacker) && DynamicCast<Player>(&target);
-    return areBothPlayers && &attacker != &target &&
+    if (!DynamicCast<Player>(&target)) return false;
+    const bool isPlayer = DynamicCast<Player>(&attacker) != nullptr;
+    const unsigned playerId = isPlayer ? attacker.GetObjectId() : attacker.GetLeader();
+    if (playerId == target.GetObjectId() || !ObjectManager::GetObject<Player>(playerId)) return false;
+    return !gEngine->GetGameInfo()->GetJoinedGameIsPvP() ||
            !gGameEngine->GetFactionManager()->IsFoe(attacker.GetObjectId(), target.GetObjectId(),
                                                     /*useOriginal=*/false);
 }

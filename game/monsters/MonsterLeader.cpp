@@ -67,8 +67,10 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// Clients hear of it from the server, because a copy doesn't know how long the monster will follow.
+// The server tells its clients, because whoever first saw the monster charmed doesn't know for how long. A client that
+// knows counts the time itself: the message may be late, and would end the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
+    if (gEngine->IsNetworkClient() && m_joinMs > 0) return;
     if (gEngine->IsNetworkServer()) {
         UnJoinLeaderPacket packet;
         packet.m_petId = GetObjectId();
@@ -90,12 +92,12 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
     const bool isOver = m_joinMs > 0 && (m_joinMs -= elapsedMs) <= 0;
-    if (!gEngine->IsNetworkClient()) {
-        if (isOver || gGameEngine->GetFactionManager()->IsFoe(this, leader, false)) return UnJoinLeader(true);
-    }
+    const bool isDecidedHere = !gEngine->IsNetworkClient();
+    if (isOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+        return UnJoinLeader(true);
     if (m_joinMs > 0) return;
     if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
-    if ((leader && leader->IsAlive()) || gEngine->IsNetworkClient()) return;
+    if ((leader && leader->IsAlive()) || !isDecidedHere) return;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
     if (!m_leaderIsPlayer) {
         UnJoinLeader(true);

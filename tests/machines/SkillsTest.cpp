@@ -463,6 +463,32 @@ TEST(GuestSkills, ACharmEndsForWhoeverFirstSawTheMonsterCharmed) {
     });
 }
 
+// A charm that one machine alone has rolled, because the two saw the fight differently.
+TEST(GuestSkills, ACharmThatTheServerDoesNotKnowEndsToo) {
+    RunMachines({.dedicated = true, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) dummy.JoinMe(gGameEngine->GetPlayerId(), 1000, /*showBanner=*/true, false);
+        machine.Seconds(2);
+        EXPECT_EQ(dummy.GetLeader(), 0u);
+        machine.Agree("faction", static_cast<int>(dummy.GetFaction()));
+    });
+}
+
+// The guest is ahead of the server by the way of a message.
+TEST(GuestSkills, ACharmIsNotEndedByTheEndOfThePreviousOne) {
+    RunMachines({.dedicated = true, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.IsServer()) machine.Frames(5);
+        dummy.JoinMe(GetPlayerIdOfHost(2), 1000, /*showBanner=*/true, false);
+        machine.Seconds(1.02f);
+        EXPECT_EQ(dummy.GetLeader(), 0u);
+        dummy.JoinMe(GetPlayerIdOfHost(2), 1000, /*showBanner=*/true, false);
+        machine.Seconds(0.5f);
+        EXPECT_EQ(dummy.GetLeader(), GetPlayerIdOfHost(2));
+        if (!machine.IsServer()) machine.Frames(5);
+    });
+}
+
 TEST(GuestSkills, BossesAreWhereAndHowTheServerHasThem) {
     NetworkGame game{.numClients = 2,
                      .numLateClients = 1,

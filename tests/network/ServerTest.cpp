@@ -13,6 +13,7 @@
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
 #include "engine/world/World.h"
+#include "game/combat/ParametersCombat.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameActivity.h"
 #include "game/core/GameEngine.h"
@@ -322,12 +323,18 @@ TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
     m_server.Record("bliss", {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"characterStrength", 9}});
     RawPeer& peer = Join();
     SkillManager& skills = m_server.PlayerOfHost(peer.host).GetSkillManager();
-    const Player& host = m_server.GetPlayer();
+    Player& host = m_server.GetPlayer();
     const Monster& dummy = m_server.Find<Monster>("dummy");
+    Monster& pet = m_server.Make<Monster>("boar");
+    pet.JoinMe(peer.playerId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     for (const char* skill : {"curse", "blessing"}) {
         unsigned masteryId = 0, parentId = 0;
         skills.CreateAndLoadSkill(skill, 1, Skill_Operation::Skill, masteryId, parentId);
     }
+    FactionStandingsPacket hatred;
+    hatred.m_playerId = peer.playerId;
+    hatred.m_standings = "0:-9000:";
+    peer.Send(hatred);
     for (const bool isPvP : {false, true}) {
         gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
         for (const char* skill : {"strike", "curse", "blessing"}) {
@@ -341,6 +348,12 @@ TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
         EXPECT_TRUE(host.IsSkillBuffActive("bliss"));
         EXPECT_LT(dummy.GetCurrentLife(), 1000);
         EXPECT_TRUE(dummy.IsSkillBuffActive("weakness"));
+
+        RandomUniform random(5);
+        ParametersCombat attack(random);
+        attack.attackerId = pet.GetObjectId();
+        pet.AttackTarget(/*skillId=*/0, host, attack, /*notify=*/true, /*weapon1=*/0, /*weapon2=*/0);
+        EXPECT_EQ(host.GetAttackerId() == pet.GetObjectId(), isPvP);
     }
 }
 
