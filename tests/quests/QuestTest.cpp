@@ -219,8 +219,8 @@ TEST_F(Quest2Test, ProgressIsSaved) {
 // The first version doesn't number its tasks, and only the third tells whether one was completed here.
 TEST_F(Quest2Test, OldSavesKeepTheirTasks) {
     Player& player = SpawnMainPlayer();
-    const Quest2& hunt = *quests.GetQuest(kHunt);
     for (const unsigned version : {1, 2}) {
+        const Quest2& hunt = *quests.GetQuest(kHunt);
         CheckedWriter writer;
         writer.WriteUInt32(1);
         writer.WriteUInt32(hunt.GetId());
