@@ -158,10 +158,10 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
         const unsigned numStateChanges = m_numStateChanges;
         m_currentState.state->OnEnd();
         if (m_numStateChanges != numStateChanges) return;
-        if (GetCurrentEnemy() != data.GetEnemyID()) {
-            LeaveEnemy();
-            LeaveAlly();
-        }
+        const auto* skill = ObjectManager::GetObject<Skill>(data.GetSkillID());
+        const bool isSameEnemy = GetCurrentEnemy() == data.GetEnemyID();
+        if (!isSameEnemy || (skill && !skill->NeedsAttackSlot())) LeaveEnemy();
+        if (!isSameEnemy) LeaveAlly();
     } else {
         m_currentState.state->OnReplacedWhileAside();
     }
