@@ -309,6 +309,12 @@ void ControllerAI::NoticeStoppedMove() {
     MoveStopped();
 }
 
+void ControllerAI::StopMove() {
+    if (!std::exchange(m_awaitsMove, false)) return;
+    if (Character* character = GetCharacter()) character->StopMoving();
+    MoveStopped();
+}
+
 void ControllerAI::BeginStateAgain() {
     m_isPuttingStateAside = true;
     GetExecutingState()->OnEnd();
