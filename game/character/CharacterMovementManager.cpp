@@ -9,7 +9,6 @@
 #include "game/character/Character.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
-#include "game/skills/Skill.h"
 
 namespace GAME {
 
@@ -125,10 +124,7 @@ bool CharacterMovementManager::IsTargetInReach() const {
     if ((m_targetId == 0 && m_skillId == 0) || !DynamicCast<Player>(&m_character)) return false;
     const Entity* target = ObjectManager::GetObject<Entity>(m_targetId);
     const WorldVec3 place = target ? WorldVec3(target->GetCoords()) : m_goal;
-    if (World::GetDistance(m_character.GetCoords(), place) > GetReach(target, m_skillId)) return false;
-    const auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
-    return !skill || !skill->GetRequiresLOS() || skill->IsTargetInLOS(m_character, m_targetId) ||
-           skill->IsTargetInLOS(m_character, place);
+    return World::GetDistance(m_character.GetCoords(), place) <= GetReach(target, m_skillId);
 }
 
 void CharacterMovementManager::Update(int elapsedMs) {

@@ -170,6 +170,32 @@ TEST_P(ChaseTest, APetKeepsUpWithItsMaster) {
     EXPECT_LT(farthest, 4);
 }
 
+// It serves him for three seconds.
+TEST_P(ChaseTest, AFollowerGoesHomeOnceItIsReleased) {
+    Player& hero = SpawnHero(0, 3);
+    Monster& wolf = SpawnFighter({}, -3, {{"myFaction", "survivors"}, {"factionSurvivors", 0}});
+    wolf.JoinMe(hero.GetObjectId(), 3000, false, false);
+    GetController(wolf).SetState("Idle");
+    Click(m_world.At(700, 600));
+    Seconds(2.5);
+    EXPECT_LT(GetGap(hero, wolf), 4);
+    Seconds(4);
+    EXPECT_NEAR(GetPlace(wolf), -3, 0.5f);
+}
+
+TEST_P(ChaseTest, WhoeverTurnsFromBitingToSpellsLeavesItsPlaceToABiter) {
+    const Character& prey = SpawnPrey(10, {{"characterLife", 100000}});
+    std::vector<Monster*> casters;
+    for (int i = 0; i < 4; ++i) {
+        casters.push_back(&SpawnFighter(
+            {}, 0, {{"skillName2", "bolt"}, {"skillLevel2", "1"}, {"unarmedSpellCastAnimation1", "bite.anm"}}));
+    }
+    Seconds(4);
+    for (Monster* caster : casters) GetController(*caster).SetNormalAttackSkill(GetSkill(*caster, "bolt"));
+    Monster& ogre = SpawnFighter({}, 0, {{"actorRadius", 0.6f}});
+    EXPECT_LT(WaitForState(ogre, "Attack"), 8000) << GetGap(ogre, prey);
+}
+
 // --- Places to stand -------------------------------------------------------------------------------------------------
 
 // Its parameter is the width of a passage, turned by 30 degrees, that leads through the middle.

@@ -132,6 +132,20 @@ TEST_F(PlayerInterruptionsTest, ARunThatSomebodyStopsIsOver) {
     }
 }
 
+TEST_F(PlayerInterruptionsTest, AClickOnTheSpotAlsoTakesBackARunThatWaitsForASpell) {
+    const Monster& near = SpawnWolf(-1);
+    for (const char* skill : {"", "blow", "blink"}) {
+        SCOPED_TRACE(skill);
+        Use("spell", near);
+        m_world.Frames(5);
+        *skill == 0 ? Click(m_wolf->GetCoords()) : (void)Use(skill, *m_wolf);
+        m_world.Frames(5);
+        ASSERT_EQ(m_hunter->GetActionState(), ActionState::Attack);
+        Click(m_hunter->GetCoords(), /*standStill=*/true);
+        for (int frame = 0; frame < 200; ++frame, m_world.Frame()) ASSERT_FALSE(m_hunter->IsMoving()) << frame;
+    }
+}
+
 TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
     const auto killWolf = [&] {
         Kill(*m_wolf);

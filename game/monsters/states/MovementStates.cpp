@@ -210,7 +210,8 @@ void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
 }
 
 void ControllerMonsterStateFollowLeader::Update(Monster& monster, int) {
-    if (!IsAlive(GetCurrentAlly())) return SetState("Return");
+    const unsigned allyId = GetCurrentAlly();
+    if (monster.GetLeader() != allyId || !IsAlive(allyId)) return SetState("Return");
     TeleportToFarLeader(monster);
 }
 

@@ -158,10 +158,10 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
         const unsigned numStateChanges = m_numStateChanges;
         m_currentState.state->OnEnd();
         if (m_numStateChanges != numStateChanges) return;
-        if (GetCurrentEnemy() != data.GetEnemyID()) {
-            LeaveEnemy();
-            LeaveAlly();
-        }
+        const auto* skill = ObjectManager::GetObject<Skill>(data.GetSkillID());
+        const bool isSameEnemy = GetCurrentEnemy() == data.GetEnemyID();
+        if (!isSameEnemy || (skill && !skill->NeedsAttackSlot())) LeaveEnemy();
+        if (!isSameEnemy) LeaveAlly();
     } else {
         m_currentState.state->OnReplacedWhileAside();
     }
@@ -306,6 +306,12 @@ void ControllerAI::NoticeStoppedMove() {
     if (!m_awaitsMove || !character || character->IsImmobilized() || PeekQueuedAction()) return;
     if (character->GetMovementManager().IsUnderWay()) return;
     m_awaitsMove = false;
+    MoveStopped();
+}
+
+void ControllerAI::StopMove() {
+    if (!std::exchange(m_awaitsMove, false)) return;
+    if (Character* character = GetCharacter()) character->StopMoving();
     MoveStopped();
 }
 

@@ -177,8 +177,8 @@ public:
     const std::string& GetQuestAnimationIdTag() const { return m_questAnimationIdTag; }
 
 protected:
-    void NoticeStoppedMove();  // called in each update, and by whoever can't wait for that
-    void BeginStateAgain();    // as after a temporary state
+    void StopMove();         // the state's, also one that still waits for the running action
+    void BeginStateAgain();  // as after a temporary state
 
 private:
     // A monster has forty states, so their names are interned, and they are kept in a plain list.
@@ -208,6 +208,7 @@ private:
         return m_temporaryStates.empty() ? m_currentState : m_temporaryStates.front();
     }
     void BeginExecutingState();
+    void NoticeStoppedMove();
     void GiveUpSkill(unsigned skillId);
     void EndTemporaryState();
     void FreeReplacedStates();

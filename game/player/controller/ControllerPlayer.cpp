@@ -86,10 +86,7 @@ bool ControllerPlayer::HandleActionFromMouse(bool moveOnly, bool primary, bool s
         targetId = 0;
         return false;
     }
-    if (standStill && player->IsMoving()) {
-        player->StopMoving();
-        NoticeStoppedMove();  // the click is for the next state
-    }
+    if (standStill) StopMove();  // the click is for the next state
 
     ControllerAIState& state = *GetExecutingState();
     if (state.ActivateSuperSkill(standStill, second, place, targetId)) {
