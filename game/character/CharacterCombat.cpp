@@ -16,8 +16,8 @@ namespace GAME {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
-// Players and those who fight for them hurt other players only as foes in a PvP game, whomever an attack's result names.
-// Standings don't count, because each player's come from that player's machine.
+// Players and those who fight for them hurt other players only as foes in a PvP game, whomever an attack's result
+// names. Standings don't count, because each player's come from that player's machine.
 static bool IsSpared(const Character& attacker, const Entity& target) {
     if (!DynamicCast<Player>(&target)) return false;
     const bool isPlayer = DynamicCast<Player>(&attacker) != nullptr;
