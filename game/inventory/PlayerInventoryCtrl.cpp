@@ -28,6 +28,9 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
     for (const unsigned itemId : std::exchange(m_homelessItems, {})) {
         if (!AddItem(itemId, /*anySack=*/true)) m_controller->SendDropItemRandom(itemId);
     }
+    for (const unsigned itemId : std::exchange(m_waitingItems, {})) {
+        if (GetLiveItem(itemId) && !AddItem(itemId, /*anySack=*/true)) KeepUntilThereIsRoom(itemId);
+    }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }
 
@@ -170,6 +173,7 @@ bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSou
 }
 
 bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
+    std::erase(m_waitingItems, itemId);  // it goes elsewhere
     Item* item = ObjectManager::GetObject<Item>(itemId);
     InventorySack* sack = FindSackWith(itemId);
     if (!item || !sack) return false;
@@ -192,8 +196,10 @@ void PlayerInventoryCtrl::ReturnUnusedItem(unsigned itemId) {
 }
 
 // Gold that another player has found can come in between; the shares are not told apart.
-void PlayerInventoryCtrl::GoldHasCome() {
-    if (!m_awaitedGold.empty()) m_awaitedGold.erase(m_awaitedGold.begin());
+bool PlayerInventoryCtrl::GoldHasCome() {
+    if (m_awaitedGold.empty()) return false;
+    m_awaitedGold.erase(m_awaitedGold.begin());
+    return true;
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {

@@ -75,6 +75,8 @@ public:
     bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
     // For a carried item that AddItem has refused. The next update tries again, and drops it if there is still no room.
     void KeepForNow(unsigned itemId) { Mark(m_homelessItems, itemId); }
+    // The same for what the player had before. It waits for as long as it takes, and is never dropped.
+    void KeepUntilThereIsRoom(unsigned itemId) { Mark(m_waitingItems, itemId); }
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 
@@ -109,7 +111,7 @@ public:
     void ReturnUnusedItem(unsigned itemId);     // for a use that was no longer possible when its command ran
     // The server shares out the gold of a pile that has been used. Until it answers, the pile is still the player's.
     void AwaitGold(const ItemReplicaInfo& pile) { m_awaitedGold.push_back(pile); }
-    void GoldHasCome();
+    bool GoldHasCome();  // false: none was awaited
     bool UsePotionOfType(const std::string& name);
     // Uses the potion that best fits the missing life or mana. The fractions are the least and the most of the maximum
     // that the player should have afterwards.
@@ -177,6 +179,7 @@ private:
     std::map<std::string, PotionMapEntry> m_oneShots;
 
     std::vector<unsigned> m_homelessItems;       // for which there was no room
+    std::vector<unsigned> m_waitingItems;        // the same, but never dropped
     std::vector<unsigned> m_itemsInUse;          // have left their bag; until the command that uses them has run
     std::vector<ItemReplicaInfo> m_awaitedGold;  // the oldest first
 };

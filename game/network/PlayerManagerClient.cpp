@@ -285,11 +285,11 @@ void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
     if (bonus.sourceId != 0 && bonus.sourceId == m_mainPlayerId) return;
     Player* player = ObjectManager::GetObject<Player>(bonus.recipientId);
     if (!player) return;
-    if (bonus.sourceId == 0 && bonus.bonusGoldPoints > 0) {
+    if (bonus.sourceId == 0) {  // the share of a pile can be no gold at all
         auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
-        if (controller) controller->GetInventoryCtrl().GoldHasCome();
+        const bool isFinder = controller && controller->GetInventoryCtrl().GoldHasCome();
         // The finder may have died since, and the dead take no bonus.
-        if (!player->IsAlive()) player->AddMoney(static_cast<unsigned>(bonus.bonusGoldPoints));
+        if (isFinder && !player->IsAlive()) player->AddMoney(static_cast<unsigned>(std::max(bonus.bonusGoldPoints, 0)));
     }
     player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
 }

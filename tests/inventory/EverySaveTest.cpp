@@ -96,27 +96,49 @@ TEST_F(EverySaveTest, HoldsWhatIsInNoBag) {
         {"a pile of gold being taken", "gold", 30, [&] { give("gold", 30); }},
         {"a reward being taken", "reward", 1, [&] { give("reward"); }},
     };
-    for (const auto& row : cases) {
-        SCOPED_TRACE(row.place);
-        row.put();
-        gGameEngine->AutoSave();
-        EXPECT_EQ(CountInFile(row.record), row.count);
-        cursor.reset();
-        m_trade.ShutDown();
-        world.Frames(3);
-        player->SetCurrentMoney(0);
-        EmptySacks();
+    for (const bool endsCursor : {false, true}) {
+        m_endsCursor = endsCursor;
+        for (const auto& row : cases) {
+            SCOPED_TRACE(row.place);
+            row.put();
+            gGameEngine->AutoSave();
+            EXPECT_EQ(CountInFile(row.record), row.count);
+            cursor.reset();
+            m_trade.ShutDown();
+            world.Frames(3);
+            player->SetCurrentMoney(0);
+            EmptySacks();
+        }
     }
 }
 
-// A swap in a full bag leaves a large item on the cursor. The host ends the cursor as it saves.
+// A swap in a full bag leaves a large item on the cursor. The host ends the cursor as it saves. The item stays with the
+// player, and comes into a bag as soon as there is room.
 TEST_F(EverySaveTest, HoldsWhatFindsNoWayBackFromTheCursor) {
     m_endsCursor = true;
     PickUp(kBag, Put(kBag, "plank", 0, 0));
     FillBag();
+    for (int saves = 0; saves < 2; ++saves) {
+        gGameEngine->AutoSave();
+        EXPECT_EQ(CountInFile("plank"), 1);
+        EXPECT_EQ(CountInFile("cap"), 6);
+        world.Frames(3);
+        EXPECT_EQ(CountOnGround("plank"), 0);
+    }
+    for (const int column : {0, 1})
+        controller->SendRemoveItemFromInventory(GetSack(kBag).GetItemUnderPoint({column * 32.0f, 0}));
+    world.Frames(2);
+    EXPECT_EQ(Show(kBag), "p p c / c c c");
+}
+
+// Gold that is worth nothing, as a small share can be, is answered too.
+TEST_F(EverySaveTest, HoldsGoldOnceAfterAPileOfNothing) {
+    for (const unsigned amount : {0, 30}) {
+        player->GiveItemToCharacter(Item::CreateItem({.baseName = "gold", .var1 = amount}), /*quiet=*/true);
+        world.Frames(3);
+    }
     gGameEngine->AutoSave();
-    EXPECT_EQ(CountInFile("plank"), 1);
-    EXPECT_EQ(CountInFile("cap"), 6);
+    EXPECT_EQ(CountInFile("gold"), 30);
 }
 
 TEST_F(EverySaveTest, HoldsAnOfferWhosePlacesAreTaken) {

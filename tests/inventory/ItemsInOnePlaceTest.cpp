@@ -1,6 +1,7 @@
 // No item is ever lost or doubled, and gold is paid exactly once: a player does thousands of random things, several in
 // a frame, and after each frame everything is counted. A new way to move items joins as a row of `kOperations`.
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <optional>
 #include <random>
@@ -116,7 +117,11 @@ public:
         std::multiset<unsigned> carried(player->GetInventory().GetInventoryItems().begin(),
                                         player->GetInventory().GetInventoryItems().end());
         for (const unsigned itemId : player->GetAttachedItems()) carried.insert(itemId);
-        EXPECT_EQ(carried, ids) << "what is carried or worn lies in a bag, in a slot or on the cursor";
+        std::multiset<unsigned> waiting;  // what was on the cursor when it ended
+        std::ranges::set_difference(carried, ids, std::inserter(waiting, waiting.end()));
+        for (const unsigned itemId : waiting) EXPECT_FALSE(bags->AddItem(itemId, /*anySack=*/true)) << "there is room";
+        ids.merge(waiting);
+        EXPECT_EQ(carried, ids) << "what is carried or worn lies in a bag, in a slot or on the cursor, or has no room";
 
         AddIds(player->GetPrivateStash(), ids);
         for (const auto& sack : gGameEngine->GetTransferSacks()) AddIds(*sack, ids);
@@ -140,6 +145,7 @@ public:
     std::string Save() {
         const std::string names = Act();
         for (const unsigned itemId : GetLyingIds()) m_expected.Add(*Find(itemId), -1);
+        if (Toss()) cursor.reset();  // some hosts end it as they save
         player->SaveNewFormatData(m_career.character.emplace());
         gGameEngine->WritePlayerTransfer(m_career.transferStash.emplace());
         cursor.reset();

@@ -1,7 +1,8 @@
-// Whenever a game ends, each thing and coin is in one player's file, or on the ground. Two players with small bags get,
-// buy and trade things by chance, until one of them leaves at any moment.
+// Whenever a game ends, each thing and coin is in one player's file, or on the ground. Three players with small bags
+// get, buy and trade things by chance, until one of them leaves at any moment, who may be the server's.
 #include <sys/mman.h>
 
+#include <numeric>
 #include <random>
 
 #include "engine/data/CheckedStream.h"
@@ -38,7 +39,7 @@ int GetWorthOnGround() {
     return worth;
 }
 
-// One machine's part. Both draw the same numbers, so each knows whose turn it is and what is handed out.
+// One machine's part. All draw the same numbers, so each knows whose turn it is and what is handed out.
 class Dealer {
 public:
     Dealer(Machine& machine, unsigned seed) : m_machine(machine), m_chance(seed) {
@@ -50,9 +51,9 @@ public:
     int GetHandedOut() const { return m_handedOut; }
 
     void Act() {
-        const int seat = 1 + Pick(2), action = Pick(10), number = Pick(1000);
+        const int seat = 1 + Pick(3), action = Pick(10), number = Pick(1000);
         const bool isActing = m_machine.Is(seat);
-        if (action == 0) return Invite(seat);
+        if (action == 0) return Invite(seat, 1 + (seat + Pick(2)) % 3);
         if (action <= 2) return Answer(seat, action == 1);
         if (action == 3) HandOut(isActing, "gold", 1 + number % 50);
         if (action == 4) HandOut(isActing, kPrices[number % 3].first, kPrices[number % 3].second);
@@ -64,8 +65,8 @@ public:
     }
 
 private:
-    void Invite(int seat) {
-        if (m_machine.Is(seat)) m_trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(3 - seat), /*asInviter=*/true);
+    void Invite(int seat, int invitedSeat) {
+        if (m_machine.Is(seat)) m_trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(invitedSeat), /*asInviter=*/true);
         m_machine.Frames(kMessageFrames);
         DialogManager& dialogs = *gGameEngine->GetDialogManager();
         while (dialogs.GetCurrentDialog()) dialogs.Answer(1);
@@ -128,7 +129,7 @@ int SaveAndLeave(Machine& machine) {
 
 TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
     struct Result {
-        int worth[3];  // on the ground, and by seat
+        int worth[4];  // on the ground, and by seat
         int handedOut;
     };
     constexpr size_t kSize = sizeof(Result);
@@ -136,24 +137,25 @@ TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
     ASSERT_NE(shared, MAP_FAILED);
     Result& result = *static_cast<Result*>(shared);
 
-    const NetworkGame game{.placements = Place("merchant", 1, 24, 12), .setUpPlayer = [](Machine&, Player& player) {
-                               auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
-                               controller->GetInventoryCtrl().GetSack(0)->SetGridSize(2, 1);
-                           }};
-    for (unsigned seed = 1; seed <= 25; ++seed) {
+    const NetworkGame game{
+        .numClients = 2, .placements = Place("merchant", 1, 24, 12), .setUpPlayer = [](Machine&, Player& player) {
+            auto* controller = ObjectManager::GetObject<ControllerPlayer>(player.GetControllerId());
+            controller->GetInventoryCtrl().GetSack(0)->SetGridSize(2, 1);
+        }};
+    for (unsigned seed = 1; seed <= 20; ++seed) {
         SCOPED_TRACE(seed);
         RunMachines(game, [&, seed](Machine& machine) {
             machine.Seconds(0.5f);
             Dealer dealer(machine, seed);
             for (int left = 10 + dealer.Pick(40); left > 0; --left) dealer.Act();
-            const int leaver = 1 + dealer.Pick(2);
+            const int leaver = 1 + dealer.Pick(3);
             if (!machine.Is(leaver)) machine.Frames(kMessageFrames);
             if (machine.IsServer()) result.worth[0] = GetWorthOnGround();
             result.handedOut = dealer.GetHandedOut();
             result.worth[machine.GetSeat()] = SaveAndLeave(machine);
         });
-        const int worth = result.worth[0] + result.worth[1] + result.worth[2];
-        ASSERT_EQ(worth, 2 * 500 + result.handedOut) << result.worth[0] << " on the ground";
+        const int worth = std::accumulate(std::begin(result.worth), std::end(result.worth), 0);
+        ASSERT_EQ(worth, 3 * 500 + result.handedOut) << result.worth[0] << " on the ground";
     }
     munmap(shared, kSize);
 }

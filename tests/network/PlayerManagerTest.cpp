@@ -119,12 +119,15 @@ TEST_F(PlayerManagerTest, PlayersNearAKillShareItsGold) {
     Player& killer = SpawnPlayer();
     Player& near = SpawnPlayer(TestWorld::kMiddle + Vec3{24.9f, 0, 0});
     Player& far = SpawnPlayer(TestWorld::kMiddle + Vec3{25, 0, 0});
+    Player& fallen = SpawnPlayer(TestWorld::kMiddle + Vec3{5, 0, 0});
+    fallen.SetLifeState(LifeState::Dead);
     Bonus bonus;
     bonus.bonusGoldPoints = 100;
     gGameEngine->GetPlayerManagerServer()->HandleBonus(bonus, killer.GetCoords(), killer.GetObjectId());
     EXPECT_EQ(killer.GetCurrentMoney(), 75u);
     EXPECT_EQ(near.GetCurrentMoney(), 25u);
     EXPECT_EQ(far.GetCurrentMoney(), 0u);
+    EXPECT_EQ(fallen.GetCurrentMoney(), 0u);
 }
 
 TEST_F(PlayerManagerTest, InvitationsAreAskedOneAfterTheOther) {

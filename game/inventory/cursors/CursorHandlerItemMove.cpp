@@ -53,7 +53,8 @@ bool CheckTransferable(const Item* item) {
 
 CursorHandlerItemMove::~CursorHandlerItemMove() {
     ControllerPlayer* controller = GetPlayerCtrl();
-    if (controller && !CursorHandlerItemMove::Cancel() && GetItem()) controller->GetInventoryCtrl().KeepForNow(GetId());
+    if (controller && !CursorHandlerItemMove::Cancel() && GetItem())
+        controller->GetInventoryCtrl().KeepUntilThereIsRoom(GetId());
 }
 
 // --- Picking up ------------------------------------------------------------------------------------------------------

@@ -12,7 +12,7 @@ class CursorHandlerItemMove : public ItemCursorHandler {
 public:
     CursorHandlerItemMove()
         : ItemCursorHandler(kInventory | kEquipment | kStash | kTransfer | kTrade | kMarket | kEnchanter | kShrine) {}
-    ~CursorHandlerItemMove() override;  // puts the item back; without room it is soon dropped beside the player
+    ~CursorHandlerItemMove() override;  // puts the item back, or lets it wait for room
 
     void SetId(unsigned itemId) override;                              // takes the item out of the bags
     void SetEquipId(EquipmentCtrlLocation, unsigned itemId) override;  // unequips the item

@@ -51,6 +51,7 @@ unsigned CursorFixture::Put(ItemSource source, const std::string& record, int co
 }
 
 void CursorFixture::EmptySacks() {
+    if (cursor) controller->SendRemoveItemFromInventory(cursor->GetId());
     cursor.reset();
     world.Frame();
     GetSack(kBag).TakeAllItems(controller);

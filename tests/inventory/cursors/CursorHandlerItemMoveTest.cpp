@@ -143,8 +143,14 @@ TEST_F(CursorHandlerItemMoveTest, AHandlerThatIsDeletedLosesNothing) {
     EXPECT_FALSE(cursor->Cancel());
     EXPECT_EQ(GetHeld(), "herb");
     cursor.reset();
-    EXPECT_EQ(CountCarried(), 6u);
-    EXPECT_EQ(CountOnGround("herb"), 4);
+    EXPECT_EQ(CountCarried(), 7u);
+    EXPECT_EQ(CountOnGround("herb"), 0);
+
+    PickUp(kBag, Carry("leaf", 1));
+    cursor.reset();
+    EXPECT_EQ(CountCarried(), 8u);
+    Find(GetSack(kBag).GetFirstItem())->SetStackSize(kFullStack - 1);
+    EXPECT_EQ(CountCarried(), 7u) << "a stack has room again";
 }
 
 TEST_F(CursorHandlerItemMoveTest, AnItemThatIsGoneEndsTheModeAndAPlayerThatIsGoneRefusesAll) {
