@@ -91,6 +91,13 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     EXPECT_EQ(m_numSaves, 2);
 }
 
+TEST_F(PlayerTest, AHardcoreDeathIsSavedAtOnce) {
+    m_player->SetIsHardcore(true);
+    m_player->SubtractLife(1000, {PlayStatsDamageType::kCombatAttribute}, false, false);
+    m_world.Frames(10);
+    EXPECT_EQ(m_numSaves, 1) << "a program that is killed would undo the death";
+}
+
 TEST_F(PlayerTest, ARequestToSaveWaitsWhileSavingIsDisabled) {
     gGameEngine->SetSaveEnabled(false);
     m_player->ForceSave();

@@ -230,10 +230,11 @@ void ControllerPlayer::CharacterIsDying() {
     ControllerAI::CharacterIsDying();
     m_deathCountdownMs = m_deathDelayMs;
     gGameEngine->CreateGravestone();
-    const Player* player = GetPlayer();
+    Player* player = GetPlayer();
     if (!player || !player->IsHardcore()) return;
 
     player->GetPlayStats().IncrementDeaths();
+    player->ForceSave();  // or a crash, or a host that is killed, would undo the death
     if (GameUIInterface* ui = gGameEngine->GetUI()) {
         ui->PlayerDied();
         ui->PlayerDied();
