@@ -147,7 +147,9 @@ void RandomPlayer::MakePeace() {
     for (const unsigned id : ObjectManager::GetObjectIds()) {
         auto* foe = ObjectManager::GetObject<Monster>(id);
         const auto isFoe = [&](Player* player) { return factions.IsFoe(player, foe, false); };
-        if (foe && foe->IsInWorld() && foe->IsAlive() && std::ranges::any_of(players, isFoe))
+        if (!foe || !foe->IsInWorld() || !foe->IsAlive()) continue;
+        const bool isCharmed = foe->GetFaction() != foe->GetOriginalFaction();  // and would soon be a foe again
+        if (isCharmed || std::ranges::any_of(players, isFoe))
             foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/true, /*mayGib=*/false);
     }
     for (const Player* player : players) {
@@ -185,11 +187,15 @@ std::string RandomPlayer::CheckPlayerWalks() {
         place = gEngine->GetWorld()->Resolve(place);
         if (place.GetRegion()) place.PutOnFloor();
         if (!CanWalkTo(player, place, kStep * 1.5f)) continue;
-        Click(place);
-        const bool isThere =
-            WaitUntil(5000, [&] { return World::GetDistance(player.GetCoords(), place) <= kNearEnough; });
-        if (isThere) WaitUntil(2000, [&] { return !player.IsMoving(); });
-        return isThere ? "" : "it ignores a click from " + before;
+        // A late blow may stop it, so it gets several clicks.
+        const auto isThere = [&] { return World::GetDistance(player.GetCoords(), place) <= kNearEnough; };
+        for (int clicks = 0; clicks < 4 && !isThere(); ++clicks) {
+            Click(place);
+            WaitUntil(3000, isThere);
+        }
+        if (!isThere()) return player.IsAlive() ? "it ignores clicks in " + before : "";
+        WaitUntil(2000, [&] { return !player.IsMoving(); });
+        return "";
     }
     return "no way leads from here";
 }
