@@ -91,8 +91,8 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 
 void Monster::UpdateLeader(int elapsedMs) {
     auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
-    const bool isOver = m_joinMs > 0 && (m_joinMs -= elapsedMs) <= 0;
-    const bool isDecidedHere = !gEngine->IsNetworkClient();
+    const bool isDecidedHere = !gEngine->IsNetworkClient();  // a client may lack the leader
+    const bool isOver = m_joinMs > 0 && ((m_joinMs -= elapsedMs) <= 0 || (isDecidedHere && !leader));
     if (isOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
         return UnJoinLeader(true);
     if (m_joinMs > 0) return;

@@ -231,14 +231,41 @@ TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
     }
 }
 
+// For good, or charmed for ten seconds.
+TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesGoesBackWithoutAFaultInTheLog) {
+    for (const int joinMs : {-1, 10000}) {
+        for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause"}) {
+            SCOPED_TRACE(state + (" " + std::to_string(joinMs)));
+            Monster& leader = SpawnFighter({}, 28);
+            Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 10}, {"WanderDistance", 10}});
+            wolf.JoinMe(leader.GetObjectId(), joinMs, false, false);
+            wolf.TeleportToLocation(WorldCoords(m_world.At(530, 512)));
+            m_world.Frames(2);
+            const ControllerAIStateData byLeader = ControllerAIStateData::ForAlly(leader.GetObjectId());
+            ObjectManager::DestroyObject(&leader);
+            GetController(wolf).SetState(state, byLeader);
+            EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), 8000);
+            EXPECT_EQ(wolf.GetLeader(), 0u);
+            ObjectManager::DestroyObject(&wolf);
+            m_world.Frames(2);
+        }
+    }
+    EXPECT_FALSE(m_world.HasLogged("invalid Object ID"));
+}
+
 TEST_F(MonsterInterruptionsTest, WhoeverWasLedOutOfReachOfItsHomeSettlesWhereItIs) {
-    Region* far = gEngine->GetWorld()->AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {9, 9, 9}});
-    Monster& wolf = SpawnFighter();
-    wolf.SetSpawnPoint(WorldCoords(WorldVec3(far, {5, 0, 5})));
-    GetController(wolf).SetState("Return");
-    EXPECT_EQ(GetState(wolf), "Idle");
-    EXPECT_EQ(wolf.GetSpawnPoint().GetRegion(), &m_world.GetRegion());
-    EXPECT_FALSE(m_world.HasLogged("can't return home"));
+    World& world = *gEngine->GetWorld();
+    Region* far = world.AddRegion({.id = 2, .name = "far", .offset = {5000, 0, 0}, .size = {9, 9, 9}});
+    for (const bool isHomeLoaded : {false, true}) {
+        SCOPED_TRACE(isHomeLoaded);
+        if (isHomeLoaded) world.LoadLevel(far);
+        Monster& wolf = SpawnFighter();
+        wolf.SetSpawnPoint(WorldCoords(WorldVec3(far, {5, 0, 5})));
+        GetController(wolf).SetState("Return");
+        EXPECT_EQ(GetState(wolf), "Idle");
+        EXPECT_EQ(wolf.GetSpawnPoint().GetRegion(), &m_world.GetRegion());
+    }
+    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
 }
 
 TEST_F(MonsterInterruptionsTest, AConfusionThatWasCutShortDoesntCountLater) {

@@ -13,6 +13,7 @@
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
+#include "game/items/consumables/OneShot.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
@@ -230,16 +231,17 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
 
     // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target.
     bool hasTried = false;
-    const FactionManager& factions = *gGameEngine->GetFactionManager();
     for (int attempt = 0; attempt < 3; ++attempt) {
+        const std::vector<Monster*> foes = FindFoes();
+        const auto beast = std::ranges::find(foes, "play/dummy.dbr", &Monster::GetObjectName);
+        const bool hasBeast = beast != foes.end();
+        if (!player.IsAlive() || (hasBeast && !CanWalkTo(player, (*beast)->GetCoords(), 15))) return "";
         for (const bool isForFriends : {false, true}) {
-            const Monster* beast = Find<Monster>("play/dummy.dbr");
-            if (!beast || !player.IsAlive() || !CanWalkTo(player, beast->GetCoords(), 15)) return "";
-            if (!factions.IsFoe(&player, beast, false)) break;
-            hasTried = true;
-            OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : *beast);
+            if (!isForFriends && !hasBeast) continue;
+            OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : **beast);
             if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
         }
+        hasTried |= hasBeast;
         WaitCalmly(kPatienceMs / 2);
     }
     return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
@@ -308,8 +310,11 @@ RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
 
     Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney())}};
     for (const unsigned id : ids) {
-        if (const Item* item = ObjectManager::GetObject<Item>(id))
-            belongings[item->GetObjectName()] += static_cast<int>(item->GetStackSize());
+        const Item* item = GetLiveItem(id);
+        if (!item) continue;
+        const bool isGold = DynamicCast<OneShot_Gold>(item);  // that is being picked up
+        const unsigned amount = item->GetStackSize() * (isGold ? item->GetRecord().var1 : 1);
+        belongings[isGold ? "gold" : item->GetObjectName()] += static_cast<int>(amount);
     }
     return belongings;
 }

@@ -40,24 +40,20 @@ void ControllerMonsterStateRoam::EndOfPathReached() {
 // --- Wander ----------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateWander::Begin(Monster& monster) {
-    if (monster.GetLeader() == 0) return SetState("Return");
-    const Entity* leader = ValidateObjectId(monster.GetLeader(), "FollowLeader");
+    const Entity* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
+    if (!leader) return SetState("Return");
     WorldVec3 place;
-    if (!leader || !PickMovePoint(place, monster, leader->GetRadius() + monster.GetRadius(), leader->GetCoords(),
-                                  GetController()->GetWanderDistance(), GetController()->GetMinWanderDistance())) {
+    if (!PickMovePoint(place, monster, leader->GetRadius() + monster.GetRadius(), leader->GetCoords(),
+                       GetController()->GetWanderDistance(), GetController()->GetMinWanderDistance())) {
         return SetState("Idle");
     }
     WalkTo(GetController()->GetClosestMovePoint(place), 0);
 }
 
 bool ControllerMonsterStateWander::CheckLeaderAndWanderDistance(const Monster& monster) {
-    if (monster.GetLeader() == 0) {
-        SetState("Return");
-        return true;
-    }
-    const Entity* leader = ValidateObjectId(monster.GetLeader(), "Wander");
+    const Entity* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
     if (!leader) {
-        SetState("Idle");
+        SetState("Return");
         return true;
     }
     const float gap =
@@ -83,8 +79,8 @@ void ControllerMonsterStateWanderPause::Update(Monster& monster, int elapsedMs) 
 void ControllerMonsterStateReturn::Begin(Monster& monster) {
     ControllerMonster& controller = *GetController();
     if (!controller.CanMove()) return SetState("Idle");
-    if (const unsigned leaderId = monster.GetLeader())
-        return SetState("FollowLeader", ControllerAIStateData::ForAlly(leaderId));
+    if (const auto* leader = ObjectManager::GetObject<Entity>(monster.GetLeader()))
+        return SetState("FollowLeader", ControllerAIStateData::ForAlly(leader->GetObjectId()));
 
     const WorldVec3 home = controller.GetHomePosition();
     if (IsOffItsLeash(monster, home)) {
@@ -95,9 +91,8 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
     if (controller.IsEnemyValid(enemyId)) return Pursue(enemyId);
     if (monster.AlreadyThere(home, kArrived)) return SetState("Idle");
     if (!monster.CanMoveTo(monster.GetSpawnPoint())) {
-        // A leader may have taken it along to where its home isn't loaded, which is no fault.
-        if (home.GetRegion() && home.GetRegion()->IsLevelLoaded())
-            gEngine->Log(kLogInvalid, "Monster %s can't return home.", monster.GetObjectName().c_str());
+        // No fault: a leader or a teleport may have taken it along.
+        gEngine->Log(kLogDetail, "Monster %s can't return home.", monster.GetObjectName().c_str());
         monster.SetSpawnPoint(monster.GetCoords());
         return EndOfPathReached();
     }
@@ -185,6 +180,8 @@ void ControllerMonsterStatePatrol::MoveToNextPatrolPoint() {
 }
 
 // --- With a leader ---------------------------------------------------------------------------------------------------
+//
+// Whose leader has vanished goes home at once. The monster itself drops it in its next update.
 
 void MonsterFollowState::AllyDied(unsigned allyId) {
     const bool wasLeader = allyId == GetCurrentAlly();
@@ -199,8 +196,9 @@ WorldVec3 MonsterFollowState::GetPlaceAtLeader(Monster& monster) const {
 
 void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
     const unsigned leaderId = monster.GetLeader(), allyId = GetCurrentAlly();
-    const Entity* leader = ValidateObjectId(leaderId, "FollowLeader");
-    if (!leader || (DynamicCast<Character>(leader) && !IsAlive(leaderId))) return SetState("Idle");
+    const Entity* leader = ObjectManager::GetObject<Entity>(leaderId);
+    if (!leader) return SetState("Return");
+    if (DynamicCast<Character>(leader) && !IsAlive(leaderId)) return SetState("Idle");
     const WorldVec3 place = GetPlaceAtLeader(monster);
     if (!place.GetRegion() || monster.AlreadyThere(place, monster.GetRadius()) || !monster.CanMoveTo(place)) {
         return SetState("DefendLeader", ControllerAIStateData::ForAlly(allyId));
@@ -219,8 +217,9 @@ int ControllerMonsterStateDefendLeader::GetNewTestDistanceInterval() { return Ga
 
 void ControllerMonsterStateDefendLeader::Begin(Monster&) {
     const unsigned allyId = GetCurrentAlly();
-    const Entity* ally = ValidateObjectId(allyId, "DefendLeader");
-    if (!ally || (DynamicCast<Character>(ally) && !IsAlive(allyId))) return SetState("Idle");
+    const Entity* ally = ObjectManager::GetObject<Entity>(allyId);
+    if (!ally) return SetState("Return");
+    if (DynamicCast<Character>(ally) && !IsAlive(allyId)) return SetState("Idle");
     GetController()->ClearAnger();
     m_distanceMs = GetNewTestDistanceInterval();
     Idle();
@@ -229,9 +228,9 @@ void ControllerMonsterStateDefendLeader::Begin(Monster&) {
 
 void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs) {
     const unsigned leaderId = monster.GetLeader();
-    if (leaderId == 0) return SetState("Return");
-    const Entity* leader = ValidateObjectId(leaderId, "DefendLeader");
-    if (!leader || !IsAlive(leaderId) || !leader->IsInWorld()) return SetState("Idle");
+    const Entity* leader = ObjectManager::GetObject<Entity>(leaderId);
+    if (!leader) return SetState("Return");
+    if (!IsAlive(leaderId) || !leader->IsInWorld()) return SetState("Idle");
     TeleportToFarLeader(monster);
     m_distanceMs -= elapsedMs;
     if (m_distanceMs < 0) {
