@@ -8,6 +8,9 @@
 
 #include "engine/data/Text.h"
 #include "game/skills/activated/SkillActivated.h"
+#include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/buffs/Skill_Passive.h"
+#include "game/skills/secondaries/SkillSecondary.h"
 
 namespace GAME::play {
 namespace {
@@ -77,7 +80,6 @@ skillLevel2 = "1"
 )";
 
 constexpr char kFoe[] = R"(
-controller = "records/controllers/enemy/controller_enemydefault.dbr"
 myFaction = "beasts"
 factionPlayer = -8000
 chanceToEquipMisc1 = 3
@@ -92,6 +94,39 @@ factionBeasts = -8000
 destroyCorpse = true
 )";
 
+// Bosses fight as their own classes do, with each other's skills.
+constexpr char kBossMind[] = R"(
+ViewDistance = 14.0
+MaxPursuitDistance = 30.0
+SightAngerRate = 120
+InnerSightAngerRate = 240
+ForgiveRate = 10
+randomEmoteChance = 0
+eyeTimeMin = 3.0
+eyeTimeMax = 6.0
+stageNum = 1
+synergyTeamSize = 2
+synergyChaosBeam = "play/chaos.dbr"
+)";
+
+struct Boss {
+    const char *monster, *mind;
+};
+constexpr Boss kBosses[] = {
+    {"Cerberus", "ControllerCerberus"},
+    {"Graeae", "ControllerGraeae"},
+    {"Hades", "ControllerHades"},
+    {"Ormenos", "ControllerOrmenos"},
+    {"TyphonChained", "ControllerTyphonChained"},
+    {"Monster", "ControllerMonsterSynergy"},
+    {"Monster", "ControllerBandari"},
+    {"Monster", "ControllerTerracotta"},
+};
+constexpr const char* kBossSkills[] = {
+    "Skill_OrmenosChainLaser", "Skill_TyphonSkillTransfer", "Skill_CerberusGeysers", "Skill_CharonGeysers",
+    "Skill_AktaiosMirage",     "Skill_AktaiosLightOfRa",    "Skill_SpawnPetMonster", "Skill_AttackSpellTeleportSelf",
+};
+
 // Stands and does nothing.
 constexpr char kDummy[] = R"(
 description = "tagMoorWolf"
@@ -104,6 +139,16 @@ hitThreshold = 100
 myFaction = "beasts"
 factionPlayer = -8000
 controller = "play/calm.dbr"
+)";
+
+constexpr char kThing[] = R"(
+description = "tagChest01"
+mesh = "models/block.msh"
+usableRange = 1.5
+openAnimation = "animations/swing.anm"
+openAnimationSpeed = 1.0
+dormantToRestoredAnimation = "animations/swing.anm"
+lootTable = "records/loot/chestloot.dbr"
 )";
 
 // Each skill that strikes also holds its targets in one of these ways.
@@ -142,6 +187,8 @@ constexpr std::string_view kOthers[] = {
     "Skill_SpawnPetMonster",
     "Skill_SpawnQuestPet",
     "Skill_DropProjectileTelekinesis",
+    "Skill_Mastery",
+    "SkillSecondary",
 };
 
 void CollectClasses(const RTTI_ClassInfo& skillClass, std::vector<std::string>& names) {
@@ -188,16 +235,38 @@ void WriteData(const std::string& folder) {
     data.Write("ray", "LineEffect2", "looping = false\n");
     data.Write("chaos", "ChaosBeam", "");
     data.Write("hand", "Puppet", "");
-    data.Write("ally", "Pet", kCreature + std::string(kFriend));
+    const std::string petSkill = "skillName2 = \"play/skill_attackprojectile.dbr\"\n";
+    data.Write("ally", "Pet",
+               kCreature + (kFriend + petSkill) + "specialAttackSkillName = \"play/skill_attackprojectile.dbr\"\n");
     data.Write("calm", "ControllerMonster", "SightAngerRate = 0\nInnerSightAngerRate = 0\nrandomEmoteChance = 0\n");
     data.Write("dummy", "Monster", std::string(kDummy));
+    data.Write("teleporter", "DynamicTeleporter", kThing + std::string("active = true\n"));
+    data.Write("boat", "FixedItemTeleport", kThing + std::string("staticPortal = true\n"));
+    data.Write("point", "BandariTeleportPoint", "");
+    data.Write("shrine", "StaticShrine",
+               kThing + std::string("normalMonsterSpawn = \"play/camp1.dbr\"\nnormalOffering1 = "
+                                    "\"records/items/crafting/beastfang.dbr\"\nnormalXPReward = 50\n"));
+    for (const std::string trap : {"Buff", "SpawnMonster"}) {
+        data.Write("trap_" + ToLower(trap), "FixedItemSkill_" + trap,
+                   "buffSkillName = \"play/buff.dbr\"\nmonsterName = \"play/hound.dbr\"\ntimeToLive = 10.0\n");
+        data.Write("chest_" + ToLower(trap), "FixedItemContainer",
+                   kThing + ("skillName = " + Quote("play/trap_" + ToLower(trap) + ".dbr") + '\n'));
+    }
     data.Write("fence", "Monster", kCreature + std::string(kFriend));
 
     std::vector<std::string> classes;
     CollectClasses(*SkillActivated::GetStaticClassInfo(), classes);
     data.Write("mastery", "Skill_Mastery", "MasteryEnumeration = \"SkillClass02\"\nskillMaxLevel = 5\n");
     std::string tree = "skillName1 = \"play/mastery.dbr\"\nskillLevel1 = \"1\"\n";
-    std::vector<std::string> foes;
+    std::vector<std::string> foes, links;
+    for (const RTTI_ClassInfo* family : {Skill_Modifier::GetStaticClassInfo(), SkillSecondary::GetStaticClassInfo(),
+                                         Skill_Passive::GetStaticClassInfo()})
+        CollectClasses(*family, links);
+    size_t numInTree = 1;
+    const auto addToTree = [&](const std::string& record) {
+        const std::string number = Number(++numInTree);
+        tree += "skillName" + number + " = " + record + "\nskillLevel" + number + " = \"1\"\n";
+    };
     for (size_t i = 0; i < classes.size(); ++i) {
         const std::string skill = ToLower(classes[i]), record = Quote("play/" + skill + ".dbr");
         const bool buildsWall = classes[i].starts_with("Skill_Defensive");
@@ -208,8 +277,13 @@ void WriteData(const std::string& folder) {
                        "\nspawnObjects = " + Quote(buildsWall ? "play/fence.dbr" : "play/ally.dbr") +
                        "\nbuffSkillName = " + Quote(isSwitchedOff ? "play/aura.dbr" : "play/buff.dbr") +
                        "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n');
-        tree += "skillName" + Number(i + 2) + " = " + record + "\nskillLevel" + Number(i + 2) + " = \"1\"\n";
-        const std::string usesIt = "skillName2 = " + record + "\nspecialAttackSkillName = " + record + '\n';
+        // A modifier or a secondary skill belongs to the skill before it.
+        const std::string link = "link" + Number(i), linkRecord = Quote("play/" + link + ".dbr");
+        data.Write(link, links[i % links.size()], kSkill + std::string("spawnObjects = \"play/ally.dbr\"\n"));
+        addToTree(record);
+        addToTree(linkRecord);
+        const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
+                                   "\nskillLevel3 = \"1\"\nspecialAttackSkillName = " + record + '\n';
         data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + usesIt);
         foes.push_back("play/foe_" + skill + ".dbr");
     }
@@ -218,6 +292,24 @@ void WriteData(const std::string& folder) {
         data.Append("records/creatures/animations.dbr", hands + "ChannelStartAnimation1 = \"animations/cast.anm\"\n" +
                                                             hands + "ChannelAnimation1 = \"animations/cast.anm\"\n");
     data.Append("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n");
+
+    for (size_t i = 0; i < std::size(kBossSkills); ++i)
+        data.Write("boss_skill" + Number(i), kBossSkills[i],
+                   kSkill + std::string("spawnObjects = \"play/hound.dbr\"\n"));
+    data.Write("hound", "Monster", kCreature + std::string(kFoe));
+    for (size_t i = 0; i < std::size(kBosses); ++i) {
+        const std::string number = Number(i);
+        std::string skills = "controller = " + Quote("play/boss_mind" + number + ".dbr") + '\n';
+        for (size_t slot = 1; slot <= 5; ++slot) {
+            const std::string skill = Quote("play/boss_skill" + Number((i + slot) % std::size(kBossSkills)) + ".dbr");
+            skills += "skillName" + Number(slot + 1) + " = " + skill + "\nspecialAttack" +
+                      (slot == 1 ? "" : Number(slot)) + "SkillName = " + skill + '\n';
+            if (slot > 1) skills += "skillLevel" + Number(slot + 1) + " = \"1\"\n";
+        }
+        data.Write("boss_mind" + number, kBosses[i].mind, kBossMind);
+        data.Write("boss" + number, kBosses[i].monster, kCreature + (kFoe + skills));
+        foes.push_back("play/boss" + number + ".dbr");
+    }
 
     // Six camps share the foes out.
     constexpr size_t kCamps = 6;

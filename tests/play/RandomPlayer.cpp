@@ -9,6 +9,7 @@
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/manager/SkillManager.h"
 #include "host/CharacterFile.h"
 #include "host/hero/Input.h"
 #include "host/ui/Words.h"
@@ -80,9 +81,11 @@ void RandomPlayer::CompareWithLastGame() {
 }
 
 void RandomPlayer::End() {
+    const auto hasNoBuff = [] { return GetPlayer().GetSkillManager().GetBuffSkill().empty(); };  // saves keep none
+    const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff);
     for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
     m_belongings = CountBelongings();
-    if (m_isQuiet) m_portrait.emplace(GetPlayer());
+    if (isAtRest) m_portrait.emplace(GetPlayer());
     m_journal.NoteAction("the game ends");
     m_ui->CloseWindows();
     m_machine.EndGame();
