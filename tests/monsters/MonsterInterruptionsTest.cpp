@@ -268,6 +268,16 @@ TEST_F(MonsterInterruptionsTest, WhoeverWasLedOutOfReachOfItsHomeSettlesWhereItI
     for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
 }
 
+TEST_F(MonsterInterruptionsTest, WhoeverFrightenedAMonsterMayVanish) {
+    Monster &wolf = SpawnFighter(), &foe = SpawnPrey(2);
+    ASSERT_LT(WaitForState(wolf, "Attack"), kNever);
+    Afflict(wolf, CombatAttributeType::Fear, 5);
+    ASSERT_LT(WaitForState(wolf, "Scared"), kNever);
+    ObjectManager::DestroyObject(&foe);
+    EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
+    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
+}
+
 TEST_F(MonsterInterruptionsTest, AConfusionThatWasCutShortDoesntCountLater) {
     Monster& wolf = SpawnFighter();
     wolf.CombatExertInfluenceConfusion(5000);
