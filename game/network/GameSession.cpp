@@ -35,10 +35,10 @@ namespace GAME {
 namespace {
 
 constexpr float kHoursOfDay = 24;
-constexpr float kToleratedMetres = 10;
+constexpr float kFarOff = 10;
 
-bool IsAstray(const Player& player, const WorldVec3& place) {
-    return World::GetDistanceSquared(place, player.GetCoords()) > kToleratedMetres * kToleratedMetres;
+bool IsWithin(float metres, const WorldVec3& a, const WorldVec3& b) {
+    return World::GetDistanceSquared(a, b) <= metres * metres;
 }
 
 // The pets would die in their next update anyway, but only after their controllers had looked for a leader who is gone.
@@ -92,6 +92,7 @@ void GameSession::ReportCarriedItems() {
 
 void GameSession::RoleChanged() {
     m_staleReports.clear();
+    m_rests.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
     if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
     gGameEngine->SetAsNetworkStub();
@@ -165,6 +166,7 @@ void GameSession::HostLost(int host) {
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
     m_staleReports.erase(GetConnections().GetHostPlayer(host));
+    m_rests.erase(GetConnections().GetHostPlayer(host));
 }
 
 void GameSession::ServerLost(const std::string& reason) {
@@ -286,16 +288,30 @@ void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
     const auto stale = m_staleReports.find(playerId);
     if (stale == m_staleReports.end()) return;
     const Player* player = ObjectManager::GetObject<Player>(playerId);
-    if (!player || !IsAstray(*player, place) || ++stale->second > 1) m_staleReports.erase(stale);
+    if (!player || IsWithin(kFarOff, player->GetCoords(), place) || ++stale->second > 1) m_staleReports.erase(stale);
 }
 
-// Copies of players move on their own, and are corrected only when they have drifted too far.
+// A report may be a second old.
+bool GameSession::Rest::Note(const WorldVec3& newReport, const WorldVec3& newPlace) {
+    constexpr float kSamePlace = 0.1f;
+    constexpr int kLongEnough = 2;
+    const bool isSame = IsWithin(kSamePlace, newReport, report) && IsWithin(kSamePlace, newPlace, place);
+    report = newReport;
+    place = newPlace;
+    numReports = isSame ? numReports + 1 : 0;
+    return numReports >= kLongEnough;
+}
+
+// Copies of players move on their own, and are corrected only when they have drifted too far, or stand still elsewhere
+// than their players do.
 void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
     for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
         const WorldVec3& place = packet.m_positions[i];
         Player* player = ObjectManager::GetObject<Player>(packet.m_playerIds[i]);
         if (!player || packet.m_playerIds[i] == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
-        if (IsAstray(*player, place) && !player->IsTeleporting()) player->SetPathPosition(place);
+        const float tolerance = m_rests[player->GetObjectId()].Note(place, player->GetCoords()) ? 1.5f : kFarOff;
+        if (!IsWithin(tolerance, player->GetCoords(), place) && !player->IsTeleporting())
+            player->SetPathPosition(place);
     }
 }
 

@@ -59,6 +59,15 @@ private:
     std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
     // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
+
+    // Where a player was last reported, and where this machine showed him then.
+    struct Rest {
+        bool Note(const WorldVec3& newReport, const WorldVec3& newPlace);  // true: both have stood still for a while
+
+        WorldVec3 report, place;
+        int numReports = 0;
+    };
+    std::map<unsigned, Rest> m_rests;
 };
 
 }  // namespace GAME

@@ -35,6 +35,26 @@ TEST(Regions, MonstersActWhereOnlyAClientIs) {
     });
 }
 
+TEST(Regions, WhoStandsStillIsInOnePlaceEverywhere) {
+    RunMachines({.numClients = 2, .dedicated = true}, [](Machine& machine) {
+        Player& player = machine.PlayerOfHost(2);
+        const WorldVec3 goal = machine.At(1, 30, 20);
+        if (machine.Is(2)) machine.Click(goal);
+        machine.Seconds(4);
+        if (!machine.Is(2)) player.SetCoords(WorldCoords(machine.At(1, machine.Is(1) ? 33 : 26, 20)));
+        machine.Seconds(5);
+        EXPECT_LT(GetDistance(player, goal), 1);
+
+        // No report of an earlier place takes back who has just walked.
+        if (machine.Is(2)) machine.Click(machine.At(1, 33, 20));
+        for (int frame = 0; frame < 150; ++frame) {
+            const float before = GetDistance(player, goal);
+            machine.Frame();
+            EXPECT_GT(GetDistance(player, goal), before - 0.1f);
+        }
+    });
+}
+
 TEST(Regions, ATeleportedPlayerArrivesAndStays) {
     const NetworkGame game{.numClients = 2,
                            .placements = Place("bear", 9, 36, 30),

@@ -361,6 +361,23 @@ TEST(GuestSkills, ASummoningOutlivesTheMonsterUnderTheMouse) {
     });
 }
 
+TEST(GuestSkills, APetComesAlthoughTheServerHearsOfItsSummoningLate) {
+    for (const bool dedicated : {false, true}) {
+        RunMachines({.dedicated = dedicated, .placements = Place("dummy", 1, 22, 12)}, [](Machine& machine) {
+            const auto framesOfSlowServer = [&] {
+                for (int i = 0; i < 8; ++i) machine.Frame(machine.IsServer() ? 1 : 200);
+            };
+            if (machine.Is(2)) machine.Click(machine.Find<Monster>("dummy"));
+            framesOfSlowServer();
+            if (machine.Is(2)) machine.Cast("summon", machine.GetPlayer());
+            framesOfSlowServer();
+            if (machine.Is(2)) machine.Click(machine.At(1, 30, 20));
+            machine.Seconds(3);
+            EXPECT_THAT(machine.FindAll<Monster>("hound"), SizeIs(1));
+        });
+    }
+}
+
 TEST(GuestSkills, NoGhostIsLeftOfWhatDiesAtOnce) {
     for (const Cast& cast : {Cast{"Skill_DefensiveWall", ""}, Cast{"SkillSecondary_PetSpawn", "Skill_BuffRadius"}}) {
         NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 23, 12)};

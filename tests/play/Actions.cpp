@@ -376,7 +376,8 @@ std::string RandomPlayer::TradeWithPlayer() {
             trade.HandleFinalizeTradeOutbound();
             return "and accepts";
         default:
-            if (m_ui->cursor.IsEmpty()) TakeOntoCursor();
+            if (Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr)
+                m_ui->cursor.PickUp(*item);
             if (m_ui->cursor.IsEmpty()) return "";
             m_ui->cursor->PrimaryTradeActivate();
             return "and offers something";

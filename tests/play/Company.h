@@ -24,13 +24,21 @@ struct View {
         float x, z;  // in the world
         unsigned regionId;
     };
-    static constexpr int kMostThings = 500;
+    struct Holding {
+        char record[60];
+        int count;
+    };
+    static constexpr int kMostThings = 500, kMostHoldings = 300;
 
     bool isShown = false;
     unsigned playerId = 0;
     unsigned loadedRegions[16] = {};  // 0: none
     int numThings = 0;
     Thing things[kMostThings];
+
+    int countedAt = -1;  // the frame in which it counted what its player has, and the server also what lies on the ground
+    int numHoldings = 0;
+    Holding holdings[kMostHoldings];
 
     const Thing* Find(unsigned id) const;
     bool HasLoaded(unsigned regionId) const;

@@ -106,7 +106,7 @@ std::string RandomPlayer::CheckFoesAttack() {
         return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack;
     };
     WaitUntil(kPatienceMs, [&] {
-        if (HasPlayer()) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());
+        if (!m_company) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());  // which no machine is told
         std::erase_if(idle, hasAttackedOrDied);
         return idle.empty();
     });

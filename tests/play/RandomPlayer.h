@@ -79,7 +79,11 @@ private:
     void ReceiveGuests();
     void Visit();
     void ShowView();
-    void CompareViews();
+    using Differences = std::map<std::string, std::string>;  // with their details
+    Differences CompareViews();
+    void TradeInPeace();
+    Belongings CountTogether(std::set<int>& seats);
+    void ShowHoldings();
     bool IsInOrder();  // false: something has failed, so this game can't tell anything more
     bool CheckAllInPeace();
     void Check(const Invariant&);

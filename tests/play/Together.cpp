@@ -5,7 +5,10 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
+#include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
+#include "game/inventory/trade/TradeManager.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "host/hero/Input.h"
@@ -98,6 +101,7 @@ void RandomPlayer::Visit() {
 // All machines take the same time for it, whatever they find.
 void RandomPlayer::RestTogether() {
     constexpr int kFightFrames = 700, kPeaceFrames = 240, kLatencyFrames = 20, kCheckFrames = 1200;
+    constexpr char kInvariant[] = "the machines agree";
     const int start = m_frame;
     m_isCalm = true;
     const auto waitUntil = [&](int frame) {
@@ -109,14 +113,90 @@ void RandomPlayer::RestTogether() {
     waitUntil(kFightFrames);
     if (m_seat == 0) MakePeace();
     waitUntil(kFightFrames + kPeaceFrames);
-    ShowView();
-    waitUntil(kFightFrames + kPeaceFrames + kLatencyFrames);
-    if (m_seat == 0) CompareViews();
+    // What is on its way between the machines makes a difference for a moment.
+    Differences before;
+    for (int look = 1; look <= 2; ++look) {
+        ShowView();
+        waitUntil(kFightFrames + kPeaceFrames + look * kLatencyFrames);
+        if (m_seat != 0) continue;
+        const Differences now = CompareViews();
+        for (const auto& [what, details] : now) {
+            if (before.contains(what)) Fail(kInvariant, what, details);
+        }
+        before = now;
+    }
 
-    m_deadline = start + kFightFrames + kPeaceFrames + kLatencyFrames + kCheckFrames;
+    m_deadline = m_frame + kCheckFrames;
     if (HasPlayer()) m_isQuiet = CheckAllInPeace();
     waitUntil(m_deadline - start);
+    TradeInPeace();
     if (m_seat == 0) EndPeace();
+}
+
+// The players trade, and afterwards have together what they had before. They take turns, because an acceptance that
+// crosses a cancel can't be undone.
+void RandomPlayer::TradeInPeace() {
+    constexpr int kTurnFrames = 12, kTradeFrames = 50 * kTurnFrames;
+    std::set<int> seatsBefore, seatsAfter;
+    Belongings before = CountTogether(seatsBefore);
+    m_deadline = m_frame + kTradeFrames;
+    for (int frame = 0; !IsLate(); ++frame) {
+        const bool isMyTurn = HasPlayer() && frame / kTurnFrames % m_company->GetNumSeats() == m_seat;
+        if (isMyTurn && frame % kTurnFrames == 0) {
+            DialogManager& dialogs = *gGameEngine->GetDialogManager();
+            dialogs.GetCurrentDialog() ? dialogs.Answer(1) : void(TradeWithPlayer());
+        }
+        Frame(0);
+    }
+    Belongings after = CountTogether(seatsAfter);
+    if (m_seat != 0 || seatsBefore != seatsAfter) return;
+    for (const auto& [item, count] : before) after[item] -= count;
+    for (const auto& [item, change] : after) {
+        if (change != 0)
+            Fail("a trade keeps everything", item + (change < 0 ? " is lost" : " is doubled"), std::to_string(change));
+    }
+}
+
+// For the server, which learns on whose machines it was counted. All trades end before.
+RandomPlayer::Belongings RandomPlayer::CountTogether(std::set<int>& seats) {
+    constexpr int kSettlingFrames = 60, kLatencyFrames = 20;
+    const int countsAt = m_frame + kSettlingFrames;
+    if (HasPlayer()) {
+        m_ui->cursor.PutBack();
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        if (trade.GetIsTradeActive()) trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+    }
+    for (m_deadline = countsAt; !IsLate();) Frame(0);
+    ShowHoldings();
+    for (m_deadline = countsAt + kLatencyFrames; !IsLate();) Frame(0);
+
+    Belongings together;
+    for (int seat = 0; seat < m_company->GetNumSeats(); ++seat) {
+        const View& view = m_company->GetView(seat);
+        if (view.countedAt != countsAt) continue;
+        seats.insert(seat);
+        for (int i = 0; i < view.numHoldings; ++i) together[view.holdings[i].record] += view.holdings[i].count;
+    }
+    return together;
+}
+
+void RandomPlayer::ShowHoldings() {
+    if (!HasPlayer() && m_seat != 0) return;
+    Belongings belongings;
+    if (HasPlayer()) belongings = CountBelongings();
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        const Item* item = m_seat == 0 ? GetLiveItem(id) : nullptr;
+        if (item && item->IsInWorld()) belongings[item->GetObjectName()] += static_cast<int>(item->GetStackSize());
+    }
+    View& view = m_company->GetView(m_seat);
+    view.numHoldings = 0;
+    for (const auto& [item, count] : belongings) {
+        if (view.numHoldings == View::kMostHoldings) break;
+        View::Holding& holding = view.holdings[view.numHoldings++];
+        holding = {.record = {}, .count = count};
+        std::strncpy(holding.record, item.c_str(), sizeof holding.record - 1);
+    }
+    view.countedAt = m_frame;
 }
 
 void RandomPlayer::ShowView() {
@@ -151,9 +231,9 @@ void RandomPlayer::ShowView() {
 }
 
 // The server compares what each guest sees with what there is.
-void RandomPlayer::CompareViews() {
-    constexpr char kInvariant[] = "the machines agree";
+RandomPlayer::Differences RandomPlayer::CompareViews() {
     constexpr float kNear = 3, kSameLife = 0.1f, kInSight = 30;
+    Differences differences;
     const View& truth = m_company->GetView(0);
     for (int seat = 1; seat < m_company->GetNumSeats(); ++seat) {
         const View& view = m_company->GetView(seat);
@@ -162,8 +242,8 @@ void RandomPlayer::CompareViews() {
         if (!own) continue;
         const auto fail = [&](const View::Thing& thing, const std::string& what, const std::string& details) {
             const std::string who = thing.id == view.playerId ? "the guest " : thing.isPlayer ? "another player " : "";
-            Fail(kInvariant, who + (thing.isPlayer ? "" : thing.record + std::string(" ")) + what,
-                 "guest " + std::to_string(seat) + ", " + details);
+            differences[who + (thing.isPlayer ? "" : thing.record + std::string(" ")) + what] =
+                "guest " + std::to_string(seat) + ", " + details;
         };
         const auto compare = [&](const View::Thing& thing, const char* what, auto here, auto there) {
             if (here != there) fail(thing, what, std::to_string(there) + " there, " + std::to_string(here) + " here");
@@ -192,6 +272,7 @@ void RandomPlayer::CompareViews() {
                 fail(thing, "is only here", "at " + std::to_string(thing.x));
         }
     }
+    return differences;
 }
 
 }  // namespace GAME::play

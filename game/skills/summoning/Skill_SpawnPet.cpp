@@ -5,10 +5,12 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
 #include "game/monsters/Monster.h"
+#include "game/network/commands/SkillCommands.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SpawnList.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -51,6 +53,14 @@ const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
 }
 
 // --- The cast --------------------------------------------------------------------------------------------------------
+
+// The machine that controls the caster tells the others when its cast goes off. On those the cast may begin late, and
+// the caster's next order then replaces it.
+void Skill_SpawnPet::HitAction(Character& caster, const Name& event, unsigned targetId, const WorldVec3& target) {
+    const unsigned casterId = caster.GetObjectId();
+    if (GetConnections().IsControlledHere(casterId))
+        caster.Enqueue(new ActivateSkillConfigCmd(casterId, GetReferenceNumber(), targetId, target, event.GetText()));
+}
 
 void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
     if (gGameEngine->IsServerOrSingle())

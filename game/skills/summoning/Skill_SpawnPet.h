@@ -20,6 +20,7 @@ public:
     void LoadResources(const LoadTable&) override;
     void PreLoadResources() override;
     void UnInstall(Character*) override;
+    void HitAction(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void ActivateNow(Character&, const Name& event, unsigned targetId, const WorldVec3& target) override;
     void StopSkill(Character&) override;
     bool GetValidTarget(const Character& user, unsigned& targetId, const WorldVec3&, bool useOwnPosition,
