@@ -36,7 +36,8 @@ struct View {
     int numThings = 0;
     Thing things[kMostThings];
 
-    int countedAt = -1;  // the frame in which it counted what its player has, and the server also what lies on the ground
+    int countedAt =
+        -1;  // the frame in which it counted what its player has, and the server also what lies on the ground
     int numHoldings = 0;
     Holding holdings[kMostHoldings];
 
