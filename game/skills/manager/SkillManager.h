@@ -410,7 +410,7 @@ private:
     std::vector<Skill*> m_skills;                                                      // made from records
     std::unordered_map<std::string_view, Skill*, PathHash, PathEqual> m_skillsByName;  // the first of each name
     std::vector<const Skill*> m_givenSkills;  // a player's, which his record gives at a level above 0
-    std::vector<Skill*> m_weaponPoolSkills;                                            // by reference number
+    std::vector<Skill*> m_weaponPoolSkills;   // by reference number
     std::vector<AutoCast> m_autoCastSkills;
     std::vector<Skill*> m_itemSkillCache;
     std::unordered_map<unsigned, std::vector<unsigned>> m_itemSkillIds;  // by item
