@@ -81,10 +81,10 @@ void Quest2Repository::FreeQuests() {
 void Quest2Repository::Update(int elapsedMs) {
     m_untilUpdateMs -= elapsedMs;
     if (m_untilUpdateMs > 0) return;
+    m_untilUpdateMs = kUpdateMs;  // first: a host may save when it hears of progress, and each save updates the quests
     UpdateActiveTasks();
     for (const auto& [id, quest] : m_quests) quest->Update();
     ForgetAbsentPlayers();
-    m_untilUpdateMs = kUpdateMs;
 }
 
 // Updating a task may begin or complete others.

@@ -70,6 +70,30 @@ TEST_F(Quest2Test, TextsAreNumberedInTheOrderOfTheFile) {
     EXPECT_EQ(quests.GetQuestTaskIndexFromUid(kHunt, 99), ~0u);
 }
 
+// Every save first updates the quests.
+TEST_F(Quest2Test, AHostMaySaveWheneverAQuestTellsOfProgress) {
+    struct Host : GameUIInterface {
+        Host() { progress.Register(); }
+        void OnProgress(const GameEvent_QuestUpdated&) {
+            if (++numUpdates < 100) gGameEngine->AutoSave();
+        }
+        int numUpdates = 0;
+        EventHandler<Host, GameEvent_QuestUpdated> progress{this, &Host::OnProgress};
+    } host;
+    gGameEngine->SetUI(&host);
+    Player& player = SpawnMainPlayer();
+    Begin(kHunt, 1);
+    player.BestowToken(TriggerToken("bow"));
+    Tick();
+    Kill("wolf", player);
+    Kill("wolf", player);
+    gGameEngine->Update(700);  // a late frame
+    EXPECT_EQ(player.GetCurrentMoney(), 105u);
+    EXPECT_GT(host.numUpdates, 0);
+    EXPECT_LT(host.numUpdates, 10);
+    gGameEngine->SetUI(nullptr);
+}
+
 TEST_F(Quest2Test, ATaskIsBegunWatchedAndRewarded) {
     Player& player = SpawnMainPlayer();
     auto& started = world.Capture<GameEvent_QuestStarted>();
