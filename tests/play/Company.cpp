@@ -35,14 +35,7 @@ Company::Company(unsigned seed, bool isDedicated)
     void* memory = mmap(nullptr, sizeof(View) * kMostSeats, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
     m_views = new (memory) View[kMostSeats];
     for (int seat = 1; seat < m_numSeats; ++seat) {
-        for (auto& line : m_lines[seat]) {
-            line = Connection::Pair();
-            // A guest sees what the server did so many frames ago.
-            for (int i = 0; i < m_latency; ++i) {
-                line.first->BeginFrame();
-                line.first->Flush();
-            }
-        }
+        for (auto& line : m_lines[seat]) line = Connection::Pair();
     }
 }
 
@@ -67,6 +60,21 @@ int Company::DrawFrameTime() {
     constexpr int kFrameTimes[] = {7, 16, 16, 33, 33, 50, 100};
     if (m_rhythm.Pick(500) == 0) m_frameMs = m_rhythm.From(kFrameTimes);
     return m_rhythm.Is(1) ? m_rhythm.Time(m_frameMs, 500) : m_frameMs;
+}
+
+std::unique_ptr<Connection> Company::TakeServerEnd(int seat) {
+    std::unique_ptr<Connection> end = std::move(m_lines[seat][m_visits[seat]++].first);
+    // The guest sees what the server did so many frames ago. They are sent only here, because a used end that another
+    // process closes would swallow what the guest has sent.
+    for (int i = 0; i < m_latency; ++i) {
+        end->BeginFrame();
+        end->Flush();
+    }
+    return end;
+}
+
+std::unique_ptr<Connection> Company::TakeGuestEnd(int seat) {
+    return std::move(m_lines[seat][m_visits[seat]++].second);
 }
 
 void Company::KeepEndsOf(int seat) {

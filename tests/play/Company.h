@@ -67,8 +67,8 @@ public:
     int DrawFrameTime();
 
     // The ends of the connection for a guest's next visit. Each process calls these for its own end.
-    std::unique_ptr<Connection> TakeServerEnd(int seat) { return std::move(m_lines[seat][m_visits[seat]++].first); }
-    std::unique_ptr<Connection> TakeGuestEnd(int seat) { return std::move(m_lines[seat][m_visits[seat]++].second); }
+    std::unique_ptr<Connection> TakeServerEnd(int seat);
+    std::unique_ptr<Connection> TakeGuestEnd(int seat);
     void KeepEndsOf(int seat);  // in its process, so that the others notice when it ends
 
     View& GetView(int seat) { return m_views[seat]; }

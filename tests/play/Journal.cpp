@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <new>
 
+#include "engine/data/Text.h"
+
 namespace GAME::play {
 
 Journal* Journal::Create() {
@@ -21,6 +23,7 @@ void Journal::NoteAction(std::string_view action) {
     char* line = m_actions[m_numActions++ % kNumActions];
     std::snprintf(line, sizeof m_actions[0], "%9.3f s  %.*s", static_cast<double>(m_playedMs) / 1000,
                   static_cast<int>(action.size()), action.data());
+    m_course = m_course * 31 + HashString(line);
 }
 
 void Journal::Fail(std::string_view invariant, std::string_view what, std::string_view details) {
@@ -39,7 +42,10 @@ void Journal::Fail(std::string_view invariant, std::string_view what, std::strin
     Add(line);
 }
 
-void Journal::Take(const Journal& other) { Add(other.GetFailures()); }
+void Journal::Take(const Journal& other) {
+    Add(other.GetFailures());
+    m_course += other.m_course;
+}
 
 void Journal::Add(std::string_view lines) {
     if (m_failuresSize + lines.size() > sizeof m_failures) return;

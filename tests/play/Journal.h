@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <cstdio>
 #include <string>
 #include <string_view>
@@ -23,11 +24,12 @@ public:
     // `invariant` and `what` are the same for failures with the same cause; `details` tells the rest.
     void Fail(std::string_view invariant, std::string_view what, std::string_view details);
 
-    void Take(const Journal& other);  // its failures
+    void Take(const Journal& other);  // its failures and its course
 
     bool TellsAtOnce() const { return m_tellsAtOnce; }
     long GetPlayedMs() const { return m_playedMs; }
     long GetNumFrames() const { return m_numFrames; }
+    uint32_t GetCourse() const { return m_course; }                                // a checksum of all actions
     std::string_view GetFailures() const { return {m_failures, m_failuresSize}; }  // a line each, with tabs
 
 private:
@@ -37,6 +39,7 @@ private:
     bool m_tellsAtOnce = false;
     long m_playedMs = 0, m_numFrames = 0;
     unsigned m_numActions = 0;
+    uint32_t m_course = 0;
     char m_actions[kNumActions][120] = {};
     size_t m_failuresSize = 0;
     char m_failures[1 << 16] = {};

@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
+#include "engine/core/Random.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
@@ -195,6 +196,7 @@ void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& u
     SetMachineTime(0);  // from now on it advances with the frames
     RandomPlayer player(seed, dataFolder, userFolder, journal, company, seat);
     company ? player.PlayTogether() : player.PlayAlone();
+    journal.NoteAction("ends, and would next roll " + std::to_string(GameRand()));
 }
 
 }  // namespace GAME::play

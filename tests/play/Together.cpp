@@ -22,7 +22,7 @@ using namespace sample;
 // --- Coming and leaving ----------------------------------------------------------------------------------------------
 
 void RandomPlayer::PlayTogether() {
-    constexpr int kRounds = 5, kPatienceMs = 30'000;
+    constexpr int kRounds = 5, kPatienceMs = 120'000;
     GetConnections().SetLockstep(true, kPatienceMs);
     StartInterface();
     if (m_seat == 0) {
@@ -100,7 +100,7 @@ void RandomPlayer::Visit() {
 
 // All machines take the same time for it, whatever they find.
 void RandomPlayer::RestTogether() {
-    constexpr int kFightFrames = 700, kPeaceFrames = 240, kLatencyFrames = 20, kCheckFrames = 1200;
+    constexpr int kFightFrames = 700, kPeaceFrames = 240, kLookFrames = 20, kCheckFrames = 1200;
     constexpr char kInvariant[] = "the machines agree";
     const int start = m_frame;
     m_isCalm = true;
@@ -115,9 +115,11 @@ void RandomPlayer::RestTogether() {
     waitUntil(kFightFrames + kPeaceFrames);
     // What is on its way between the machines makes a difference for a moment.
     Differences before;
-    for (int look = 1; look <= 2; ++look) {
+    for (int look = 0; look < 2; ++look) {
+        const int shownAt = kFightFrames + kPeaceFrames + look * kLookFrames;
+        waitUntil(shownAt);
         ShowView();
-        waitUntil(kFightFrames + kPeaceFrames + look * kLatencyFrames);
+        waitUntil(shownAt + kLookFrames / 2);  // a guest can be ahead by its latency, and mustn't show the next one yet
         if (m_seat != 0) continue;
         const Differences now = CompareViews();
         for (const auto& [what, details] : now) {

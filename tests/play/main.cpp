@@ -119,6 +119,7 @@ private:
         }
         m_playedMs += journal->GetPlayedMs();
         m_numFrames += journal->GetNumFrames();
+        m_course += journal->GetCourse();
         Count(seed, *journal);
         std::filesystem::remove_all(m_folder.GetPath() + "/saves" + std::to_string(seed));
         m_journals.push_back(journal);
@@ -144,8 +145,8 @@ private:
             for (const auto& [what, cause] : causes)
                 std::cout << "  " << cause.count << " x " << what << "\n        " << cause.example << '\n';
         }
-        std::printf("\n%.1f hours of play in %.0f s, %.0f frames a second\n", GetHours(), seconds,
-                    static_cast<double>(m_numFrames) / seconds);
+        std::printf("\n%.1f hours of play in %.0f s, %.0f frames a second\ncourse %08x\n", GetHours(), seconds,
+                    static_cast<double>(m_numFrames) / seconds, m_course);
     }
 
     Settings m_settings;
@@ -154,6 +155,7 @@ private:
     std::map<pid_t, Game> m_games;
     std::map<std::string, std::map<std::string, Cause>> m_causes;  // by invariant
     long m_playedMs = 0, m_numFrames = 0;
+    uint32_t m_course = 0;  // the same whenever the same games are played, and all go the same way
 };
 
 Settings ReadArguments(int argc, char** argv) {
