@@ -151,7 +151,7 @@ void RandomPlayer::MakePeace() {
         if (!foe || !foe->IsInWorld() || !foe->IsAlive()) continue;
         const bool isCharmed = foe->GetFaction() != foe->GetOriginalFaction();  // and would soon be a foe again
         if (isCharmed || std::ranges::any_of(players, isFoe))
-            foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/true, /*mayGib=*/false);
+            foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
     }
     for (const Player* player : players) {
         if (const Monster* beast = Place("play/dummy.dbr", *player, 5)) m_beasts.push_back(beast->GetObjectId());

@@ -131,7 +131,7 @@ private:
     std::string CheckTotals();
     std::string CheckItemsAreInOnePlace();
 
-    void MakePeace();  // kills all foes, and gives each player a beast to practise on
+    void MakePeace();  // kills all foes that can die, and gives each player a beast to practise on
     void EndPeace();
     static std::vector<Player*> GetPlayers();  // of all machines
     static Monster* Place(const std::string& record, const Entity& near, float distance);
