@@ -48,6 +48,8 @@ private:
         int blockedMs = 0;                        // the part of noGainMs spent behind a standing walker
         Hindrance hindrance = Hindrance::Nobody;  // since the last step; of several, the most head-on
         double frontality = 0;                    // cosine of the hindrance's angle to its course
+        double side = 1;                          // 1 or -1: where it last went around another walker
+        bool keepsSide = false;                   // has found the other side closed
         bool pushesThrough = false;               // has waited long enough for other moving walkers
     };
     struct Walker {

@@ -76,7 +76,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways, toward the side on which the path continues.
+// Steps away from the other walker, and equally far sideways: toward the side on which the path continues, unless an
+// obstacle has turned out to close it.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -88,7 +89,8 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
         walker.progress.hindrance = GetHindrance(index, other, elapsedMs);
     }
 
-    const double side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
+    double& side = walker.progress.side;
+    if (!walker.progress.keepsSide) side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
     const double speed = std::max<double>(kAsideSpeed, walker.speed);
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
     const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};

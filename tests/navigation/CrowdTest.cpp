@@ -235,5 +235,14 @@ TEST_F(Walkers, WhoGivesNoWayIsWalkedAroundAndEndsTheWayToHisPlace) {
     EXPECT_EQ(rock.GetCoords().GetRegionPosition(), (Vec3{510, 0, 500}));
 }
 
+TEST_F(Walkers, WhoStandsAtTheCornerOfAnObstacleIsWalkedAroundOnTheOpenSide) {
+    Block(500, 500, 0.5f, 0.5f);
+    Spawn(499.2f, 498.9f);
+    Pilgrim& walker = Spawn(497, 499.5f);
+    Send(walker, world.At(502, 499.5f));
+    world.Frames(300);
+    EXPECT_EQ(walker.ends, "reached ");
+}
+
 }  // namespace
 }  // namespace GAME
