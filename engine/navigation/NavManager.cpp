@@ -67,8 +67,10 @@ bool NavManager::FindPath(const PathRequest& request, Path& path) const {
     path.tooLong = result == PathSearch::Result::TooLong;
     if (result != PathSearch::Result::Found) return false;
 
+    // A path to a goal off the mesh ends up to a metre beside it.
     const std::vector<PathSpot>& spots = m_search->GetPath();
-    double length = std::max(GetLength(spots) - range, 0.0);
+    const double rangeAtEnd = std::max(range - GetDistance(spots.back(), to), 0.0);
+    double length = std::max(GetLength(spots) - rangeAtEnd, 0.0);
 
     path.length = static_cast<float>(length);
     path.points.push_back(request.from);

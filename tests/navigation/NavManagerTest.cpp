@@ -89,6 +89,9 @@ TEST_F(Ways, AGoalMayLieAStepOffTheMesh) {
     const WorldVec3 beside = world.At(502.2f, 500), inside = world.At(500, 500);
     EXPECT_FALSE(ways.IsPointOnPathMesh(beside));
     EXPECT_NEAR(GetLength(world.At(510, 500), beside), 7.6f, 0.05f);
+    WorldVec3 withinRange;
+    ASSERT_TRUE(ways.FindPath(world.At(510, 500), world.At(501.5f, 500), 5, withinRange));
+    EXPECT_NEAR(World::GetDistance(withinRange, world.At(501.5f, 500)), 5, 0.001);
     EXPECT_EQ(GetLength(world.At(510, 500), inside), -1);
     WorldVec3 nearest;
     EXPECT_FALSE(ways.FindClosestPointOnPathMesh(inside, nearest, 2));
