@@ -54,10 +54,7 @@ void ControllerNpc2::RegisterStates() {
 
 void ControllerNpc2::InitializeStates() { SetState("Startup"); }
 
-// A level can be unloaded before its first frame, when there are no states yet.
-void ControllerNpc2::Unloading() {
-    if (HasStates()) SetState("Idle");
-}
+void ControllerNpc2::Unloading() { GoToIdleState(); }
 
 bool ControllerNpc2::IsOnQuestOrder() const {
     return IsInState("QuestMove") || IsInState("QuestWalk") || IsInState("QuestPlayAnimation");

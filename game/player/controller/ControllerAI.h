@@ -85,7 +85,9 @@ public:
     // new one is queued.
     void AddTemporaryState(std::string_view name, const ControllerAIStateData& = {});
     void ClearTemporaryStates() { m_temporaryStates.clear(); }  // without ending them
-    void GoToIdleState() { SetState("Idle"); }
+    void GoToIdleState() {                                      // a controller without a state yet begins by itself
+        if (HasStates()) SetState("Idle");
+    }
 
     ControllerAIState* GetExecutingState() const { return GetExecuting().state; }
     const char* GetExecutingStateName() const;  // null before the first state

@@ -138,7 +138,7 @@ void ControllerPlayer::ChatWithNPC(unsigned npcId) {
 // --- Targets ---------------------------------------------------------------------------------------------------------
 
 void ControllerPlayer::ClearTarget() {
-    SetState("Idle");
+    GoToIdleState();
     m_combatEnemy = 0;
     m_targetPoint = {};
     SetMouseRepeatData(0, {});

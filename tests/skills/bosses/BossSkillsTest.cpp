@@ -52,6 +52,17 @@ TEST_F(BossSkills, CopiesOfTheBossAreNoPetsOfHis) {
     EXPECT_TRUE(m_hunter->GetPetPen().IsEmpty());
 }
 
+TEST_F(BossSkills, WhoHasOnlyJustComeHasNoBossToLoseTrackOf) {
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    m_world.Record("copy", {{"Class", "Monster"}, {"characterLife", 50}});
+    m_world.Record("pup",
+                   {{"Class", "Monster"}, {"characterLife", 50}, {"myFaction", "beasts"}, {"controller", "mind"}});
+    auto& skill = Learn<Skill_AktaiosMirage>(*m_hunter, {{"spawnObjects", "copy"}, {"petLimit", 3}});
+    m_world.Spawn<Monster>("pup", kField + Vec3{5, 0, 0});
+    Cast(*m_hunter, skill);
+    EXPECT_EQ(m_world.CountLogged("not found"), 0);
+}
+
 TEST_F(BossSkills, TheSickleExplodesWhenTheLasersHaveGoneOut) {
     m_world.Record("laser", {{"Class", "ChainLaserBeam"}});
     m_world.Record("chained", {{"Class", "TyphonChained"}, {"chains", "chains"}, {"characterLife", 50}});
