@@ -128,7 +128,7 @@ bool RandomPlayer::StandStill() {
     GetController().SetCommandRepeated(false);
     m_ui->cursor.PutBack();
     const bool hasRisen = WaitUntil(30'000, [] { return GetPlayer().GetLifeState() == LifeState::Alive; });
-    WaitUntil(10'000, [] { return !GetPlayer().IsMoving(); });
+    WaitUntil(10'000, [] { return !GetPlayer().IsMoving() && !GetPlayer().IsTeleporting(); });
     return hasRisen;
 }
 
