@@ -661,7 +661,7 @@ private:
     // Moving and showing
     WorldVec3 GetMoveToPoint(Character& target, unsigned skillId);
     WorldVec3 GetMoveToPoint(const Item&) const;
-    void StartMoving(const WorldVec3& destination, AnimationSet_Type, float speed, ActionState);
+    void StartMoving(const WorldVec3& destination, AnimationSet_Type, float share, ActionState);  // of the run speed
     void ApplyMoveSpeed();
     void SuffersStill(ActionState, AnimationSet_Type);
     void Dissolve();

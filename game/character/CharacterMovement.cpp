@@ -23,21 +23,24 @@ namespace GAME {
 
 // --- Walking ---------------------------------------------------------------------------------------------------------
 
+// Whoever is slowed to a standstill is ordered to move at speed 0, and runs once the slow has ended.
 void Character::MoveTo(const WorldVec3& destination, float, AnimationSet_Type animation, float speed) {
-    StartMoving(destination, animation, speed, ActionState::Move);
+    const float share = speed > 0 && m_speeds.run > 0 ? speed / m_speeds.run : 1;
+    StartMoving(destination, animation, share, ActionState::Move);
 }
 
 void Character::WalkTo(const WorldVec3& destination, float) {
-    StartMoving(destination, GetWalkAnimationType(), m_speeds.run * GetWalkSpeed(), ActionState::Walk);
+    StartMoving(destination, GetWalkAnimationType(), GetWalkSpeed(), ActionState::Walk);
 }
 
 // A failed move is reported by the movement manager's next update.
-void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float speed, ActionState state) {
-    if (!GetMovementManager().MoveTo(destination, speed * m_profile->movementSpeed)) return;
-    m_parts->moveShare = m_speeds.run > 0 ? speed / m_speeds.run : speed;
-    m_parts->moveClipSpeed = m_speeds.run;
+void Character::StartMoving(const WorldVec3& destination, AnimationSet_Type animation, float share, ActionState state) {
+    if (!GetMovementManager().MoveTo(destination, share * m_speeds.run * m_profile->movementSpeed)) return;
+    m_parts->moveShare = share;
+    m_parts->moveClipSpeed = m_speeds.run > 0 ? m_speeds.run : 1;
     m_actionState = state;
-    PlayClip(animation, speed, true);
+    PlayClip(animation, share * m_parts->moveClipSpeed, true);
+    ApplyMoveSpeed();
 }
 
 void Character::StopMoving(bool, bool) {
@@ -156,7 +159,7 @@ void Character::ForceSpeedUpdate() {
 
 void Character::ApplyMoveSpeed() {
     GetMovementManager().SetSpeed(m_parts->moveShare * m_speeds.run * m_profile->movementSpeed);
-    if (m_parts->moveClipSpeed > 0) SetAnimationSpeedMultiplier(0, m_speeds.run / m_parts->moveClipSpeed);
+    SetAnimationSpeedMultiplier(0, m_speeds.run / m_parts->moveClipSpeed);
 }
 
 // --- Turning ---------------------------------------------------------------------------------------------------------

@@ -213,6 +213,22 @@ TEST_F(MonsterInterruptionsTest, ASwapOfPlacesDelaysAMoveButDoesntEndIt) {
     EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf) + 2) < 0.5f; }), kNever) << "where its master sent it";
 }
 
+TEST_F(MonsterInterruptionsTest, WhoeverSetsOutAtAStandstillGoesOnceItCan) {
+    Monster& wolf = SpawnFighter();
+    DurationDamageManager& effects = wolf.GetCombatManager().GetDurationDamageMgr();
+    for (const char* state : {"Return", "QuestWalk"}) {
+        effects.AddFixedDamage(CombatAttributeType::RunSpeed, /*percent=*/100, /*seconds=*/2, 0, 0);
+        effects.EndAttack();
+        wolf.TeleportToLocation(WorldCoords(m_far));
+        m_world.Frames(2);
+        GetController(wolf).SetMoveTerrainPoint(m_world.At(512, 512));
+        GetController(wolf).SetState(state);
+        m_world.Frames(50);
+        EXPECT_NEAR(GetPlace(wolf), 28, 0.1f) << state;
+        EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), kNever) << state;
+    }
+}
+
 TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
     for (const char* state : {"DefendLeader", "Wander", "WanderPause", "Move"}) {
         SCOPED_TRACE(state);
