@@ -515,6 +515,7 @@ private:
     void Tick();
     void RaiseSurvivalRamp(int elapsedMs);
     void TakeBanAnswer();
+    void ResetLevel(Region&);
 
     GameConstants m_constants;
     RandomUniformLocked m_randomGen;

@@ -55,6 +55,14 @@ void PlaceOwnCopy(const std::string& record, unsigned objectId, unsigned owner, 
     PlaceOrDestroy(object, coords);
 }
 
+void PlaceOwnCopy(const Gravestone& grave) {
+    PlaceOwnCopy<FixedItemGravestone>(gGameEngine->GetDatabase().GetString("gravestoneRecord"), grave.id, grave.owner,
+                                      grave.coords);
+}
+void PlaceOwnCopy(const TeleportInfo& gate) {
+    PlaceOwnCopy<FixedItemTeleport>(kRiftgateRecord, gate.portalId, gate.owner, gate.coords);
+}
+
 }  // namespace
 
 // --- Spawning -------------------------------------------------------------------------------------------------------
@@ -142,8 +150,8 @@ void GameEngine::CreateGravestone(const WorldCoords& coords, unsigned owner, uns
 void GameEngine::DestroyGravestone(unsigned id) { GetNetworkInterface()->DestroyGravestone(id); }
 
 void GameEngine::CreateGravestoneNetHook(const WorldCoords& coords, unsigned owner, unsigned id) {
-    if (m_parts->gravestones.Put({id, owner, coords}))
-        PlaceOwnCopy<FixedItemGravestone>(GetDatabase().GetString("gravestoneRecord"), id, owner, coords);
+    const Gravestone grave{id, owner, coords};
+    if (m_parts->gravestones.Put(grave)) PlaceOwnCopy(grave);
 }
 
 void GameEngine::RemoveGravestone(unsigned id) { m_parts->gravestones.Remove(id); }
@@ -179,8 +187,8 @@ void GameEngine::DestroyFixedItemTeleport(unsigned id) { GetNetworkInterface()->
 
 void GameEngine::CreateFixedItemTeleportNetHook(const WorldCoords& coords, unsigned owner, unsigned id,
                                                 const std::string& areaTag) {
-    if (m_parts->riftgates.Put({id, owner, coords, areaTag}))
-        PlaceOwnCopy<FixedItemTeleport>(kRiftgateRecord, id, owner, coords);
+    const TeleportInfo gate{id, owner, coords, areaTag};
+    if (m_parts->riftgates.Put(gate)) PlaceOwnCopy(gate);
 }
 
 void GameEngine::DestroyFixedItemTeleportNetHook(unsigned id) { m_parts->riftgates.Remove(id); }
@@ -191,6 +199,17 @@ const TeleportInfo* GameEngine::GetTeleportInfo(unsigned id) const { return m_pa
 void GameEngine::SendFixedItemTeleports(unsigned playerId) {
     for (const TeleportInfo& gate : m_parts->riftgates.GetAll())
         CreateFixedItemTeleport(gate.coords, gate.owner, gate.portalId, gate.areaTag, playerId);
+}
+
+// The players' graves and riftgates stay.
+void GameEngine::ResetLevel(Region& region) {
+    gEngine->GetWorld()->ResetLevel(&region);
+    const auto putBack = [&region](const auto& places) {
+        for (const auto& place : places.GetAll())
+            if (place.coords.GetRegion() == &region) PlaceOwnCopy(place);
+    };
+    putBack(m_parts->gravestones);
+    putBack(m_parts->riftgates);
 }
 
 // --- The map --------------------------------------------------------------------------------------------------------

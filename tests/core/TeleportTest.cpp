@@ -26,7 +26,10 @@ protected:
         m_world.Frame();
     }
 
-    TestWorld m_world;
+    TestWorld m_world{
+        {.gameEngine = {{"gravestoneRecord", "grave"}},
+         .records = {{"grave", {{"Class", "FixedItemGravestone"}}},
+                     {"records/level art/riftgates/riftgate_personal.dbr", {{"Class", "FixedItemTeleport"}}}}}};
     Region* m_far;
     Player* m_player;
 };
@@ -86,6 +89,22 @@ TEST_F(TeleportTest, AnArenaIsMadeReadyAgainUnlessSomebodyIsThere) {
     EXPECT_FALSE(isThingLeft(5010));
     EXPECT_EQ(m_player->GetRegion(), m_far);
     EXPECT_TRUE(isThingLeft(5050));
+}
+
+TEST_F(TeleportTest, AnArenaKeepsTheGravesAndRiftgatesOfThePlayers) {
+    const WorldCoords place(WorldVec3(m_far, {50, 0, 50}));
+    gEngine->GetWorld()->LoadLevel(m_far);
+    gGameEngine->CreateGravestone(place, m_player->GetObjectId(), 500);
+    gGameEngine->CreateFixedItemTeleport(place, m_player->GetObjectId(), 501, "", 0);
+    gGameEngine->InitiatePlayerTeleport(5010, 0, 20, TeleportEffect::None, true);
+    m_world.Frames(20, 100);
+    for (const unsigned id : {500, 501}) {
+        const auto* thing = ObjectManager::GetObject<Entity>(id);
+        ASSERT_NE(thing, nullptr) << id;
+        EXPECT_EQ(thing->GetCoords(), place) << id;
+        EXPECT_EQ(thing->GetOwner(), m_player->GetObjectId()) << id;
+        EXPECT_TRUE(thing->IsInWorld()) << id;
+    }
 }
 
 TEST_F(TeleportTest, NowhereIsNoPlaceToGo) {
