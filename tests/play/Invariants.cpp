@@ -7,6 +7,8 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
+#include "game/combat/CombatManager.h"
+#include "game/combat/duration/DurationDamageManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/EquipmentCtrl.h"
 #include "game/inventory/Inventory.h"
@@ -43,6 +45,8 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
 
 namespace {
 
+constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
+
 float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
 
 std::string DescribeState(const Character& character) {
@@ -62,14 +66,27 @@ bool CanWalkTo(const Character& walker, const WorldVec3& place, float longest) {
     return place.GetRegion() && NavManager::Get()->FindPath(walker.GetCoords(), place, &length) && length <= longest;
 }
 
+// A stun or a sleep can outlast the fight in which it was dealt.
+bool IsHeldDown(const Monster& monster) {
+    const bool isHeldByBlow = IsHeld(monster) && !monster.GetCombatManager().GetDurationDamageMgr().IsQuiet();
+    return isHeldByBlow || (monster.IsUnderAttack() && monster.GetActionState() != ActionState::Move);
+}
+
+// A beast from an earlier quiet spell may have come back with its level, and no monster pursues beyond its leash.
+bool IsAttacker(const Monster& monster, const Player& player) {
+    const ControllerMonster* mind = monster.GetMonsterController();
+    return mind && monster.IsAlive() && monster.GetObjectName() != kBeast &&
+           gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
+           mind->InPursuitRange(player.GetObjectId());
+}
+
 // The foes that can come to the player.
 std::vector<Monster*> FindAttackers(const Player& player, float range) {
     std::vector<Monster*> monsters;
     if (!player.IsAlive() || !player.IsInWorld()) return monsters;
     GetEntitiesInSphere(monsters, player.GetRegion(), {player.GetCoords().GetRegionPosition(), range});
     std::erase_if(monsters, [&](const Monster* monster) {
-        return !monster->IsAlive() || !gGameEngine->GetFactionManager()->IsFoe(&player, monster, false) ||
-               !CanWalkTo(*monster, player.GetCoords(), range * 1.5f);
+        return !IsAttacker(*monster, player) || !CanWalkTo(*monster, player.GetCoords(), range * 1.5f);
     });
     return monsters;
 }
@@ -113,8 +130,7 @@ std::string RandomPlayer::CheckFoesAttack() {
     for (const auto& [id, playerId] : idle) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
         const auto* player = ObjectManager::GetObject<Player>(playerId);
-        const bool isHeldDown = monster->IsUnderAttack() && monster->GetActionState() != ActionState::Move;
-        if (!player || isHeldDown) continue;
+        if (!player || IsHeldDown(*monster)) continue;
         const std::vector<Monster*> attackers = FindAttackers(*player, kStillNear);
         if (attackers.size() <= kMostAtOnce && std::ranges::find(attackers, monster) != attackers.end())
             return "it stays in " + DescribeState(*monster);
@@ -154,7 +170,7 @@ void RandomPlayer::MakePeace() {
             foe->SubtractLife(1'000'000, {PlayStatsDamageType::kCombatAttribute}, /*force=*/false, /*mayGib=*/false);
     }
     for (const Player* player : players) {
-        if (const Monster* beast = Place("play/dummy.dbr", *player, 5)) m_beasts.push_back(beast->GetObjectId());
+        if (const Monster* beast = Place(kBeast, *player, 5)) m_beasts.push_back(beast->GetObjectId());
     }
 }
 
@@ -233,7 +249,7 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     bool hasTried = false;
     for (int attempt = 0; attempt < 3; ++attempt) {
         const std::vector<Monster*> foes = FindFoes();
-        const auto beast = std::ranges::find(foes, "play/dummy.dbr", &Monster::GetObjectName);
+        const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
         const bool hasBeast = beast != foes.end();
         if (!player.IsAlive() || (hasBeast && !CanWalkTo(player, (*beast)->GetCoords(), 15))) return "";
         for (const bool isForFriends : {false, true}) {
