@@ -40,8 +40,8 @@ void Player::CalculateDps(float& out) const {
 
     const float attacksPerSecond = copy->CalculateAttackSpeed() / 100 / copy->GetUnarmedAnimSpeed();
     const float right = (rightMin + rightMax) / 2, left = (leftMin + leftMax) / 2;
-    out = GetSkillManager().IsLeftHandWeapon() ? (left + right) * attacksPerSecond * kDualWieldShare
-                                               : right * attacksPerSecond;
+    out = copy->GetSkillManager().IsLeftHandWeapon() ? (left + right) * attacksPerSecond * kDualWieldShare
+                                                     : right * attacksPerSecond;
 }
 
 // --- Skills ----------------------------------------------------------------------------------------------------------

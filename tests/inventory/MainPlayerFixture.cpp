@@ -66,7 +66,8 @@ MainPlayerFixture::MainPlayerFixture()
                           {"itemCooldownSound", "sigh"},
                           {"unarmedAttackIdleAnimation1", "move.anm"},
                           {"unarmedRunAnimation1", "move.anm"},
-                          {"unarmedAttackAnimation1", "strike.anm"}});
+                          {"unarmedAttackAnimation1", "strike.anm"},
+                          {"unarmedSpellCastAnimation1", "strike.anm"}});
     SpawnHero();
     world.Frames(2);
 }

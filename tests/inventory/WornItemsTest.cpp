@@ -227,5 +227,41 @@ TEST_F(WornItemsTest, ATooltipTellsWhatAnotherWeaponWouldChange) {
     EXPECT_EQ(compare(*Find(Give("dagger")), false), L"^r-5 per second");
 }
 
+TEST_F(WornItemsTest, ATooltipComparesAWeaponWithBothHands) {
+    world.Text("DamagePerSecond", L"%.0f right");
+    world.Text("DamagePerSecondOffHand", L"%.0f left");
+    world.Record("ambidexterity",
+                 {{"Class", "Skill_PassiveDualWieldWeapon"}, {"skillMaxLevel", 1}, {"dualWieldOnly", true}});
+    unsigned masteryId = 0, parentId = 0;
+    player->GetSkillManager().CreateAndLoadSkill("ambidexterity", 1, Skill_Operation::None, masteryId, parentId);
+    world.Frames(2);
+    const std::tuple<const char*, const char*, int> weapons[] = {{"dagger", "WeaponMelee_Dagger", 4},
+                                                                 {"sword", "WeaponMelee_Sword", 10},
+                                                                 {"sabre", "WeaponMelee_Sword", 30},
+                                                                 {"maul", "WeaponMelee_Mace2h", 30}};
+    for (const auto& [name, kind, damage] : weapons) RecordItem(name, kind, {{"offensivePhysicalMin", damage}});
+    RecordSocketed("tooth", "ItemRelic", {{"offensivePhysicalMin", 100}});
+    const std::vector held{Wear("sword", Slot::HandRight), Wear("sword", Slot::HandLeft)};
+    ASSERT_EQ(player->GetAttachedItems().size(), 2u);
+    SetInto(held[1], "tooth");
+    player->CreateDisplayPlayer();
+    const auto compare = [&](const char* record, bool withControl) {
+        gEngine->GetInputState()->SetKey(InputState::Key::Control, withControl);
+        Item& item = *Find(Give(record));
+        item.SetEquippedItems(held, "tagItemCompare", false);
+        std::vector<GameTextLine> lines;
+        item.GetUIDisplayText(player, lines);
+        std::vector<std::wstring> found;
+        for (const GameTextLine& line : lines) {
+            if (line.text.ends_with(L" right") || line.text.ends_with(L" left")) found.push_back(line.text);
+        }
+        return found;
+    };
+    // Two hands take turns, at three quarters of the damage.
+    EXPECT_THAT(compare("sabre", false), ElementsAre(L"^g+15 right", L"^r-60 left"));
+    EXPECT_THAT(compare("sabre", true), ElementsAre(L"^g+15 right", L"^g+15 left")) << "without what is set into them";
+    EXPECT_THAT(compare("maul", false), ElementsAre(L"^r-60 right")) << "it needs both hands, which strike each time";
+}
+
 }  // namespace
 }  // namespace GAME

@@ -203,6 +203,32 @@ TEST_F(PlayerHotSlotCtrlTest, AHeldButtonNeverWaitsForItsSkill) {
     }
 }
 
+// One press of a button curses once, however long it is held. The first button then strikes.
+TEST_F(PlayerHotSlotCtrlTest, AHeldButtonRepeatsNoCurse) {
+    world.Record("weakness",
+                 {{"Class", "SkillBuff"}, {"skillMaxLevel", 1}, {"skillManaCost", 10}, {"skillActiveDuration", 1}});
+    world.Record("curse", {{"Class", "Skill_AttackBuff"}, {"skillMaxLevel", 1}, {"buffSkillName", "weakness"}});
+    RecordItem("signet", "ArmorJewelry_Ring", {{"itemSkillName", "curse"}});
+    HotSlotOptionSkill curse(GetSkillOf(Wear("signet", Slot::Finger1)));
+    curse.SetPlayer(player);
+    Bar().SetPrimarySlot(&curse);
+    Bar().SetSecondarySlot(&curse);
+    const Monster& wolf = SpawnWolf(1.5f);
+    float mana = player->GetCurrentMana();
+    for (const bool primary : {true, false, true}) {
+        const float life = wolf.GetCurrentLife();
+        for (int frame = 0; frame < 200; ++frame) {
+            Click(wolf, primary);
+            controller->SetCommandRepeated(true);
+            world.Frame();
+        }
+        controller->SetCommandRepeated(false);
+        EXPECT_EQ(player->GetCurrentMana(), mana -= 10) << primary;
+        EXPECT_EQ(wolf.GetCurrentLife() < life, primary);
+        world.Frames(50);  // the last blow ends
+    }
+}
+
 TEST_F(PlayerHotSlotCtrlTest, AnAimedSkillWaitsForOneClick) {
     Monster& wolf = SpawnWolf(1.5f);
     Put(0, HotSlotOptionSkill(GetSkill("blow")));
