@@ -217,6 +217,15 @@ TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
     NetworkGame game = MakeElderGame();
     game.placements += Place("door", 1, 40, 12) + Place("barrel", 1, 45, 12);
     game.files.emplace_back("events.lua", "function QuestEventDispatch(name) error(name) end");
+    game.placements += Place("healer", 1, 20, 16);
+    game.records.emplace_back("healer", LoadTable{{"Class", "Monster"},
+                                                  {"controller", "stolid"},
+                                                  {"characterLife", 10},
+                                                  {"myFaction", "player"},
+                                                  {"unarmedAttackIdleAnimation1", "plain.anm"},
+                                                  {"unarmedBuffOtherAnimation1", "strike.anm"},
+                                                  {"skillName1", "blessing"},
+                                                  {"skillLevel1", "1"}});
     RunMachines(game, [](Machine& machine) {
         const auto& bows = machine.Capture<GameEvent_QuestAnimationCompleted>();
         const Npc& elder = machine.Find<Npc>("elder");
@@ -236,6 +245,13 @@ TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
                                                    false);
         });
         EXPECT_THAT(bows, SizeIs(1));
+        const Player& guest = machine.PlayerOfHost(2);
+        const Monster& healer = machine.Find<Monster>("healer");
+        const unsigned healerId = healer.GetObjectId();
+        order([&] { gGameEngine->QuestCommandUseSkill(healerId, "blessing", guest.GetObjectId(), 0, false); });
+        EXPECT_TRUE(guest.IsSkillBuffActive("bliss"));
+        order([&] { gGameEngine->QuestCommandEnableMonsterSkills(healerId, false); });
+        if (machine.IsServer()) EXPECT_FALSE(healer.AreSkillsEnabled());
         order([&] { gGameEngine->QuestCommandOpenDoor(doorId, true); });
         EXPECT_TRUE(door.IsOpen());
         order([&] { gGameEngine->QuestCommandLockDoor(doorId, true); });
@@ -245,6 +261,8 @@ TEST(Together, WhatAQuestOrdersHappensOnceEverywhere) {
         order([&] { gGameEngine->QuestCommandEvent("flood"); });
         EXPECT_EQ(machine.CountLogged("QuestCommandEvent: failed!"), machine.IsServer() ? 1 : 0)
             << "a guest's goes to the server";
+        order([&] { gGameEngine->QuestCommandGlobalEvent("flood"); });
+        EXPECT_EQ(machine.CountLogged("QuestCommandGlobalEvent: failed!"), machine.Is(3) ? 0 : 1);
         machine.ClearLogs();
     });
 }

@@ -144,6 +144,7 @@ TEST_F(MonsterTacticsTest, ItShowsThatItHasSeenSomebodyFarAway) {
     EXPECT_LT(WaitForState(wolf, "AlertBeforePursue"), kNever);
     EXPECT_NEAR(GetPlace(wolf), 0, 0.1f);
     EXPECT_NEAR(WaitForState(wolf, "Pursue"), 500, 50);
+    EXPECT_NEAR(wolf.GetCoords().GetForward().x, 1, 0.01f) << "it has turned to whom it sees";
     EXPECT_LT(WaitForState(wolf, "Attack"), kNever);
 }
 
@@ -219,11 +220,12 @@ TEST_F(MonsterTacticsTest, APetGivesUpABarrelBehindAFenceUntilThereIsAWay) {
     hound.JoinMe(master.GetObjectId(), kForGood, false, false);
     const auto& barrel =
         m_world.Spawn<Destructible>(AddRecord("Destructible", {}), TestWorld::kMiddle + Vec3{10, 0, 0});
-    const std::vector<unsigned> fence = FenceIn(10, 4);
-    const auto sendHound = [&] { GetController(hound).RequestAttack(master.GetObjectId(), barrel.GetObjectId()); };
-    sendHound();
-    EXPECT_LT(WaitForState(hound, "DefendLeader"), kNever);
     m_world.Frames(100);
+    const auto sendHound = [&] { GetController(hound).RequestAttack(master.GetObjectId(), barrel.GetObjectId()); };
+    const std::vector<unsigned> fence = FenceIn(10, 4);
+    sendHound();
+    m_world.Frames(100);
+    EXPECT_EQ(GetState(hound), "DefendLeader");
     EXPECT_LT(GetPlace(hound), 5);
     EXPECT_FALSE(barrel.IsBroken());
     for (const unsigned wall : fence) NavManager::Get()->RemoveDynamicObstacle(wall);

@@ -181,9 +181,9 @@ TEST_F(PlayerInterruptionsTest, AChargeAtWhoeverDiesFirstLeavesNothingBehind) {
 }
 
 TEST_F(PlayerInterruptionsTest, WhereItsWayIsShutOnlyAChargeStrikes) {
-    for (const std::string skill : {"blow", "charge"}) {
+    for (const std::string skill : {"", "blow", "charge"}) {
         ASSERT_TRUE(Walks(0));
-        Use(skill.c_str(), *m_wolf);
+        skill.empty() ? Click(m_wolf->GetCoords()) : (void)Use(skill.c_str(), *m_wolf);
         m_world.Frames(20);
         ASSERT_TRUE(m_hunter->IsMoving());
         const unsigned wall = BuildWall(GetX() + 3);

@@ -132,10 +132,11 @@ protected:
         block(8, 5, [&] { fresh.GetSkillManager().WriteProperties(writer); });
         if (save.fileVersion <= 5) block(9, 1, [&] { fresh.GetConversationStore().WriteProperties(writer); });
         if (save.fileVersion <= 4) {
-            block(10, 2, [&] {
+            const bool hasTokensOfEachDifficulty = save.fileVersion > 2;
+            block(10, hasTokensOfEachDifficulty ? 2 : 1, [&] {
                 writer.WriteUInt32(1);
                 TriggerToken("old").WriteProperties(writer);
-                writeZeros(2);
+                if (hasTokensOfEachDifficulty) writeZeros(2);
             });
             block(11, 3, [&] { Singleton<Quest2Repository>::Get()->WriteProperties(writer); });
         }

@@ -44,12 +44,15 @@ struct SavedBlock {
         reader.OpenMemory(data.data(), data.size() - cut);
         reader.BeginBlock(8);
         skills.ReadProperties(reader, version);
-        return !reader.HasFailed();
+        if (reader.HasFailed()) return false;
+        next = reader.ReadUInt32();
+        return true;
     }
 
     unsigned version;
     CheckedWriter writer;
     bool isClosed = false;
+    uint32_t next = 0;  // after what was read
 };
 
 class SkillManagerSaveTest : public SkillManagerFixture {
@@ -159,6 +162,7 @@ TEST_F(SkillManagerSaveTest, OlderVersionsHaveLessToSay) {
         SkillManager& skills = loaded.GetSkillManager();
         Teach(skills);
         EXPECT_TRUE(block.ReadInto(skills)) << version;
+        EXPECT_EQ(block.next, 77u) << version;
         const auto get = [&](const char* name) { return ObjectManager::GetObject<Skill>(skills.FindSkillId(name)); };
         EXPECT_EQ(get("blow")->GetSkillLevel(), 3) << version;
         EXPECT_EQ(get("comet")->GetDevotionLevel(), version >= 3 ? 2 : 0) << version;
