@@ -95,6 +95,32 @@ TEST_F(MonsterTacticsTest, ItBlessesWhomItsMindSays) {
     }
 }
 
+TEST_F(MonsterTacticsTest, ItStrengthensItselfWhenItsMindSays) {
+    m_world.Record("harden", {{"Class", "Skill_BuffSelfDuration"},
+                              {"skillMaxLevel", 1},
+                              {"skillActiveDuration", 30},
+                              {"characterLife", 50}});
+    const struct {
+        const char* behavior;
+        float enemy;  // metres away
+        bool isStronger;
+    } cases[] = {
+        {"WheneverPossible", 100, true},
+        {"WhenEnemyIsSeen", 100, false},
+        {"WhenEnemyIsSeen", 12, true},
+        {"NeverUseSkill", 12, false},
+    };
+    for (const auto& c : cases) {
+        const Monster& prey = SpawnPrey(c.enemy, {{"characterLife", 10000}});
+        const Monster& wolf =
+            SpawnFighter({{"BuffSelfBehavior", c.behavior}}, 0,
+                         Join(Knows("harden", "buffSelfSkillName"), {{"unarmedBuffSelfAnimation1", "bite.anm"}}));
+        m_world.Frames(250);
+        EXPECT_EQ(wolf.GetLifeLimit(), c.isStronger ? 150 : 100) << c.behavior << " " << c.enemy;
+        Clear({&prey, &wolf});
+    }
+}
+
 // --- Skills for the end ----------------------------------------------------------------------------------------------
 
 TEST_F(MonsterTacticsTest, ItRagesWhenItsLifeIsLowAndBurstsWhenItDies) {
