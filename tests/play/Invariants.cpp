@@ -245,20 +245,22 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     if (!WaitUntil(kPatienceMs, isReady))
         return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
 
-    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target.
+    // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target, and one that runs
+    // from an earlier skill may be out of reach.
     bool hasTried = false;
     for (int attempt = 0; attempt < 3; ++attempt) {
         const std::vector<Monster*> foes = FindFoes();
         const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
         const bool hasBeast = beast != foes.end();
         if (!player.IsAlive() || (hasBeast && !CanWalkTo(player, (*beast)->GetCoords(), 15))) return "";
+        const bool isRunning = hasBeast && (*beast)->IsMoving();
         for (const bool isForFriends : {false, true}) {
             if (!isForFriends && !hasBeast) continue;
             OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : **beast);
             if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
         }
-        hasTried |= hasBeast;
-        WaitCalmly(kPatienceMs / 2);
+        if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
+        hasTried |= hasBeast && !isRunning;
     }
     return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
 }
