@@ -119,6 +119,46 @@ TEST(Deals, AnInvitationEndsTheOneBefore) {
     });
 }
 
+// Machine 2 invites the server's player, who invites it in turn instead of answering.
+TEST(Deals, WhoInvitesAnInviterSaysYes) {
+    RunMachines(NetworkGame{}, [](Machine& machine) {
+        TradeManager& trade = *gGameEngine->GetTradeManager();
+        for (const int inviter : {2, 1}) {
+            if (machine.Is(inviter))
+                trade.HandleInitiateTradeOutbound(GetPlayerIdOfHost(3 - inviter), /*asInviter=*/true);
+            machine.Frames(5);
+        }
+        EXPECT_FALSE(gGameEngine->GetDialogManager()->GetCurrentDialog());
+        if (machine.Is(2)) trade.HandleSetGoldAmountOutbound(120);
+        machine.Frames(5);
+        trade.HandleFinalizeTradeOutbound();
+        machine.Frames(5);
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), machine.Is(2) ? 380u : 620u);
+    });
+}
+
+// Machine 2 has accepted, and cancels while the acceptance of the server's player is on its way, or after it has come.
+TEST(Deals, ACancelThatCrossesTheSecondAcceptanceComesTooLate) {
+    const NetworkGame game{
+        .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
+    for (const int framesBetween : {0, 5}) {
+        RunMachines(game, [framesBetween](Machine& machine) {
+            OfferEverything(machine, 2, 1);
+            TradeManager& trade = *gGameEngine->GetTradeManager();
+            if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            if (machine.Is(2)) trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+            machine.Frames(framesBetween);
+            if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
+            machine.Frames(5);
+            EXPECT_FALSE(trade.GetIsTradeActive());
+            const bool isExchanged = framesBetween == 0;
+            EXPECT_EQ(machine.GetPlayer().HasItem("sword"), machine.Is(2) != isExchanged);
+            EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(1) != isExchanged);
+        });
+    }
+}
+
 // Machine 2 accepts while the server's player still changes its offer, and the two messages cross.
 TEST(Deals, AnAcceptanceThatCrossesAChangeCountsForNothing) {
     const NetworkGame game{

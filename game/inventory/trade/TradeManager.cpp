@@ -77,6 +77,7 @@ void TradeManager::HandleInitiateTradeOutbound(unsigned target, bool asInviter) 
     if (m_invitee != 0 && m_invitee != target) Network().TradeCancel(Me(), m_invitee);
     m_invitee = asInviter ? target : 0;
     Network().TradeInitiate(Me(), target);
+    if (target == m_pendingInviter) BeginTrade(target);  // who takes it for a yes
 }
 
 void TradeManager::HandleInitiateTradeInbound(unsigned from) {
