@@ -60,6 +60,13 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"closes the windows", 4, &RandomPlayer::CloseWindows},
 };
 
+const std::vector<RandomPlayer::Action> RandomPlayer::kDealings = {
+    {"trades", 9, &RandomPlayer::TradeWithPlayer},
+    {"drops", 1, &RandomPlayer::Drop},
+    {"picks up", 1, &RandomPlayer::PickUpLoot},
+    {"clicks with the cursor", 1, &RandomPlayer::PutFromCursor},
+};
+
 namespace {
 
 constexpr char kDone[] = "-";
@@ -356,7 +363,10 @@ std::string RandomPlayer::InviteToParty() {
     return std::to_string(other);
 }
 
+// One side of a trade exchanges alone if its acceptance crosses a change. So who has accepted leaves the offer alone,
+// and who has changed it accepts only when the partner must have seen the change.
 std::string RandomPlayer::TradeWithPlayer() {
+    constexpr int kSeenFrames = 20;
     TradeManager& trade = *gGameEngine->GetTradeManager();
     const unsigned other = PickOtherPlayer();
     if (other == 0) return "";
@@ -364,24 +374,31 @@ std::string RandomPlayer::TradeWithPlayer() {
         trade.HandleInitiateTradeOutbound(other, /*asInviter=*/true);
         return "with " + std::to_string(other);
     }
-    switch (m_chance.Pick(6)) {
-        case 0:
-            trade.HandleCancelTradeOutbound(trade.GetTradePartner());
-            return "no more";
-        case 1:
-            trade.HandleSetGoldAmountOutbound(m_chance.Pick(30));
-            return "for gold";
-        case 2:
-        case 3:
-            trade.HandleFinalizeTradeOutbound();
-            return "and accepts";
-        default:
-            if (Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr)
-                m_ui->cursor.PickUp(*item);
-            if (m_ui->cursor.IsEmpty()) return "";
-            m_ui->cursor->PrimaryTradeActivate();
-            return "and offers something";
+    const unsigned choice = m_chance.Pick(8);
+    if (choice == 0) {
+        trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+        return "no more";
     }
+    if (choice <= 2) {
+        if (m_frame < m_offerChangedAt + kSeenFrames) return "";
+        trade.HandleFinalizeTradeOutbound();
+        return "and accepts";
+    }
+    if (trade.GetMyTradeState().GetFinalized()) return "";
+    m_offerChangedAt = m_frame;
+    if (choice == 3) {
+        trade.HandleSetGoldAmountOutbound(m_chance.Pick(30));
+        return "for gold";
+    }
+    Item* offered = GetLiveItem(trade.GetMyTradeState().GetInventorySack().GetFirstItem());
+    if (choice == 4 && offered && m_ui->cursor.IsEmpty()) {
+        m_ui->cursor.PickUp(*offered);
+        return "and takes something back";
+    }
+    if (Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr) m_ui->cursor.PickUp(*item);
+    if (m_ui->cursor.IsEmpty()) return "";
+    m_ui->cursor->PrimaryTradeActivate();
+    return "and offers something";
 }
 
 // --- Points ----------------------------------------------------------------------------------------------------------

@@ -328,13 +328,15 @@ RandomPlayer::Belongings RandomPlayer::CountBelongings() const {
 
     Belongings belongings{{"gold", static_cast<int>(player.GetCurrentMoney())}};
     for (const unsigned id : ids) {
-        const Item* item = GetLiveItem(id);
-        if (!item) continue;
-        const bool isGold = DynamicCast<OneShot_Gold>(item);  // that is being picked up
-        const unsigned amount = item->GetStackSize() * (isGold ? item->GetRecord().var1 : 1);
-        belongings[isGold ? "gold" : item->GetObjectName()] += static_cast<int>(amount);
+        if (const Item* item = GetLiveItem(id)) Count(*item, belongings);
     }
     return belongings;
+}
+
+void RandomPlayer::Count(const Item& item, Belongings& belongings) {
+    const bool isGold = DynamicCast<OneShot_Gold>(&item);  // on the ground, or being picked up
+    const unsigned amount = item.GetStackSize() * (isGold ? item.GetRecord().var1 : 1);
+    belongings[isGold ? "gold" : item.GetObjectName()] += static_cast<int>(amount);
 }
 
 }  // namespace GAME::play

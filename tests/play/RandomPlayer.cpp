@@ -65,7 +65,8 @@ bool RandomPlayer::Begin(const std::string& worldFile) {
     m_machine.BeginGame(player, /*spawnPoint=*/m_seat);
     m_journal.NoteAction(isSaved ? "the character is loaded" : "a character is made");
     m_hasFailed = false;
-    WaitCalmly(1000);
+    m_holdMs = 0;
+    WaitCalmly(500);  // later it picks up potions by itself
     if (isSaved) CompareWithLastGame();
     return true;
 }
@@ -122,19 +123,23 @@ void RandomPlayer::WaitCalmly(int ms) {
 }
 
 void RandomPlayer::Act() {
+    DoOneOf(kActions);
+    Wait(m_chance.Time(1, 4000));
+    if (!HasPlayer()) return;
+    const std::string fault = CheckItemsAreInOnePlace();
+    if (!fault.empty() && !m_hasFailed) Fail("every item is in one place", fault);
+}
+
+void RandomPlayer::DoOneOf(const std::vector<Action>& actions) {
     unsigned total = 0;
-    for (const Action& action : kActions) total += action.weight;
+    for (const Action& action : actions) total += action.weight;
     unsigned roll = m_chance.Pick(total);
-    const Action* action = kActions.data();
+    const Action* action = actions.data();
     for (; roll >= action->weight; ++action) roll -= action->weight;
     if (const std::string done = (this->*action->run)(); !done.empty())
         m_journal.NoteAction(action->name + (' ' + done));
     DialogManager& dialogs = *gGameEngine->GetDialogManager();
     if (dialogs.GetCurrentDialog() && m_chance.Is(50)) dialogs.Answer(m_chance.Is(50));
-    Wait(m_chance.Time(1, 4000));
-    if (!HasPlayer()) return;
-    const std::string fault = CheckItemsAreInOnePlace();
-    if (!fault.empty() && !m_hasFailed) Fail("every item is in one place", fault);
 }
 
 // --- What must hold --------------------------------------------------------------------------------------------------

@@ -42,7 +42,7 @@ private:
         unsigned weight;
         std::string (RandomPlayer::*run)();  // tells what was done; empty: there was nothing to do it with
     };
-    static const std::vector<Action> kActions;
+    static const std::vector<Action> kActions, kDealings;
 
     // What must hold. A check may play on for as long as it needs, and tells what is wrong; empty: nothing.
     struct Invariant {
@@ -58,7 +58,9 @@ private:
     bool Begin(const std::string& worldFile);
     void CompareWithLastGame();
     Belongings CountBelongings() const;
+    static void Count(const Item&, Belongings&);
     void Act();
+    void DoOneOf(const std::vector<Action>&);
     void End();
     void Frame(int elapsedMs);
     void Wait(int ms);        // in frames of this machine's speed
@@ -154,7 +156,8 @@ private:
     std::optional<Company::Round> m_round;
     bool m_isCalm = false;
     int m_frameMs = 16;
-    int m_holdMs = 0;  // for how long the mouse button stays down
+    int m_offerChangedAt = 0;  // the frame in which it last changed its offer in a trade
+    int m_holdMs = 0;          // for how long the mouse button stays down
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
     std::vector<unsigned> m_beasts;

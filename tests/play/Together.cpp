@@ -135,20 +135,13 @@ void RandomPlayer::RestTogether() {
     if (m_seat == 0) EndPeace();
 }
 
-// The players trade, and afterwards have together what they had before. They take turns, because an acceptance that
-// crosses a cancel can't be undone.
+// The players trade, all at the same time, and afterwards have together what they had before.
 void RandomPlayer::TradeInPeace() {
-    constexpr int kTurnFrames = 12, kTradeFrames = 50 * kTurnFrames;
+    constexpr int kTradeFrames = 600;
     std::set<int> seatsBefore, seatsAfter;
     Belongings before = CountTogether(seatsBefore);
-    m_deadline = m_frame + kTradeFrames;
-    for (int frame = 0; !IsLate(); ++frame) {
-        const bool isMyTurn = HasPlayer() && frame / kTurnFrames % m_company->GetNumSeats() == m_seat;
-        if (isMyTurn && frame % kTurnFrames == 0) {
-            DialogManager& dialogs = *gGameEngine->GetDialogManager();
-            dialogs.GetCurrentDialog() ? dialogs.Answer(1) : void(TradeWithPlayer());
-        }
-        Frame(0);
+    for (m_deadline = m_frame + kTradeFrames; !IsLate(); Frame(0)) {
+        if (HasPlayer() && m_chance.Is(20)) DoOneOf(kDealings);
     }
     Belongings after = CountTogether(seatsAfter);
     if (m_seat != 0 || seatsBefore != seatsAfter) return;
@@ -161,7 +154,7 @@ void RandomPlayer::TradeInPeace() {
 
 // For the server, which learns on whose machines it was counted. All trades end before.
 RandomPlayer::Belongings RandomPlayer::CountTogether(std::set<int>& seats) {
-    constexpr int kSettlingFrames = 60, kLatencyFrames = 20;
+    constexpr int kSettlingFrames = 200, kLatencyFrames = 20;
     const int countsAt = m_frame + kSettlingFrames;
     if (HasPlayer()) {
         m_ui->cursor.PutBack();
@@ -188,7 +181,7 @@ void RandomPlayer::ShowHoldings() {
     if (HasPlayer()) belongings = CountBelongings();
     for (const unsigned id : ObjectManager::GetObjectIds()) {
         const Item* item = m_seat == 0 ? GetLiveItem(id) : nullptr;
-        if (item && item->IsInWorld()) belongings[item->GetObjectName()] += static_cast<int>(item->GetStackSize());
+        if (item && item->IsInWorld()) Count(*item, belongings);
     }
     View& view = m_company->GetView(m_seat);
     view.numHoldings = 0;
