@@ -69,6 +69,14 @@ bool EntityReplicator::IsKnownToAnyClient(unsigned id) const {
     return false;
 }
 
+std::vector<unsigned> EntityReplicator::GetKnownToClients() const {
+    std::vector<unsigned> ids;
+    for (const Client& client : m_clients) ids.insert(ids.end(), client.shown.begin(), client.shown.end());
+    std::ranges::sort(ids);
+    ids.erase(std::unique(ids.begin(), ids.end()), ids.end());
+    return ids;
+}
+
 bool EntityReplicator::IsInAnyView(const Region& region) const {
     return std::ranges::any_of(m_clients, [id = region.GetId()](const Client& client) {
         return std::ranges::binary_search(client.regions, id);

@@ -25,7 +25,8 @@ public:
 
     bool HasObject(int host, unsigned id) const;  // for this machine: whether it exists here
     bool IsKnownToAnyClient(unsigned id) const;
-    bool IsInAnyView(const Region&) const;  // whether a client has reported it as loaded
+    std::vector<unsigned> GetKnownToClients() const;  // ascending
+    bool IsInAnyView(const Region&) const;            // whether a client has reported it as loaded
 
     void Announce(const Entity&);  // sends it at the end of this frame, regardless of ShouldServerSpawn
     // Sends the entity at once, ahead of a message about it, unless the client has it already or lacks its region.

@@ -36,6 +36,7 @@ namespace {
 
 constexpr float kHoursOfDay = 24;
 constexpr float kFarOff = 10;
+constexpr int kReportsOfRest = 3;  // of the same place: the character stands still
 
 bool IsWithin(float metres, const WorldVec3& a, const WorldVec3& b) {
     return World::GetDistanceSquared(a, b) <= metres * metres;
@@ -93,6 +94,7 @@ void GameSession::ReportCarriedItems() {
 void GameSession::RoleChanged() {
     m_staleReports.clear();
     m_rests.clear();
+    m_toReport.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
     if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
     gGameEngine->SetAsNetworkStub();
@@ -166,7 +168,6 @@ void GameSession::HostLost(int host) {
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
     m_staleReports.erase(GetConnections().GetHostPlayer(host));
-    m_rests.erase(GetConnections().GetHostPlayer(host));
 }
 
 void GameSession::ServerLost(const std::string& reason) {
@@ -254,10 +255,16 @@ void GameSession::ReportStandings() {
     GetConnections().Send(&packet);
 }
 
-// --- Where the players are -------------------------------------------------------------------------------------------
+// --- Where everybody is ----------------------------------------------------------------------------------------------
 
 void GameSession::SendPositions() {
     PlayerPositionUpdatePacket packet;
+    for (const unsigned id : GetNextToReport()) {
+        const auto* character = ObjectManager::GetObject<Character>(id);
+        if (!character || !character->IsInWorld() || !character->IsAlive()) continue;
+        packet.m_playerIds.push_back(id);
+        packet.m_positions.push_back(character->GetCoords());
+    }
     for (const PlayerNetBasicInfo& info : gGameEngine->GetPlayerManagerServer()->GetPlayerList()) {
         const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
         if (!player || player->IsTeleporting() || m_staleReports.contains(info.heartbeat.playerId)) continue;
@@ -266,6 +273,22 @@ void GameSession::SendPositions() {
     }
     TakePositions(packet);
     GetConnections().SendToClients(&packet);
+}
+
+// A few at a time, each in as many reports as it takes to see that it stands still.
+std::span<const unsigned> GameSession::GetNextToReport() {
+    constexpr size_t kMostAtOnce = 50;
+    if (m_numReports++ % kReportsOfRest == 0) {
+        m_toReport.resize(m_toReport.size() - std::min(m_toReport.size(), kMostAtOnce));
+        if (m_toReport.empty()) {
+            m_toReport = GetConnections().GetReplicator().GetKnownToClients();
+            std::erase_if(m_toReport, [](unsigned id) {
+                const auto* character = ObjectManager::GetObject<Character>(id);
+                return !character || DynamicCast<Player>(character);
+            });
+        }
+    }
+    return std::span(m_toReport).last(std::min(m_toReport.size(), kMostAtOnce));
 }
 
 // A player's own machine tells the others where that player is. All else jumps or falls on the server alone.
@@ -294,24 +317,28 @@ void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
 // A report may be a second old.
 bool GameSession::Rest::Note(const WorldVec3& newReport, const WorldVec3& newPlace) {
     constexpr float kSamePlace = 0.1f;
-    constexpr int kLongEnough = 2;
     const bool isSame = IsWithin(kSamePlace, newReport, report) && IsWithin(kSamePlace, newPlace, place);
     report = newReport;
     place = newPlace;
-    numReports = isSame ? numReports + 1 : 0;
-    return numReports >= kLongEnough;
+    numReports = isSame ? numReports + 1 : 1;
+    return numReports >= kReportsOfRest;
 }
 
-// Copies of players move on their own, and are corrected only when they have drifted too far, or stand still elsewhere
-// than their players do.
+// Copies move on their own, and are corrected when they stand still elsewhere than the original does. Those of players
+// are also corrected when they have drifted far; others begin each of their moves where the server tells.
 void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
+    const std::map<unsigned, Rest> previous = std::exchange(m_rests, {});
     for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
+        const unsigned id = packet.m_playerIds[i];
         const WorldVec3& place = packet.m_positions[i];
-        Player* player = ObjectManager::GetObject<Player>(packet.m_playerIds[i]);
-        if (!player || packet.m_playerIds[i] == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
-        const float tolerance = m_rests[player->GetObjectId()].Note(place, player->GetCoords()) ? 1.5f : kFarOff;
-        if (!IsWithin(tolerance, player->GetCoords(), place) && !player->IsTeleporting())
-            player->SetPathPosition(place);
+        Character* copy = ObjectManager::GetObject<Character>(id);
+        if (!copy || id == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
+        const auto rest = previous.find(id);
+        if (rest != previous.end()) m_rests.insert(*rest);
+        const bool standsStill = m_rests[id].Note(place, copy->GetCoords());
+        if (!standsStill && !DynamicCast<Player>(copy)) continue;
+        if (!IsWithin(standsStill ? 1.5f : kFarOff, copy->GetCoords(), place) && !copy->IsTeleporting())
+            copy->SetPathPosition(place);
     }
 }
 

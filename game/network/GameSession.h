@@ -1,7 +1,9 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "engine/network/NetworkSession.h"
 #include "game/network/CarriedItemsReporter.h"
@@ -28,7 +30,7 @@ public:
     // Called each second: tells the other machines what quests and kills have made of the main player's standings.
     void ReportStandings();
 
-    // On a server: where the players are.
+    // On a server: where the players and all other characters are.
     void SendPositions();              // each second
     void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
     void NoteReportedPlace(unsigned playerId, const WorldVec3&);
@@ -60,14 +62,18 @@ private:
     // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
 
-    // Where a player was last reported, and where this machine showed him then.
+    std::span<const unsigned> GetNextToReport();
+    std::vector<unsigned> m_toReport;  // on a server: characters that clients have, but no players; from the back
+    unsigned m_numReports = 0;
+
+    // Where a character was last reported, and where this machine showed it then.
     struct Rest {
         bool Note(const WorldVec3& newReport, const WorldVec3& newPlace);  // true: both have stood still for a while
 
         WorldVec3 report, place;
         int numReports = 0;
     };
-    std::map<unsigned, Rest> m_rests;
+    std::map<unsigned, Rest> m_rests;  // of those in the last report
 };
 
 }  // namespace GAME

@@ -55,6 +55,20 @@ TEST(Regions, WhoStandsStillIsInOnePlaceEverywhere) {
     });
 }
 
+TEST(Regions, WhoIsPushedAsideOnOneMachineComesBack) {
+    RunMachines({.placements = Place("dummy", 1, 40, 20) + Place("merchant", 1, 40, 30)}, [](Machine& machine) {
+        for (const char* record : {"dummy", "merchant"}) {
+            Character& character = machine.Find<Character>(record);
+            WorldCoords place = character.GetCoords();
+            place.Translate({3, 0, 0});
+            if (machine.Is(2)) character.SetCoords(place);
+        }
+        machine.Seconds(8);
+        EXPECT_LT(GetDistance(machine.Find<Character>("dummy"), machine.At(1, 40, 20)), 0.5f);
+        EXPECT_LT(GetDistance(machine.Find<Character>("merchant"), machine.At(1, 40, 30)), 0.5f);
+    });
+}
+
 TEST(Regions, ATeleportedPlayerArrivesAndStays) {
     const NetworkGame game{.numClients = 2,
                            .placements = Place("bear", 9, 36, 30),
