@@ -23,9 +23,10 @@ namespace GAME {
 
 // --- Walking ---------------------------------------------------------------------------------------------------------
 
-// Whoever is slowed to a standstill is ordered to move at speed 0, and runs once the slow has ended.
+// Slows begin and end on the way, so the order's speed is kept as a share of the run speed. An order at speed 0 was
+// given at a standstill. That one, and one at more than the present run speed, is an order to run.
 void Character::MoveTo(const WorldVec3& destination, float, AnimationSet_Type animation, float speed) {
-    const float share = speed > 0 && m_speeds.run > 0 ? speed / m_speeds.run : 1;
+    const float share = speed > 0 && m_speeds.run > 0 ? std::min(speed / m_speeds.run, 1.0f) : 1;
     StartMoving(destination, animation, share, ActionState::Move);
 }
 

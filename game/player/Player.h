@@ -327,6 +327,7 @@ public:
     void CreateFxPak(const std::string& record) override;  // at the player's position
 
     // --- Moving -----------------------------------------------------------------------------------------------------
+    void MoveTo(const WorldVec3&, float blendTime, AnimationSet_Type, float speed) override;
     bool CanMoveTo(const WorldVec3&, float tolerance = 0, float* distance = nullptr) const override;
     void TeleportToLocation(const WorldCoords&) override;  // into loaded levels, whatever the host has unloaded
     PathResult FindPath(const WorldVec3& target, float range, WorldVec3& end) const;

@@ -8,6 +8,11 @@
 
 namespace GAME {
 
+// Players always run. The order's speed is that of their own machine, where a slow begins and ends at another moment.
+void Player::MoveTo(const WorldVec3& destination, float blendTime, AnimationSet_Type animation, float) {
+    Character::MoveTo(destination, blendTime, animation, GetRunSpeed());
+}
+
 bool Player::CanMoveTo(const WorldVec3& target, float tolerance, float* distance) const {
     return GetMovementManager().FindPath(target, tolerance, 0, m_maxMoveToRatio, -1, nullptr, distance) ==
            PathResult::Found;

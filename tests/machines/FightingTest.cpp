@@ -287,6 +287,20 @@ TEST_P(Fighting, WhoeverIsStruckDownStopsEverywhereAndWalksAgain) {
     });
 }
 
+TEST_P(Fighting, WhoeverSetsOutAsASlowEndsIsSoonAtFullSpeedEverywhere) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        Player& traveller = machine.PlayerOfHost(2);
+        DurationDamageManager& effects = traveller.GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::RunSpeed, /*percent=*/90, /*seconds=*/2, 0, 0);
+        effects.EndAttack();
+        machine.Frames(101);
+        const WorldVec3 goal = machine.At(1, 30, 12);
+        if (machine.Is(2)) machine.Click(goal);
+        machine.Seconds(3);
+        EXPECT_LT(GetDistance(traveller, goal), 1);
+    });
+}
+
 TEST_P(Fighting, AMonsterThatWasTrappedGoesHomeOnEveryMachine) {
     RunMachines(MakeGame(Place("boar", 1, 35, 50)), [](Machine& machine) {
         Monster& boar = machine.Find<Monster>("boar");

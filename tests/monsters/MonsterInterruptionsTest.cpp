@@ -229,6 +229,23 @@ TEST_F(MonsterInterruptionsTest, WhoeverSetsOutAtAStandstillGoesOnceItCan) {
     }
 }
 
+TEST_F(MonsterInterruptionsTest, TheEndOfASlowMakesNobodyFasterThanARun) {
+    const Monster& prey = SpawnPrey(10);
+    Monster& wolf = SpawnFighter();
+    DurationDamageManager& effects = wolf.GetCombatManager().GetDurationDamageMgr();
+    effects.AddFixedDamage(CombatAttributeType::RunSpeed, /*percent=*/90, /*seconds=*/1, 0, 0);
+    effects.EndAttack();
+    m_world.Frames(45);
+    GetController(wolf).SetState("RepositionForAttack",
+                                 ControllerAIStateData::ForEnemy(prey.GetObjectId(), GetSkill(wolf, "bite")));
+    float fastest = 0;
+    for (int frame = 0; frame < 100; ++frame) {
+        m_world.Frame();
+        fastest = std::max(fastest, wolf.GetSpeed());
+    }
+    EXPECT_NEAR(fastest, 5, 0.01f);
+}
+
 TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
     for (const char* state : {"DefendLeader", "Wander", "WanderPause", "Move"}) {
         SCOPED_TRACE(state);
