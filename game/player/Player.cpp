@@ -127,6 +127,7 @@ void Player::InitialUpdate() {
     ResetPlayerTexture();
     GetBio().ClearRestorationHold(*this);
     DropWhatFoundNoPlace();
+    m_savedMoney = GetCurrentMoney();
 }
 
 void Player::OnDestroy() {
@@ -262,6 +263,7 @@ void Player::ForceSave() {
 }
 
 void Player::UpdateSaving(int elapsedMs) {
+    if (m_savedMoney != GetCurrentMoney()) RequestSave();  // gold also comes alone, as from a trade or another's find
     if (!m_isSaveRequested) return;
     m_autoSaveMs -= elapsedMs;
     if (m_autoSaveMs <= 0) AutoSave();
@@ -273,6 +275,7 @@ void Player::AutoSave() {
     m_autoSaveMs = kAutoSaveMs;
     if (isSavedHere && !gGameEngine->IsSaveEnabled()) return;
     m_isSaveRequested = false;
+    m_savedMoney = GetCurrentMoney();
     if (isSavedHere) gGameEngine->AutoSave();
 }
 

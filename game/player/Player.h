@@ -435,6 +435,7 @@ private:
     float m_lightRadius = 0;
 
     bool m_isSaveRequested = false;
+    unsigned m_savedMoney = 0;
     int m_autoSaveMs = kAutoSaveMs;
     int m_pickUpMs = 50;  // until the next automatic pick-up
 

@@ -86,9 +86,12 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     m_player->AddMarkerUID({{1}});
     m_world.Frames(10, 10000);
     EXPECT_EQ(m_numSaves, 1) << "it was known already";
+    m_player->AddMoney(5);  // as another player's find or a trade does
+    m_world.Frames(7, 10000);
+    EXPECT_EQ(m_numSaves, 2);
     m_player->ForceSave();
     m_world.Frame();
-    EXPECT_EQ(m_numSaves, 2);
+    EXPECT_EQ(m_numSaves, 3);
 }
 
 TEST_F(PlayerTest, AHardcoreDeathIsSavedAtOnce) {
