@@ -19,7 +19,7 @@ class Narrator;
 
 // The cursor and the windows, which the game drives partly through GameUIInterface and partly by events. It is
 // installed as the game's interface for its lifetime.
-class Interface final : public GameUIInterface {
+class Interface : public GameUIInterface {
 public:
     explicit Interface(Narrator&);
     ~Interface() override;
@@ -41,6 +41,9 @@ public:
     StashWindow stash;
     ShrineWindow shrine;
 
+protected:
+    void SaveGame() override;
+
 private:
     void ServerJoined(const std::string& worldFile) override { m_serverWorld = worldFile; }
     void ServerLost(const std::string& reason) override { m_serverLoss = reason; }
@@ -48,7 +51,6 @@ private:
     unsigned GetConversationOwner() const override { return conversation.GetOwnerId(); }
     bool ShowCrafterWindow(unsigned npcId) override;
     bool ShowCaravanWindow(unsigned npcId) override;
-    void SaveGame() override;
 
     void OnMerchant(const GameEvent_Merchant& event) { market.Open(event.merchantId); }
     void OnShrine(const GameEvent_Shrine& event) { shrine.Open(event.shrineId); }

@@ -264,10 +264,14 @@ std::string RandomPlayer::FindItem() {
     constexpr const char* kItems[] = {"gear/moorsword",      "gear/roundshield",    "gear/leathercap",
                                       "gear/bonecharm",      "crafting/beastfang",  "crafting/greypelt",
                                       "crafting/emberstone", "potions/healthpotion"};
-    Item* item = Item::CreateItem(
-        {.baseName = std::string("records/items/") + m_chance.From(kItems) + ".dbr", .seed = 1 + m_chance.Pick(1000)});
-    GetPlayer().GiveItemToCharacter(item, /*quiet=*/false);
-    return item->GetObjectName();
+    const unsigned count = m_chance.Is(10) ? 40 : 1;  // many fill the bags
+    std::string record;
+    for (unsigned i = 0; i < count; ++i) {
+        record = std::string("records/items/") + m_chance.From(kItems) + ".dbr";
+        Item* item = Item::CreateItem({.baseName = record, .seed = 1 + m_chance.Pick(1000)});
+        GetPlayer().GiveItemToCharacter(item, /*quiet=*/false);
+    }
+    return std::to_string(count) + " of " + record;
 }
 
 std::string RandomPlayer::Drop() {

@@ -46,12 +46,21 @@ std::string Company::Describe() const {
 
 Company::Round Company::DrawRound() {
     Round round{.playFrames = 400 + static_cast<int>(m_plan.Pick(1600))};
-    for (int seat = 0; seat < kMostSeats; ++seat) {
-        const int frame = static_cast<int>(m_plan.Pick(static_cast<size_t>(round.playFrames) / 2));
-        const bool leaves = m_isHere[seat] && m_plan.Is(35);
-        round.comesAt[seat] = m_isHere[seat] ? -1 : frame;
-        round.leavesAt[seat] = leaves ? frame : -1;
-        m_isHere[seat] = !leaves;
+    round.comesAt.fill(-1);
+    round.leavesAt.fill(-1);
+    const auto pickFrame = [&](int lastFrame) { return static_cast<int>(m_plan.Pick(static_cast<size_t>(lastFrame))); };
+    for (int seat = 1; seat < m_numSeats; ++seat) {
+        if (m_isKilled[seat]) continue;
+        const bool changes = !m_isHere[seat] || m_plan.Is(35);
+        if (changes) (m_isHere[seat] ? round.leavesAt : round.comesAt)[seat] = pickFrame(round.playFrames / 2);
+        m_isHere[seat] ^= changes;
+    }
+    const int victim = static_cast<int>(m_plan.Pick(static_cast<size_t>(m_numSeats)));
+    if (m_plan.Is(20) && m_isHere[victim] && !m_isKilled[victim]) {
+        constexpr int kNoticeFrames = 20;  // the others notice it while they play
+        round.killedSeat = victim;
+        round.leavesAt[victim] = pickFrame(round.playFrames - kNoticeFrames);
+        m_isKilled[victim] = true;
     }
     return round;
 }
@@ -88,34 +97,31 @@ void Company::KeepEndsOf(int seat) {
 
 void PlayTogether(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal) {
     Company company(seed, /*isDedicated=*/seed % 3 == 0);
-    journal.NoteAction(company.Describe());
-    std::vector<std::pair<pid_t, Journal*>> guests;
-    const auto play = [&](int seat, Journal& own) {
-        company.KeepEndsOf(seat);
-        const std::string saves = userFolder + "/seat" + std::to_string(seat);
-        std::filesystem::create_directories(saves);
-        PlayGame(seed * 10 + static_cast<unsigned>(seat), dataFolder, saves, own, &company, seat);
-    };
-    for (int seat = 1; seat < company.GetNumSeats(); ++seat) {
+    const auto getSaves = [&](int seat) { return userFolder + "/seat" + std::to_string(seat); };
+    std::vector<std::pair<pid_t, Journal*>> machines;
+    for (int seat = 0; seat < company.GetNumSeats(); ++seat) {
         Journal* own = Journal::Create();
         own->Begin(journal.TellsAtOnce());
+        own->NoteAction("machine " + std::to_string(seat) + " of " + company.Describe());
+        std::filesystem::create_directories(getSaves(seat));
         const pid_t child = fork();
         if (child == 0) {
             prctl(PR_SET_PDEATHSIG, SIGKILL);
-            play(seat, *own);
+            company.KeepEndsOf(seat);
+            PlayGame(seed * 10 + static_cast<unsigned>(seat), dataFolder, getSaves(seat), *own, &company, seat);
             std::_Exit(0);
         }
-        guests.emplace_back(child, own);
+        machines.emplace_back(child, own);
     }
-    play(0, journal);
     company.KeepEndsOf(-1);
-    for (const auto& [child, own] : guests) {
+    for (const auto& [child, own] : machines) {
         int status = 0;
         waitpid(child, &status, 0);
         if (status != 0)
-            own->Fail("the program runs", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "it exits", "guest");
+            own->Fail("the program runs", WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "it exits", "");
         journal.Take(*own);
     }
+    for (int seat = 0; seat < company.GetNumSeats(); ++seat) LoadLastSave(dataFolder, getSaves(seat), journal, seat);
 }
 
 }  // namespace GAME::play

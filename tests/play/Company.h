@@ -54,6 +54,7 @@ public:
     struct Round {
         int playFrames;
         std::array<int, kMostSeats> comesAt, leavesAt;  // the frame within the round; -1: never
+        int killedSeat = -1;                            // that machine leaves without a farewell and for good
     };
 
     Company(unsigned seed, bool isDedicated);
@@ -80,7 +81,7 @@ private:
     int m_latency;  // in frames
     Chance m_plan, m_rhythm;
     int m_frameMs = 33;
-    std::array<bool, kMostSeats> m_isHere{};
+    std::array<bool, kMostSeats> m_isHere{true}, m_isKilled{};
     std::array<int, kMostSeats> m_visits{};
     std::array<std::array<std::pair<std::unique_ptr<Connection>, std::unique_ptr<Connection>>, kMostVisits>, kMostSeats>
         m_lines;

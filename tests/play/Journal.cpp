@@ -45,6 +45,8 @@ void Journal::Fail(std::string_view invariant, std::string_view what, std::strin
 void Journal::Take(const Journal& other) {
     Add(other.GetFailures());
     m_course += other.m_course;
+    m_playedMs = std::max(m_playedMs, other.m_playedMs);
+    m_numFrames = std::max(m_numFrames, other.m_numFrames);
 }
 
 void Journal::Add(std::string_view lines) {

@@ -24,7 +24,7 @@ public:
     // `invariant` and `what` are the same for failures with the same cause; `details` tells the rest.
     void Fail(std::string_view invariant, std::string_view what, std::string_view details);
 
-    void Take(const Journal& other);  // its failures and its course
+    void Take(const Journal& other);  // of a machine of the same game
 
     bool TellsAtOnce() const { return m_tellsAtOnce; }
     long GetPlayedMs() const { return m_playedMs; }

@@ -1,6 +1,7 @@
 #include "tests/play/RandomPlayer.h"
 
 #include <algorithm>
+#include <fstream>
 #include <regex>
 
 #include "engine/core/Clock.h"
@@ -30,7 +31,8 @@ RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const s
                  .seed = seed,
                  .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}),
       m_company(company),
-      m_seat(seat) {}
+      m_seat(seat),
+      m_noteFile(userFolder + "/belongings") {}
 
 // --- A character's career --------------------------------------------------------------------------------------------
 
@@ -51,7 +53,7 @@ void RandomPlayer::PlayAlone() {
 
 void RandomPlayer::StartInterface() {
     m_ui.reset();
-    m_ui.emplace(m_story);
+    m_ui.emplace(*this);
 }
 
 bool RandomPlayer::Begin(const std::string& worldFile) {
@@ -59,38 +61,79 @@ bool RandomPlayer::Begin(const std::string& worldFile) {
     if (!m_company) StartInterface();
     if (!m_machine.LoadWorld(worldFile)) return false;
     const wchar_t* name = kNames[m_seat];
-    const bool isSaved = !m_belongings.empty();
+    const bool isSaved = !ReadNote().empty();
     Player* player = isSaved ? LoadCharacter(name) : CreateCharacter(name);
     if (!player) return false;
     m_machine.BeginGame(player, /*spawnPoint=*/m_seat);
     m_journal.NoteAction(isSaved ? "the character is loaded" : "a character is made");
     m_hasFailed = false;
     m_holdMs = 0;
-    WaitCalmly(500);  // later it picks up potions by itself
-    if (isSaved) CompareWithLastGame();
+    if (isSaved) CompareWithLastSave();
+    m_saved = CountBelongings();
+    m_savedAt = GetGameTime();
+    WaitCalmly(1000);
+    if (m_portrait) Portrait(GetPlayer()).IsSameAs(*m_portrait);  // which logs each difference
+    m_portrait.reset();
     return true;
 }
 
-void RandomPlayer::CompareWithLastGame() {
-    Belongings now = CountBelongings();
-    for (const auto& [item, count] : m_belongings) {
-        if (now[item] != count)
-            Fail("a save keeps everything", item + (now[item] < count ? " is missing" : " is doubled"),
-                 std::to_string(count) + " before, " + std::to_string(now[item]) + " after the load");
-    }
-    if (m_portrait) Portrait(GetPlayer()).IsSameAs(*m_portrait);  // which logs each difference
-    m_portrait.reset();
+void RandomPlayer::LoadLastSave() {
+    if (ReadNote().empty()) return;
+    if (!Begin(kWorldFile)) return Fail("the character loads", "no player");
+    End();
+}
+
+void RandomPlayer::NotingInterface::SaveGame() {
+    Interface::SaveGame();
+    if (m_player.HasPlayer()) m_player.NoteSave(m_player.CountBelongings());
+}
+
+void RandomPlayer::NoteSave(const Belongings& belongings) {
+    m_saved = belongings;
+    m_savedAt = GetGameTime();
+    std::ofstream file(m_noteFile);
+    for (const auto& [item, count] : belongings) file << item << ' ' << count << '\n';
+}
+
+RandomPlayer::Belongings RandomPlayer::ReadNote() const {
+    Belongings belongings;
+    std::ifstream file(m_noteFile);
+    for (std::string item; file >> item;) file >> belongings[item];
+    return belongings;
+}
+
+void RandomPlayer::CompareWithLastSave() {
+    for (const auto& [item, change] : GetChangesSince(ReadNote()))
+        Fail("a save keeps everything", item + (change < 0 ? " is missing" : " is doubled"), std::to_string(change));
+}
+
+// A crash costs what has changed in the last minute at most.
+void RandomPlayer::CheckSaveIsRecent() {
+    constexpr int kMostUnsavedMs = 62'000;
+    const Belongings changes = GetChangesSince(m_saved);
+    if (changes.empty()) m_savedAt = GetGameTime();
+    if (GetGameTimeSince(m_savedAt) <= kMostUnsavedMs) return;
+    m_savedAt = GetGameTime();
+    Fail("changes are saved within a minute", changes.begin()->first, std::to_string(changes.begin()->second));
+}
+
+RandomPlayer::Belongings RandomPlayer::GetChangesSince(const Belongings& before) const {
+    Belongings changes = CountBelongings();
+    for (const auto& [item, count] : before) changes[item] -= count;
+    std::erase_if(changes, [](const auto& entry) { return entry.second == 0; });
+    return changes;
 }
 
 void RandomPlayer::End() {
     const auto hasNoBuff = [] { return GetPlayer().GetSkillManager().GetBuffSkill().empty(); };  // saves keep none
     const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff);
     for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
-    m_belongings = CountBelongings();
+    const Belongings belongings = CountBelongings();
     if (isAtRest) m_portrait.emplace(GetPlayer());
     m_journal.NoteAction("the game ends");
     m_ui->CloseWindows();
     m_machine.EndGame();
+    NoteSave(belongings);
 }
 
 void RandomPlayer::Frame(int elapsedMs) {
@@ -105,6 +148,7 @@ void RandomPlayer::Frame(int elapsedMs) {
     m_told.str("");
     m_ui->Update();
     m_journal.NoteFrame(elapsedMs);
+    if (HasPlayer()) CheckSaveIsRecent();
 }
 
 void RandomPlayer::Wait(int ms) {
@@ -193,6 +237,11 @@ void RandomPlayer::HearLog(int level, std::string_view text) {
     const size_t end = line.starts_with("The save has changed") ? line.find(" from ") : std::string::npos;
     if (end == std::string::npos) return m_journal.Fail("nothing is logged", line, text);
     m_journal.Fail("a save keeps everything", line.substr(0, end), DescribeDifference(std::string(text)));
+}
+
+void LoadLastSave(const std::string& dataFolder, const std::string& userFolder, Journal& journal, int seat) {
+    SetMachineTime(0);
+    RandomPlayer(/*seed=*/1, dataFolder, userFolder, journal, /*company=*/nullptr, seat).LoadLastSave();
 }
 
 void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal& journal,

@@ -35,6 +35,7 @@ public:
 
     void PlayAlone();
     void PlayTogether();
+    void LoadLastSave();
 
 private:
     struct Action {
@@ -54,9 +55,21 @@ private:
     // --- The game ----------------------------------------------------------------------------------------------------
     using Belongings = std::map<std::string, int>;  // by record, with the gold
 
+    class NotingInterface : public sample::Interface {
+    public:
+        explicit NotingInterface(RandomPlayer& player) : Interface(player.m_story), m_player(player) {}
+        void SaveGame() override;
+
+    private:
+        RandomPlayer& m_player;
+    };
     void StartInterface();
     bool Begin(const std::string& worldFile);
-    void CompareWithLastGame();
+    void NoteSave(const Belongings&);  // what it should hold
+    Belongings ReadNote() const;       // empty: there is no save
+    void CompareWithLastSave();
+    void CheckSaveIsRecent();
+    Belongings GetChangesSince(const Belongings&) const;
     Belongings CountBelongings() const;
     static void Count(const Item&, Belongings&);
     void Act();
@@ -74,6 +87,7 @@ private:
     // With others
     bool IsAuthority() const { return !m_company || m_seat == 0; }
     bool HasPlayer() const;
+    bool HasLostServer() const;                                         // it is killed in this round
     bool IsLate() const { return m_company && m_frame >= m_deadline; }  // something else is due
     void PlayUntil(int frame);
     void PlayRound(const Company::Round&);
@@ -149,7 +163,7 @@ private:
     std::ostringstream m_told;
     sample::Machine m_machine;
     sample::Narrator m_story{m_told};
-    std::optional<sample::Interface> m_ui;  // a new one for each game
+    std::optional<NotingInterface> m_ui;  // a new one for each game
     Company* m_company;
     int m_seat;
     int m_frame = 0, m_roundStart = 0, m_deadline = 0;
@@ -161,13 +175,18 @@ private:
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
     std::vector<unsigned> m_beasts;
-    bool m_hasFailed = false, m_isQuiet = false, m_isLeaving = false;
-    Belongings m_belongings;                     // as the last game ended
-    std::optional<sample::Portrait> m_portrait;  // the same, after a quiet end
+    bool m_hasFailed = false, m_isQuiet = false;
+    Belongings m_saved;
+    int m_savedAt = 0;                           // or when nothing had changed since
+    std::string m_noteFile;                      // beside the saves, because the process may be killed
+    std::optional<sample::Portrait> m_portrait;  // as the last game ended quietly
 };
 
 // A whole character's career. What is left of the game when it returns is a failure, too.
 void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&,
               Company* company = nullptr, int seat = 0);
+
+// Whether the character's file holds what it had, however its game ended.
+void LoadLastSave(const std::string& dataFolder, const std::string& userFolder, Journal&, int seat);
 
 }  // namespace GAME::play

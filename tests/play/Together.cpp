@@ -34,8 +34,7 @@ void RandomPlayer::PlayTogether() {
             return Fail("the character loads", "no player");
         }
     }
-    for (int i = 0; i < kRounds; ++i) PlayRound(m_company->DrawRound());
-    m_isLeaving = true;
+    for (int i = 0; i < kRounds && !HasLostServer(); ++i) PlayRound(m_company->DrawRound());
     m_deadline = m_frame + 10;
     if (HasPlayer()) {
         End();
@@ -50,25 +49,31 @@ void RandomPlayer::PlayRound(const Company::Round& round) {
     m_isCalm = m_isQuiet = m_hasFailed = false;
     m_company->GetView(m_seat).isShown = false;
     const int end = m_frame + round.playFrames, comesAt = round.comesAt[m_seat], leavesAt = round.leavesAt[m_seat];
-    if (m_seat != 0 && comesAt >= 0) {
+    if (comesAt >= 0) {
         PlayUntil(m_roundStart + comesAt);
         m_deadline = end;
         Visit();
     }
-    if (m_seat != 0 && leavesAt >= 0) {
+    if (leavesAt >= 0) {
         PlayUntil(m_roundStart + leavesAt);
+        if (round.killedSeat == m_seat) std::_Exit(0);
         if (HasPlayer()) End();
     }
     PlayUntil(end);
-    RestTogether();
+    if (!HasLostServer()) RestTogether();
 }
+
+bool RandomPlayer::HasLostServer() const { return m_round && m_round->killedSeat == 0; }
 
 bool RandomPlayer::HasPlayer() const { return gGameEngine->GetMainPlayer() != nullptr; }
 
 void RandomPlayer::PlayUntil(int frame) {
     m_deadline = frame;
     while (!IsLate()) {
-        if (HasPlayer()) {
+        if (HasPlayer() && m_ui->GetServerLoss()) {
+            if (!HasLostServer()) Fail("an honest guest stays", *m_ui->GetServerLoss());
+            End();
+        } else if (HasPlayer()) {
             Act();
         } else {
             if (m_seat == 0 && m_chance.Is(1)) MeetFoes();
@@ -92,6 +97,7 @@ void RandomPlayer::Visit() {
     m_journal.NoteAction("calls the server");
     GetConnections().Attach(m_company->TakeGuestEnd(m_seat), /*asServer=*/false);
     while (!IsLate() && !m_ui->GetServerWorld() && !m_ui->GetServerLoss()) Frame(0);
+    if (!m_ui->GetServerWorld() && HasLostServer()) return;
     if (!m_ui->GetServerWorld()) return Fail("an honest guest is let in", m_ui->GetServerLoss().value_or("no answer"));
     if (!Begin(*m_ui->GetServerWorld())) Fail("the character loads", "no player");
 }
