@@ -73,9 +73,10 @@ bool IsHeldDown(const Monster& monster) {
 }
 
 // A beast from an earlier quiet spell may have come back with its level, and no monster pursues beyond its leash.
+// The chained boss never fights; only that one is invincible.
 bool IsAttacker(const Monster& monster, const Player& player) {
     const ControllerMonster* mind = monster.GetMonsterController();
-    return mind && monster.IsAlive() && monster.GetObjectName() != kBeast &&
+    return mind && monster.IsAlive() && monster.GetObjectName() != kBeast && !monster.IsInvincible() &&
            gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
            mind->InPursuitRange(player.GetObjectId());
 }
