@@ -137,6 +137,7 @@ void RandomPlayer::RestTogether() {
     m_deadline = m_frame + kCheckFrames;
     if (HasPlayer()) m_isQuiet = CheckAllInPeace();
     waitUntil(m_deadline - start);
+    if (m_seat == 0) MakePeace();  // with the foes of further levels, whose loot would disturb the count
     TradeInPeace();
     if (m_seat == 0) EndPeace();
 }
