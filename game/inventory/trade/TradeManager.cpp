@@ -231,6 +231,7 @@ void TradeManager::FinalizeTradeLocally() {
         Network().GiveGoldToPlayer(Me(), -static_cast<int>(m_myState.GetGoldAmount()));
         Network().GiveGoldToPlayer(Me(), static_cast<int>(m_hisState.GetGoldAmount()));
         m_hisState.DeleteAndCreateItemsForPlayer(controller);
+        gGameEngine->GetMainPlayer()->ForceSave();  // both sides, or who is killed would have its offer again
     }
     Network().TradeCancel(Me(), m_partner);
 }

@@ -87,6 +87,17 @@ protected:
     // Without a frame, in which the server would tell that the others aren't there.
     static void RunCommands() { gEngine->GetWorld()->RunCommands(); }
 
+    // Notes what the last save holds.
+    struct Host : GameUIInterface {
+        explicit Host(TradeManagerTest& test) : m_test(test) { gGameEngine->SetUI(this); }
+        ~Host() override { gGameEngine->SetUI(nullptr); }
+        void SaveGame() override { saved = m_test.GetBelongings(); }
+        std::map<std::string, unsigned> saved;
+
+    private:
+        TradeManagerTest& m_test;
+    };
+
     TradeManager& m_trade = *gGameEngine->GetTradeManager();
     GameEngineNetworkInterface& m_others = *gGameEngine->GetInboundNetworkInterface();
     Line m_line;
@@ -166,6 +177,16 @@ TEST_F(TradeManagerTest, TheSecondAcceptanceExchangesOnce) {
     EXPECT_TRUE(m_trade.GetIsTradeActive());
     m_others.TradeCancel(kBert, m_me);
     ExpectIdleWith({{"leaf", 1}, {"sword", 1}}, 4750);
+}
+
+// Or a side that is killed would have its offer again.
+TEST_F(TradeManagerTest, AnExchangeIsSavedAtOnce) {
+    Bargain();
+    const Host host(*this);
+    m_others.TradeFinalize(kBert, m_me);
+    m_trade.HandleFinalizeTradeOutbound();
+    m_world.Frames(2);
+    EXPECT_THAT(host.saved, ElementsAre(Pair("leaf", 1), Pair("sword", 1)));
 }
 
 TEST_F(TradeManagerTest, EveryChangeOfAnOfferWithdrawsBothAcceptances) {
@@ -289,21 +310,14 @@ TEST_F(TradeManagerTest, AnImpossibleOfferCancelsTheTrade) {
 }
 
 TEST_F(TradeManagerTest, WhenPlayEndsTheOfferIsBackForTheLastSave) {
-    struct Host : GameUIInterface {
-        void SaveGame() override { save(); }
-        std::function<void()> save;
-    } host;
     struct DeadLine : Line {
         void CreateItem(unsigned, const WorldCoords&, const ItemReplicaInfo&, std::wstring*) override {}
     } deadLine;
-    std::map<std::string, unsigned> saved;
-    host.save = [&] { saved = GetBelongings(); };
     Bargain();
-    gGameEngine->SetUI(&host);
+    const Host host(*this);
     gGameEngine->SetNetworkInterface(&deadLine);
     gGameEngine->ExitPlayingMode();
-    gGameEngine->SetUI(nullptr);
-    EXPECT_THAT(saved, ElementsAre(Pair("herb", 3), Pair("leaf", 1)));
+    EXPECT_THAT(host.saved, ElementsAre(Pair("herb", 3), Pair("leaf", 1)));
     EXPECT_THAT(deadLine.sent, IsEmpty());
     ExpectAsBefore();
 }
