@@ -56,7 +56,7 @@ void RandomPlayer::PlayRound(const Company::Round& round) {
     }
     if (leavesAt >= 0) {
         PlayUntil(m_roundStart + leavesAt);
-        if (round.killedSeat == m_seat) std::_Exit(0);
+        if (round.killedSeat == m_seat) std::_Exit(0);  // without a farewell or a save
         if (HasPlayer()) End();
     }
     PlayUntil(end);
