@@ -83,6 +83,9 @@ public:
     bool CannotPickUpMultiple() const { return m_cannotPickUpMultiple; }
     bool IsPickupOk() const { return m_isPickupOk; }
     void SetPickupOk(bool ok) { m_isPickupOk = ok; }
+    // On a server: a guest has picked it up, and its machine hasn't reported yet that it carries the item.
+    bool IsOnItsWay() const { return m_isOnItsWay; }
+    void SetOnItsWay(bool isOnItsWay) { m_isOnItsWay = isOnItsWay; }
     bool ShouldPreventEasyDrops() const { return m_preventEasyDrops; }
     bool IsSoulbound() const { return m_isSoulbound; }  // it never goes to another character
     void SetSoulbound(bool soulbound) { m_isSoulbound = soulbound; }
@@ -280,7 +283,7 @@ private:
 
     bool m_isInitialized = false;
     bool m_cannotPickUp = true, m_cannotPickUpMultiple = false;
-    bool m_isPickupOk = true;
+    bool m_isPickupOk = true, m_isOnItsWay = false;
     bool m_isRemovalPending = false;
     bool m_preventEasyDrops = false;
     bool m_isSoulbound = false, m_isSoulboundInRecord = false;

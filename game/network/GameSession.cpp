@@ -16,7 +16,9 @@
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
+#include "game/inventory/Inventory.h"
 #include "game/items/Bonus.h"
+#include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
@@ -48,6 +50,14 @@ void DismissPets(const Player& player) {
         for (const PetPen::Entry& pet : std::vector(pen->GetPets())) {
             if (!pet.released) PetPen::ReleasePet(pet.petId, PetPen_ReleaseType::Die);
         }
+    }
+}
+
+// The player's last save was written before they came.
+void PutBackItemsOnTheirWay(const Player& player) {
+    for (const unsigned itemId : player.GetInventory().GetInventoryItems()) {
+        const Item* item = GetLiveItem(itemId);
+        if (item && item->IsOnItsWay()) gGameEngine->CreateItemCopy(item->GetCoords(), itemId, /*motion=*/{});
     }
 }
 
@@ -164,7 +174,10 @@ void GameSession::TakeWorldState(const WorldInitPacket& packet) {
 
 void GameSession::HostLost(int host) {
     const auto* player = ObjectManager::GetObject<Player>(GetConnections().GetHostPlayer(host));
-    if (player && gEngine->IsNetworkServer()) DismissPets(*player);
+    if (player && gEngine->IsNetworkServer()) {
+        DismissPets(*player);
+        PutBackItemsOnTheirWay(*player);
+    }
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
     m_staleReports.erase(GetConnections().GetHostPlayer(host));

@@ -47,6 +47,29 @@ TEST(Items, WhoUnloadsALevelStillGetsWhatHePickedUpThere) {
     });
 }
 
+// The guest has the item exactly if it left the game after the item had come.
+TEST(Items, WhatAGuestWhoQuitsHadNotReceivedLiesWhereItWas) {
+    for (const bool isDedicated : {false, true}) {
+        for (const int framesLeft : {1, 2, 3, 4}) {
+            SCOPED_TRACE(framesLeft);
+            const NetworkGame game{.numClients = 2, .dedicated = isDedicated, .placements = Place("pelt", 1, 21, 12)};
+            RunMachines(game, [framesLeft](Machine& machine) {
+                machine.Seconds(0.5f);
+                if (machine.Is(2)) {
+                    machine.GetController().PickupItem(machine.Find<Item>("pelt").GetObjectId());
+                    machine.Frames(framesLeft);
+                    machine.Agree("pelts on the ground", 1 - FindCarried(machine.GetPlayer(), "pelt").size());
+                    return machine.LeaveGame();
+                }
+                machine.Seconds(1);
+                const std::vector<Item*> pelts = machine.FindAll<Item>("pelt");
+                machine.Agree("pelts on the ground", pelts.size());
+                for (const Item* pelt : pelts) EXPECT_LT(GetDistance(*pelt, machine.At(1, 21, 12)), 2);
+            });
+        }
+    }
+}
+
 // The server learns of the place where a player arrives only by the next heartbeat.
 TEST(Items, GoldBesideAnArrivalIsPaidToWhoTakesIt) {
     for (const int traveller : {1, 2}) {

@@ -51,7 +51,7 @@ public:
     int GetHandedOut() const { return m_handedOut; }
 
     void Act() {
-        const int seat = 1 + Pick(3), action = Pick(10), number = Pick(1000);
+        const int seat = 1 + Pick(3), action = Pick(12), number = Pick(1000);
         const bool isActing = m_machine.Is(seat);
         if (action == 0) return Invite(seat, 1 + (seat + Pick(2)) % 3);
         if (action <= 2) return Answer(seat, action == 1);
@@ -60,7 +60,9 @@ public:
         if (action == 5 && isActing) Buy();
         if (action == 6 && isActing) m_trade.HandleSetGoldAmountOutbound(static_cast<unsigned>(number));
         if (action == 7 && isActing) TakeBack();
-        if (action >= 8 && isActing) Offer(number);
+        if (action == 8 && isActing) PickUp();
+        if (action == 9) Drop(isActing, number);
+        if (action >= 10 && isActing) Offer(number);
         m_machine.Frames(number % 3);
     }
 
@@ -91,14 +93,26 @@ private:
         const auto& shelf = gGameEngine->GetMarketInventorySack(merchantId, Market_TypeEnum::Melee)->GetInventory();
         if (!shelf.empty()) gGameEngine->PlayerPurchaseRequest(merchantId, shelf.begin()->first);
     }
+    void PickUp() const {
+        for (const unsigned id : ObjectManager::GetObjectIds()) {
+            const Item* item = GetLiveItem(id);
+            if (item && item->IsInWorld()) return m_machine.GetController().PickupItem(id);
+        }
+    }
+    void Drop(bool isMine, int number) {
+        if (isMine) m_machine.GetController().SendDropItemRandom(Choose(number));
+        m_machine.Frames(kMessageFrames);  // what lies on the ground is gone with the server
+    }
     void Offer(int number) {
+        const unsigned itemId = Choose(number);
+        if (m_trade.HandleAddItemOutbound({}, itemId)) m_machine.GetController().SendRemoveItemFromInventory(itemId);
+    }
+    unsigned Choose(int number) const {  // 0: the player has nothing
         const Player& player = m_machine.GetPlayer();
         std::vector<unsigned> ids = player.GetInventory().GetInventoryItems();
         for (const unsigned itemId : player.GetAttachedItems()) ids.push_back(itemId);
         std::erase_if(ids, [](unsigned itemId) { return !GetLiveItem(itemId); });
-        if (ids.empty()) return;
-        const unsigned itemId = ids[static_cast<size_t>(number) % ids.size()];
-        if (m_trade.HandleAddItemOutbound({}, itemId)) m_machine.GetController().SendRemoveItemFromInventory(itemId);
+        return ids.empty() ? 0 : ids[static_cast<size_t>(number) % ids.size()];
     }
     void TakeBack() {
         const unsigned copyId = m_trade.GetMyTradeState().GetInventorySack().GetFirstItem();

@@ -32,6 +32,7 @@ void CharPickUpConfigCmd::Execute() {
     gEngine->GetWorld()->RemoveEntity(item);
     player->GiveItemToCharacter(item, /*quiet=*/false);
     item->SetPickupOk(false);
+    item->SetOnItsWay(gEngine->IsNetworkServer() && !player->IsMainPlayer());
 }
 
 bool UseItemConfigCmd::Grant() const {
@@ -75,6 +76,7 @@ void AddInventoryItemConfigCmd::Execute() {
     const auto [itemId] = m_arguments;
     if (auto* character = ObjectManager::GetObject<Character>(GetActorId()))
         character->GetInventory().AddItemToInventory(itemId, /*quiet=*/false);
+    if (Item* item = GetLiveItem(itemId)) item->SetOnItsWay(false);
 }
 
 NetPacket* AddInventoryItemConfigCmd::GetNetPacket() {
