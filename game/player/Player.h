@@ -384,6 +384,10 @@ private:
     void PlayLocked(PlayerSound);
     void Warn(PlayerSound, unsigned id);
 
+    // Dying
+    bool IsAboutToDie() const;             // its life is gone, and the penalty is still due
+    unsigned GetExperienceToLose() const;  // by a death
+
     // Items
     template <class Place>
     bool ReceiveItem(Item*, Place place);

@@ -24,15 +24,23 @@ namespace GAME {
 // --- Dying -----------------------------------------------------------------------------------------------------------
 
 // The death penalty never takes experience below the start of the current level.
+unsigned Player::GetExperienceToLose() const {
+    const unsigned experience = GetExperiencePoints();
+    const unsigned floor = std::min(GetExperienceControl().GetLastLevelExperience(), experience);
+    return std::min(gGameEngine->GetPlayerDeathExperiencePenalty(this, GetAttackerId()), experience - floor);
+}
+
+bool Player::IsAboutToDie() const {
+    return GetCurrentLife() <= 0 && GetLifeState() != LifeState::Dead && !IsDyingAnnounced();
+}
+
 void Player::CharacterIsDying() {
     if (IsDyingAnnounced()) return;
     Character::CharacterIsDying();
     const unsigned penalty = gGameEngine->GetPlayerDeathExperiencePenalty(this, GetAttackerId());
     if (penalty != 0) {
-        const unsigned experience = GetExperiencePoints();
-        const unsigned floor = std::min(GetExperienceControl().GetLastLevelExperience(), experience);
-        const unsigned lost = std::min(penalty, experience - floor);
-        SetExperiencePoints(experience - lost);
+        const unsigned lost = GetExperienceToLose();
+        SetExperiencePoints(GetExperiencePoints() - lost);
         gGameEngine->SetLostExperience(GetObjectId(), lost);
         GetPlayStats().LoseExperience(penalty);
     }

@@ -148,10 +148,12 @@ void PlayerSave::ReadFlags(Player& player, CheckedReader& reader, uint32_t versi
     player.m_texture = reader.ReadString();
 }
 
+// A death that is about to come is paid for in the file, because the character lives again after the load.
 void PlayerSave::WriteProgress(const Player& player, CheckedWriter& writer) {
+    const unsigned debt = player.IsAboutToDie() ? player.GetExperienceToLose() : 0;
     for (const unsigned counter :
-         {player.GetCharLevel(), player.GetExperiencePoints(), player.GetModifierPoints(), player.GetSkillPoints(),
-          player.GetDevotionPoints(), player.GetTotalDevotionPoints()})
+         {player.GetCharLevel(), player.GetExperiencePoints() - debt, player.GetModifierPoints(),
+          player.GetSkillPoints(), player.GetDevotionPoints(), player.GetTotalDevotionPoints()})
         writer.WriteUInt32(counter);
     player.GetBio().WriteProperties(writer);
 }

@@ -126,19 +126,25 @@ private:
     int m_handedOut = 0;
 };
 
-// As a host does at the end of a game. Returns the worth of what the file gives back.
-int SaveAndLeave(Machine& machine) {
+using Save = std::vector<std::byte>;
+
+Save SavePlayer(const Machine& machine) {
     CheckedWriter writer;
     machine.GetPlayer().SaveNewFormatData(writer);
-    machine.LeaveGame();
+    return {writer.GetData().begin(), writer.GetData().end()};
+}
+
+// After the game.
+template <class Ask>
+auto AskSavedPlayer(Machine& machine, const Save& save, Ask ask) {
     CheckedReader reader;
-    reader.OpenMemory(writer.GetData().data(), writer.GetData().size());
+    reader.OpenMemory(save.data(), save.size());
     Player& player = machine.Make<Player>("hero");
     player.SetIsControllingCharacter(true);
     EXPECT_TRUE(player.LoadNewFormatData(reader));
-    const int worth = GetWorth(player);
+    const auto answer = ask(player);
     ObjectManager::DestroyObject(&player);
-    return worth;
+    return answer;
 }
 
 TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
@@ -166,12 +172,33 @@ TEST(LastSaves, HoldEachThingOnceWheneverTheGameEnds) {
             if (!machine.Is(leaver)) machine.Frames(kMessageFrames);
             if (machine.IsServer()) result.worth[0] = GetWorthOnGround();
             result.handedOut = dealer.GetHandedOut();
-            result.worth[machine.GetSeat()] = SaveAndLeave(machine);
+            const Save save = SavePlayer(machine);
+            machine.LeaveGame();
+            result.worth[machine.GetSeat()] = AskSavedPlayer(machine, save, GetWorth);
         });
         const int worth = std::accumulate(std::begin(result.worth), std::end(result.worth), 0);
         ASSERT_EQ(worth, 3 * 500 + result.handedOut) << result.worth[0] << " on the ground";
     }
     munmap(shared, kSize);
+}
+
+TEST(LastSaves, ChargeEachDeathOnceHoweverEarlyItsVictimQuits) {
+    RunMachines(NetworkGame{}, [](Machine& machine) {
+        constexpr unsigned kExperience = 350, kPenalty = 100;
+        Player& player = machine.GetPlayer();
+        player.SetExperiencePoints(kExperience);
+        player.SubtractLife(100'000, {}, /*force=*/false, /*mayGib=*/false);
+        std::vector<Save> saves;
+        for (int frame = 0; frame < 200; ++frame) {
+            saves.push_back(SavePlayer(machine));
+            machine.Frame();
+        }
+        machine.LeaveGame();
+        for (const Save& save : saves) {
+            EXPECT_EQ(AskSavedPlayer(machine, save, [](const Player& loaded) { return loaded.GetExperiencePoints(); }),
+                      kExperience - kPenalty);
+        }
+    });
 }
 
 }  // namespace
