@@ -124,6 +124,14 @@ void EntityReplicator::Show(int host, Entity& entity) {
     if (IsNewTo(host, entity)) Send(host, entity, /*withPlace=*/true);
 }
 
+void EntityReplicator::NoteBlow(unsigned targetId, unsigned attackerId) {
+    if (!m_connections.IsServer() || attackerId == 0) return;
+    for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
+        if (m_clients[host].shown.contains(targetId) && !HasObject(host, attackerId))
+            m_clients[host].outdated.insert(targetId);
+    }
+}
+
 // A granted request takes the objects that it names out of the world and gives them to the actor. So a client that has
 // the actor needs those objects wherever they are, and a client without the actor loses them. The client that asked may
 // have unloaded their level since, which this machine hears of later.
@@ -163,6 +171,7 @@ void EntityReplicator::Update() {
     const std::vector<unsigned> announced = std::exchange(m_announced, {});
     for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
         if (!m_clients[host].hasView) continue;
+        SendOutdated(host);
         for (const unsigned id : announced) {
             if (Entity* entity = ObjectManager::GetObject<Entity>(id)) Show(host, *entity);
         }
@@ -218,6 +227,13 @@ void EntityReplicator::FindNewEntities(int host) {
     std::ranges::sort(found, std::greater());
     client.waiting.clear();
     for (const auto& [distance, id] : found) client.waiting.push_back(id);
+}
+
+void EntityReplicator::SendOutdated(int host) {
+    for (const unsigned id : std::exchange(m_clients[host].outdated, {})) {
+        Entity* entity = ObjectManager::GetObject<Entity>(id);
+        if (entity && m_clients[host].shown.contains(id)) Send(host, *entity, /*withPlace=*/true);
+    }
 }
 
 void EntityReplicator::SendWaiting(int host) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 #include <unordered_set>
 #include <vector>
 
@@ -31,6 +32,8 @@ public:
     void Announce(const Entity&);  // sends it at the end of this frame, regardless of ShouldServerSpawn
     // Sends the entity at once, ahead of a message about it, unless the client has it already or lacks its region.
     void Show(int host, Entity&);
+    // A client that lacks the attacker can't work out what the blow does, and gets the target's new data.
+    void NoteBlow(unsigned targetId, unsigned attackerId);
     // Returns whether the client should get the command, and first sends the objects that the command names besides its
     // actor.
     bool PrepareForCommand(int host, ObjectInteractionPacket& command, Decides);
@@ -44,6 +47,7 @@ private:
         std::vector<unsigned> lent;            // those of `shown` that were sent without a position
         std::unordered_set<unsigned> refused;  // not offered again before the next view report
         std::vector<unsigned> waiting;         // to be sent, the nearest last
+        std::set<unsigned> outdated;           // of `shown`, to be sent again
         int comparedAtMs = 0;                  // game time
         bool hasView = false, needsComparison = false, hasFirstEntities = false;
     };
@@ -55,6 +59,7 @@ private:
     void TakeBackWhatIsGone(int host);
     void FindNewEntities(int host);
     void SendWaiting(int host);
+    void SendOutdated(int host);
     int FindClientToCompare() const;  // 0: no client is due
 
     ConnectionManager& m_connections;

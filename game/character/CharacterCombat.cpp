@@ -1,5 +1,7 @@
 // What a character does and suffers in combat.
 #include "engine/core/Engine.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterParts.h"
 #include "game/character/CharacterProfile.h"
@@ -53,6 +55,7 @@ bool Character::TakeAttack(ParametersCombat& attack) {
     m_playStats.ReceiveHit();
     m_hasBeenEngaged = true;
     if (!attack.auraName.empty()) AddAura(attack.auraName, false, attack.auraDuration);
+    GetConnections().GetReplicator().NoteBlow(GetObjectId(), attack.attackerId);
     const bool hit = GetCombatManager().TakeAttack(attack, m_skillManager, m_bio);
     if (SkillServicesBase* services = GetSkillManager().GetAutoCastServices()) {
         services->HitByEnemy(attack.attackerId, attack.style, attack.damageModifier, attack.blocked);

@@ -44,6 +44,7 @@ public:
     void WriteReplicationData(NetPacketOutBuffer&) const override;
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
+    void UpdateReplicationData() override;
     bool ShouldSaveState() const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
@@ -193,6 +194,8 @@ protected:
     void AddTurnToFootprint(Footprint&) const override;
 
 private:
+    void RestoreCondition(const CharacterReplicaInfo&);
+
     enum class Sound : int {
         Ambient,
         Alert,

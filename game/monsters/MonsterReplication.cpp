@@ -82,19 +82,8 @@ void Monster::ApplyReplicationData() {
         gEngine->Log(kLogFailure, "Monster::ApplyReplicationData: Attempt to Apply NULL replication data.");
         return;
     }
-    SetHasBeenEngaged(info->engaged);
-    GetBio().SetCurrentLife(GetWhole(info->life));
-    GetBio().SetCurrentMana(GetWhole(info->mana));
-    GetBio().SetChanged(info->engaged);
-    GetFactionPack() = info->factionPack;
-    SetLeader(info->leaderId);
-    m_leaderIsPlayer = GetConnections().GetHostOfPlayer(info->leaderId) >= 0;
-    m_convertLevel = info->convertLevel;
     SetVisibility(info->visibility);
-    GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info->damages);
-    GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info->fixedDamages);
-    GetSkillManager().SetSkillReplica(info->skills);
-    GetSkillManager().SetSkillBuffReplica(info->buffs);
+    RestoreCondition(*info);
     SetLifeState(CheckLifeState(info->lifeState));
     SetProxyParent(info->proxyParentId, info->proxyParentName);
     SetProxyNumSiblings(info->proxyNumSiblings);
@@ -108,6 +97,30 @@ void Monster::ApplyReplicationData() {
     }
     SetNumUpdates(info->numUpdates);
     if (info->spawnAnimation) EnableSpawnAnimation();
+}
+
+// Place, movement and actions have messages of their own.
+void Monster::UpdateReplicationData() {
+    const std::unique_ptr<CharacterReplicaInfo> info = std::move(m_replica);
+    if (!info || !info->alive || !IsAlive()) return;
+    GetSkillManager().RemoveSkillBuffs();
+    GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's would be added on top
+    RestoreCondition(*info);
+}
+
+void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
+    SetHasBeenEngaged(info.engaged);
+    GetBio().SetCurrentLife(GetWhole(info.life));
+    GetBio().SetCurrentMana(GetWhole(info.mana));
+    GetBio().SetChanged(info.engaged);
+    GetFactionPack() = info.factionPack;
+    SetLeader(info.leaderId);
+    m_leaderIsPlayer = GetConnections().GetHostOfPlayer(info.leaderId) >= 0;
+    m_convertLevel = info.convertLevel;
+    GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);
+    GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);
+    GetSkillManager().SetSkillReplica(info.skills);
+    GetSkillManager().SetSkillBuffReplica(info.buffs);
 }
 
 // --- Level state -----------------------------------------------------------------------------------------------------

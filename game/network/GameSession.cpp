@@ -218,10 +218,9 @@ void GameSession::FirstEntitiesSent(int host) {
 }
 
 void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
-    Player* player = DynamicCast<Player>(&entity);
-    if (!player) return;  // the rest follows by messages
-    player->ReadReplicationData(buffer);
-    player->UpdateReplicationData();
+    if (!DynamicCast<Character>(&entity)) return;  // the rest follows by messages
+    entity.ReadReplicationData(buffer);
+    entity.UpdateReplicationData();
 }
 
 // The owner's machine learns here what the summoning skill has done to the pet on the server. Skills have other ids on

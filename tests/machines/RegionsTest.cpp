@@ -35,6 +35,19 @@ TEST(Regions, MonstersActWhereOnlyAClientIs) {
     });
 }
 
+TEST(Regions, AWoundFromBeyondAGuestsLevelsIsSeenByHim) {
+    RunMachines({.placements = Place("dummy", 2, 63, 30)}, [](Machine& machine) {
+        if (machine.IsServer()) gGameEngine->InitiatePlayerTeleport(2 * 64 + 4, 0, 30, TeleportEffect{}, false);
+        machine.Seconds(3);
+        if (machine.Is(2)) EXPECT_FALSE(HasPlayerOfHost(1));
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.IsServer()) machine.Cast("bolt", dummy);
+        machine.Seconds(3);
+        EXPECT_LT(dummy.GetCurrentLife(), 1000);
+        machine.Agree("life", static_cast<int>(dummy.GetCurrentLife()));
+    });
+}
+
 TEST(Regions, WhoStandsStillIsInOnePlaceEverywhere) {
     RunMachines({.numClients = 2, .dedicated = true}, [](Machine& machine) {
         Player& player = machine.PlayerOfHost(2);
