@@ -95,7 +95,7 @@ private:
     void ReceiveGuests();
     void Visit();
     void ShowView();
-    using Differences = std::map<std::string, std::string>;  // with their details
+    using Differences = std::map<std::pair<unsigned, std::string>, std::string>;  // the details, by character and kind
     Differences CompareViews();
     void TradeInPeace();
     Belongings CountTogether(std::set<int>& seats);

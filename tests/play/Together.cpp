@@ -128,8 +128,8 @@ void RandomPlayer::RestTogether() {
         waitUntil(shownAt + kLookFrames / 2);  // a guest can be ahead by its latency, and mustn't show the next one yet
         if (m_seat != 0) continue;
         const Differences now = CompareViews();
-        for (const auto& [what, details] : now) {
-            if (before.contains(what)) Fail(kInvariant, what, details);
+        for (const auto& [difference, details] : now) {
+            if (before.contains(difference)) Fail(kInvariant, difference.second, details);
         }
         before = now;
     }
@@ -244,7 +244,7 @@ RandomPlayer::Differences RandomPlayer::CompareViews() {
         if (!own) continue;
         const auto fail = [&](const View::Thing& thing, const std::string& what, const std::string& details) {
             const std::string who = thing.id == view.playerId ? "the guest " : thing.isPlayer ? "another player " : "";
-            differences[who + (thing.isPlayer ? "" : thing.record + std::string(" ")) + what] =
+            differences[{thing.id, who + (thing.isPlayer ? "" : thing.record + std::string(" ")) + what}] =
                 "guest " + std::to_string(seat) + ", " + details;
         };
         const auto compare = [&](const View::Thing& thing, const char* what, auto here, auto there) {
