@@ -14,7 +14,6 @@
 namespace GAME {
 
 constexpr int kSecond = 1000;       // ms
-constexpr int kOneSideMs = 500;     // blocked by a standing walker for this long, a walker tries its other side
 constexpr int kStuckMs = 1500;      // blocked by a standing walker for this long, a walker gives up
 constexpr int kPatienceMs = 3000;   // blocked by moving walkers for this long, a walker pushes through
 constexpr double kProgress = 0.01;  // metres that count as progress
@@ -273,7 +272,6 @@ bool Crowd::IsStuck(Walker& walker, const PathSpot& spot, int elapsedMs) {
     progress.noGainMs += elapsedMs;
     if (progress.noGainMs >= kPatienceMs) progress.pushesThrough = true;
     if (hindrance == Hindrance::Bystander) progress.blockedMs += elapsedMs;
-    if (progress.blockedMs >= kOneSideMs && !std::exchange(progress.keepsSide, true)) progress.side = -progress.side;
     return progress.blockedMs >= kStuckMs;
 }
 

@@ -48,8 +48,7 @@ private:
         int blockedMs = 0;                        // the part of noGainMs spent behind a standing walker
         Hindrance hindrance = Hindrance::Nobody;  // since the last step; of several, the most head-on
         double frontality = 0;                    // cosine of the hindrance's angle to its course
-        double side = 1;                          // 1 or -1: where it last went around another walker
-        bool keepsSide = false;                   // has found the other side closed
+        double openSide = 0;                      // 1 or -1 once an obstacle closes the other side of a hindrance
         bool pushesThrough = false;               // has waited long enough for other moving walkers
     };
     struct Walker {
@@ -91,6 +90,7 @@ private:
     bool GivesWay(int index, int other);
     void GiveWay(int index, int other, int elapsedMs);
     void GoAround(int index, int other, int elapsedMs);
+    bool HasRoomBeside(int other, int index, double side);
     Hindrance GetHindrance(int index, int other, int elapsedMs) const;
     void StepOutOf(int index, int other);
     void SeekRoom(int index);

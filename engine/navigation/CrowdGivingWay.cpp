@@ -14,6 +14,7 @@ namespace {
 constexpr double kTouch = 0.01;    // metres by which two walkers may overlap
 constexpr double kSqueeze = 0.15;  // the overlap allowed when a walker would have to leave its neighbours to get free
 constexpr double kWedged = 0.3;    // metres of overlap, left from earlier steps, at which a pack has no gap
+constexpr int kOneSideMs = 500;    // blocked by a standing walker for this long, a walker may try the other side
 constexpr double kAsideSpeed = 3;  // metres per second, at least
 constexpr double kLongestAside = 1.5;   // seconds
 constexpr double kFarthestRoom = 40;    // metres; without room within this radius a walker stays where it is
@@ -76,8 +77,8 @@ void Crowd::GiveWay(int index, int other, int elapsedMs) {
 
 // --- Moving walkers --------------------------------------------------------------------------------------------------
 
-// Steps away from the other walker, and equally far sideways: toward the side on which the path continues, unless an
-// obstacle has turned out to close it.
+// Steps away from the other walker, and equally far sideways: toward the side on which the path continues, or, when
+// that has led nowhere because of an obstacle beside the other, toward the open one.
 void Crowd::GoAround(int index, int other, int elapsedMs) {
     Walker& walker = m_walkers[index];
     if (walker.next == walker.path.size()) return;
@@ -89,8 +90,11 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
         walker.progress.hindrance = GetHindrance(index, other, elapsedMs);
     }
 
-    double& side = walker.progress.side;
-    if (!walker.progress.keepsSide) side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
+    double side = away.x * course.z - away.z * course.x < 0 ? -1 : 1;
+    double& openSide = walker.progress.openSide;
+    const bool hasTriedIt = walker.progress.blockedMs >= kOneSideMs;
+    if (openSide == 0 && hasTriedIt && !HasRoomBeside(other, index, side)) openSide = -side;
+    if (openSide != 0) side = openSide;
     const double speed = std::max<double>(kAsideSpeed, walker.speed);
     const double step = std::min(m_grid.GetOverlap(index, other), speed * elapsedMs / 1000);
     const PathSpot to{from.x + (away.x - side * away.z) * step, from.z + (away.z + side * away.x) * step, from.floor};
@@ -104,6 +108,14 @@ void Crowd::GoAround(int index, int other, int elapsedMs) {
         return;
     }
     PutAt(index, to, walker.actor->GetCoords().GetRegionCoords());
+}
+
+// Whether obstacles leave room for the walker on that side of the other.
+bool Crowd::HasRoomBeside(int other, int index, double side) {
+    const PathSpot &spot = m_grid.GetSpot(other), &from = m_walkers[index].spot;
+    const Heading towards = GetHeading(spot, from, index);
+    const double apart = GetDistance(spot, from) + m_grid.GetOverlap(index, other);
+    return m_mesh.IsFree({spot.x - side * towards.z * apart, spot.z + side * towards.x * apart, spot.floor});
 }
 
 Crowd::Hindrance Crowd::GetHindrance(int index, int other, int elapsedMs) const {
