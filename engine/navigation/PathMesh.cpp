@@ -178,7 +178,7 @@ PathMesh::Hit PathMesh::FindHit(const PathSpot& from, const PathSpot& to) const 
     return hit;
 }
 
-// Looks straight out of the obstacle that covers the spot, and nearer than that on rings around it.
+// Looks straight out of the obstacles that cover the spot, and nearer than that on rings around it.
 template <class Accept>
 bool PathMesh::FindNearest(const PathSpot& spot, double radius, Accept accept, PathSpot& out) const {
     double nearest = radius;
@@ -190,11 +190,13 @@ bool PathMesh::FindNearest(const PathSpot& spot, double radius, Accept accept, P
         return true;
     };
     bool found = false;
-    if (const ObstacleShape* cover = FindCover(spot)) {
-        const auto [along, across] = cover->GetOffset(spot);
+    for (const int obstacle : m_grid.FindAt(spot)) {
+        const ObstacleShape& cover = GetShape(obstacle);
+        if (!cover.Contains(spot)) continue;
+        const auto [along, across] = cover.GetOffset(spot);
         for (const double side : {-1.0, 1.0}) {
-            found |= consider(cover->GetSpot({side * (cover->half[0] + ObstacleShape::kCornerStep), across}));
-            found |= consider(cover->GetSpot({along, side * (cover->half[1] + ObstacleShape::kCornerStep)}));
+            found |= consider(cover.GetSpot({side * (cover.half[0] + ObstacleShape::kCornerStep), across}));
+            found |= consider(cover.GetSpot({along, side * (cover.half[1] + ObstacleShape::kCornerStep)}));
         }
     }
     // Outer rings are coarser, so that none has more than about a hundred spots.

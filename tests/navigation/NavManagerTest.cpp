@@ -100,6 +100,16 @@ TEST_F(Ways, AGoalMayLieAStepOffTheMesh) {
     EXPECT_NEAR(World::GetDistance(inside, nearest), 2.4f, 0.05f);
 }
 
+TEST_F(Ways, AGoalInAWallBesideAGateIsReachedOnItsNearerSide) {
+    Block(500, 495, 0.05f, 3);     // the gate
+    Block(500, 510, 0.5f, 12.5f);  // the wall, which reaches into the gate's margin
+    for (const float side : {-1.0f, 1.0f}) {
+        WorldVec3 nearest;
+        ASSERT_TRUE(ways.FindClosestPointOnPathMesh(world.At(500 + side * 0.05f, 498), nearest, 10));
+        EXPECT_NEAR(nearest.GetRegionPosition().x, 500 + side * 0.9f, 0.05f);
+    }
+}
+
 TEST_F(Ways, WhoStandsInAnObstacleGetsOutByTheShortestWay) {
     Block(500, 500, 6, 2);
     Path path;
