@@ -52,7 +52,10 @@ bool CursorHandlerItemOnItem::UseOn(unsigned targetId, Place place) {
     return true;
 }
 
-void CursorHandlerItemOnItem::OnConfirmed() { GetPlayerCtrl()->UseItemOn(GetId(), m_targetId, GetSource()); }
+// Either item may have gone while the question was open.
+void CursorHandlerItemOnItem::OnConfirmed() {
+    if (HasItem() && GetLiveItem(m_targetId)) GetPlayerCtrl()->UseItemOn(GetId(), m_targetId, GetSource());
+}
 
 // --- What the host shows ---------------------------------------------------------------------------------------------
 

@@ -50,6 +50,21 @@ TEST_F(CursorHandlerItemOnItemTest, AnItemGoesIntoAnotherAfterYesAndStaysAfterNo
     }
 }
 
+TEST_F(CursorHandlerItemOnItemTest, AYesComesTooLateForAnItemThatHasGone) {
+    for (const bool isTargetGone : {true, false}) {
+        const unsigned relicId = Put(kBag, "relic", 0, 0), capId = Put(kBag, "cap", 2, 1);
+        Use(kBag, relicId);
+        ASSERT_TRUE(Click(kBag, 2, 1));
+        controller->SendDropItemRandom(isTargetGone ? capId : relicId);
+        world.Frames(2);
+        world.ClearLogs();
+        Answer(kYes);
+        EXPECT_FALSE(world.HasLogged("Attempting to use"));
+        EXPECT_EQ(GetSack(kBag).ContainsItem(relicId), isTargetGone);
+        EmptySacks();
+    }
+}
+
 TEST_F(CursorHandlerItemOnItemTest, ARelicLeavesATransferSackThatIsNoLongerShown) {
     const unsigned capId = Wear("cap", Slot::Head);
     Wear("sword", Slot::HandRight);
