@@ -62,11 +62,13 @@ std::string DescribeSkills(const Player& player) {
     return JoinSorted(skills);
 }
 
+// Without the skill of an item that isn't worn: a save doesn't keep it.
 std::string DescribeBar(const PlayerHotSlotCtrl& bar) {
     std::string text;
     for (unsigned slot = 0; slot < PlayerHotSlotCtrl::kNumSlots; ++slot) {
         std::wstring name;
-        if (const HotSlotOption* option = bar.GetHotSlotOption(slot)) option->GetDisplayName(name, false);
+        const HotSlotOption* option = bar.GetHotSlotOption(slot);
+        if (option && option->Validate() == HotSlotOption::ValidationResult::Valid) option->GetDisplayName(name, false);
         if (!name.empty()) text += Write(slot, Plain(name));
     }
     return text;

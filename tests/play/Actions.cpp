@@ -6,16 +6,27 @@
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/GameText.h"
 #include "game/inventory/Inventory.h"
+#include "game/inventory/InventorySack.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
+#include "game/inventory/cursors/CursorHandler.h"
+#include "game/inventory/hotslots/HotSlotOptionScroll.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
+#include "game/inventory/trade/MarketTypes.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
+#include "game/items/ItemEnchantment.h"
+#include "game/items/ItemRelic.h"
+#include "game/items/ItemTransmuter.h"
 #include "game/items/artifacts/ItemArtifactFormula.h"
 #include "game/items/equipment/ItemEquipment.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/npc/Npc.h"
+#include "game/network/GameEngineNetworkInterface.h"
+#include "game/network/PartyManager.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
@@ -23,6 +34,7 @@
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/FixedActor.h"
 #include "game/world/Travel.h"
+#include "game/world/scenery/Destructible.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
 #include "tests/play/RandomPlayer.h"
@@ -35,10 +47,18 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"walks", 25, &RandomPlayer::Walk},
     {"attacks", 25, &RandomPlayer::Attack},
     {"attacks on the spot", 6, &RandomPlayer::AttackWhereItStands},
+    {"clicks the second button on", 8, &RandomPlayer::ClickSecondButton},
+    {"steers with the stick", 4, &RandomPlayer::Steer},
+    {"puts on the bar", 4, &RandomPlayer::FillBar},
+    {"presses the key of", 10, &RandomPlayer::PressKey},
+    {"breaks", 4, &RandomPlayer::Break},
     {"holds the button on", 10, &RandomPlayer::HoldButton},
     {"casts", 60, &RandomPlayer::Cast},
     {"uses", 15, &RandomPlayer::UseThing},
-    {"talks to", 5, &RandomPlayer::Talk},
+    {"talks to", 10, &RandomPlayer::Talk},
+    {"restores the shrine", 10, &RandomPlayer::RestoreShrine},
+    {"opens a riftgate", 1, &RandomPlayer::OpenRiftgate},
+    {"commands a pet", 5, &RandomPlayer::CommandPet},
     {"picks up", 15, &RandomPlayer::PickUpLoot},
     {"drops", 3, &RandomPlayer::Drop},
     {"takes onto the cursor", 6, &RandomPlayer::TakeOntoCursor},
@@ -46,16 +66,23 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"wears", 5, &RandomPlayer::Wear},
     {"swaps the weapon sets", 5, &RandomPlayer::SwapWeaponSets},
     {"drinks", 4, &RandomPlayer::Drink},
-    {"deals with the merchant", 5, &RandomPlayer::Trade},
-    {"crafts", 2, &RandomPlayer::Craft},
+    {"deals with the merchant", 20, &RandomPlayer::Trade},
+    {"uses the stash for", 15, &RandomPlayer::Stash},
+    {"sets into something", 6, &RandomPlayer::SetIntoEquipment},
+    {"crafts", 15, &RandomPlayer::Craft},
+    {"asks an enchanter", 2, &RandomPlayer::AskEnchanter},
+    {"tidies the bags", 2, &RandomPlayer::TidyBags},
+    {"reads the tooltip of", 3, &RandomPlayer::ReadTooltip},
     {"learns", 4, &RandomPlayer::Learn},
     {"unlearns", 2, &RandomPlayer::Unlearn},
+    {"trains", 2, &RandomPlayer::Train},
     {"teleports", 4, &RandomPlayer::Teleport},
     {"meets", 10, &RandomPlayer::MeetFoes},
-    {"finds", 3, &RandomPlayer::FindItem},
+    {"finds", 6, &RandomPlayer::FindItem},
     {"dies", 1, &RandomPlayer::Die},
     {"saves", 2, &RandomPlayer::Save},
     {"invites", 3, &RandomPlayer::InviteToParty},
+    {"leaves the party", 1, &RandomPlayer::LeaveParty},
     {"trades", 12, &RandomPlayer::TradeWithPlayer},
     {"closes the windows", 4, &RandomPlayer::CloseWindows},
 };
@@ -106,6 +133,12 @@ std::vector<Item*> GetShownItems() {
 
 std::string Describe(const Skill& skill) { return skill.GetRTTIClassInfo()->GetName(); }
 
+void AddItems(const InventorySack& sack, std::vector<Item*>& items) {
+    for (const auto& [id, place] : sack.GetInventory()) {
+        if (Item* item = ObjectManager::GetObject<Item>(id)) items.push_back(item);
+    }
+}
+
 }  // namespace
 
 // --- Moving and fighting ---------------------------------------------------------------------------------------------
@@ -134,6 +167,62 @@ std::string RandomPlayer::AttackWhereItStands() {
     GetController().HandleActionFromMouse(/*moveOnly=*/false, /*primary=*/m_chance.Is(70), /*standStill=*/true,
                                           /*second=*/false, place, targetId);
     return foe ? Describe(*foe) : kDone;
+}
+
+std::string RandomPlayer::ClickSecondButton() {
+    const Monster* foe = m_chance.From(FindFoes());
+    if (!foe) return "";
+    unsigned targetId = foe->GetObjectId();
+    GetController().SetCombatEnemy(targetId);
+    GetController().HandleActionFromMouse(/*moveOnly=*/false, /*primary=*/false, /*standStill=*/m_chance.Is(20),
+                                          /*second=*/false, foe->GetCoords(), targetId);
+    return Describe(*foe);
+}
+
+std::string RandomPlayer::Steer() {
+    const float east = m_chance.Between(-3, 3), north = m_chance.Between(-3, 3);
+    gGameEngine->SetInputMode(1);
+    for (int left = m_chance.Time(50, 3000); left > 0 && !IsLate(); left -= m_frameMs) {
+        const WorldVec3 ahead = GetPlaceAround(GetPlayer(), east, north);
+        if (ahead.GetRegion()) GetController().HandleActionFromJoystick(ahead, /*standStill=*/false);
+        Frame(m_frameMs);
+    }
+    gGameEngine->SetInputMode(0);
+    return std::to_string(static_cast<int>(east)) + ", " + std::to_string(static_cast<int>(north));
+}
+
+std::string RandomPlayer::FillBar() {
+    PlayerHotSlotCtrl& bar = GetPlayer().GetPlayerHotSlotCtrl();
+    const unsigned slot = m_chance.Pick(PlayerHotSlotCtrl::kNumSlots);
+    if (m_chance.Is(20)) {
+        HotSlotOptionScroll scroll("play/scroll.dbr");
+        scroll.SetPlayer(&GetPlayer());
+        bar.SetHotSlot(slot, &scroll);
+        return "a scroll";
+    }
+    std::vector<Skill*> skills = GetSkills();
+    std::ranges::copy(GetPlayer().GetSkillManager().GetItemSkillList(), std::back_inserter(skills));
+    const Skill* skill = m_ui->cursor.IsEmpty() ? m_chance.From(skills) : nullptr;
+    if (!skill) return "";
+    m_ui->cursor.PickUpSkill(skill->GetObjectId());
+    bar.SetHotSlot(slot, m_ui->cursor->GetOption());
+    m_ui->cursor->Cancel();
+    return Describe(*skill);
+}
+
+std::string RandomPlayer::PressKey() {
+    const unsigned slot = m_chance.Pick(PlayerHotSlotCtrl::kNumSlots);
+    if (!GetPlayer().GetPlayerHotSlotCtrl().GetHotSlotOption(slot)) return "";
+    const Entity* target = m_chance.Is(80) ? m_chance.From(FindFoes()) : nullptr;
+    PressSlotKey(slot, target ? *target : GetPlayer());
+    return "slot " + std::to_string(slot);
+}
+
+std::string RandomPlayer::Break() {
+    const Destructible* thing = m_chance.From(FindAll<Destructible>(kSightRange));
+    if (!thing) return "";
+    Click(*thing);
+    return Describe(*thing);
 }
 
 std::string RandomPlayer::HoldButton() {
@@ -213,7 +302,48 @@ std::string RandomPlayer::Talk() {
     if (!npc) return "";
     m_ui->NoteClickOn(*npc);
     Click(*npc);
-    return Describe(*npc);
+    const std::string name = Describe(*npc);
+    const auto isServed = [this] {
+        return m_ui->conversation.IsOpen() || m_ui->market.IsOpen() || m_ui->crafter.IsOpen() || m_ui->stash.IsOpen();
+    };
+    if (m_chance.Is(30)) return name;
+    for (int left = 6000; left > 0 && !IsLate() && !isServed(); left -= m_frameMs) Frame(m_frameMs);
+    return name;
+}
+
+std::string RandomPlayer::RestoreShrine() {
+    constexpr char kOffering[] = "records/items/crafting/beastfang.dbr";
+    if (!m_ui->shrine.IsOpen()) return "";
+    if (!GetPlayer().HasItem(kOffering)) return Give(kOffering);
+    return m_ui->shrine.Restore() ? kDone : "";
+}
+
+std::string RandomPlayer::OpenRiftgate() {
+    gGameEngine->CreateFixedItemTeleport();
+    return kDone;
+}
+
+std::string RandomPlayer::CommandPet() {
+    const PetPen::Entry pet = m_chance.From(GetPlayer().GetPetPen().GetPets());
+    if (pet.petId == 0) return "";
+    if (m_chance.Is(10)) {
+        GetController().ReleasePet(pet.petId);
+        return "to go";
+    }
+    if (m_chance.Is(20)) {
+        using Mind = Monster::ControllerType;
+        const unsigned skillId = GetPlayer().GetSkillManager().GetSkillIdFromReference(pet.skillReference);
+        GetPlayer().SetPetControllerType(skillId, m_chance.Is(50) ? Mind::Aggressive : Mind::Default);
+        return "to be another";
+    }
+    const Monster* foe = m_chance.From(FindFoes());
+    unsigned targetId = foe ? foe->GetObjectId() : 0;
+    const Entity& goal = foe ? *static_cast<const Entity*>(foe) : GetPlayer();
+    const WorldVec3 place = GetPlaceAround(goal, m_chance.Between(-9, 9), m_chance.Between(-9, 9));
+    if (!place.GetRegion()) return "";
+    GetController().SetPet(pet.petId);
+    GetController().HandlePetAction(&GetPlayer(), false, false, place, targetId);
+    return foe ? "to attack " + Describe(*foe) : "to move";
 }
 
 std::string RandomPlayer::Teleport() {
@@ -261,17 +391,41 @@ std::string RandomPlayer::PickUpLoot() {
 }
 
 std::string RandomPlayer::FindItem() {
-    constexpr const char* kItems[] = {"gear/moorsword",      "gear/roundshield",    "gear/leathercap",
-                                      "gear/bonecharm",      "crafting/beastfang",  "crafting/greypelt",
-                                      "crafting/emberstone", "potions/healthpotion"};
+    constexpr const char* kItems[] = {"records/items/gear/moorsword.dbr",
+                                      "records/items/gear/roundshield.dbr",
+                                      "records/items/gear/leathercap.dbr",
+                                      "records/items/gear/bonecharm.dbr",
+                                      "records/items/crafting/beastfang.dbr",
+                                      "records/items/crafting/greypelt.dbr",
+                                      "records/items/crafting/emberstone.dbr",
+                                      "records/items/crafting/fenwardformula.dbr",
+                                      "records/items/potions/healthpotion.dbr",
+                                      "play/maul.dbr",
+                                      "play/bow.dbr",
+                                      "play/tome.dbr",
+                                      "play/signet.dbr",
+                                      "play/band.dbr",
+                                      "play/resin.dbr",
+                                      "play/claw.dbr",
+                                      "play/mirror.dbr",
+                                      "play/scroll.dbr",
+                                      "play/horn.dbr",
+                                      "play/manapotion.dbr",
+                                      "play/bread.dbr",
+                                      "play/reward.dbr",
+                                      "play/note.dbr",
+                                      "play/reset.dbr",
+                                      "play/warrant.dbr"};
     const unsigned count = m_chance.Is(10) ? 40 : 1;  // many fill the bags
     std::string record;
-    for (unsigned i = 0; i < count; ++i) {
-        record = std::string("records/items/") + m_chance.From(kItems) + ".dbr";
-        Item* item = Item::CreateItem({.baseName = record, .seed = 1 + m_chance.Pick(1000)});
-        GetPlayer().GiveItemToCharacter(item, /*quiet=*/false);
-    }
+    for (unsigned i = 0; i < count; ++i) record = Give(m_chance.From(kItems));
     return std::to_string(count) + " of " + record;
+}
+
+std::string RandomPlayer::Give(const std::string& record) {
+    GetPlayer().GiveItemToCharacter(Item::CreateItem({.baseName = record, .seed = 1 + m_chance.Pick(1000)}),
+                                    /*quiet=*/false);
+    return record;
 }
 
 std::string RandomPlayer::Drop() {
@@ -282,7 +436,13 @@ std::string RandomPlayer::Drop() {
 }
 
 std::string RandomPlayer::TakeOntoCursor() {
-    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr;
+    std::vector<Item*> items = GetShownItems();
+    if (m_ui->stash.IsOpen()) {
+        if (m_chance.Is(50)) items.clear();
+        for (const InventorySack* sack : {&GetPlayer().GetPrivateStash(), gGameEngine->GetCurrentTransferSack()})
+            AddItems(*sack, items);
+    }
+    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(items) : nullptr;
     if (!item) return "";
     m_chance.Is(70) || !IsInBag(*item) ? m_ui->cursor.PickUp(*item) : m_ui->cursor.Use(*item);
     return item->GetObjectName();
@@ -291,25 +451,75 @@ std::string RandomPlayer::TakeOntoCursor() {
 std::string RandomPlayer::PutFromCursor() {
     if (m_ui->cursor.IsEmpty()) return "";
     using Slot = EquipmentCtrlLocation;
-    constexpr Slot kSlots[] = {Slot::Head, Slot::Neck, Slot::HandRight, Slot::HandLeft};
-    switch (m_chance.Pick(6)) {
+    constexpr Slot kSlots[] = {Slot::Head, Slot::Neck, Slot::HandRight, Slot::HandLeft, Slot::Finger1, Slot::Finger2};
+    constexpr float kBagWidth = 384, kBagHeight = 256;  // pixels
+    CursorHandler& cursor = *m_ui->cursor.operator->();
+    const Vec2 point{m_chance.Between(0, kBagWidth), m_chance.Between(0, kBagHeight)};
+    cursor.SetRelativePosition(point);
+    switch (m_chance.Pick(m_ui->stash.IsOpen() ? 10 : 7)) {
         case 0:
-            m_ui->cursor->ActivateWorld();
+            cursor.ActivateWorld();
             return "on the ground";
         case 1:
-            m_ui->cursor->PrimaryEquipActivate(m_chance.From(kSlots));
-            return "on the equipment";
         case 2:
-            m_ui->cursor->Escape();
-            return "and escapes";
+            cursor.PrimaryEquipActivate(m_chance.From(kSlots));
+            return "on the equipment";
         case 3:
-            if (!m_ui->stash.IsOpen()) return "";
-            m_ui->cursor->QuickDropInTransfer(/*sackIndex=*/0);
-            return "on the stash";
-        default:
-            m_ui->cursor->QuickDropInInventory(/*sackIndex=*/0);
+            cursor.Escape();
+            return "and escapes";
+        case 4:
+        case 5:
+            m_chance.Is(80) ? cursor.PrimaryInventoryActivate() : cursor.SecondaryInventoryActivate();
+            return "on a place in the bag";
+        case 6:
+            cursor.QuickDropInInventory(/*sackIndex=*/0);
             return "on the bag";
+        case 7:
+            cursor.QuickDropInTransfer(/*sackIndex=*/0);
+            return "on the stash";
+        case 8:
+            cursor.PrimaryTransferActivate(point);
+            return "on a place in the stash";
+        default:
+            cursor.PrimaryStashActivate(point);
+            return "on a place in the private stash";
     }
+}
+
+std::string RandomPlayer::Stash() {
+    if (!m_ui->stash.IsOpen()) return "";
+    const std::string item = TakeOntoCursor();
+    return item.empty() ? "" : item + ", " + PutFromCursor();
+}
+
+// Relics, enchantments and looks go into what is worn or lies in the bag that is shown.
+std::string RandomPlayer::SetIntoEquipment() {
+    std::vector<Item*> pieces = GetBelongings(), targets = GetShownItems();
+    std::erase_if(pieces, [](const Item* item) {
+        const bool isPiece =
+            DynamicCast<ItemRelic>(item) || DynamicCast<ItemEnchantment>(item) || DynamicCast<ItemTransmuter>(item);
+        return !isPiece || !IsInBag(*item);
+    });
+    std::erase_if(targets, [](const Item* item) { return !DynamicCast<ItemEquipment>(item); });
+    Item* piece = m_ui->cursor.IsEmpty() ? m_chance.From(pieces) : nullptr;
+    const Item* target = m_chance.From(targets);
+    if (!piece || !target) return "";
+    const std::string name = piece->GetObjectName() + " into " + target->GetObjectName();
+    m_ui->cursor.Use(*piece);
+    if (m_ui->cursor.IsEmpty()) return "";
+    bool inOtherHands = false;
+    const EquipmentCtrlLocation slot =
+        GetController().GetEquipmentCtrl().GetEquippedLocation(target->GetObjectId(), inOtherHands);
+    if (slot != EquipmentCtrlLocation::None) {
+        m_ui->cursor->PrimaryEquipActivate(slot);
+    } else {
+        PlayerInventoryCtrl& bags = GetController().GetInventoryCtrl();
+        const InventorySack& shown = *bags.GetSack(static_cast<int>(bags.GetFocusSackNumber()));
+        const Vec2 corner = shown.GetItemPosition(target->GetObjectId());
+        m_ui->cursor->SetRelativePosition({corner.x + 1, corner.y + 1});
+        m_ui->cursor->PrimaryInventoryActivate();
+    }
+    return name;
 }
 
 std::string RandomPlayer::Wear() {
@@ -333,18 +543,72 @@ std::string RandomPlayer::Drink() {
 
 std::string RandomPlayer::Trade() {
     if (!m_ui->market.IsOpen()) return "";
+    Item* own = m_chance.Is(50) && m_ui->cursor.IsEmpty() ? m_chance.From(GetShownItems()) : nullptr;
+    if (own) m_ui->cursor.PickUp(*own);
     if (!m_ui->cursor.IsEmpty()) {
         m_ui->cursor->SetMarketId(m_ui->market.GetOwnerId());
         return m_ui->cursor->PrimaryMarketActivate() ? "and sells" : "";
     }
-    const Item* offer = m_ui->market.FindOffer("records/items/potions/healthpotion.dbr");
-    return offer && m_ui->market.Buy(*offer) ? "and buys a potion" : "";
+    using Shelf = Market_TypeEnum;
+    constexpr Shelf kShelves[] = {Shelf::Melee, Shelf::Armor, Shelf::Misc, Shelf::BuyBack};
+    std::vector<Item*> offers;
+    if (const InventorySack* shelf =
+            gGameEngine->GetMarketInventorySack(m_ui->market.GetOwnerId(), m_chance.From(kShelves)))
+        AddItems(*shelf, offers);
+    const Item* offer = m_chance.From(offers);
+    return offer && m_ui->market.Buy(*offer) ? "and buys " + offer->GetObjectName() : "";
 }
 
+// First it finds what the craft needs, and learns the formula.
 std::string RandomPlayer::Craft() {
-    const auto* formula = ObjectManager::GetObject<ItemArtifactFormula>(
-        gGameEngine->IsItemInFormulas("records/items/crafting/fenwardformula.dbr"));
-    return formula && m_ui->crafter.Craft(*formula) ? formula->GetObjectName() : "";
+    constexpr char kFormula[] = "records/items/crafting/fenwardformula.dbr";
+    constexpr const char* kNeeded[] = {"records/items/crafting/greypelt.dbr", "records/items/crafting/beastfang.dbr"};
+    if (!m_ui->crafter.IsOpen()) return "";
+    const auto* formula = ObjectManager::GetObject<ItemArtifactFormula>(gGameEngine->IsItemInFormulas(kFormula));
+    if (Item* unread = FindOwn(kFormula); unread && !formula && m_ui->cursor.IsEmpty()) {
+        m_ui->cursor.Use(*unread);
+        return "after learning";
+    }
+    if (!formula) return Give(kFormula);
+    for (const char* record : kNeeded) {
+        if (!GetPlayer().HasItem(record)) return Give(record);
+    }
+    return m_ui->crafter.Craft(*formula) ? formula->GetObjectName() : "";
+}
+
+// What an enchanter's window would offer.
+std::string RandomPlayer::AskEnchanter() {
+    std::vector<Item*> items = GetBelongings();
+    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item) || !IsInBag(*item); });
+    const auto* item = DynamicCast<ItemEquipment>(m_chance.From(items));
+    if (!item) return "";
+    const unsigned id = item->GetObjectId();
+    if (m_chance.Is(30)) {
+        GetController().SendEnchanterDismantleCmd(id, 1, 0, 0);
+        return "to dismantle " + item->GetObjectName();
+    }
+    if (!item->HasRelic() && !item->HasEnchantment()) return "";
+    GetController().SendEnchanterRecoveryCmd(id, ObjectManager::CreateObjectID(), /*recoverRelic=*/m_chance.Is(50),
+                                             /*removeEnchantment=*/item->HasEnchantment());
+    return "about " + item->GetObjectName();
+}
+
+std::string RandomPlayer::TidyBags() {
+    m_chance.Is(50) ? GetController().GetInventoryCtrl().SortPrimarySack(m_chance.Pick(4))
+                    : GetController().GetInventoryCtrl().CompleteSackRelics();
+    return kDone;
+}
+
+// Compared with what is worn, as the pointer moves over the item.
+std::string RandomPlayer::ReadTooltip() {
+    Player& player = GetPlayer();
+    Item* item = m_chance.From(GetShownItems());
+    if (!item) return "";
+    if (!player.GetDisplayPlayer()) player.CreateDisplayPlayer();
+    item->SetEquippedItems(player.GetAttachedItems(), "tagItemCompare", /*flag=*/false);
+    std::vector<GameTextLine> lines;
+    item->GetUIDisplayText(&player, lines);
+    return item->GetObjectName();
 }
 
 std::string RandomPlayer::CloseWindows() {
@@ -365,6 +629,13 @@ std::string RandomPlayer::InviteToParty() {
     if (other == 0) return "";
     gGameEngine->InvitePlayerToParty(other, /*party=*/static_cast<int>(gGameEngine->GetPlayerId()));
     return std::to_string(other);
+}
+
+std::string RandomPlayer::LeaveParty() {
+    const unsigned id = gGameEngine->GetPlayerId();
+    if (gGameEngine->GetPartyManager()->IsNotInParty(id)) return "";
+    gGameEngine->GetNetworkInterface()->AddPlayerToParty(id, /*party=*/0);
+    return kDone;
 }
 
 // One side of a trade exchanges alone if its acceptance crosses a change. So who has accepted leaves the offer alone,
@@ -417,6 +688,16 @@ std::string RandomPlayer::Unlearn() {
     if (!skill || !skill->DecrementSkillLevel()) return "";
     GetPlayer().SetSkillPoints(GetPlayer().GetSkillPoints() + 1);
     return Describe(*skill);
+}
+
+std::string RandomPlayer::Train() {
+    constexpr void (ControllerPlayer::*kSpend[])() = {
+        &ControllerPlayer::IncrementCharacterStrength, &ControllerPlayer::IncrementCharacterDexterity,
+        &ControllerPlayer::IncrementCharacterIntelligence, &ControllerPlayer::IncrementCharacterLife,
+        &ControllerPlayer::IncrementCharacterMana};
+    if (GetPlayer().GetModifierPoints() == 0) return "";
+    (GetController().*m_chance.From(kSpend))();
+    return kDone;
 }
 
 }  // namespace GAME::play

@@ -119,13 +119,14 @@ std::string RandomPlayer::CheckFoesAttack() {
         for (const Monster* monster : FindAttackers(*player, kNear))
             idle[monster->GetObjectId()] = player->GetObjectId();
     }
-    const auto hasAttackedOrDied = [](const auto& entry) {
+    const auto hasReacted = [](const auto& entry) {  // by an attack, by death, or by flight from an earlier skill
         const auto* monster = ObjectManager::GetObject<Monster>(entry.first);
-        return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack;
+        return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack ||
+               DescribeState(*monster).starts_with("Scared");
     };
     WaitUntil(kPatienceMs, [&] {
         if (!m_company) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());  // which no machine is told
-        std::erase_if(idle, hasAttackedOrDied);
+        std::erase_if(idle, hasReacted);
         return idle.empty();
     });
     for (const auto& [id, playerId] : idle) {
@@ -193,7 +194,7 @@ std::string RandomPlayer::CheckPlayerIsFree() {
 }
 
 std::string RandomPlayer::CheckPlayerWalks() {
-    constexpr float kStep = 4, kNearEnough = 1;
+    constexpr float kStep = 4, kNearEnough = 1.2f;  // a way may end a metre before its goal
     const Player& player = GetPlayer();
     WaitUntil(8000, [&] { return !IsHeld(player); });
     if (!player.IsAlive()) return "";
@@ -300,8 +301,11 @@ std::string RandomPlayer::CheckItemsAreInOnePlace() {
         for (const auto& [id, place] : bags.GetSack(static_cast<int>(i))->GetInventory()) places[id] += " a bag";
     }
     const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
-    for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot)
-        places[equipment.GetItem(EquipmentCtrlLocation{slot})] += " slot " + std::to_string(slot);
+    for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot) {
+        std::string& place = places[equipment.GetItem(EquipmentCtrlLocation{slot})];
+        const bool fillsBothHands = slot == static_cast<int>(EquipmentCtrlLocation::HandLeft) && place == " slot 9";
+        if (!fillsBothHands) place += " slot " + std::to_string(slot);
+    }
     const bool isMoving = !m_ui->cursor.IsEmpty() && m_ui->cursor->IsTradeCapable();
     if (isMoving) places[m_ui->cursor->GetId()] += " the cursor";
     for (const auto& [id, place] : places) {

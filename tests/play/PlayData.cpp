@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -161,6 +162,44 @@ constexpr const char* kControls[] = {
     "offensiveDisruptionMin = 2.0", "offensiveSlowRunSpeedMin = 50.0\noffensiveSlowRunSpeedDurationMin = 3.0",
 };
 
+// One of each class that does something of its own, beside the sample game's.
+constexpr struct {
+    const char *name, *className, *text;
+} kItems[] = {
+    {"maul", "WeaponMelee_Mace2h", "offensivePhysicalMin = 20\n"},
+    {"bow", "WeaponHunting_Ranged2h",
+     "offensivePierceMin = 12\nbasicProjectileName = \"records/skills/projectiles/ember.dbr\"\n"},
+    {"tome", "WeaponArmor_Offhand", "offensiveFireMin = 3\n"},
+    {"signet", "ArmorJewelry_Ring",
+     "itemSkillName = \"play/skill_attackprojectile.dbr\"\nitemSkillLevelEq = \"1\"\npetBonusName = "
+     "\"play/petbonus.dbr\"\n"},
+    {"band", "ArmorJewelry_Ring",
+     "itemSkillName = \"play/skill_attackradius.dbr\"\nitemSkillLevelEq = \"1\"\nitemSkillAutoController = "
+     "\"play/whenhit.dbr\"\naugmentAllLevel = 1\n"},
+    {"resin", "ItemEnchantment", "sword = true\nmace2h = true\nranged2h = true\nring = true\noffensiveColdMin = 4\n"},
+    {"claw", "ItemRelic", "completedRelicLevel = 2\nring = true\nranged2h = true\ncharacterStrength = 5\n"},
+    {"mirror", "ItemTransmuter", ""},
+    {"scroll", "OneShot_Scroll", "skillName = \"play/skill_attackprojectile.dbr\"\nuseDelayTime = 3.0\n"},
+    {"horn", "ItemUsableSkill",
+     "skillName = \"play/skill_buffselfduration.dbr\"\nuseDelayTime = 3.0\ninfiniteUse = true\n"},
+    {"manapotion", "OneShot_PotionMana", "bonusManaPoints = 30\nuseDelayTime = 2.0\n"},
+    {"bread", "OneShot_Food", "bonusLifePoints = 10\n"},
+    {"reward", "OneShot_InstantReward", "bonusExperiencePoints = 5\n"},
+    {"note", "ItemNote", "codexTitle = \"tagBoneCharm\"\nexperienceBonus = 5\n"},
+    {"reset", "ItemDevotionReset", ""},
+    {"warrant", "ItemFactionWarrant", "boostedFaction = \"beasts\"\nboostedMultiplier = 1.5\n"},
+};
+
+// The animations of a weapon style. The sample game's characters have all but the last two, unarmed and with one hand.
+constexpr struct {
+    const char *type, *clip;
+} kAnimations[] = {
+    {"AttackIdle", "idle"}, {"LongIdle", "idle"}, {"Chat", "idle"},         {"Stun", "idle"},
+    {"Walk", "run"},        {"Run", "run"},       {"Attack", "strike"},     {"Kick", "strike"},
+    {"SpellCast", "cast"},  {"BuffSelf", "cast"}, {"BuffOther", "cast"},    {"Pickup", "pickup"},
+    {"Die", "fall"},        {"Respawn", "rise"},  {"ChannelStart", "cast"}, {"Channel", "cast"},
+};
+
 // Not for a player's skill tree: bases of other classes, what every character has anyway, and the skills of bosses.
 constexpr std::string_view kOthers[] = {
     "SkillActivated",
@@ -252,6 +291,14 @@ void WriteData(const std::string& folder) {
         data.Write("chest_" + ToLower(trap), "FixedItemContainer",
                    kThing + ("skillName = " + Quote("play/trap_" + ToLower(trap) + ".dbr") + '\n'));
     }
+    for (const auto& [name, className, text] : kItems) {
+        std::string pictures;
+        for (const char* key : {"bitmap", "relicBitmap", "shardBitmap", "noteBitmap", "emptyBitmap", "fullBitmap"})
+            pictures += key + std::string(" = \"textures/1x1.tex\"\n");
+        data.Write(name, className, pictures + "description = \"tagBoneCharm\"\nitemCost = 10\n" + text);
+    }
+    data.Write("petbonus", "", "characterLife = 20\n");
+    data.Write("whenhit", "", "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 20\n");
     data.Write("fence", "Monster", kCreature + std::string(kFriend));
 
     std::vector<std::string> classes;
@@ -288,9 +335,13 @@ void WriteData(const std::string& folder) {
         foes.push_back("play/foe_" + skill + ".dbr");
     }
     data.Write("tree", "", tree);
-    for (const std::string hands : {"unarmed", "sHanded"})
-        data.Append("records/creatures/animations.dbr", hands + "ChannelStartAnimation1 = \"animations/cast.anm\"\n" +
-                                                            hands + "ChannelAnimation1 = \"animations/cast.anm\"\n");
+    std::string animations;
+    for (const std::string style : {"unarmed", "sHanded", "melee2h", "ranged2h"}) {
+        const bool isKnown = style == "unarmed" || style == "sHanded";
+        for (const auto& [type, clip] : std::span(kAnimations).subspan(isKnown ? std::size(kAnimations) - 2 : 0))
+            animations += style + type + "Animation1 = " + Quote("animations/" + std::string(clip) + ".anm") + '\n';
+    }
+    data.Append("records/creatures/animations.dbr", animations);
     data.Append("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n");
 
     for (size_t i = 0; i < std::size(kBossSkills); ++i)

@@ -110,30 +110,46 @@ private:
     std::string Walk();
     std::string Attack();
     std::string AttackWhereItStands();
+    std::string ClickSecondButton();
+    std::string Steer();
+    std::string FillBar();
+    std::string PressKey();
+    std::string Break();
     std::string HoldButton();
     std::string Cast();
     std::string UseThing();
     std::string Talk();
+    std::string RestoreShrine();
+    std::string OpenRiftgate();
+    std::string CommandPet();
     std::string PickUpLoot();
     std::string Drop();
     std::string TakeOntoCursor();
     std::string PutFromCursor();
+    std::string Stash();
+    std::string SetIntoEquipment();
     std::string Wear();
     std::string SwapWeaponSets();
     std::string Drink();
     std::string Trade();
     std::string Craft();
+    std::string AskEnchanter();
+    std::string TidyBags();
+    std::string ReadTooltip();
     std::string Learn();
     std::string Unlearn();
+    std::string Train();
     std::string Teleport();
     std::string MeetFoes();
     std::string FindItem();
+    std::string Give(const std::string& record);  // the same
     std::string Die();
     std::string Save();
     std::string CloseWindows();
     void RepeatClick(int elapsedMs);
     unsigned PickOtherPlayer();  // 0: there is none
     std::string InviteToParty();
+    std::string LeaveParty();
     std::string TradeWithPlayer();
 
     // --- What must hold ----------------------------------------------------------------------------------------------
