@@ -127,7 +127,7 @@ void Player::InitialUpdate() {
     ResetPlayerTexture();
     GetBio().ClearRestorationHold(*this);
     DropWhatFoundNoPlace();
-    m_savedMoney = GetCurrentMoney();
+    NoteSavedBelongings();
 }
 
 void Player::OnDestroy() {
@@ -262,8 +262,15 @@ void Player::ForceSave() {
     m_autoSaveMs = 1;
 }
 
+void Player::NoteSavedBelongings() {
+    m_savedMoney = GetCurrentMoney();
+    m_savedItemChanges = Item::GetChangeCount();
+}
+
+// Gold also comes alone, as from a trade or another's find, and a stack shrinks without leaving the bag. The items that
+// have changed may be somebody else's, which costs a save a minute at most.
 void Player::UpdateSaving(int elapsedMs) {
-    if (m_savedMoney != GetCurrentMoney()) RequestSave();  // gold also comes alone, as from a trade or another's find
+    if (m_savedMoney != GetCurrentMoney() || m_savedItemChanges != Item::GetChangeCount()) RequestSave();
     if (!m_isSaveRequested) return;
     m_autoSaveMs -= elapsedMs;
     if (m_autoSaveMs <= 0) AutoSave();
@@ -275,8 +282,8 @@ void Player::AutoSave() {
     m_autoSaveMs = kAutoSaveMs;
     if (isSavedHere && !gGameEngine->IsSaveEnabled()) return;
     m_isSaveRequested = false;
-    m_savedMoney = GetCurrentMoney();
     if (isSavedHere) gGameEngine->AutoSave();
+    NoteSavedBelongings();
 }
 
 void Player::SaveFOW() {

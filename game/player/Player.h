@@ -374,6 +374,7 @@ private:
     void UpdateMainPlayer();
     void UpdateSaving(int elapsedMs);
     void AutoSave();
+    void NoteSavedBelongings();
     void PickUpNearby(int elapsedMs);
     void UpdateLight();
     void ShowFactions() const;
@@ -439,7 +440,7 @@ private:
     float m_lightRadius = 0;
 
     bool m_isSaveRequested = false;
-    unsigned m_savedMoney = 0;
+    unsigned m_savedMoney = 0, m_savedItemChanges = 0;  // as of the last save
     int m_autoSaveMs = kAutoSaveMs;
     int m_pickUpMs = 50;  // until the next automatic pick-up
 

@@ -92,6 +92,18 @@ TEST_F(PlayerTest, SavesAMinuteAfterSomethingHasChangedOrAtOnce) {
     m_player->ForceSave();
     m_world.Frame();
     EXPECT_EQ(m_numSaves, 3);
+
+    m_world.Record("herb", {{"Class", "Item"}});
+    Item& herbs = m_world.Make<Item>("herb");
+    herbs.SetStackSize(3);
+    m_player->GetInventory().AddItemToInventory(herbs.GetObjectId(), true);
+    m_world.Frames(7, 10000);
+    EXPECT_EQ(m_numSaves, 4);
+    m_player->UseInventoryItem(herbs.GetObjectId(), ItemSource::Inventory, /*destroy=*/false);
+    m_world.Frames(7, 10000);
+    EXPECT_EQ(m_numSaves, 5) << "a stack has shrunk";
+    m_world.Frames(20, 10000);
+    EXPECT_EQ(m_numSaves, 5);
 }
 
 TEST_F(PlayerTest, AHardcoreDeathIsSavedAtOnce) {
