@@ -153,6 +153,9 @@ void RandomPlayer::TradeInPeace() {
     Belongings after = CountTogether(seatsAfter);
     if (m_seat != 0 || seatsBefore != seatsAfter) return;
     for (const auto& [item, count] : before) after[item] -= count;
+    // A late blow may break a barrel, and a quest takes the pelt of whoever gets one.
+    for (const char* item : {"records/items/crafting/candle.dbr", "records/items/crafting/greypelt.dbr"})
+        after.erase(item);
     for (const auto& [item, change] : after) {
         if (change != 0)
             Fail("a trade keeps everything", item + (change < 0 ? " is lost" : " is doubled"), std::to_string(change));
