@@ -117,7 +117,7 @@ struct CharacterParts {
     AimedAttack attackTarget;
     InitialState initialState;
     float moveShare = 0;      // speed of the present move, as a share of the run speed
-    float moveClipSpeed = 0;  // run speed at which the move's animation was started
+    float moveClipSpeed = 1;  // above 0: run speed at which the move's animation was started
     PhysicsMotion ragdoll{.type = 0};
 
     RandomizerWeightModifiers lootWeightModifiers;

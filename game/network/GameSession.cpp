@@ -339,15 +339,13 @@ bool GameSession::Rest::Note(const WorldVec3& newReport, const WorldVec3& newPla
 // Copies move on their own, and are corrected when they stand still elsewhere than the original does. Those of players
 // are also corrected when they have drifted far; others begin each of their moves where the server tells.
 void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
-    const std::map<unsigned, Rest> previous = std::exchange(m_rests, {});
+    std::map<unsigned, Rest> previous = std::exchange(m_rests, {});
     for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
         const unsigned id = packet.m_playerIds[i];
         const WorldVec3& place = packet.m_positions[i];
         Character* copy = ObjectManager::GetObject<Character>(id);
         if (!copy || id == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
-        const auto rest = previous.find(id);
-        if (rest != previous.end()) m_rests.insert(*rest);
-        const bool standsStill = m_rests[id].Note(place, copy->GetCoords());
+        const bool standsStill = (m_rests[id] = previous[id]).Note(place, copy->GetCoords());
         if (!standsStill && !DynamicCast<Player>(copy)) continue;
         if (!IsWithin(standsStill ? 1.5f : kFarOff, copy->GetCoords(), place) && !copy->IsTeleporting())
             copy->SetPathPosition(place);

@@ -37,6 +37,7 @@
 #include "game/world/scenery/Destructible.h"
 #include "host/hero/Input.h"
 #include "host/hero/Sight.h"
+#include "tests/play/PlayData.h"
 #include "tests/play/RandomPlayer.h"
 
 namespace GAME::play {
@@ -128,6 +129,12 @@ std::vector<Item*> GetShownItems() {
     };
     std::vector<Item*> items = GetBelongings();
     std::erase_if(items, isHidden);
+    return items;
+}
+
+std::vector<Item*> GetUnwornEquipment() {
+    std::vector<Item*> items = GetBelongings();
+    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item) || !IsInBag(*item); });
     return items;
 }
 
@@ -391,31 +398,7 @@ std::string RandomPlayer::PickUpLoot() {
 }
 
 std::string RandomPlayer::FindItem() {
-    constexpr const char* kItems[] = {"records/items/gear/moorsword.dbr",
-                                      "records/items/gear/roundshield.dbr",
-                                      "records/items/gear/leathercap.dbr",
-                                      "records/items/gear/bonecharm.dbr",
-                                      "records/items/crafting/beastfang.dbr",
-                                      "records/items/crafting/greypelt.dbr",
-                                      "records/items/crafting/emberstone.dbr",
-                                      "records/items/crafting/fenwardformula.dbr",
-                                      "records/items/potions/healthpotion.dbr",
-                                      "play/maul.dbr",
-                                      "play/bow.dbr",
-                                      "play/tome.dbr",
-                                      "play/signet.dbr",
-                                      "play/band.dbr",
-                                      "play/resin.dbr",
-                                      "play/claw.dbr",
-                                      "play/mirror.dbr",
-                                      "play/scroll.dbr",
-                                      "play/horn.dbr",
-                                      "play/manapotion.dbr",
-                                      "play/bread.dbr",
-                                      "play/reward.dbr",
-                                      "play/note.dbr",
-                                      "play/reset.dbr",
-                                      "play/warrant.dbr"};
+    static const std::vector<std::string> kItems = GetItemRecords();
     const unsigned count = m_chance.Is(10) ? 40 : 1;  // many fill the bags
     std::string record;
     for (unsigned i = 0; i < count; ++i) record = Give(m_chance.From(kItems));
@@ -523,9 +506,7 @@ std::string RandomPlayer::SetIntoEquipment() {
 }
 
 std::string RandomPlayer::Wear() {
-    std::vector<Item*> items = GetBelongings();
-    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item) || !IsInBag(*item); });
-    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(items) : nullptr;
+    Item* item = m_ui->cursor.IsEmpty() ? m_chance.From(GetUnwornEquipment()) : nullptr;
     if (!item) return "";
     m_ui->cursor.Use(*item);  // a right click puts equipment on
     return item->GetObjectName();
@@ -578,9 +559,7 @@ std::string RandomPlayer::Craft() {
 
 // What an enchanter's window would offer.
 std::string RandomPlayer::AskEnchanter() {
-    std::vector<Item*> items = GetBelongings();
-    std::erase_if(items, [](const Item* item) { return !DynamicCast<ItemEquipment>(item) || !IsInBag(*item); });
-    const auto* item = DynamicCast<ItemEquipment>(m_chance.From(items));
+    const auto* item = DynamicCast<ItemEquipment>(m_chance.From(GetUnwornEquipment()));
     if (!item) return "";
     const unsigned id = item->GetObjectId();
     if (m_chance.Is(30)) {

@@ -122,7 +122,7 @@ std::string RandomPlayer::CheckFoesAttack() {
     const auto hasReacted = [](const auto& entry) {  // by an attack, by death, or by flight from an earlier skill
         const auto* monster = ObjectManager::GetObject<Monster>(entry.first);
         return !monster || !monster->IsAlive() || monster->GetActionState() == ActionState::Attack ||
-               DescribeState(*monster).starts_with("Scared");
+               (monster->GetMonsterController() && monster->GetMonsterController()->IsInState("Scared"));
     };
     WaitUntil(kPatienceMs, [&] {
         if (!m_company) GetPlayer().GetBio().SetCurrentLife(GetPlayer().GetLifeLimit());  // which no machine is told
@@ -302,9 +302,10 @@ std::string RandomPlayer::CheckItemsAreInOnePlace() {
     }
     const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
     for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot) {
-        std::string& place = places[equipment.GetItem(EquipmentCtrlLocation{slot})];
-        const bool fillsBothHands = slot == static_cast<int>(EquipmentCtrlLocation::HandLeft) && place == " slot 9";
-        if (!fillsBothHands) place += " slot " + std::to_string(slot);
+        const unsigned id = equipment.GetItem(EquipmentCtrlLocation{slot});
+        const bool fillsBothHands = slot == static_cast<int>(EquipmentCtrlLocation::HandLeft) &&
+                                    id == equipment.GetItem(EquipmentCtrlLocation::HandRight);
+        if (!fillsBothHands) places[id] += " slot " + std::to_string(slot);
     }
     const bool isMoving = !m_ui->cursor.IsEmpty() && m_ui->cursor->IsTradeCapable();
     if (isMoving) places[m_ui->cursor->GetId()] += " the cursor";

@@ -83,6 +83,8 @@ skillLevel2 = "1"
 constexpr char kFoe[] = R"(
 myFaction = "beasts"
 factionPlayer = -8000
+)";
+constexpr char kLoot[] = R"(
 chanceToEquipMisc1 = 3
 chanceToEquipMisc1Item1 = 100
 lootMisc1Item1 = "records/loot/wolfloot.dbr"
@@ -162,7 +164,11 @@ constexpr const char* kControls[] = {
     "offensiveDisruptionMin = 2.0", "offensiveSlowRunSpeedMin = 50.0\noffensiveSlowRunSpeedDurationMin = 3.0",
 };
 
-// One of each class that does something of its own, beside the sample game's.
+constexpr const char* kSampleItems[] = {
+    "gear/moorsword",    "gear/roundshield",    "gear/leathercap",         "gear/bonecharm",       "crafting/beastfang",
+    "crafting/greypelt", "crafting/emberstone", "crafting/fenwardformula", "potions/healthpotion",
+};
+// Beside those, one of each class that does something of its own.
 constexpr struct {
     const char *name, *className, *text;
 } kItems[] = {
@@ -331,7 +337,7 @@ void WriteData(const std::string& folder) {
         addToTree(linkRecord);
         const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
                                    "\nskillLevel3 = \"1\"\nspecialAttackSkillName = " + record + '\n';
-        data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + usesIt);
+        data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + kLoot + usesIt);
         foes.push_back("play/foe_" + skill + ".dbr");
     }
     data.Write("tree", "", tree);
@@ -347,7 +353,7 @@ void WriteData(const std::string& folder) {
     for (size_t i = 0; i < std::size(kBossSkills); ++i)
         data.Write("boss_skill" + Number(i), kBossSkills[i],
                    kSkill + std::string("spawnObjects = \"play/hound.dbr\"\n"));
-    data.Write("hound", "Monster", kCreature + std::string(kFoe));
+    data.Write("hound", "Monster", kCreature + std::string(kFoe));  // without loot: bosses summon it again and again
     for (size_t i = 0; i < std::size(kBosses); ++i) {
         const std::string number = Number(i);
         std::string skills = "controller = " + Quote("play/boss_mind" + number + ".dbr") + '\n';
@@ -358,7 +364,7 @@ void WriteData(const std::string& folder) {
             if (slot > 1) skills += "skillLevel" + Number(slot + 1) + " = \"1\"\n";
         }
         data.Write("boss_mind" + number, kBosses[i].mind, kBossMind);
-        data.Write("boss" + number, kBosses[i].monster, kCreature + (kFoe + skills));
+        data.Write("boss" + number, kBosses[i].monster, kCreature + (std::string(kFoe) + kLoot + skills));
         foes.push_back("play/boss" + number + ".dbr");
     }
 
@@ -373,6 +379,13 @@ void WriteData(const std::string& folder) {
                    "difficultyLimitsFile = \"records/spawning/levels.dbr\"\nplacementExtents = 6.0\npool1 = " +
                        Quote("play/pool" + Number(camp + 1) + ".dbr") + "\nweight1 = 100\n");
     }
+}
+
+std::vector<std::string> GetItemRecords() {
+    std::vector<std::string> records;
+    for (const std::string name : kSampleItems) records.push_back("records/items/" + name + ".dbr");
+    for (const auto& item : kItems) records.push_back("play/" + std::string(item.name) + ".dbr");
+    return records;
 }
 
 }  // namespace GAME::play

@@ -180,13 +180,19 @@ void ControllerMonsterStatePatrol::MoveToNextPatrolPoint() {
 }
 
 // --- With a leader ---------------------------------------------------------------------------------------------------
-//
-// Whose leader has vanished goes home at once. The monster itself drops it in its next update.
 
 void MonsterFollowState::AllyDied(unsigned allyId) {
     const bool wasLeader = allyId == GetCurrentAlly();
     DefaultAllyDiedResponse(allyId);
     if (wasLeader) SetState("Return");
+}
+
+// Whose leader has vanished goes home at once. The monster itself drops it in its next update.
+bool MonsterFollowState::CanFollow(const Entity* leader) {
+    const bool isDead = DynamicCast<Character>(leader) && !IsAlive(leader->GetObjectId());
+    if (leader && !isDead) return true;
+    SetState(leader ? "Idle" : "Return");
+    return false;
 }
 
 WorldVec3 MonsterFollowState::GetPlaceAtLeader(Monster& monster) const {
@@ -195,10 +201,8 @@ WorldVec3 MonsterFollowState::GetPlaceAtLeader(Monster& monster) const {
 }
 
 void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
-    const unsigned leaderId = monster.GetLeader(), allyId = GetCurrentAlly();
-    const Entity* leader = ObjectManager::GetObject<Entity>(leaderId);
-    if (!leader) return SetState("Return");
-    if (DynamicCast<Character>(leader) && !IsAlive(leaderId)) return SetState("Idle");
+    const unsigned allyId = GetCurrentAlly();
+    if (!CanFollow(ObjectManager::GetObject<Entity>(monster.GetLeader()))) return;
     const WorldVec3 place = GetPlaceAtLeader(monster);
     if (!place.GetRegion() || monster.AlreadyThere(place, monster.GetRadius()) || !monster.CanMoveTo(place)) {
         return SetState("DefendLeader", ControllerAIStateData::ForAlly(allyId));
@@ -216,10 +220,7 @@ void ControllerMonsterStateFollowLeader::Update(Monster& monster, int) {
 int ControllerMonsterStateDefendLeader::GetNewTestDistanceInterval() { return GameRand() % 400 + 300; }
 
 void ControllerMonsterStateDefendLeader::Begin(Monster&) {
-    const unsigned allyId = GetCurrentAlly();
-    const Entity* ally = ObjectManager::GetObject<Entity>(allyId);
-    if (!ally) return SetState("Return");
-    if (DynamicCast<Character>(ally) && !IsAlive(allyId)) return SetState("Idle");
+    if (!CanFollow(ObjectManager::GetObject<Entity>(GetCurrentAlly()))) return;
     GetController()->ClearAnger();
     m_distanceMs = GetNewTestDistanceInterval();
     Idle();

@@ -100,6 +100,7 @@ public:
 
 protected:
     unsigned GetNotices() const override { return kEverything & ~kAllyAttacked; }
+    bool CanFollow(const Entity* leader);        // false: the monster does something else
     WorldVec3 GetPlaceAtLeader(Monster&) const;  // without a region if the leader is gone or has no room
 };
 

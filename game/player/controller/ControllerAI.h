@@ -85,7 +85,8 @@ public:
     // new one is queued.
     void AddTemporaryState(std::string_view name, const ControllerAIStateData& = {});
     void ClearTemporaryStates() { m_temporaryStates.clear(); }  // without ending them
-    void GoToIdleState() {                                      // a controller without a state yet begins by itself
+    // A controller without a state yet begins by itself.
+    void GoToIdleState() {
         if (HasStates()) SetState("Idle");
     }
 
