@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/geometry/WorldPosition.h"
 #include "engine/network/NetworkSession.h"
 #include "game/network/CarriedItemsReporter.h"
 
@@ -13,7 +14,6 @@ namespace GAME {
 class PlayerPositionUpdatePacket;
 class PostPetSpawnPacket;
 class WorldInitPacket;
-class WorldVec3;
 struct PlayerNetHeartbeatInfo;
 
 // The game's half of joining, playing and leaving. Owned by the game engine, known to the connection manager.

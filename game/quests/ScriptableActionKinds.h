@@ -11,6 +11,7 @@
 
 namespace GAME {
 
+class Character;
 class Item;
 class SoundPak;
 

@@ -188,6 +188,8 @@ void ControllerMonsterStateSleep::Update(Monster& monster, int elapsedMs) {
     }
 }
 
+void ControllerMonsterStateKnockedDown::End(Monster&) { m_controller.RemoveKnockdown(); }
+
 // The monster gets up from the pose in which its ragdoll has come to rest.
 void ControllerMonsterStateGettingUp::Update(Monster& monster, int) {
     if (m_hasStarted || monster.PhysicsIsSimulated()) return;

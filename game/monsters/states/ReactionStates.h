@@ -173,7 +173,7 @@ public:
 protected:
     void Suffer(const char*) override {}
     void Begin(Monster&) override { TakeKnockdown(); }
-    void End(Monster&) override { m_controller.RemoveKnockdown(); }
+    void End(Monster&) override;
 };
 
 class ControllerMonsterStateGettingUp : public MonsterHeldState {
