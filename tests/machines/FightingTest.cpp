@@ -287,6 +287,19 @@ TEST_P(Fighting, WhoeverIsStruckDownStopsEverywhereAndWalksAgain) {
     });
 }
 
+TEST_P(Fighting, AGuestsStunEndsOnEveryMachine) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        Player& victim = machine.PlayerOfHost(2);
+        DurationDamageManager& effects = victim.GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::Stun, 1, /*seconds=*/1, 0, 0);
+        effects.EndAttack();
+        machine.Seconds(0.5f);
+        EXPECT_EQ(victim.GetActionState(), ActionState::Stun);
+        machine.Seconds(1);
+        EXPECT_NE(victim.GetActionState(), ActionState::Stun);
+    });
+}
+
 TEST_P(Fighting, WhoeverSetsOutAsASlowEndsIsSoonAtFullSpeedEverywhere) {
     RunMachines(MakeGame(""), [](Machine& machine) {
         Player& traveller = machine.PlayerOfHost(2);
