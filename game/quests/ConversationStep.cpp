@@ -139,6 +139,10 @@ int ConversationStep::GetSortOrder() const {
     }
 }
 
+void ConversationStep::SetUsed(bool used) {
+    for (ConversationStep* step = this; step; step = step->m_linkTarget) step->m_isUsed = used;
+}
+
 void ConversationStep::PlayVO() {
     ConversationStep& step = FollowLinks();
     if (step.m_type != Type::Link) gEngine->GetSoundManager()->Play2D(step.m_voiceOver, true);

@@ -51,8 +51,8 @@ public:
     const ConversationStep* GetLinkTarget() const { return m_linkTarget; }  // null unless the step is a link
 
     bool IsAvailable() const;
-    bool IsNew() const;  // shown as such until the player hears it
-    void SetUsed(bool used) { m_isUsed = used; }
+    bool IsNew() const;       // shown as such until the player hears it
+    void SetUsed(bool used);  // heard; a link tells its target, which other steps may lead to as well
 
     // The tokens that this step or its successors test, each once.
     void GetQuestTokens(std::vector<std::string>& out) const;

@@ -118,6 +118,23 @@ TEST_F(ConversationTest, HeardSpeechesAreRemembered) {
     EXPECT_EQ(talk->GetPunctuation(), Punctuation::None);
 }
 
+// 0 root, 1 asks, 2 leads on to 4, 3 asks, 4 tells its secret once and pays for the listening.
+const Bytes kConfession =
+    Talk(Step(StepKind::Root,
+              {{Step(StepKind::Speech, {{Step(StepKind::Link, {.link = 4})}}),
+                Step(StepKind::Speech, {{Step(StepKind::Speech, {.actions = {GivesMoney(5)}, .flags = kSayOnce})}})}}));
+
+TEST_F(ConversationTest, WhatIsSaidOnceIsSaidOnceWhereverALinkLeadsToIt) {
+    Begin();
+    Conversation talk(&m_speaker.value(), "talk/guard.cnv");
+    BinaryReader reader = kConfession.Open();
+    ASSERT_TRUE(talk.Build(reader));
+    const std::vector<ConversationStep*> steps = List(*talk.GetRoot());
+    steps[2]->SetUsed(true);
+    EXPECT_FALSE(steps[2]->IsAvailable());
+    EXPECT_FALSE(steps[4]->IsAvailable());
+}
+
 TEST_F(ConversationTest, TheIconTellsHowAQuestStands) {
     Player& player = Begin();
     const auto talk = Build("talk/guard.cnv");
