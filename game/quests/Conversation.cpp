@@ -1,5 +1,7 @@
 #include "game/quests/Conversation.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/Singleton.h"
 #include "engine/data/BinaryStream.h"
@@ -189,7 +191,8 @@ Conversation::Punctuation Conversation::GetPunctuation() const {
     if (!m_root) return Punctuation::None;
     if (ReferencesQuests()) {
         Punctuation result = Punctuation::None;
-        GetQuestPunctuation(*m_root, result);
+        std::vector<const ConversationStep*> followedLinks;
+        GetQuestPunctuation(*m_root, followedLinks, result);
         if (result != Punctuation::None) return result;
     }
     for (const QuestTaskAction* action : m_questActions) {
@@ -202,8 +205,10 @@ Conversation::Punctuation Conversation::GetPunctuation() const {
     return isNew ? Punctuation::NewSpeech : Punctuation::Speech;
 }
 
-// Only the first available speech counts, since only that one would be said. False if the step isn't available.
-bool Conversation::GetQuestPunctuation(const ConversationStep& step, Punctuation& result) const {
+// Only the first available speech counts, since only that one would be said. False if the step isn't available. Links
+// may lead in a circle, so each is followed once.
+bool Conversation::GetQuestPunctuation(const ConversationStep& step,
+                                       std::vector<const ConversationStep*>& followedLinks, Punctuation& result) const {
     if (!step.IsAvailable()) return false;
     if (const ScriptableActionCollection* actions = step.GetActions()) {
         for (const auto& action : actions->GetActions()) {
@@ -220,9 +225,12 @@ bool Conversation::GetQuestPunctuation(const ConversationStep& step, Punctuation
             result = Punctuation::TaskAvailable;
         }
     }
-    if (step.GetType() == StepType::Link) return true;
-    for (const auto& next : step.GetOwnSteps())
-        if (GetQuestPunctuation(*next, result) && next->GetType() == StepType::Speech) break;
+    if (step.GetType() == StepType::Link) {
+        if (std::ranges::find(followedLinks, &step) != followedLinks.end()) return true;
+        followedLinks.push_back(&step);
+    }
+    for (const auto& next : step.GetSteps())
+        if (GetQuestPunctuation(*next, followedLinks, result) && next->GetType() == StepType::Speech) break;
     return true;
 }
 

@@ -58,7 +58,8 @@ private:
     void EstablishLinks();
     void CollectQuestReferences(const ConversationStep&);
     void TeachOwner();
-    bool GetQuestPunctuation(const ConversationStep&, Punctuation& result) const;
+    bool GetQuestPunctuation(const ConversationStep&, std::vector<const ConversationStep*>& followedLinks,
+                             Punctuation& result) const;
 
     Actor* m_owner;
     std::string m_name;

@@ -7,6 +7,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Lock.h"
+#include "engine/core/Singleton.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
@@ -14,6 +15,7 @@
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"
 #include "game/quests/ConversationStep.h"
+#include "game/quests/Quest2Repository.h"
 #include "game/quests/ScriptableAction.h"
 #include "game/quests/ScriptableCondition.h"
 #include "tests/TestWorld.h"
@@ -116,6 +118,37 @@ TEST_F(StoryCompilerTest, TheLibraryReadsEveryKindAndFollowsLinks) {
     EXPECT_TRUE(speech.IsAvailable());
     player.SetCurrentMoney(5);
     EXPECT_FALSE(speech.IsAvailable());
+}
+
+// 'b' is an opening, and the answer to 'a', too.
+TEST_F(StoryCompilerTest, AnOpeningShowsItsIconWhateverElseLeadsToIt) {
+    m_folder.Write("quests/job.toml", "id = 1\ngroup = ''\nname = ''\n[[task]]\nid = 1\nname = ''\ndescription = ''");
+    m_folder.Write("conversations/talk.toml", R"(
+        id = 1
+        openings = ["a", "b"]
+        [speech.a]
+        text = "Hello"
+        when = ["HasToken polite"]
+        answer = [{text = "Have you any work?", next = "b"}]
+        [speech.b]
+        text = "I have work"
+        answer = [{text = "I take it", do = ["BeginQuestTask quests/job.qst 1"]}]
+    )");
+    ASSERT_TRUE(Compile()) << GetOutput();
+    TestWorld world({.files = {{"talk.cnv", m_folder.Read("conversations/talk.cnv")},
+                               {"quests/job.qst", m_folder.Read("quests/job.qst")}}});
+    world.Record("hero", {{"Class", "Player"}, {"characterLife", 10}});
+    gEngine->GetWorld()->AddQuestFile("quests/job.qst");
+    Singleton<Quest2Repository>::Get()->Load();
+    Player& player = world.Spawn<Player>("hero");
+    gGameEngine->GetSession()->EnterGame(player);
+    Conversation talk(&player, "talk.cnv");
+    talk.LoadAndBuild();
+    EXPECT_EQ(talk.GetPunctuation(), Conversation::Punctuation::TaskAvailable);
+    player.BestowTokenNow("polite");
+    EXPECT_EQ(talk.GetPunctuation(), Conversation::Punctuation::TaskAvailable) << "it is a question away";
+    const ConversationStep& answer = *talk.GetRoot()->GetSteps().at(0)->GetSteps().at(0);
+    EXPECT_EQ(talk.GetText(answer.GetSteps().at(0).get(), Character_Gender::Unknown), L"I have work");
 }
 
 }  // namespace
