@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Singleton.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/DebugRenderManager.h"
 #include "engine/objects/ObjectManager.h"
@@ -45,7 +46,31 @@ void AreaTrigger::Load(const LoadTable& record) {
     m_state = record.GetBool("enabled") ? AreaTriggerState::Armed : AreaTriggerState::Disabled;
     m_detects = GetTarget(record.GetString("detects"));
     m_isSingular = record.GetBool("singular");
+    if (m_resetPeriod >= 0) SetSaveState(true);
 }
+
+// --- Reloading of its level, which everybody inside has left ---------------------------------------------------------
+
+bool AreaTrigger::ShouldSaveState() const {
+    const bool isUsedUp = m_state == AreaTriggerState::Triggered && m_resetPeriod == 0;
+    return Entity::ShouldSaveState() && !isUsedUp;
+}
+
+void AreaTrigger::SaveState(BinaryWriter& writer) {
+    Entity::SaveState(writer);
+    writer.WriteInt32(m_state == AreaTriggerState::Triggered   ? m_resetPeriod
+                      : m_state == AreaTriggerState::Resetting ? m_timer
+                                                               : 0);
+}
+
+void AreaTrigger::RestoreState(BinaryReader& reader, Restoration restoration) {
+    Entity::RestoreState(reader, restoration);
+    if (restoration != kAfterLoad) return;
+    m_timer = reader.ReadInt32();
+    if (m_timer > 0) m_state = AreaTriggerState::Resetting;
+}
+
+// --- Watching -------------------------------------------------------------------------------------------------------
 
 void AreaTrigger::UpdateBoundingBox() { SetRegionBoundingBox({GetCoords().GetRegionPosition(), {1, 1, 1}}); }
 

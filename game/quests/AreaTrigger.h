@@ -21,6 +21,9 @@ public:
     void Load(const LoadTable&) override;
     void UpdateBoundingBox() override;
     void UpdateSelf(int elapsedMs) override;
+    bool ShouldSaveState() const override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
 
     AreaTriggerState GetState() const { return m_state; }
 

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "engine/world/LevelState.h"
+#include "engine/world/Region.h"
 #include "engine/world/World.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
@@ -100,6 +102,37 @@ TEST_F(AreaTriggerTest, TheResetPeriodSaysHowOftenSomebodyEnters) {
     Move(player, {});
     SpawnTrigger({{"enabled", false}});
     EXPECT_EQ(Hear({&player}), "");
+}
+
+TEST_F(AreaTriggerTest, OneThatHasWorkedIsNotBackWhenItsLevelIs) {
+    const struct {
+        float period;
+        int numEntered[4];  // how often the script has heard of somebody, by visit
+    } kCases[] = {{-1, {1, 2, 3, 4}}, {0, {1, 1, 1, 1}}, {0.1f, {1, 1, 2, 2}}};
+    Region& region = world.GetRegion();
+    for (const auto& expected : kCases) {
+        world.Record("placed" + std::to_string(expected.period), {{"Class", "PointTrigger"},
+                                                                  {"enabled", true},
+                                                                  {"radius", 5},
+                                                                  {"resetPeriod", expected.period},
+                                                                  {"onEnter", "enter"}});
+        region.GetLevelState().SetPlacements(
+            {{.record = "placed" + std::to_string(expected.period), .coords = {.origin = kPlace}}});
+        const auto enterAgain = [&] {
+            gEngine->GetWorld()->UnloadLevel(&region);
+            gEngine->GetWorld()->LoadLevel(&region);
+            SpawnAt({});
+            world.Frames(4);  // 80 ms
+        };
+        s_notes.clear();
+        gEngine->GetWorld()->UnloadLevel(&region);
+        gEngine->GetWorld()->LoadLevel(&region);
+        world.Frame();
+        for (const int numEntered : expected.numEntered) {
+            enterAgain();
+            EXPECT_EQ(s_notes.size(), numEntered) << expected.period;
+        }
+    }
 }
 
 TEST_F(AreaTriggerTest, ShapesHoldTheirBorders) {
