@@ -1,6 +1,7 @@
 #include "game/quests/ScriptableActionKinds.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -78,6 +79,16 @@ unsigned AddWithin(unsigned value, int amount, unsigned limit) {
 }
 
 bool StandsForReward(const std::wstring& text) { return text == L"*"; }
+
+std::string GetChoicePrefix(const std::string& name) { return "RandomValue " + name + " = "; }
+
+const TriggerToken* FindChoice(const Player& player, const std::string& name) {
+    const auto isChoice = [prefix = GetChoicePrefix(name)](const TriggerToken& token) {
+        return token.GetName().starts_with(prefix);
+    };
+    const auto found = std::ranges::find_if(player.GetTokens(), isChoice);
+    return found != player.GetTokens().end() ? &*found : nullptr;
+}
 
 }  // namespace
 
@@ -328,6 +339,14 @@ void ScriptableAction_GenerateRandomValue::Execute(Entity*) {
     if (found == randomMap.end()) return;
     RandomValues& entry = found->second;
     entry.index = entry.index + 1 < std::ssize(entry.values) ? entry.index + 1 : 0;
+    if (!entry.values.empty()) RememberChoice(entry.values[entry.index]);
+}
+
+void ScriptableAction_GenerateRandomValue::RememberChoice(int value) const {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    if (const TriggerToken* before = FindChoice(*player, m_name)) player->RemoveToken(*before);
+    player->BestowToken(TriggerToken(GetChoicePrefix(m_name) + std::to_string(value)));
 }
 
 bool ScriptableAction_GenerateRandomValue::GetRandomValue(const std::string& name, int& out) {
@@ -335,7 +354,12 @@ bool ScriptableAction_GenerateRandomValue::GetRandomValue(const std::string& nam
     const auto found = randomMap.find(name);
     if (found == randomMap.end()) return false;
     const RandomValues& entry = found->second;
-    if (entry.index >= 0 && !entry.values.empty()) out = entry.values[entry.index];
+    if (entry.index >= 0) {
+        if (!entry.values.empty()) out = entry.values[entry.index];
+    } else if (const Player* player = gGameEngine->GetMainPlayer()) {
+        const TriggerToken* saved = FindChoice(*player, name);
+        if (saved) out = std::atoi(saved->GetName().c_str() + GetChoicePrefix(name).size());
+    }
     return true;
 }
 

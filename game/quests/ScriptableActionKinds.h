@@ -272,7 +272,8 @@ private:
 };
 
 // Chooses the next number of a shuffled range, for conditions to ask for. All actions of one name, in whatever quest,
-// share one range: that of the first that was read. It lasts until the quests are freed.
+// share one range: that of the first that was read. It lasts until the quests are freed. What was chosen is there again
+// after a load: no quest file has a place for it, so the player keeps it as a token.
 class ScriptableAction_GenerateRandomValue final : public ScriptableAction {
 public:
     using ScriptableAction::ScriptableAction;
@@ -291,6 +292,7 @@ private:
     static std::unordered_map<std::string, RandomValues> randomMap;
 
     static std::vector<int> ShuffleRange(const std::string& name, int minimum, int maximum);
+    void RememberChoice(int value) const;
 
     std::string m_name;
 };
