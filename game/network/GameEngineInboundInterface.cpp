@@ -434,7 +434,7 @@ void GameEngineInboundInterface::QuestCommandBeginQuestTask(const std::string& q
 void GameEngineInboundInterface::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
     const Quest2* known = GetQuests().GetQuest(quest);
     const Quest2Task* task = known ? known->GetTaskByUid(taskId) : nullptr;
-    if (task && task->InProgress(false)) GetQuests().CompleteQuestTask(quest, taskId);
+    if (task && task->InProgress(false)) GetQuests().CompleteQuestTask(quest, taskId, /*tellOthers=*/false);
 }
 
 void GameEngineInboundInterface::QuestCommandCompleteQuest(const std::string& quest) {

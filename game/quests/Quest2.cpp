@@ -55,6 +55,8 @@ void Quest2::Update() {
         event.questId = m_id;
         event.taskUids.swap(m_rewardTasks);
         EventManager::Send(event);
+        for (const unsigned uid : event.taskUids)
+            if (Quest2Task* task = GetTaskByUid(uid)) task->NoteAnnouncement();
     }
     if (isDone && IsRepeatable()) Reset();
 }
@@ -148,10 +150,10 @@ Quest2Task* Quest2::BeginTask(unsigned uid) {
     return task;
 }
 
-Quest2Task* Quest2::CompleteTask(unsigned uid) {
+Quest2Task* Quest2::CompleteTask(unsigned uid, bool tellOthers) {
     Quest2Task* task = GetTaskByUid(uid);
     if (!task) return nullptr;
-    task->Complete(true);
+    task->Complete(true, tellOthers);
     m_isDirty = true;
     return task;
 }
@@ -165,6 +167,12 @@ void Quest2::Reset() {
     for (const auto& task : m_tasks) task->Reset();
     m_isCompletionPending = true;
     m_isDirty = true;
+}
+
+// The update doesn't reset the quest while it announces its completion, of which a listener may take it again.
+void Quest2::StartAnew() {
+    Update();
+    if (IsComplete(true)) Reset();
 }
 
 void Quest2::MpComplete() {

@@ -49,10 +49,12 @@ public:
     bool IsBlocked() const;
     bool IsRepeatable() const { return (m_flags & kRepeatable) != 0; }  // starts anew once it is complete
 
-    Quest2Task* BeginTask(unsigned uid);     // null: no such task
-    Quest2Task* CompleteTask(unsigned uid);  // null: no such task
+    // These two return null when there is no such task.
+    Quest2Task* BeginTask(unsigned uid);
+    Quest2Task* CompleteTask(unsigned uid, bool tellOthers = true);
     void Complete(bool runEvents);
     void Reset();
+    void StartAnew();   // called when a repeatable quest is taken again before its update has found it complete
     void MpComplete();  // the server has already completed the quest
     void RegisterTaskRewards(unsigned uid) { m_rewardTasks.push_back(uid); }
     void Describe() const;

@@ -34,8 +34,9 @@ bool Quest2Clause::Evaluate(bool skipWaits) const {
 
 bool Quest2Clause::HasRewardActions() const { return m_actions && m_actions->HasRewardActions(); }
 
-void Quest2Clause::Execute() const {
+void Quest2Clause::Execute() {
     if (!m_actions) return;
+    m_hasNewReward = HasRewardActions();
     m_actions->OnActivate();
     m_actions->Execute(nullptr);
     m_actions->OnDeactivate();

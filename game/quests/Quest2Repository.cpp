@@ -153,6 +153,7 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
                             name.c_str(), uid);
     }
     if (known->IsStarting()) return;
+    if (!restoring && quest->IsRepeatable() && quest->IsComplete(true)) quest->StartAnew();
     if (!restoring && (known->InProgress(false) || known->IsComplete())) return;
     // A guest can't play what the server has done already. Not begun, the task waits for him in his own game.
     if (known->IsBlocked() && known->IsAvailable()) return;
@@ -167,11 +168,11 @@ void Quest2Repository::BeginQuestTask(const std::string& name, unsigned uid, boo
 }
 
 // The quest announces its own completion when all tasks are done.
-void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid) {
+void Quest2Repository::CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers) {
     Quest2* quest = GetQuest(name);
     if (!quest)
         return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Unknown quest '%s'!", name.c_str());
-    if (!quest->CompleteTask(uid)) {
+    if (!quest->CompleteTask(uid, tellOthers)) {
         return gEngine->Log(kLogInvalid, "Quest2Repository::CompleteQuestTask() - Invalid quest/task '%s' (%08X)",
                             name.c_str(), uid);
     }

@@ -43,7 +43,8 @@ public:
 
     // `restoring`: the task is being restored from a save in which it had begun.
     void BeginQuestTask(const std::string& name, unsigned uid, bool restoring);
-    void CompleteQuestTask(const std::string& name, unsigned uid);
+    // `tellOthers`: the other machines complete it, too. It is false when one of them has told this machine.
+    void CompleteQuestTask(const std::string& name, unsigned uid, bool tellOthers = true);
 
     // The quests and blocker tasks that the server has completed, which are blocked for joining players.
     void GetCompleted(std::vector<unsigned>& questIds, std::vector<unsigned>& blockerTaskUids) const;

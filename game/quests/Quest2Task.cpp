@@ -29,6 +29,7 @@ void ReadClauses(BinaryReader& reader, const Quest2* quest, int& textCounter,
 }
 
 constexpr auto kGivesReward = [](const auto& clause) { return clause->HasRewardActions() && clause->Evaluate(); };
+constexpr auto kHasNewReward = [](const auto& clause) { return clause->HasNewReward(); };
 
 Quest2TaskState ToTaskState(unsigned stored) {
     return stored <= 3 ? static_cast<Quest2TaskState>(stored) : Quest2TaskState::Available;
@@ -153,27 +154,38 @@ void Quest2Task::Start() {
         m_isStarting = true;
         RunEvents(m_startEvents);
         m_isStarting = false;
-        if (HasRewardActions(m_startEvents)) m_quest->RegisterTaskRewards(m_uid);
+        if (std::ranges::any_of(m_startEvents, kHasNewReward)) m_quest->RegisterTaskRewards(m_uid);
     }
     m_state = State::InProgress;
     if (m_isBlocked) return;
     for (const auto& objective : m_objectives) objective->Activate();
 }
 
-void Quest2Task::Complete(bool runEvents) {
+void Quest2Task::Complete(bool runEvents, bool tellOthers) {
     const State before = m_state;
+    if (m_isCompleting) return;
     // A task that was never begun stays available in a repeatable quest, and for a guest who will do it at home.
     if (before == State::Available && (m_quest->IsRepeatable() || m_isBlocked)) return;
     m_state = State::Complete;
     if (before != State::InProgress) return;
 
     m_isCompletedHere = true;
+    DeactivateObjectives();  // before the events, which may begin the task anew
     if (runEvents) {
+        m_isCompleting = true;
         RunEvents(m_completionEvents);
-        if (HasRewardActions(m_objectives) || HasRewardActions(m_completionEvents)) m_quest->RegisterTaskRewards(m_uid);
+        m_isCompleting = false;
     }
-    DeactivateObjectives();
-    gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
+    if (std::ranges::any_of(m_objectives, kHasNewReward) || std::ranges::any_of(m_completionEvents, kHasNewReward))
+        m_quest->RegisterTaskRewards(m_uid);
+    if (runEvents && tellOthers && gEngine->IsNetworkEnabled())
+        gGameEngine->QuestCommandCompleteQuestTask(m_quest->GetFileName(), m_uid);
+}
+
+void Quest2Task::NoteAnnouncement() {
+    for (const auto& event : m_startEvents) event->NoteAnnouncement();
+    for (const auto& objective : m_objectives) objective->NoteAnnouncement();
+    for (const auto& event : m_completionEvents) event->NoteAnnouncement();
 }
 
 void Quest2Task::Reset() {

@@ -30,7 +30,9 @@ public:
     // True if there are no conditions. `skipWaits` ignores WaitForCompletion conditions.
     bool Evaluate(bool skipWaits = false) const;
     bool HasRewardActions() const;
-    void Execute() const;  // activates, executes and deactivates its actions
+    void Execute();                                       // activates, executes and deactivates its actions
+    bool HasNewReward() const { return m_hasNewReward; }  // it gave one, which GameEvent_QuestRewards announces
+    void NoteAnnouncement() { m_hasNewReward = false; }
 
 protected:
     void ReadContents(BinaryReader&, int& textCounter);
@@ -44,6 +46,7 @@ protected:
 private:
     const Quest2* m_quest;
     int m_text = -1;
+    bool m_hasNewReward = false;
 };
 
 // What happens when a task begins or is complete. Owned by its task.
@@ -111,9 +114,10 @@ public:
     bool HasName() const { return !GetName().empty(); }
     const std::vector<std::unique_ptr<Quest2Objective>>& GetObjectives() const { return m_objectives; }
     Quest2Objective* GetObjectiveByUid(unsigned uid) const;
+    const std::vector<std::unique_ptr<Quest2Event>>& GetStartEvents() const { return m_startEvents; }
     const std::vector<std::unique_ptr<Quest2Event>>& GetCompletionEvents() const { return m_completionEvents; }
     static bool IsObjectiveCondition(const ScriptableCondition*);  // true if it is shown to players as an objective
-    // True if any objective whose conditions currently hold gives a reward.
+    // True if any whose conditions currently hold would give a reward.
     static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Objective>>&);
     static bool HasRewardActions(const std::vector<std::unique_ptr<Quest2Event>>&);
 
@@ -129,10 +133,12 @@ public:
     bool IsDirty() const;
 
     void Start();
-    void Complete(bool runEvents);
+    // Without its events it gives nothing, and the other machines aren't told.
+    void Complete(bool runEvents, bool tellOthers = true);
     void Reset();                              // only when it is complete
     bool Update();                             // called by the repository while in progress; true if anything changed
     void MpComplete() { m_isBlocked = true; }  // the server has done the quest already
+    void NoteAnnouncement();                   // called by its quest once its rewards are announced
     void Describe() const;
 
 private:
@@ -152,6 +158,7 @@ private:
     State m_state = State::Available;
     bool m_isCompletedHere = false;  // actually completed, not just marked as complete
     bool m_isStarting = false;
+    bool m_isCompleting = false;  // its completion events are running
     bool m_isBlocker = false;
     bool m_isBlocked = false;
     bool m_dontPropagate = false;

@@ -137,11 +137,13 @@ void Narrator::OnQuestRewards(const GameEvent_QuestRewards& event) {
     const Quest2& quest = GetQuest(event.questId);
     std::vector<std::string> rewards;
     for (const unsigned uid : std::set(event.taskUids.begin(), event.taskUids.end())) {
-        for (const auto& reward : quest.GetTaskByUid(uid)->GetCompletionEvents()) {
-            if (reward->HasRewardActions()) rewards.push_back(Plain(reward->GetText()));
+        const Quest2Task& task = *quest.GetTaskByUid(uid);
+        for (const auto* events : {&task.GetStartEvents(), &task.GetCompletionEvents()}) {
+            for (const auto& event : *events)
+                if (event->HasNewReward()) rewards.push_back(Plain(event->GetText()));
         }
     }
-    Tell("* Reward for \"", Plain(quest.GetName()), "\": ", List(rewards), ".");
+    if (!rewards.empty()) Tell("* Reward for \"", Plain(quest.GetName()), "\": ", List(rewards), ".");
 }
 
 }  // namespace GAME::sample

@@ -369,6 +369,35 @@ TEST(Together, AQuestTaskIsCompleteForAllGuestsWhenOneHasCompletedIt) {
     }
 }
 
+// All of them are on it. Client 2 hands it in and takes it again at once, as a conversation offers it.
+TEST(Together, ARepeatableQuestPaysOnceForEachTimeThatItIsHandedIn) {
+    const Bytes quest = QuestFile(7, kRepeatedly, {Task(1, {.completion = {Event({GivesMoney(10)})}})});
+    RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [](Machine& machine) {
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        quests.BeginQuestTask("key.qst", 1, false);
+        machine.Seconds(1);
+        if (machine.Is(2)) {
+            quests.CompleteQuestTask("key.qst", 1);
+            quests.BeginQuestTask("key.qst", 1, false);
+        }
+        machine.Seconds(3);
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 510u);
+        EXPECT_EQ(quests.GetQuest("key.qst")->InProgress(false), machine.Is(2));
+    });
+}
+
+TEST(Together, AQuestThatEndsByAnOrderEndsOnThatMachineOnly) {
+    const Bytes quest = QuestFile(7, kOnce, {Task(1, {.completion = {Event({GivesMoney(10)})}})});
+    RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [](Machine& machine) {
+        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
+        quests.BeginQuestTask("key.qst", 1, false);
+        if (machine.Is(2)) gGameEngine->QuestCommandCompleteQuest("key.qst");
+        machine.Seconds(3);
+        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 500u);
+        EXPECT_EQ(quests.GetQuest("key.qst")->IsComplete(true), machine.Is(2));
+    });
+}
+
 // --- Forgery ---------------------------------------------------------------------------------------------------------
 
 template <class Packet, class... Values>

@@ -2,12 +2,14 @@
 
 #include <fstream>
 
+#include "engine/core/GameInfo.h"
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
 #include "game/core/GameUIInterface.h"
 #include "game/inventory/Inventory.h"
 #include "game/network/GameSession.h"
+#include "game/quests/ScriptableActionKinds.h"
 #include "tests/quests/QuestFixture.h"
 
 namespace GAME {
@@ -187,6 +189,25 @@ TEST_F(Quest2Test, SomeQuestsStartAnew) {
         Tick();
         EXPECT_THAT(completed, SizeIs(round)) << "nobody watches it any more";
     }
+}
+
+// A conversation may offer it again with the answer that ends it.
+TEST_F(Quest2Test, AQuestThatWasJustFinishedStartsAnewAtOnce) {
+    Player& player = SpawnMainPlayer();
+    auto& started = world.Capture<GameEvent_QuestStarted>();
+    auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    for (size_t round = 1; round <= 2; ++round) {
+        Begin(kErrand, 3);
+        EXPECT_TRUE(GetTask(kErrand, 3).InProgress(false));
+        EXPECT_THAT(started, SizeIs(round));
+        EXPECT_THAT(completed, SizeIs(round - 1));
+        quests.CompleteQuestTask(kErrand, 3);
+    }
+    Begin(kErrand, 3);
+    Tick();
+    player.BestowToken(TriggerToken("letter"));
+    Tick();
+    EXPECT_THAT(completed, SizeIs(3)) << "it is watched in each round";
 }
 
 TEST_F(Quest2Test, AQuestMayEndAnotherWithoutItsRewards) {
@@ -575,6 +596,146 @@ TEST_F(KnottedQuestTest, AnObjectiveHandsOverItsItem) {
     m_player.BestowToken(TriggerToken("key"));
     Tick();
     EXPECT_THAT(m_player.GetInventory().GetInventoryItems(), SizeIs(1));
+}
+
+// A round of hunting ends with the next, and pays once.
+constexpr char kRound[] = "quests/round.qst", kToll[] = "quests/toll.qst", kLot[] = "quests/lot.qst";
+
+Bytes DrawsValue(const char* name, int most) { return Bytes(21, kYes, name, 1, most); }
+Bytes WantsValue(const char* name, int least) { return Bytes(21, kYes, 3, name, least); }
+
+class CircularQuestTest : public QuestTest {
+protected:
+    CircularQuestTest()
+        : QuestTest({{kRound, QuestFile(1, kRepeatedly,
+                                        {Task(1, {.objectives = {Objective(11, {WantsKills("wolf", 1)})},
+                                                  .completion = {Event({GivesMoney(10), BeginsTask(kRound, 1),
+                                                                        CompletesTask(kRound, 1)})}})})}}) {}
+};
+
+TEST_F(CircularQuestTest, AQuestMayBeginItselfAnewAsItEnds) {
+    Player& player = SpawnMainPlayer();
+    auto& completed = world.Capture<GameEvent_QuestCompleted>();
+    auto& rewards = world.Capture<GameEvent_QuestRewards>();
+    Begin(kRound, 1);
+    for (unsigned round = 1; round <= 3; ++round) {
+        Tick();
+        Kill("wolf", player);
+        Tick();
+        EXPECT_TRUE(GetTask(kRound, 1).InProgress(false));
+        EXPECT_EQ(player.GetCurrentMoney(), 10 * round);
+        EXPECT_THAT(completed, SizeIs(round));
+        EXPECT_THAT(rewards, SizeIs(round));
+    }
+}
+
+// Each objective and event gives something. A token decides about the events.
+class RewardTest : public QuestTest {
+protected:
+    RewardTest()
+        : QuestTest({{kToll, QuestFile(1, kOnce,
+                                       {Task(1, {.completion = {Event({Bytes(10, kYes, "fine"), GivesMoney(10)},
+                                                                      {WantsToken("fine")})}}),
+                                        Task(2, {.completion = {Event({GivesToken("fine")}),
+                                                                Event({GivesToken("late")}, {WantsToken("late")})}}),
+                                        Task(3, {.completion = {Event({GivesMoney(5)}, {WantsToken("late")}),
+                                                                Event({GivesToken("late")})}}),
+                                        Task(4, {.objectives = {Objective(41, {WantsToken("key")}, {GivesMoney(20)})}}),
+                                        Task(5, {.start = {Event({GivesMoney(1)})}})})}}) {
+        m_rewards.Register();
+    }
+
+    void OnRewards(const GameEvent_QuestRewards& event) {
+        for (const unsigned uid : event.taskUids) {
+            const Quest2Task& task = GetTask(kToll, uid);
+            List("start", task.GetStartEvents());
+            List("objective", task.GetObjectives());
+            List("end", task.GetCompletionEvents());
+        }
+    }
+    template <class Clauses>
+    void List(const char* part, const Clauses& clauses) {
+        for (size_t i = 0; i < clauses.size(); ++i)
+            if (clauses[i]->HasNewReward()) m_announced += part + (' ' + std::to_string(i)) + ' ';
+    }
+
+    std::string m_announced;
+    EventHandler<RewardTest, GameEvent_QuestRewards> m_rewards{this, &RewardTest::OnRewards};
+};
+
+TEST_F(RewardTest, WhatWasGivenIsAnnouncedAndNothingElse) {
+    Player& player = SpawnMainPlayer();
+    const struct {
+        unsigned task;
+        const char* token;  // that the player has from the beginning
+        bool isLate;        // the token comes only once the task is watched
+        unsigned money;
+        const char* announced;
+    } kCases[] = {
+        {1, "fine", false, 10, "end 0 "},
+        {1, "", false, 0, ""},
+        {2, "", false, 0, ""},
+        {3, "", false, 0, ""},
+        {4, "key", true, 20, "objective 0 "},
+        {4, "key", false, 0, ""},
+        {5, "", false, 1, "start 0 "},
+    };
+    for (const auto& expected : kCases) {
+        SCOPED_TRACE(expected.task);
+        quests.Reset();
+        quests.Load();
+        player.ClearTokens();
+        player.SetCurrentMoney(0);
+        m_announced.clear();
+        if (!expected.isLate) player.BestowToken(TriggerToken(expected.token));
+        Begin(kToll, expected.task);
+        Tick();
+        player.BestowToken(TriggerToken(expected.token));
+        Tick();
+        quests.CompleteQuestTask(kToll, expected.task);
+        Tick();
+        Tick();
+        EXPECT_EQ(player.GetCurrentMoney(), expected.money);
+        EXPECT_EQ(m_announced, expected.announced);
+    }
+}
+
+// The number is drawn as the task begins, and the game is another one after the load.
+class DrawnLotTest : public QuestTest {
+protected:
+    DrawnLotTest()
+        : QuestTest({{kLot, QuestFile(1, kOnce,
+                                      {Task(1, {.start = {Event({DrawsValue("lot", 1000)})},
+                                                .objectives = {Objective(11, {WantsValue("lot", 1)}),
+                                                               Objective(12, {WantsToken("key")})}})})}}) {}
+    static int GetLot() {
+        int lot = 0;
+        ScriptableAction_GenerateRandomValue::GetRandomValue("lot", lot);
+        return lot;
+    }
+};
+
+TEST_F(DrawnLotTest, IsThereAgainAfterALoad) {
+    Player& player = SpawnMainPlayer();
+    player.SetPlayerName(L"Ida");
+    player.GiveInitialEquipment();  // and an identity
+    Begin(kLot, 1);
+    const int lot = GetLot();
+    EXPECT_GT(lot, 0);
+    CheckedWriter save;
+    player.SaveNewFormatData(save);
+
+    quests.Reset();
+    gEngine->GetGameInfo()->SetSeed(gEngine->GetGameInfo()->GetSeed() + 1);
+    quests.Load();
+    Player& loaded = SpawnMainPlayer();
+    loaded.SetPlayerName(L"Ida");
+    CheckedReader reader;
+    ASSERT_TRUE(reader.OpenMemory(save.GetData().data(), save.GetData().size()) && loaded.LoadNewFormatData(reader));
+    EXPECT_EQ(GetLot(), lot);
+    loaded.BestowToken(TriggerToken("key"));
+    Tick();
+    EXPECT_TRUE(GetTask(kLot, 1).IsComplete());
 }
 
 class DoubtfulQuestsTest : public QuestTest {
