@@ -118,12 +118,27 @@ bool MayGiveToken(const NetPacket& packet, int host) {
 }
 
 // Players join and leave for themselves, leaders decide about their party, and whoever is alone may become a leader.
+// Nobody joins another's party uninvited.
 bool MayChangeParty(const NetPacket& packet, int host) {
     const auto& change = static_cast<const JoinPartyConfigCmdPacket&>(packet);
     const unsigned self = GetPlayerOf(host);
-    const int party = gGameEngine->GetPartyManager()->GetParty(change.m_playerId);
-    return self != 0 && (change.m_playerId == self || party == static_cast<int>(self) ||
-                         (party == 0 && change.m_party == static_cast<int>(change.m_playerId)));
+    const PartyManager& parties = *gGameEngine->GetPartyManager();
+    const int party = parties.GetParty(change.m_playerId);
+    const bool decides = change.m_playerId == self || party == static_cast<int>(self);
+    if (change.m_party == static_cast<int>(change.m_playerId)) return self != 0 && (decides || party == 0);
+    return self != 0 && decides && (change.m_party == 0 || parties.IsInvited(change.m_playerId, change.m_party));
+}
+
+PacketRoute PrepareInvitation(NetPacket& packet) {
+    const auto& invitation = static_cast<const InvitePartyConfigCmdPacket&>(packet);
+    gGameEngine->GetPartyManager()->NoteInvitation(invitation.m_invitedId, invitation.m_party);
+    return PacketRoute::Controller;
+}
+
+PacketRoute PrepareChangeOfParty(NetPacket& packet) {
+    const auto& change = static_cast<const JoinPartyConfigCmdPacket&>(packet);
+    gGameEngine->GetPartyManager()->NoteChange(change.m_playerId, change.m_party);
+    return PacketRoute::Everyone;
 }
 
 bool MayInvite(const NetPacket& packet, int host) {
@@ -221,6 +236,10 @@ void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     Inbound().CtoS_SinglePlayerHeartbeat(packet.m_player);
     gGameEngine->GetSession()->NoteReportedPlace(packet.m_player.playerId, packet.m_player.position);
 }
+void Apply(SinglePlayerBasicInfoPacket& packet, int) {
+    packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);
+    Inbound().CtoS_AddNewPlayer(packet.m_player);
+}
 void Apply(AllPlayersHeartbeatPacket& packet, int) {
     Inbound().StoC_AllPlayersHeartbeat(packet.m_players);
     for (const PlayerNetHeartbeatInfo& player : packet.m_players) gGameEngine->GetSession()->TakeLevel(player);
@@ -302,9 +321,9 @@ void RegisterGamePackets() {
         PACKET(SinglePlayerBasicInfoPacket, Authority, OwnSummary),
         PACKET(PartyRequestResponsePacket, Controller, Own<&PartyRequestResponsePacket::m_senderId>,
                ToPlayer<Id<&PartyRequestResponsePacket::m_recipientId>>),
-        PACKET(JoinPartyConfigCmdPacket, Everyone, MayChangeParty),
+        PACKET(JoinPartyConfigCmdPacket, Everyone, MayChangeParty, nullptr, PrepareChangeOfParty),
         PACKET(InvitePartyConfigCmdPacket, Controller, MayInvite,
-               ToPlayer<Id<&InvitePartyConfigCmdPacket::m_invitedId>>),
+               ToPlayer<Id<&InvitePartyConfigCmdPacket::m_invitedId>>, PrepareInvitation),
         PACKET(InspectRequestPacket, Controller, Own<&InspectRequestPacket::m_requesterId>,
                ToPlayer<Id<&InspectRequestPacket::m_requestId>>),
         PACKET(InspectHelperPacket, Controller, OwnInspection, ToPlayer<GetInspector>),

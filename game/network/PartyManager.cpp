@@ -115,7 +115,12 @@ void PartyManager::MessagePlayerLeaving(int party, unsigned leavingId) {
 
 // --- Leaving --------------------------------------------------------------------------------------------------------
 
-void PartyManager::CleanUpForPlayerLeave(unsigned leavingId) { HandOverParty(leavingId); }
+void PartyManager::CleanUpForPlayerLeave(unsigned leavingId) {
+    std::erase_if(m_openInvitations, [leavingId](const auto& invitation) {
+        return invitation.first == leavingId || invitation.second == static_cast<int>(leavingId);
+    });
+    HandOverParty(leavingId);
+}
 void PartyManager::ReassignRemainingParty() { HandOverParty(gGameEngine->GetPlayerId()); }
 
 // The first remaining member becomes the leader; a single remaining member has no party.
@@ -145,7 +150,7 @@ void PartyManager::AttemptToKickFromLocalParty(unsigned playerId) {
 
 void PartyManager::HandlePartyInvite(unsigned invitedId, int party) {
     const bool isForMe = invitedId != 0 && invitedId == gGameEngine->GetPlayerId() && gGameEngine->GetMainPlayer();
-    if (!isForMe || !IsNotInParty(invitedId)) return;
+    if (!isForMe || GetNumInPlayersParty(invitedId) > 1) return;
     GameEvent_InviteToParty event;
     event.partyId = static_cast<unsigned>(party);
     EventManager::Send(event);
@@ -164,6 +169,20 @@ void PartyManager::OnInviteToParty(const GameEvent_InviteToParty& invitation) {
 void PartyManager::ClearInvitations() {
     m_invitePending = false;
     m_pendingInvites.clear();
+    m_openInvitations.clear();
+}
+
+void PartyManager::NoteInvitation(unsigned invitedId, int party) {
+    if (gGameEngine->GetPlayerManagerClient()->IsPlayerInList(invitedId)) m_openInvitations.emplace(invitedId, party);
+}
+
+// Who becomes the leader in the place of another takes the members along.
+void PartyManager::NoteChange(unsigned playerId, int party) {
+    m_openInvitations.erase({playerId, party});
+    if (party != static_cast<int>(playerId)) return;
+    std::vector<unsigned> members;
+    GetPlayersInParty(GetParty(playerId), members);
+    for (const unsigned member : members) NoteInvitation(member, party);
 }
 
 void PartyManager::ShowInvitation(const GameEvent_InviteToParty& invitation) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "engine/events/GameEvents.h"
@@ -45,6 +47,11 @@ public:
     void ReassignRemainingParty();
     void AttemptToKickFromLocalParty(unsigned playerId);
 
+    // On the server, for what clients may do: called before an invitation or a change of party takes effect.
+    void NoteInvitation(unsigned invitedId, int party);
+    void NoteChange(unsigned playerId, int party);
+    bool IsInvited(unsigned playerId, int party) const { return m_openInvitations.contains({playerId, party}); }
+
     void MessagePlayerJoin(int party, unsigned joiningId);
     void MessagePlayerInvited(int party, unsigned invitedId);
     void MessagePlayerLeaving(int party, unsigned leavingId);
@@ -57,6 +64,8 @@ private:
     void DeclineInvitation(unsigned leaderId);
     void TellParty(int party, unsigned subjectId, const std::string& tag);
     void HandOverParty(unsigned leaderId);
+
+    std::set<std::pair<unsigned, int>> m_openInvitations;  // on the server: every player's, with the party
 
     bool m_invitePending = false;  // the dialog for m_currentInvite is open
     GameEvent_InviteToParty m_currentInvite;

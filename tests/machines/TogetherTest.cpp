@@ -64,6 +64,12 @@ TEST(Together, PartiesFormAndPart) {
         expectLeaders({0, 2, 2});
         if (machine.Is(2)) gGameEngine->GetPartyManager()->AttemptToKickFromLocalParty(GetPlayerIdOfHost(3));
         expectLeaders({0, 0, 0});
+
+        Invite(machine, 2, 3, /*isAccepted=*/true);
+        if (machine.Is(3)) gGameEngine->GetNetworkInterface()->AddPlayerToParty(gGameEngine->GetPlayerId(), 0);
+        expectLeaders({0, 2, 0});
+        Invite(machine, 3, 2, /*isAccepted=*/true);  // who was left alone can join others
+        expectLeaders({0, 3, 3});
     });
 }
 

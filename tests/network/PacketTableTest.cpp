@@ -128,6 +128,8 @@ TEST_F(PacketTableTest, ClientsChangeTheirOwnParty) {
 
     EXPECT_FALSE((IsAllowed<JoinPartyConfigCmdPacket>(m_otherId, own))) << "nobody is made to join";
     EXPECT_TRUE((IsAllowed<JoinPartyConfigCmdPacket>(m_otherId, others))) << "who invited leads from now on";
+    EXPECT_FALSE((IsAllowed<JoinPartyConfigCmdPacket>(m_playerId, others))) << "uninvited";
+    gGameEngine->InvitePlayerToParty(m_playerId, others);
     EXPECT_TRUE((IsAllowed<JoinPartyConfigCmdPacket>(m_playerId, others)));
     EXPECT_TRUE(gGameEngine->GetPartyManager()->AreInPartyTogether(m_playerId, m_otherId));
     EXPECT_FALSE((IsAllowed<JoinPartyConfigCmdPacket>(m_otherId, 0))) << "a member doesn't dismiss its leader";
