@@ -14,6 +14,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/player/controller/ControllerAI.h"
+#include "game/quests/FactionManager.h"
 
 namespace GAME {
 
@@ -133,6 +134,7 @@ void Character::InitialUpdate() {
 }
 
 void Character::OnDestroy() {
+    if (gGameEngine) gGameEngine->GetFactionManager()->CharacterIsLeaving(*this);
     // The running action isn't ended: that would be a death or a respawn while a world is unloaded.
     Actor::OnDestroy();
     m_movement.SetRegistered(false);

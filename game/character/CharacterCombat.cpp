@@ -7,6 +7,7 @@
 #include "game/character/CharacterProfile.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/GameEngine.h"
+#include "game/monsters/Monster.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerAI.h"
 #include "game/quests/FactionManager.h"
@@ -18,16 +19,18 @@ namespace GAME {
 
 // --- Attacks ---------------------------------------------------------------------------------------------------------
 
-// Players and those who fight for them hurt other players only as foes in a PvP game, whomever an attack's result
-// names. Standings don't count, because each player's come from that player's machine.
+// Players and those who fight for them hurt other players and their pets only as foes in a PvP game and outside its
+// peaceful areas, whomever an attack's result names. Standings don't count, because each player's come from that
+// player's machine.
 static bool IsSpared(const Character& attacker, const Entity& target) {
-    if (!DynamicCast<Player>(&target)) return false;
-    const bool isPlayer = DynamicCast<Player>(&attacker) != nullptr;
-    const unsigned playerId = isPlayer ? attacker.GetObjectId() : attacker.GetLeader();
-    if (playerId == target.GetObjectId() || !ObjectManager::GetObject<Player>(playerId)) return false;
+    if (!DynamicCast<Player>(&target) && !DynamicCast<Pet>(&target)) return false;
+    const auto& victim = static_cast<const Character&>(target);
+    const FactionManager& factions = *gGameEngine->GetFactionManager();
+    const unsigned attackingPlayer = factions.GetPlayerBehind(attacker.GetObjectId());
+    const unsigned player = factions.GetPlayerBehind(victim.GetObjectId());
+    if (attackingPlayer == 0 || player == 0 || attackingPlayer == player) return false;
     return !gEngine->GetGameInfo()->GetJoinedGameIsPvP() ||
-           !gGameEngine->GetFactionManager()->IsFoe(attacker.GetObjectId(), target.GetObjectId(),
-                                                    /*useOriginal=*/false);
+           !factions.IsFoe(&attacker, &victim, /*useOriginal=*/false) || gGameEngine->IsCharacterInNonPvpArea(&victim);
 }
 
 bool Character::AttackTarget(unsigned skillId, Entity& target, ParametersCombat& attack, bool notify, unsigned weapon1,

@@ -56,8 +56,8 @@ Monster::~Monster() {
 
 void Monster::OnDestroy() {
     ObjectManager::Release(m_traits->icon);
-    SetLeader(0);
     Character::OnDestroy();
+    SetLeader(0);
     for (const unsigned controller : m_controllers) ObjectManager::DestroyObject(controller);
 }
 

@@ -1,5 +1,7 @@
 #include "game/quests/FactionManager.h"
 
+#include <algorithm>
+
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/objects/ObjectManager.h"
@@ -8,6 +10,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -23,8 +26,8 @@ bool IsLedByOther(const Character& a, const Character& b) {
            a.GetOriginalFaction() != FactionType::Player && a.GetLeader() != b.GetObjectId();
 }
 
-unsigned GetPvpId(const Character& character) {
-    return DynamicCast<Pet>(&character) ? character.GetLeader() : character.GetObjectId();
+bool IsPlayerOrPet(const Character& character) {
+    return DynamicCast<Pet>(&character) || DynamicCast<Player>(&character);
 }
 
 // Calls `change` with the main player's pack and the faction of that name; nothing without either.
@@ -44,8 +47,7 @@ bool FactionManager::IsFriend(unsigned idA, unsigned idB) const {
 
 bool FactionManager::IsFriend(const Character* a, const Character* b) const {
     if (!a || !b) return false;
-    unsigned idA, idB;
-    if (GetPvpIds(a, b, idA, idB)) return gGameEngine->GetPartyManager()->AreInPartyTogether(idA, idB);
+    if (const std::optional<bool> areAllies = AreAllies(GetPvpPlayer(a->GetObjectId()), *b)) return *areAllies;
     return IsFriend(a->GetFactionPack(), GetVisibleFaction(*b), b->GetFactionPack());
 }
 
@@ -56,8 +58,9 @@ bool FactionManager::IsFoe(unsigned idA, unsigned idB, bool useOriginal) const {
 
 bool FactionManager::IsFoe(const Character* a, const Character* b, bool useOriginal) const {
     if (!a || !b) return false;
-    unsigned idA, idB;
-    if (GetPvpIds(a, b, idA, idB)) return !gGameEngine->GetPartyManager()->AreInPartyTogether(idA, idB);
+    const bool isConverted = useOriginal && !IsPlayerOrPet(*b);
+    const std::optional<bool> areAllies = isConverted ? std::nullopt : AreAllies(GetPvpPlayer(a->GetObjectId()), *b);
+    if (areAllies) return !*areAllies;
     if (useOriginal) return IsFoe(a->GetFactionPack(), b->GetOriginalFaction(), b->GetOriginalFactionPack());
     return IsFoe(a->GetFactionPack(), GetVisibleFaction(*b), b->GetFactionPack());
 }
@@ -71,17 +74,60 @@ void FactionManager::GetPossibleFoes(std::vector<Entity*>& out, const Character&
     gEngine->GetWorld()->GetTaggedEntitiesInSphere(out, region, sphere, character.GetFactionPack().GetFoeTags());
 }
 
-bool FactionManager::GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB) {
-    idA = idB = 0;
-    if (!gEngine->GetGameInfo()->GetJoinedGameIsPvP() || a->IsQuestPet() || b->IsQuestPet()) return false;
-    const auto isPlayers = [](const Character* character) {
-        return DynamicCast<Pet>(character) || DynamicCast<Player>(character);
-    };
-    if (!isPlayers(b) || !(isPlayers(a) || IsLedByOther(*a, *b))) return false;
-    idA = GetPvpId(*a);
-    idB = GetPvpId(*b);
-    return true;
+// --- Players and who fights for them ---------------------------------------------------------------------------------
+
+unsigned FactionManager::GetPlayerBehind(unsigned characterId) const {
+    constexpr int kMaxLeaders = 8;  // followers may lead each other
+    for (int i = 0; i < kMaxLeaders && characterId != 0; ++i) {
+        const auto* character = ObjectManager::GetObject<Character>(characterId);
+        if (!character) {
+            // A client may lack the player of a pet that it has.
+            if (gGameEngine->GetPlayerManagerClient()->IsPlayerInList(characterId)) return characterId;
+            const auto gone = std::ranges::find(m_gone, characterId, &std::pair<unsigned, unsigned>::first);
+            return gone != m_gone.end() ? gone->second : 0;
+        }
+        if (DynamicCast<Player>(character)) return characterId;
+        characterId = character->GetLeader();
+    }
+    return 0;
 }
+
+unsigned FactionManager::GetResponsible(unsigned characterId) const {
+    const unsigned playerId = GetPlayerBehind(characterId);
+    return playerId != 0 ? playerId : characterId;
+}
+
+void FactionManager::CharacterIsLeaving(const Character& character) {
+    constexpr size_t kMaxGone = 1000;
+    const unsigned id = character.GetObjectId();  // it no longer resolves
+    const unsigned playerId = DynamicCast<Player>(&character) ? id : GetPlayerBehind(character.GetLeader());
+    if (playerId == 0) return;
+    m_gone.emplace_front(id, playerId);
+    if (m_gone.size() > kMaxGone) m_gone.pop_back();
+}
+
+unsigned FactionManager::GetPvpPlayer(unsigned characterId) const {
+    if (!gEngine->GetGameInfo()->GetJoinedGameIsPvP()) return 0;
+    const auto* character = ObjectManager::GetObject<Character>(characterId);
+    return character && character->IsQuestPet() ? 0 : GetPlayerBehind(characterId);
+}
+
+std::optional<bool> FactionManager::AreAllies(unsigned pvpPlayer, const Character& other) const {
+    const unsigned otherPlayer = pvpPlayer != 0 ? GetPvpPlayer(other.GetObjectId()) : 0;
+    if (otherPlayer == 0) return {};
+    return gGameEngine->GetPartyManager()->AreInPartyTogether(pvpPlayer, otherPlayer);
+}
+
+bool FactionManager::GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB) {
+    const FactionManager& manager = *gGameEngine->GetFactionManager();
+    const bool isAmongPlayers = IsPlayerOrPet(*b) && (IsPlayerOrPet(*a) || IsLedByOther(*a, *b));
+    idA = isAmongPlayers ? manager.GetPvpPlayer(a->GetObjectId()) : 0;
+    idB = idA != 0 ? manager.GetPvpPlayer(b->GetObjectId()) : 0;
+    if (idB == 0) idA = 0;
+    return idB != 0;
+}
+
+// --- For the host ----------------------------------------------------------------------------------------------------
 
 void FactionManager::SetFactionValue(const char* name, int value) {
     ChangeMainPlayer(

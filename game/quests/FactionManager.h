@@ -1,5 +1,8 @@
 #pragma once
 
+#include <deque>
+#include <optional>
+#include <utility>
 #include <vector>
 
 #include "game/quests/FactionPack.h"
@@ -11,8 +14,8 @@ class Entity;
 class Region;
 struct Sphere;
 
-// Decides whether two characters are friends or foes: by their faction packs, or by their parties for players in a PvP
-// game. Owned by the game engine.
+// Decides whether two characters are friends or foes: by their faction packs, or in a PvP game by the parties of the
+// players for whom both fight. Owned by the game engine.
 class FactionManager {
 public:
     bool IsFriend(unsigned idA, unsigned idB) const;
@@ -32,7 +35,18 @@ public:
 
     static FactionType InvisibleFaction() { return FactionType::Invisible; }
 
-    // The ids of the players whose parties decide hostility between two characters; false if factions decide it.
+    // The player for whom somebody fights, through as many leaders as there are; 0: none. It is also known for whoever
+    // has gone, because his fires go on.
+    unsigned GetPlayerBehind(unsigned characterId) const;
+    unsigned GetResponsible(unsigned characterId) const;  // that player, or else the character itself
+    void CharacterIsLeaving(const Character&);
+    void ForgetGone() { m_gone.clear(); }
+
+    // In a PvP game the parties of two such players decide whether somebody is an ally of the other.
+    unsigned GetPvpPlayer(unsigned characterId) const;                                // 0: factions decide
+    std::optional<bool> AreAllies(unsigned pvpPlayer, const Character& other) const;  // none: factions decide
+
+    // For rules that are milder among players: whether `a` and `b` count as such, and the player behind each.
     static bool GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB);
 
     // For the host: these change the main player's pack, by faction name.
@@ -45,6 +59,7 @@ public:
     bool GetDebug() const { return m_debug; }
 
 private:
+    std::deque<std::pair<unsigned, unsigned>> m_gone;  // characters and the players behind them, the latest first
     bool m_debug = false;
     bool m_allInvisible = false;
 };

@@ -152,6 +152,7 @@ FactionPack& FactionPack::operator=(const FactionPack& other) {
     m_modified = other.m_modified;
     m_unlocked = other.m_unlocked;
     m_killAdjustment = other.m_killAdjustment;
+    m_bearerOfOriginal = other.GetBearerId();
     RetagBearer();
     return *this;
 }
@@ -330,6 +331,8 @@ void FactionPack::SetBearer(Entity& bearer) {
     m_bearer = &bearer;
     RetagBearer();
 }
+
+unsigned FactionPack::GetBearerId() const { return m_bearer ? m_bearer->GetObjectId() : m_bearerOfOriginal; }
 
 void FactionPack::RetagBearer() const {
     if (m_bearer) m_bearer->SetQueryTags(CalculateTags());

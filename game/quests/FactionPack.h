@@ -80,7 +80,8 @@ public:
 
     FactionPack() = default;
     explicit FactionPack(FactionType faction) : m_faction(faction), m_display(true) {}
-    // A copy takes over faction, standings and kill adjustment, but not boosts, parent and what only texts show.
+    // A copy takes over faction, standings and kill adjustment, but not boosts, parent and what only texts show. It
+    // stands for the bearer of the original, unless it has a bearer of its own.
     FactionPack(const FactionPack& other) { *this = other; }
     FactionPack& operator=(const FactionPack&);
     virtual ~FactionPack() = default;
@@ -115,6 +116,7 @@ public:
     // The pack keeps its bearer's query tags up to date, so that a search for foes can skip most entities unread: every
     // entity for which `IsFoe` can be true has one of the `GetFoeTags`.
     void SetBearer(Entity&);
+    unsigned GetBearerId() const;  // 0: none
     uint32_t CalculateTags() const;
     uint32_t GetFoeTags() const;
 
@@ -165,7 +167,8 @@ private:
     void ApplyKillBonus(FactionType, float bonus, const KillAdjustment::Rule&, bool showMessage);
     void TakeSavedEntry(unsigned index, bool modified, bool unlocked, float value);
 
-    Entity* m_bearer = nullptr;  // null: not a character's pack
+    Entity* m_bearer = nullptr;       // null: not a character's pack
+    unsigned m_bearerOfOriginal = 0;  // of a copy
     FactionType m_faction = FactionType::Unknown;
     std::array<float, kNumFactions> m_values{};
     std::array<bool, kNumFactions> m_modified{};

@@ -11,6 +11,7 @@
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 #include "game/quests/ScriptableConditionKinds.h"
 
 namespace GAME {
@@ -20,12 +21,6 @@ namespace {
 void ShowProgress(const std::wstring& objective) {
     gEngine->ShowCinematicText(LocalizationManager::Instance().Localize("tagQuestUpdate"), objective,
                                CinematicTextType::QuestObjective, {1, 1, 1, 1});
-}
-
-bool IsPlayerOrPet(unsigned id) {
-    const Object* object = ObjectManager::GetObject(id);
-    if (const auto* monster = DynamicCast<Monster>(object)) object = ObjectManager::GetObject(monster->GetLeader());
-    return DynamicCast<Player>(object) != nullptr;
 }
 
 }  // namespace
@@ -117,7 +112,7 @@ void ScriptableCondition_HasKilled::OnDeath(const GameEvent_CreatureDeath& event
 }
 
 bool ScriptableCondition_HasKilled::Counts(const GameEvent_CreatureDeath& event) {
-    return IsPlayerOrPet(event.killerId) && IsNamed(event.objectName);
+    return gGameEngine->GetFactionManager()->GetPlayerBehind(event.killerId) != 0 && IsNamed(event.objectName);
 }
 
 bool ScriptableCondition_HasKilled::IsNamed(const std::string& record) const { return PathInList(record, m_names); }

@@ -146,5 +146,28 @@ TEST_F(TargetQueriesTest, PlayersFightEachOtherOutsideTheirParties) {
     EXPECT_TRUE(find(true));
 }
 
+TEST_F(TargetQueriesTest, WhoSeeksIsKnownByThePackOrACopyOfIt) {
+    m_world.Record("pet", {{"Class", "Pet"}, {"characterLife", 50}, {"myFaction", "player"}});
+    const Character &anna = Place("player", 1, 0), &rival = Place("player", 2, 0);
+    Character& pet = Place("pet", 3, 0);
+    m_world.Frame();
+    pet.JoinMe(anna.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/true);
+    gEngine->GetGameInfo()->SetJoinedGameIsPvP(true);
+
+    FactionPack copy;
+    copy = pet.GetFactionPack();
+    for (const FactionPack* pack :
+         {&anna.GetFactionPack(), &std::as_const(pet).GetFactionPack(), &std::as_const(copy)}) {
+        for (const unsigned excludeId : {0u, m_hunter->GetObjectId()}) {
+            std::vector<unsigned> foes, friends;
+            gGameEngine->GetTargetsInRadius(*pack, anna.GetCoords(), 5, foes, excludeId, /*friends=*/false, false);
+            gGameEngine->GetTargetsInRadius(*pack, anna.GetCoords(), 5, friends, excludeId, /*friends=*/true, false);
+            EXPECT_THAT(foes, ElementsAre(rival.GetObjectId()));
+            EXPECT_THAT(friends, testing::IsSupersetOf({anna.GetObjectId(), pet.GetObjectId()}));
+            EXPECT_THAT(friends, testing::Not(testing::Contains(rival.GetObjectId())));
+        }
+    }
+}
+
 }  // namespace
 }  // namespace GAME

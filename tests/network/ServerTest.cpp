@@ -12,6 +12,8 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/EntityReplicator.h"
+#include "engine/world/Region.h"
+#include "engine/world/SectorData.h"
 #include "engine/world/World.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/core/DialogManager.h"
@@ -316,7 +318,7 @@ TEST_F(ServerTest, ABonusTakesFromItsSenderAlone) {
     EXPECT_EQ(liar.GetSkillPoints(), 0u);
 }
 
-TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
+TEST_F(ServerTest, AnAttackHurtsNoPlayerOrPetWhoIsNoFoe) {
     m_server.Record("curse", {{"Class", "Skill_AttackBuff"}, {"skillMaxLevel", 1}, {"buffSkillName", "weakness"}});
     m_server.Record("weakness", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}, {"characterStrength", -9}});
     m_server.Record("blessing", {{"Class", "Skill_BuffOther"}, {"skillMaxLevel", 1}, {"buffSkillName", "bliss"}});
@@ -335,17 +337,31 @@ TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
     hatred.m_playerId = peer.playerId;
     hatred.m_standings = "0:-9000:";
     peer.Send(hatred);
-    for (const bool isPvP : {false, true}) {
-        gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
+    m_server.Record("hound", {{"Class", "Pet"}, {"characterLife", 1000}, {"myFaction", "player"}});
+    Monster& hostsHound = m_server.Make<Monster>("hound");
+    gEngine->GetWorld()->AddEntity(&hostsHound, host.GetCoords(), /*preload=*/true);
+    hostsHound.JoinMe(host.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+    SectorLayers layers;
+    layers.Add(kPeacefulLayer, 1, {-1024, -1024, 2048, 2048});
+    host.GetRegion()->SetSectorLayers(layers);
+
+    struct Case {
+        bool isPvP, isPeaceful, isHurt;
+    };
+    for (const Case& test : {Case{false, false, false}, Case{true, true, false}, Case{true, false, true}}) {
+        gEngine->GetGameInfo()->SetJoinedGameIsPvP(test.isPvP);
+        SectorDataManager::Get()->SetSectorData(kPeacefulLayer, 1, {.on = test.isPeaceful});
+        const std::vector<unsigned> targets{host.GetObjectId(), hostsHound.GetObjectId(), dummy.GetObjectId()};
         for (const char* skill : {"strike", "curse", "blessing"}) {
             const unsigned reference = skills.GetSkillReferenceNumber(skills.FindSkillId(skill));
-            Say(peer, SkillTargetResultConfigCmd(peer.playerId, reference, {host.GetObjectId(), dummy.GetObjectId()},
-                                                 {.seed = 5, .melee = true}, 1));
+            Say(peer, SkillTargetResultConfigCmd(peer.playerId, reference, targets, {.seed = 5, .melee = true}, 1));
         }
         m_server.Frame();
-        EXPECT_EQ(host.GetAttackerId() == peer.playerId, isPvP);
-        EXPECT_EQ(host.IsSkillBuffActive("weakness"), isPvP);
-        EXPECT_TRUE(host.IsSkillBuffActive("bliss"));
+        for (const Character* victim : {static_cast<Character*>(&host), static_cast<Character*>(&hostsHound)}) {
+            EXPECT_EQ(victim->GetAttackerId() == peer.playerId, test.isHurt);
+            EXPECT_EQ(victim->IsSkillBuffActive("weakness"), test.isHurt);
+            EXPECT_TRUE(victim->IsSkillBuffActive("bliss"));
+        }
         EXPECT_LT(dummy.GetCurrentLife(), 1000);
         EXPECT_TRUE(dummy.IsSkillBuffActive("weakness"));
 
@@ -353,7 +369,7 @@ TEST_F(ServerTest, AnAttackHurtsNoPlayerWhoIsNoFoe) {
         ParametersCombat attack(random);
         attack.attackerId = pet.GetObjectId();
         pet.AttackTarget(/*skillId=*/0, host, attack, /*notify=*/true, /*weapon1=*/0, /*weapon2=*/0);
-        EXPECT_EQ(host.GetAttackerId() == pet.GetObjectId(), isPvP);
+        EXPECT_EQ(host.GetAttackerId() == pet.GetObjectId(), test.isHurt);
     }
 }
 

@@ -98,6 +98,41 @@ TEST_F(FactionTest, PartiesDecideBetweenPlayers) {
     EXPECT_TRUE(m_manager.IsFoe(&a, &wolf, false)) << "monsters go by their faction";
 }
 
+TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
+    const LoadTable::Entry hatesPlayers("factionPlayer", -100);
+    Player &a = Spawn<Player>("player"), &companion = Spawn<Player>("player"), &rival = Spawn<Player>("player");
+    std::vector<PlayerNetBasicInfo> players(3);
+    for (int i = 0; const Player* player : {&a, &companion, &rival})
+        players[i++].heartbeat.playerId = player->GetObjectId();
+    players[0].heartbeat.partyId = players[1].heartbeat.partyId = static_cast<int>(a.GetObjectId());
+    gGameEngine->GetPlayerManagerClient()->HandlePlayerUpdate(players);
+    Monster &pet = Spawn<Pet>("player"), &summoned = Spawn<Pet>("player"), &charmed = Spawn("beasts", {hatesPlayers});
+    Monster &wolf = Spawn("beasts", {hatesPlayers}), &wolfsPet = Spawn<Pet>("beasts", {hatesPlayers});
+    const auto join = [](Monster& follower, const Character& leader, int ms) {
+        follower.JoinMe(leader.GetObjectId(), ms, /*showBanner=*/false, /*suppressRegistration=*/true);
+    };
+    join(pet, a, kForGood);
+    join(summoned, pet, kForGood);
+    join(charmed, a, 5000);
+    join(wolfsPet, wolf, kForGood);
+
+    for (const bool isPvP : {false, true}) {
+        gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
+        const Character* const party[] = {&a, &companion, &pet, &summoned, &charmed};
+        for (const Character* member : party) {
+            for (const Character* other : party) {
+                EXPECT_TRUE(m_manager.IsFriend(member, other));
+                EXPECT_FALSE(m_manager.IsFoe(member, other, false));
+            }
+            EXPECT_EQ(m_manager.IsFoe(member, &rival, false), isPvP);
+            EXPECT_EQ(m_manager.IsFoe(&rival, member, false), isPvP);
+            EXPECT_TRUE(m_manager.IsFoe(member, &wolfsPet, false));
+        }
+        EXPECT_TRUE(m_manager.IsFriend(&wolf, &wolfsPet));
+        EXPECT_TRUE(m_manager.IsFoe(&a, &charmed, true)) << "it was a foe before";
+    }
+}
+
 TEST_F(FactionTest, SpecialFactionsStandAtTheEnds) {
     const FactionPack survivors(FactionType::Survivors), aetherials(FactionType::Aetherials), nobody;
     EXPECT_EQ(survivors.GetValue(FactionType::GenericMonster), -2000);

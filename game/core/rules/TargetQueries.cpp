@@ -1,13 +1,10 @@
 #include "game/core/rules/TargetQueries.h"
 
 #include "engine/core/Engine.h"
-#include "engine/core/GameInfo.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/world/SectorData.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/npc/Npc.h"
-#include "game/network/PartyManager.h"
 #include "game/quests/FactionManager.h"
 #include "game/world/DynamicBarrier.h"
 #include "game/world/scenery/Destructible.h"
@@ -40,18 +37,13 @@ void TargetQueries::FindInFrustum(const Wanted& wanted, const WorldFrustum& frus
 }
 
 void TargetQueries::TakeWanted(const Wanted& wanted, std::vector<unsigned>& out) {
-    // In PvP games hostility between players depends on their parties, so the querying character is needed.
-    const Character* pvpSeeker = nullptr;
-    if (gEngine->GetGameInfo()->GetJoinedGameIsPvP()) {
-        const unsigned owner = wanted.pack.GetParent();
-        pvpSeeker = ObjectManager::GetObject<Character>(owner != 0 ? owner : wanted.excludeId);
-    }
+    const unsigned pvpPlayer = m_factions.GetPvpPlayer(wanted.pack.GetBearerId());
     for (const Entity* entity : m_found)
-        if (IsWanted(wanted, pvpSeeker, *entity)) out.push_back(entity->GetObjectId());
+        if (IsWanted(wanted, pvpPlayer, *entity)) out.push_back(entity->GetObjectId());
     m_found.clear();
 }
 
-bool TargetQueries::IsWanted(const Wanted& wanted, const Character* pvpSeeker, const Entity& entity) const {
+bool TargetQueries::IsWanted(const Wanted& wanted, unsigned pvpPlayer, const Entity& entity) const {
     if (entity.GetObjectId() == wanted.excludeId || entity.NeedsInitialUpdate()) return false;
     const RTTI_ClassInfo* kind = entity.GetRTTIClassInfo();
     if (!kind->IsA(GetClassInfo<Character>())) return IsAliveOrIntact(&entity);
@@ -61,15 +53,12 @@ bool TargetQueries::IsWanted(const Wanted& wanted, const Character* pvpSeeker, c
     if (!character.IsAlive() || kind->IsA(GetClassInfo<Npc>())) return false;
     if (wanted.ofAnyFaction) return true;
     if (wanted.friends && kind->IsA(GetClassInfo<DynamicBarrier>())) return false;
-    return IsOnWantedSide(wanted, pvpSeeker, character);
+    return IsOnWantedSide(wanted, pvpPlayer, character);
 }
 
-bool TargetQueries::IsOnWantedSide(const Wanted& wanted, const Character* pvpSeeker, const Character& character) const {
-    unsigned seekingPlayer = 0, player = 0;
-    if (pvpSeeker && FactionManager::GetPvpIds(pvpSeeker, &character, seekingPlayer, player)) {
-        const bool areAllies = gGameEngine->GetPartyManager()->AreInPartyTogether(seekingPlayer, player);
-        return wanted.friends ? areAllies : !areAllies && !IsInNonPvpArea(character);
-    }
+bool TargetQueries::IsOnWantedSide(const Wanted& wanted, unsigned pvpPlayer, const Character& character) const {
+    if (const std::optional<bool> areAllies = m_factions.AreAllies(pvpPlayer, character))
+        return wanted.friends ? *areAllies : !*areAllies && !IsInNonPvpArea(character);
     const FactionPack& pack = character.GetFactionPack();
     const FactionType faction = character.IsHiding() ? FactionManager::InvisibleFaction() : pack.GetFaction();
     return wanted.friends ? m_factions.IsFriend(wanted.pack, faction, pack)

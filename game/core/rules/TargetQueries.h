@@ -16,7 +16,7 @@ class TargetQueries {
 public:
     // The filter of a query. Destructibles always pass it.
     struct Wanted {
-        const FactionPack& pack;  // of the querying character
+        const FactionPack& pack;  // of the seeker, or a copy
         unsigned excludeId;
         bool friends;  // false: foes
         bool includeHiding;
@@ -38,8 +38,8 @@ public:
 
 private:
     void TakeWanted(const Wanted&, std::vector<unsigned>& out);
-    bool IsWanted(const Wanted&, const Character* pvpSeeker, const Entity&) const;
-    bool IsOnWantedSide(const Wanted&, const Character* pvpSeeker, const Character&) const;
+    bool IsWanted(const Wanted&, unsigned pvpPlayer, const Entity&) const;
+    bool IsOnWantedSide(const Wanted&, unsigned pvpPlayer, const Character&) const;
 
     const FactionManager& m_factions;
     std::vector<Entity*> m_found;  // scratch list of the running query

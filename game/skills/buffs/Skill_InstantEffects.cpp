@@ -5,7 +5,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
-#include "game/quests/FactionPack.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/SkillTextWriter.h"
@@ -76,16 +76,11 @@ void Skill_DispelMagic::TargetFriendInformation(const ProjectileInfo& projectile
     TargetInformation(projectile, hit, targets);
 }
 
-static bool IsDispelledAsFriend(const Character& caster, const Character& target) {
-    const FactionPack& factions = caster.GetFactionPack();
-    return factions.IsFriend(target.GetFaction(), target.GetFactionPack().GetValue(factions.GetFaction()));
-}
-
 void Skill_DispelMagic::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) return;
     std::vector<unsigned> enemies;
     ForEachCharacter(targets, [&](Character& target) {
-        if (IsDispelledAsFriend(caster, target)) return DispelFriend(target);
+        if (gGameEngine->GetFactionManager()->IsFriend(&caster, &target)) return DispelFriend(target);
         target.DispelSkillBuffs();
         enemies.push_back(target.GetObjectId());
     });

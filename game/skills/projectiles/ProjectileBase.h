@@ -188,7 +188,6 @@ private:
     void FlyForward(float speed, bool falls);
     static void ShowFumble(const Character& owner);
     bool LaunchFragment(const ProjectileTracking&, const WorldCoords&, unsigned excludedTargetId, bool isFirst);
-    bool IsHostile(const Character&, const Character& owner) const;
     void CreateEffect(const std::string& record) const;
     void RemoveWeaponTrails();
 

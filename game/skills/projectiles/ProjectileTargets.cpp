@@ -11,7 +11,6 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/PartyManager.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
@@ -224,19 +223,10 @@ void ProjectileBase::NotifyMonsters() {
     std::vector<Character*> characters;
     GetEntitiesInSphere(characters, GetRegion(), {GetCoords().GetRegionPosition(), m_notificationRadius});
     for (const Character* character : characters) {
-        if (!IsHostile(*character, *owner)) continue;
+        if (!gGameEngine->GetFactionManager()->IsFoe(character, owner, /*useOriginal=*/false)) continue;
         if (auto* controller = ObjectManager::GetObject<ControllerBaseCharacter>(character->GetControllerId()))
             controller->ProjectileNotification(GetObjectId());
     }
-}
-
-bool ProjectileBase::IsHostile(const Character& character, const Character& owner) const {
-    unsigned player = 0, owningPlayer = 0;
-    if (FactionManager::GetPvpIds(&character, &owner, player, owningPlayer))
-        return !gGameEngine->GetPartyManager()->AreInPartyTogether(player, owningPlayer);
-    const FactionPack& pack = owner.GetFactionPack();
-    return gGameEngine->GetFactionManager()->IsFoe(
-        character.GetFactionPack(), owner.IsHiding() ? FactionManager::InvisibleFaction() : pack.GetFaction(), pack);
 }
 
 WorldVec3 ProjectileBase::GetHitPoint(const Actor* actor) {
