@@ -143,6 +143,7 @@ void GameEngine::ExitPlayingMode() {
     m_parts->formulas.Close();
     m_parts->lastAutoSave = {};
     m_parts->damage.Clear();
+    m_parts->factionManager.ForgetGone();
     m_parts->lostExperience.clear();
     m_parts->chosen.Clear();
     m_parts->gravestones.Clear();

@@ -20,11 +20,6 @@ namespace {
 
 constexpr const char* kExperienceStyle = "records/ui/styles/text/style_experiencebarpopup.dbr";
 
-unsigned GetLeaderOrSelf(unsigned characterId) {
-    const auto* character = ObjectManager::GetObject<Character>(characterId);
-    return character && character->GetLeader() != 0 ? character->GetLeader() : characterId;
-}
-
 }  // namespace
 
 // --- Damage ---------------------------------------------------------------------------------------------------------
@@ -45,7 +40,7 @@ void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     PlayerManagerServer* players = GetPlayerManagerServer();
     if (!players) return;
 
-    const unsigned killerId = GetLeaderOrSelf(event.killerId);
+    const unsigned killerId = m_parts->factionManager.GetResponsible(event.killerId);
     if (const auto* dead = ObjectManager::GetObject<Monster>(event.deadId)) {
         Bonus bonus;
         bonus.sourceId = event.deadId;
@@ -100,8 +95,8 @@ void GameEngine::HandleStartShrineProxyToServerInbound(unsigned, unsigned shrine
 // --- Death penalty ---------------------------------------------------------------------------------------------------
 
 unsigned GameEngine::GetPlayerDeathExperiencePenalty(const Player* player, unsigned attackerId) {
-    const unsigned killerId = GetLeaderOrSelf(attackerId);
-    const bool isMurder = killerId != player->GetObjectId() && ObjectManager::GetObject<Player>(killerId);
+    const unsigned killerId = m_parts->factionManager.GetPlayerBehind(attackerId);
+    const bool isMurder = killerId != 0 && killerId != player->GetObjectId();
     if (isMurder) return 0;
     return m_parts->experience.GetDeathPenalty(player->GetCharLevel(), player->GetExperiencePoints());
 }

@@ -7,8 +7,8 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
-#include "game/monsters/Monster.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 
 namespace GAME {
 
@@ -116,14 +116,9 @@ void AchievementManager::CheckStatsVersion() {
     Steamworks::StatsCommit();
 }
 
-// A pet's kill counts for its master.
 void AchievementManager::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     if (m_pendingKills.empty()) return;
-    const Character* killer = ObjectManager::GetObject<Character>(event.killerId);
-    if (DynamicCast<Pet>(killer)) {
-        if (const Character* master = ObjectManager::GetObject<Character>(killer->GetLeader())) killer = master;
-    }
-    if (!DynamicCast<Player>(killer)) return;
+    if (gGameEngine->GetFactionManager()->GetPlayerBehind(event.killerId) == 0) return;
     TellPending(m_pendingKills, [&event](AchievementKill& kill) { kill.CreatureWasKilled(event.objectName); });
 }
 

@@ -15,6 +15,7 @@
 #include "game/player/PetPen.h"
 #include "game/player/PlayStats.h"
 #include "game/player/PlayerParts.h"
+#include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/world/scenery/Destructible.h"
@@ -57,8 +58,8 @@ void Player::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     const unsigned mainPlayer = gGameEngine->GetPlayerId();
     const Character* dead = ObjectManager::GetObject<Character>(event.deadId);
     if (!dead || event.deadId == mainPlayer) return;
-    const auto* pet = ObjectManager::GetObject<Monster>(event.killerId);
-    const bool isPetKill = IsMainPlayer() && pet && pet->GetLeader() == mainPlayer;
+    const bool isPetKill =
+        IsMainPlayer() && gGameEngine->GetFactionManager()->GetPlayerBehind(event.killerId) == mainPlayer;
     if (event.killerId != GetObjectId() && !isPetKill) return;
 
     if (const auto* monster = DynamicCast<Monster>(dead)) {

@@ -56,6 +56,26 @@ TEST_F(DeathTest, DamageIsSummedByWhoIsResponsible) {
     EXPECT_EQ(gGameEngine->GetTotalDamageDone(lost), 0) << "nobody can ask for it any more";
 }
 
+TEST_F(DeathTest, WhoHasGoneStillKillsForHisPlayer) {
+    m_world.Record("summoned", {{"Class", "Pet"}, {"characterLife", 50}, {"myFaction", "player"}});
+    Player& rival = m_world.Spawn<Player>("player");
+    rival.SetExperiencePoints(250);
+    Pet &pet = m_world.Spawn<Pet>("summoned"), &summoned = m_world.Spawn<Pet>("summoned");
+    m_world.Frame();
+    pet.JoinMe(m_player->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/true);
+    summoned.JoinMe(pet.GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/true);
+    const unsigned wolf = m_world.Spawn<Monster>("wolf").GetObjectId(), killer = summoned.GetObjectId();
+    ObjectManager::DestroyObject(&summoned);
+    ObjectManager::DestroyObject(&pet);
+    gGameEngine->RegisterDamage(wolf, killer, 10);
+    EXPECT_EQ(gGameEngine->GetDamageByAttacker(m_player->GetObjectId(), wolf), 10);
+    EXPECT_EQ(gGameEngine->GetPlayerDeathExperiencePenalty(&rival, killer), 0u);
+
+    const unsigned playerId = m_player->GetObjectId();
+    ObjectManager::DestroyObject(m_player);
+    EXPECT_EQ(gGameEngine->GetPlayerDeathExperiencePenalty(&rival, playerId), 0u);
+}
+
 TEST_F(DeathTest, FormulasOfTheRecordSetRewardAndPenalty) {
     EXPECT_EQ(gGameEngine->CalculateExperienceReward(6, m_player->GetObjectId(), 100, m_player->GetCoords()), 300u);
     m_player->SetExperiencePoints(250);

@@ -3,22 +3,13 @@
 #include <algorithm>
 
 #include "engine/objects/ObjectManager.h"
-#include "game/player/Player.h"
+#include "game/core/GameEngine.h"
+#include "game/quests/FactionManager.h"
 
 namespace GAME {
 
-namespace {
-
-unsigned GetResponsible(unsigned attackerId) {
-    const Character* attacker = ObjectManager::GetObject<Character>(attackerId);
-    const Player* leader = attacker ? ObjectManager::GetObject<Player>(attacker->GetLeader()) : nullptr;
-    return leader ? leader->GetObjectId() : attackerId;
-}
-
-}  // namespace
-
 void DamageRegistry::Register(unsigned defenderId, unsigned attackerId, float amount) {
-    const unsigned responsibleId = GetResponsible(attackerId);
+    const unsigned responsibleId = gGameEngine->GetFactionManager()->GetResponsible(attackerId);
     std::vector<Sum>& sums = m_sums[defenderId];
     const auto known = std::ranges::find(sums, responsibleId, &Sum::attackerId);
     if (known != sums.end())

@@ -9,8 +9,7 @@ namespace GAME {
 // game engine and used on the authority.
 class DamageRegistry {
 public:
-    void Register(unsigned defenderId, unsigned attackerId,
-                  float amount);  // a pet's damage counts for the player who leads it
+    void Register(unsigned defenderId, unsigned attackerId, float amount);  // for the player behind the attacker
     float GetTotal(unsigned defenderId) const;
     float GetByAttacker(unsigned attackerId, unsigned defenderId) const;
 
