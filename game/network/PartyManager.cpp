@@ -74,7 +74,8 @@ int PartyManager::GetNumPlayersInParty(int party) const {
 int PartyManager::GetNumPlayersInPartyNear(int party, const WorldVec3& position, float radius) const {
     if (party == 0) return 1;
     return static_cast<int>(std::ranges::count_if(GetPlayers(), [&](const PlayerNetBasicInfo& info) {
-        return info.heartbeat.partyId == party && (info.heartbeat.position - position).Length() <= radius;
+        const PlayerNetHeartbeatInfo& player = info.heartbeat;
+        return player.partyId == party && GetDistanceToPlayer(player.playerId, player.position, position) <= radius;
     }));
 }
 

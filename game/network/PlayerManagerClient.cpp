@@ -165,8 +165,8 @@ unsigned PlayerManagerClient::GetAveragePartyLevel(unsigned playerId, const Worl
     float sum = 0, count = 0;
     for (const PlayerNetBasicInfo& info : m_playerInfoCache) {
         if (info.heartbeat.partyId != party) continue;
-        const bool isNear = (info.heartbeat.position - position).Length() < kNearMetres;
-        if (info.heartbeat.playerId != playerId && !isNear) continue;
+        const unsigned id = info.heartbeat.playerId;
+        if (id != playerId && GetDistanceToPlayer(id, info.heartbeat.position, position) >= kNearMetres) continue;
         sum += static_cast<float>(info.heartbeat.level);
         ++count;
     }

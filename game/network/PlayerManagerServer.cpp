@@ -184,7 +184,7 @@ void PlayerManagerServer::AddPlayerToParty(unsigned playerId, int party) {
 bool PlayerManagerServer::IsAlone() const { return m_playerIds.size() == 1 && !gEngine->IsDedicatedServer(); }
 
 bool PlayerManagerServer::IsNear(unsigned playerId, const WorldVec3& position) const {
-    return (GetPlayerLocation(playerId) - position).Length() < kRewardMetres;
+    return GetDistanceToPlayer(playerId, GetPlayerLocation(playerId), position) < kRewardMetres;
 }
 
 float PlayerManagerServer::GetExperienceMultiplier(unsigned playerId, unsigned sourceId) const {

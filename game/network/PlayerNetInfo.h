@@ -8,6 +8,10 @@
 
 namespace GAME {
 
+// From where the player was last reported to be or from where this machine has him, whichever is nearer. After a
+// teleport either can be out of date.
+float GetDistanceToPlayer(unsigned playerId, const WorldVec3& reportedPlace, const WorldVec3&);
+
 // What every machine knows of a player at any moment. Sent often, so it holds only what changes all the time.
 struct PlayerNetHeartbeatInfo {
     unsigned playerId = 0;

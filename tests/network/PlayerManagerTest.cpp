@@ -121,11 +121,14 @@ TEST_F(PlayerManagerTest, PlayersNearAKillShareItsGold) {
     Player& far = SpawnPlayer(TestWorld::kMiddle + Vec3{25, 0, 0});
     Player& fallen = SpawnPlayer(TestWorld::kMiddle + Vec3{5, 0, 0});
     fallen.SetLifeState(LifeState::Dead);
+    Player& arrived = SpawnPlayer(TestWorld::kMiddle + Vec3{200, 0, 0});  // his last heartbeat came from there
+    arrived.TeleportToLocation(killer.GetCoords());
     Bonus bonus;
     bonus.bonusGoldPoints = 100;
     gGameEngine->GetPlayerManagerServer()->HandleBonus(bonus, killer.GetCoords(), killer.GetObjectId());
     EXPECT_EQ(killer.GetCurrentMoney(), 75u);
     EXPECT_EQ(near.GetCurrentMoney(), 25u);
+    EXPECT_EQ(arrived.GetCurrentMoney(), 25u);
     EXPECT_EQ(far.GetCurrentMoney(), 0u);
     EXPECT_EQ(fallen.GetCurrentMoney(), 0u);
 }
