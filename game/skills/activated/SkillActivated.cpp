@@ -136,15 +136,16 @@ bool SkillActivated::ExecuteMeleeAttack(Character& character, unsigned targetId,
     return true;
 }
 
+static constexpr float kCastReach = 20;  // metres
+
 bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId, const WorldVec3& centre) {
-    constexpr float kReach = 20;  // metres
     SkillServicesBase* services = GetManager().GetSkillServices();
     if (!services) return false;
-    if (!IsTargetInRange(character, targetId, kReach)) targetId = 0;
+    if (!IsTargetInRange(character, targetId, kCastReach)) targetId = 0;
 
     std::vector<unsigned> targets;
     const float radius = GetModifierSum().targetRadius;
-    if (radius > 0 && World::GetDistance(character.GetCoords(), centre) < kReach)
+    if (radius > 0 && World::GetDistance(character.GetCoords(), centre) < kCastReach)
         gGameEngine->GetTargetsInRadius(character.GetFactionPack(), centre, radius, targets, targetId,
                                         /*friends=*/false, /*includeHiding=*/false);
     if (targetId != 0) targets.push_back(targetId);
@@ -155,11 +156,19 @@ bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId
 }
 
 void SkillActivated::SendTargetInReach(const Character& character, unsigned targetId) {
-    constexpr float kReach = 20;  // metres
     SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !ResolveValidateTarget(targetId) || !IsTargetInRange(character, targetId, kReach)) return;
+    if (!services || !ResolveValidateTarget(targetId) || !IsTargetInRange(character, targetId, kCastReach)) return;
     services->SendTargetResult(this, {targetId},
                                {.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+}
+
+bool SkillActivated::SwapPlaces(Character& caster, Character& target) const {
+    constexpr float kLag = 5;  // metres that this machine's copies may be behind
+    if (!IsTargetInRange(caster, target.GetObjectId(), kCastReach + kLag)) return false;
+    const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target.GetCoords();
+    target.TeleportToLocation(casterPlace);
+    caster.TeleportToLocation(targetPlace);
+    return true;
 }
 
 // --- Shots -----------------------------------------------------------------------------------------------------------

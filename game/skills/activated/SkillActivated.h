@@ -55,6 +55,10 @@ protected:
     // Announces a hit on one target, if it is attackable and near enough.
     void SendTargetInReach(const Character&, unsigned targetId);
 
+    // The effect of such a hit that lets both change places. False if they are further apart than any cast reaches: the
+    // hit may come from another machine.
+    bool SwapPlaces(Character& caster, Character& target) const;
+
     // Announces the targets that a spell's projectile has hit, with the point of impact as the origin.
     void SendSpellHits(const ProjectileInfo&, const WorldCoords& hit, const std::vector<unsigned>& targets);
 

@@ -41,12 +41,10 @@ Skill_AttackSpellTeleport::Skill_AttackSpellTeleport() {
 void Skill_AttackSpellTeleport::TargetResult(Character& caster, const std::vector<unsigned>& targets,
                                              const AttackInfo& info) {
     if (targets.empty()) return;
-    if (auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()))) {
-        const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target->GetCoords();
-        target->TeleportToLocation(casterPlace);
-        caster.TeleportToLocation(targetPlace);
-        PlayHitSound(targetPlace);
-        CreateTargetFx(targetPlace, false);
+    auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()));
+    if (target && SwapPlaces(caster, *target)) {
+        PlayHitSound(caster.GetCoords());
+        CreateTargetFx(caster.GetCoords(), false);
     }
     Skill_AttackSpell::TargetResult(caster, targets, info);
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);

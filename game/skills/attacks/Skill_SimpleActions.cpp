@@ -99,14 +99,12 @@ void Skill_Teleport::ActivateNow(Character& caster, const Name&, unsigned target
 
 void Skill_Teleport::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) return;
-    if (auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()))) {
-        const WorldCoords casterPlace = caster.GetCoords(), targetPlace = target->GetCoords();
-        for (const WorldCoords& place : {targetPlace, casterPlace}) {
-            CreateTargetFx(place, false);
-            PlayHitSound(place);
+    auto* target = DynamicCast<Character>(ResolveValidateTarget(targets.front()));
+    if (target && SwapPlaces(caster, *target)) {
+        for (const Character* arrived : {&caster, target}) {
+            CreateTargetFx(arrived->GetCoords(), false);
+            PlayHitSound(arrived->GetCoords());
         }
-        target->TeleportToLocation(casterPlace);
-        caster.TeleportToLocation(targetPlace);
     }
     ActivateSecondarySkills(caster, Name::noName, 0, targets, info.origin);
 }

@@ -119,6 +119,10 @@ TEST_F(SpecialAttacks, ATeleportSwapsPlaces) {
     Cast(*m_hunter, skill, beast.GetObjectId());
     EXPECT_LT((m_hunter->GetCoords() - beastPlace).Length(), 0.1f);
     EXPECT_LT((beast.GetCoords() - hunterPlace).Length(), 0.1f);
+    const Character& far = PlaceBeast(0, 60);
+    const WorldVec3 farPlace = far.GetCoords();
+    skill.TargetResult(*m_hunter, {far.GetObjectId()}, {});  // as a lying machine may tell
+    EXPECT_LT((far.GetCoords() - farPlace).Length(), 0.1f);
 }
 
 TEST_F(SpecialAttacks, FireControlCommandsAsManyTurretsAsItShould) {

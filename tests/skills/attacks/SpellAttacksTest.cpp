@@ -40,11 +40,14 @@ TEST_F(SpellAttacks, AnInherentAttackNeedsNoWeapon) {
 }
 
 TEST_F(SpellAttacks, CasterAndTargetChangePlaces) {
-    const Character& beast = PlaceBeast(0, 10);
-    CastAt(Learn<Skill_AttackSpellTeleport>(*m_hunter, {{"offensiveFireMin", 10}}), beast);
+    const Character &beast = PlaceBeast(0, 10), &far = PlaceBeast(0, 60);
+    auto& spell = Learn<Skill_AttackSpellTeleport>(*m_hunter, {{"offensiveFireMin", 10}});
+    CastAt(spell, beast);
     EXPECT_NEAR(GetAhead(*m_hunter), 10, 0.1f);
     EXPECT_NEAR(GetAhead(beast), 0, 0.1f);
     EXPECT_FLOAT_EQ(GetLoss(beast), 10);
+    spell.TargetResult(*m_hunter, {far.GetObjectId()}, {});  // as a lying machine may tell
+    EXPECT_NEAR(GetAhead(far), 60, 0.1f);
 }
 
 TEST_F(SpellAttacks, TheCasterGoesToThePointOrBesideTheTarget) {
