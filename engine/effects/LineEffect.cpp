@@ -1,6 +1,7 @@
 #include "engine/effects/LineEffect.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
@@ -38,7 +39,7 @@ void LineEffect::UpdateSelf(int elapsedMs) {
     if (m_isPaused) return;
     // A line that pauses at its target keeps exactly the age it had on arrival, however long the frame.
     const int step = m_pausesAtTarget ? std::min(elapsedMs, kTravelTime - m_travelTime) : elapsedMs;
-    m_age += step;
+    m_age += std::min(step, std::numeric_limits<int>::max() - m_age);
     m_travelTime = std::min(m_travelTime + step, kTravelTime);
     m_travel = static_cast<float>(m_travelTime) / kTravelTime;
 }

@@ -182,11 +182,14 @@ void EntityReplicator::Update() {
 // One client per frame: the one that has waited longest.
 int EntityReplicator::FindClientToCompare() const {
     int chosen = 0;
+    unsigned longestMs = 0;
     for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
         const Client& client = m_clients[host];
-        const bool isDue = client.needsComparison || GetGameTimeSince(client.comparedAtMs) >= kComparisonMs;
-        if (client.hasView && isDue && (chosen == 0 || client.comparedAtMs < m_clients[chosen].comparedAtMs))
-            chosen = host;
+        const auto waitedMs = static_cast<unsigned>(GetGameTimeSince(client.comparedAtMs));
+        const bool isDue = client.needsComparison || waitedMs >= kComparisonMs;
+        if (!client.hasView || !isDue || (chosen != 0 && waitedMs <= longestMs)) continue;
+        chosen = host;
+        longestMs = waitedMs;
     }
     return chosen;
 }

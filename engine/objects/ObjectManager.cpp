@@ -100,8 +100,24 @@ void ObjectManager::SetHostID(int host, unsigned firstNumber) {
 }
 
 unsigned ObjectManager::GetFirstFreeNumber(int host) {
-    const std::lock_guard lock(s_idMutex);
-    return std::max(s_highestNumbers.at(static_cast<size_t>(host)) + 1, kFirstNumber);
+    constexpr unsigned kEnough = 1u << 24;  // for the longest game
+    {
+        const std::lock_guard lock(s_idMutex);
+        const unsigned next = std::max(s_highestNumbers.at(static_cast<size_t>(host)) + 1, kFirstNumber);
+        if (next + kEnough <= kNumberMask) return next;
+    }
+    unsigned next = kFirstNumber, chosen = kFirstNumber, longest = 0;
+    const auto endRow = [&](unsigned number) {
+        if (number > next && number - next > longest) {
+            chosen = next;
+            longest = number - next;
+        }
+        next = std::max(next, number + 1);
+    };
+    for (const unsigned id : GetObjectIds())
+        if (GetHostOfObject(id) == host) endRow(id & kNumberMask);
+    endRow(kNumberMask);
+    return chosen;
 }
 
 unsigned ObjectManager::CreateObjectID() {

@@ -58,8 +58,10 @@ public:
 
     // Called by the network layer: host and first number of new ids.
     static void SetHostID(int host, unsigned firstNumber);
-    static std::vector<unsigned> GetObjectIds();   // ascending; slow, for tests and tools
-    static unsigned GetFirstFreeNumber(int host);  // above every id of that host seen on this machine
+    static std::vector<unsigned> GetObjectIds();  // ascending; slow, for tests and tools
+    // Above every id of that host seen on this machine. When too few are left there, because somebody has chosen high
+    // ones, the longest row of numbers without an object begins here.
+    static unsigned GetFirstFreeNumber(int host);
     static unsigned GetNumObjects();
     static unsigned GetNumObjectsMade();  // since the engine started, including destroyed ones
     static void FreeDestroyedObjects();   // called by the engine, at the end of the frame

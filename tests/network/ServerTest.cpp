@@ -4,7 +4,9 @@
 #include <cstring>
 #include <deque>
 #include <functional>
+#include <limits>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
@@ -214,6 +216,47 @@ TEST_F(ServerTest, AHostIdComesBackLastAndWithUnusedObjectNumbers) {
     }
     ASSERT_NE(ObjectManager::GetObject(graveId), nullptr) << "it is still fading";
     EXPECT_GT(2u << 28 | m_peers.back().firstObjectNumber, graveId);
+}
+
+TEST_F(ServerTest, HighObjectNumbersOfAGuestKeepNobodyOut) {
+    const auto hangUp = [this](RawPeer& peer) {
+        peer.HangUp();
+        m_server.Frame();
+    };
+    RawPeer& liar = Join();
+    for (const unsigned number : {0x0FFFFFFFu, 4u, 0x1000u}) {
+        Say<CreateItemPacket>(liar, 0u, gEngine->GetWorld()->GetPlayerSpawnPoint(0),
+                              ItemReplicaInfo{.itemId = 2u << 28 | number, .baseName = "ring"});
+        m_server.Frame();
+        ASSERT_NE(ObjectManager::GetObject(2u << 28 | number), nullptr);
+    }
+    hangUp(liar);
+    for (int round = 0; round < 2; ++round) {
+        for (int host = 3; host < 16; ++host) {
+            Call().SayHello(m_server);
+            hangUp(m_peers.back());
+        }
+        RawPeer& next = Join();
+        EXPECT_EQ(next.host, 2);
+        EXPECT_EQ(next.goodbye, std::nullopt);
+        EXPECT_EQ(CountPlayers(), 2u);
+        hangUp(next);
+    }
+}
+
+TEST_F(ServerTest, EveryClientSeesWhatIsNewAlsoAfterTheClockHasWrapped) {
+    SetGameTime(std::numeric_limits<int>::max() - 1000);
+    for (int i = 0; i < 3; ++i) Join();
+    m_server.Frames(20, 200);  // so long a frame that each client is due in each
+    ASSERT_LT(GetGameTime(), 0);
+    Monster& boar = m_server.Make<Monster>("boar");
+    gEngine->GetWorld()->AddEntity(&boar, m_server.GetPlayer().GetCoords(), /*preload=*/true);
+    for (RawPeer& peer : m_peers) peer.Read(), peer.types.clear();
+    m_server.Frames(6, 200);
+    for (RawPeer& peer : m_peers) {
+        peer.Read();
+        EXPECT_EQ(peer.Count(kSpawnEntityPacket), 1);
+    }
 }
 
 TEST_F(ServerTest, WhatIsForAPlayerWhoHasLeftReachesNobody) {
