@@ -121,12 +121,17 @@ unsigned ExperienceLevelControl::GetLastLevelExperience() const {
 
 void ExperienceLevelControl::ReceiveExperience(Character& character, unsigned amount, ExperienceSource source,
                                                bool exact) {
-    if (amount == 0 || IsAtMaxLevel()) return;
-
+    if (amount == 0) return;
     if (source == ExperienceSource::Other && !exact) {
         const double percent = 100.0 + character.GetTotalCharAttribute(CharAttributeType::IncreasedExperience);
         amount = ToUnsigned(amount * percent / 100);
     }
+    if (!IsAtMaxLevel()) GainExperience(character, amount);
+    character.GetSkillManager().AddExperience(amount);  // devotion skills have levels of their own
+    character.GetSkillManager().UpdatePets();
+}
+
+void ExperienceLevelControl::GainExperience(Character& character, unsigned amount) {
     AddUpTo(m_experience, amount);
     character.GetPlayStats().GainExperience(amount);
 
@@ -134,16 +139,13 @@ void ExperienceLevelControl::ReceiveExperience(Character& character, unsigned am
     while (HasReachedNextLevel()) GainLevel(character);
     if (IsAtMaxLevel()) m_experience = std::min(m_experience, GetLastLevelExperience());
 
-    SkillManager& skills = character.GetSkillManager();
     if (m_level > oldLevel) {
         character.GetBio().LevelHasChanged(m_level);
         if (character.IsAlive()) character.GetBio().SetChanged(false);  // refills life and mana
         character.OneShotParticleEffect(m_rules->levelUpEffect, "");
     } else {
-        skills.UpdateMasteriesAllowed(m_level);
+        character.GetSkillManager().UpdateMasteriesAllowed(m_level);
     }
-    skills.AddExperience(amount);
-    skills.UpdatePets();
 }
 
 // The next level must begin above the current one; otherwise a flat formula would raise a character to the top at once.

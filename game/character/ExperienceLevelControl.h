@@ -47,6 +47,7 @@ public:
 private:
     bool IsAtMaxLevel() const;
     bool HasReachedNextLevel() const;
+    void GainExperience(Character&, unsigned amount);
     void GainLevel(Character&);
 
     const LevelRules* m_rules;

@@ -7,6 +7,8 @@
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/items/Bonus.h"
 #include "game/player/PlayStats.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -53,6 +55,23 @@ TEST_F(ExperienceLevelControlTest, ExperienceBringsLevelsAndPoints) {
         EXPECT_EQ(control.GetModifierPoints(), expected.modifierPoints) << expected.amount;
         EXPECT_EQ(control.GetSkillPoints(), expected.skillPoints) << expected.amount;
     }
+}
+
+TEST_F(ExperienceLevelControlTest, DevotionSkillsGoOnLearningAtTheLastLevel) {
+    world.Record("blow", {{"Class", "Skill"}, {"skillMaxLevel", 5}});
+    world.Record("comet", {{"Class", "Skill"}, {"skillMaxLevel", 1}, {"skillExperienceLevels", {100, 2000, 3000}}});
+    Character& hero = world.Spawn<Character>("hero");
+    hero.ReceiveExperience(5000, ExperienceSource::Other, true);
+    SkillManager& skills = hero.GetSkillManager();
+    unsigned masteryId = 0, parentId = 0;
+    for (const char* skill : {"blow", "comet"})
+        skills.CreateAndLoadSkill(skill, 1, Skill_Operation::Skill, masteryId, parentId);
+    auto& comet = *ObjectManager::GetObject<Skill>(skills.FindSkillId("comet"));
+    comet.SetDevotionParent(skills.FindSkillId("blow"));
+    comet.SetDevotionLevel(1);
+    hero.ReceiveExperience(150, ExperienceSource::Other, true);
+    EXPECT_EQ(comet.GetDevotionExperience(), 150u);
+    EXPECT_EQ(hero.GetExperienceControl().GetExperiencePoints(), 900u);
 }
 
 TEST_F(ExperienceLevelControlTest, ANewLevelHeals) {
