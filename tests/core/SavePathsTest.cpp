@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "engine/core/Engine.h"
+#include "engine/data/SaveManager.h"
 #include "game/core/saves/SavePaths.h"
+#include "tests/TestWorld.h"
 
 namespace GAME {
 namespace {
@@ -14,10 +17,18 @@ TEST(SavePaths, NamesOfPlayersStayWithinTheirFolder) {
 }
 
 TEST(SavePaths, OnlyNamesThatNoFolderCanHaveAreCut) {
-    EXPECT_EQ(MakeFileName(std::wstring(255, L'a')), std::string(255, 'a'));
+    EXPECT_EQ(MakeFileName(std::wstring(241, L'a')), std::string(241, 'a'));
     const std::wstring name(29, L'\u9F8D');
     EXPECT_LE(MakeFileName(name).size(), 255u);
     EXPECT_NE(MakeFileName(name + L'1'), MakeFileName(name + L'2'));
+}
+
+TEST(SavePaths, CharactersWithNamesOfAnyLengthAreSaved) {
+    TestWorld world;
+    for (size_t length = 230; length < 270; ++length) {
+        const std::string path = GetSaveFolder() + MakeFileName(std::wstring(length, L'a')) + ".character";
+        EXPECT_TRUE(gEngine->GetSaveManager()->DirectWrite(path, "x", 1, false, false)) << length;
+    }
 }
 
 }  // namespace

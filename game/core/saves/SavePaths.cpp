@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <filesystem>
+#include <string_view>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
@@ -23,7 +24,8 @@ bool IsPlain(char character) {
            character == '_';
 }
 
-constexpr size_t kLongestFileName = 255;  // bytes
+// In bytes: file systems allow 255, and a save is written under a name with this ending first.
+constexpr size_t kLongestFileName = 255 - std::string_view(".character.new").size();
 
 // An unshortened name never contains '~', and the hash distinguishes names with the same beginning.
 std::string Shorten(const std::string& fileName) {
