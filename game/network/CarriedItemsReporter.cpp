@@ -5,10 +5,12 @@
 #include <vector>
 
 #include "engine/network/ConnectionManager.h"
+#include "engine/objects/ObjectManager.h"
 #include "game/combat/CombatManager.h"
 #include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
+#include "game/items/ItemReplicaInfo.h"
 #include "game/network/commands/ItemCommands.h"
 #include "game/player/Player.h"
 
@@ -51,6 +53,28 @@ void CarriedItemsReporter::Report(const Player& player) {
         reported->second = item->GetRecordRevision();
         SendToOtherMachines(AddInventoryItemConfigCmd(player.GetObjectId(), itemId));
     }
+}
+
+// What comes from a stash is new to the others.
+void CarriedItemsReporter::ReportDrop(const Player& player, unsigned itemId) {
+    Report(player);
+    if (!m_reported.contains(itemId)) SendToOtherMachines(AddInventoryItemConfigCmd(player.GetObjectId(), itemId));
+}
+
+std::string FindCarriedLooks(const Player& player, const ItemReplicaInfo& dropped) {
+    std::vector<unsigned> itemIds = player.GetInventory().GetInventoryItems();
+    for (const unsigned itemId : player.GetAttachedItems()) itemIds.push_back(itemId);
+    for (const unsigned itemId : itemIds) {
+        const auto* item = ObjectManager::GetObject<Item>(itemId);
+        if (!item || item->GetObjectName() != dropped.baseName) continue;
+        ItemReplicaInfo info;
+        item->GetItemReplicaInfo(info);
+        const std::string looks = std::exchange(info.transmuteName, {});
+        info.motion = dropped.motion;
+        info.ownerId = dropped.ownerId;
+        if (!looks.empty() && info == dropped) return looks;
+    }
+    return {};
 }
 
 // No report is needed for an item whose removal command is pending, or that was socketed in equipment that the other

@@ -78,7 +78,12 @@ void GameEngineOutboundInterface::GiveGoldToPlayer(unsigned playerId, int gold) 
 void GameEngineOutboundInterface::CreateItem(unsigned characterId, const WorldCoords& coords,
                                              const ItemReplicaInfo& item, std::wstring*) {
     ItemReplicaInfo copy = item;
-    copy.itemId = 0;  // the receiver assigns its own id
+    copy.itemId = 0;                                         // the receiver assigns its own id
+    if (characterId == 0 && !GetConnections().IsClient()) {  // dropped here; a message would lose the looks
+        copy.motion = {};
+        copy.ownerId = 0;
+        return Here().CreateItem(characterId, coords, copy, nullptr);
+    }
     Send<CreateItemPacket>(characterId, coords, copy);
 }
 void GameEngineOutboundInterface::CreateEntity(const WorldCoords& coords, const std::string& record,

@@ -99,6 +99,11 @@ void GameSession::ReportCarriedItems() {
     if (player) m_carriedItems.Report(*player);
 }
 
+void GameSession::ReportDrop(unsigned itemId) {
+    const Player* player = GetConnections().IsClient() ? gGameEngine->GetMainPlayer() : nullptr;
+    if (player) m_carriedItems.ReportDrop(*player, itemId);
+}
+
 // --- Joining and leaving ---------------------------------------------------------------------------------------------
 
 void GameSession::RoleChanged() {

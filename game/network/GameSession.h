@@ -26,6 +26,7 @@ public:
     // Called every frame and before each command of the main player: tells the other machines what that player now
     // carries.
     void ReportCarriedItems();
+    void ReportDrop(unsigned itemId);  // of the main player, before the message that drops the item
 
     // Called each second: tells the other machines what quests and kills have made of the main player's standings.
     void ReportStandings();

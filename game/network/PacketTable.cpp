@@ -12,6 +12,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
+#include "game/network/CarriedItemsReporter.h"
 #include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"
 #include "game/network/PartyManager.h"
@@ -174,7 +175,9 @@ requires(!std::is_null_pointer_v<decltype(Packet::kOperation)>) void Apply(Packe
                packet.Arguments());
 }
 
-void Apply(const CreateItemPacket& packet, int) {
+void Apply(CreateItemPacket& packet, int sender) {
+    const auto* dropper = ObjectManager::GetObject<Player>(GetPlayerOf(sender));
+    if (packet.m_characterId == 0 && dropper) packet.m_item.transmuteName = FindCarriedLooks(*dropper, packet.m_item);
     Inbound().CreateItem(packet.m_characterId, packet.m_coords, packet.m_item, nullptr);
 }
 void Apply(const CreateItemTeleportPacket& packet, int) {

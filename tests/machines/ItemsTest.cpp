@@ -110,6 +110,43 @@ TEST(Items, WhatOneDropsAnotherPicksUpAndWears) {
     });
 }
 
+TEST(Items, WhatIsDroppedKeepsTheLooksThatATransmuterGave) {
+    const LoadTable transmuter{{"Class", "ItemTransmuter"}}, axe{{"Class", "Weapon"}};
+    for (const int dropper : {1, 2}) {
+        RunMachines({.numClients = 2, .records = {{"transmuter", transmuter}, {"axe", axe}}}, [=](Machine& machine) {
+            if (machine.Is(dropper)) {
+                Player& player = machine.GetPlayer();
+                player.GetPrivateStash().SetGridSize(4, 4);
+                Item* stashed = Item::CreateItem({.baseName = "sword", .seed = 1, .transmuteName = "axe"});
+                player.GetPrivateStash().AddItem(stashed, /*findPosition=*/true, /*silent=*/true);
+                Item* carried = Item::CreateItem({.baseName = "transmuter", .transmuteName = "axe"});
+                player.GiveItemToCharacter(carried, /*quiet=*/true);
+                for (const Item* item : {stashed, carried})
+                    machine.GetController().SendDropItemRandom(item->GetObjectId());
+            }
+            machine.Seconds(1);
+            for (const char* record : {"sword", "transmuter"})
+                EXPECT_EQ(machine.Find<Item>(record).GetRecord().transmuteName, "axe") << record;
+        });
+    }
+}
+
+TEST(Items, ADropIsSavedAtOnce) {
+    const NetworkGame game{.setUpPlayer = [](Machine&, Player& player) { Give(player, "sword"); }};
+    RunMachines(game, [](Machine& machine) {
+        int numSaves = 0;
+        size_t numSaved = 1;
+        machine.whenSaving = [&] {
+            ++numSaves;
+            numSaved = FindCarried(machine.GetPlayer(), "sword").size();
+        };
+        machine.GetController().SendDropItemRandom(machine.GetPlayer().GetAttachedItems().at(0));
+        machine.Frames(3);
+        EXPECT_EQ(numSaves, 1);
+        EXPECT_EQ(numSaved, 0u);
+    });
+}
+
 TEST(Items, AGiftForACharacterHasOneIdEverywhere) {
     RunMachines({.numClients = 2}, [](Machine& machine) {
         ItemReplicaInfo ring{.baseName = "ring", .seed = 3};

@@ -50,10 +50,14 @@ public:
     void LeaveGame();
     void ServerJoined(const std::string& worldFile) override { EnterWorld(worldFile); }
     void ServerLost(const std::string& reason) override { lossReason = reason; }
+    void SaveGame() override {
+        if (whenSaving) whenSaving();
+    }
     void ShowInspection(const InspectHelperPacket&) override;
     void OpenConversation(unsigned speakerId, unsigned, Conversation*) override { conversations.push_back(speakerId); }
     bool IsInGame() const { return m_isInGame; }
 
+    std::function<void()> whenSaving;
     std::optional<std::string> lossReason;
     std::vector<unsigned> inspectedPlayers, conversations;
 

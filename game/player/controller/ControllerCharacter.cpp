@@ -13,10 +13,12 @@
 #include "game/foundation/Chance.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
+#include "game/network/GameSession.h"
 #include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/packets/WorldPackets.h"
+#include "game/player/Player.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 
@@ -99,6 +101,10 @@ void ControllerCharacter::SendDropItemRandom(unsigned itemId) {
     const float angle = RandomFraction() * 2 * std::numbers::pi_v<float>;
     const Vec3 motion = Vec3{std::cos(angle), 0, std::sin(angle)} * kMotion;
     if (item) item->OnDropped(character);
+    if (auto* player = DynamicCast<Player>(character); player && connections.IsNetworkEnabled()) {
+        gGameEngine->GetSession()->ReportDrop(itemId);
+        player->ForceSave();  // or who is killed would have it again, as well as whoever takes it
+    }
     const Coords chest{.origin = character->GetCenterOfMass()};
     gGameEngine->CreateItemCopy(character->GetCoords() * chest, itemId, motion);
     SendRemoveItemFromInventory(itemId);
