@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/graphics/AnimationEvents.h"
@@ -29,13 +30,18 @@ void ControllerMonsterStateBase::Suffer(const char* state) {
 // --- Its steps -------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateBase::OnBegin() {
-    if (Monster* monster = GetMonster()) Begin(*monster);
+    const bool resumes = std::exchange(m_wasPutAside, false);
+    if (Monster* monster = GetMonster()) resumes ? Resume(*monster) : Begin(*monster);
 }
 void ControllerMonsterStateBase::OnUpdate(int elapsedMs) {
     if (Monster* monster = GetMonster()) Update(*monster, elapsedMs);
 }
 void ControllerMonsterStateBase::OnEnd() {
-    if (Monster* monster = GetMonster()) End(*monster);
+    m_wasPutAside = m_controller.IsPuttingStateAside();
+    Monster* monster = GetMonster();
+    if (!monster) return;
+    if (UsePathPositionAsHome()) monster->SetSpawnPoint(monster->GetCoords());
+    End(*monster);
 }
 void ControllerMonsterStateBase::HandleEvent(const Name& event) {
     Monster* monster = event == kAnimationEnd ? GetMonster() : nullptr;
@@ -106,6 +112,17 @@ bool ControllerMonsterStateBase::BuffSelf() {
     const unsigned skillId = ShouldBuffSelf() ? GetMonsterController().ChooseBestBuffSelfSkill() : 0;
     if (skillId != 0) UseSkillOnAlly(m_controller.GetParentId(), skillId);
     return skillId != 0;
+}
+
+bool ControllerMonsterStateBase::JoinsLeader(const Monster& monster) {
+    const unsigned leaderId = monster.GetLeader();
+    if (!IsAlive(leaderId)) return false;
+    SetState("DefendLeader", ControllerAIStateData::ForAlly(leaderId));
+    return true;
+}
+
+Entity* ControllerMonsterStateBase::FindLeader(unsigned id, const char* state) {
+    return id == 0 ? nullptr : ValidateObjectId(id, state);
 }
 
 bool ControllerMonsterStateBase::TeleportToFarLeader(Monster& monster) {

@@ -12,6 +12,9 @@ class Monster;
 // What all states of monsters have in common: how they take crowd control, panic and quest commands, and the default
 // reactions. A state lists the events that it reacts to in `GetNotices`, and overrides the reactions that differ from
 // the default. Its steps (`Begin` to `End`) receive the monster and are skipped if it no longer exists.
+//
+// A monster is at home at its spawn point or with its leader, and its leash is measured from there. A state whose way
+// leads it elsewhere answers `UsePathPositionAsHome` with true: home then moves along, and stays where the state ends.
 class ControllerMonsterStateBase : public ControllerAIStateBase {
 public:
     void OnBegin() override;
@@ -47,6 +50,7 @@ public:
     void BeginTakeHit() override { Suffer("TakeHit"); }
     bool RespondsToFear() override { return true; }
     void SkillUsed(unsigned skillId) override;
+    void OnReplacedWhileAside() override { m_wasPutAside = false; }
 
 protected:
     // The events that a state may react to. The first two make it search for enemies.
@@ -75,6 +79,7 @@ protected:
     bool Notices(unsigned notice) const { return (GetNotices() & notice) != 0; }
 
     virtual void Begin(Monster&) {}
+    virtual void Resume(Monster& monster) { Begin(monster); }  // after a temporary state
     virtual void Update(Monster&, int /*elapsedMs*/) {}
     virtual void ClipEnded(Monster&) {}
     virtual void End(Monster&) {}
@@ -93,6 +98,8 @@ protected:
     void UseSkillOnAlly(unsigned allyId, unsigned skillId);             // as a temporary state
     bool BuffSelf();                                                    // true if it had a buff to use
     bool TeleportToFarLeader(Monster&);                                 // true if it had fallen behind
+    bool JoinsLeader(const Monster&);                                   // true if it has one, and goes to him
+    static Entity* FindLeader(unsigned id, const char* state);          // logs one that is gone; null: none
     // PickRandomMovePoint with the controller's height limit.
     bool PickMovePoint(WorldVec3& out, const Monster&, float minRadius, const WorldVec3& centre, float maxRadius,
                        float minDistance) const;
@@ -125,6 +132,8 @@ protected:
 
 private:
     bool BuffAlly();  // for monsters that buff on seeing an enemy
+
+    bool m_wasPutAside = false;  // it ended only for a temporary state
 };
 
 // Base of the states of a monster controller class `C` that drives monsters of class `M`.

@@ -102,18 +102,17 @@ protected:
         const char* name = monster.GetMonsterController()->GetExecutingStateName();
         return name ? name : "";
     }
+    static constexpr int kNever = 20000;
     // Milliseconds until the condition holds, 20 seconds at most.
     template <class Condition>
-    int WaitFor(Condition condition) {
-        constexpr int kLongest = 20000;
+    int WaitFor(Condition condition, int longestMs = kNever) {
         int ms = 0;
-        for (; ms < kLongest && !condition(); ms += TestWorld::kFrameMs) m_world.Frame();
+        for (; ms < longestMs && !condition(); ms += TestWorld::kFrameMs) m_world.Frame();
         return ms;
     }
     int WaitForState(const Monster& monster, const std::string& state) {
         return WaitFor([&] { return GetState(monster) == state; });
     }
-    static constexpr int kNever = 20000;
     const Entries kDropsCoin{{"chanceToEquipMisc1", 10}, {"chanceToEquipMisc1Item1", 1}, {"lootMisc1Item1", "coin"}};
 
     // Without a player no loot is worth dropping.

@@ -265,7 +265,7 @@ TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
 }
 
 // For good, or charmed for ten seconds.
-TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesGoesBackWithoutAFaultInTheLog) {
+TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesSaysSoAndGoesBack) {
     for (const int joinMs : {-1, 10000}) {
         for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause"}) {
             SCOPED_TRACE(state + (" " + std::to_string(joinMs)));
@@ -276,14 +276,29 @@ TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesGoesBackWithoutAFaultInTheLo
             m_world.Frames(2);
             const ControllerAIStateData byLeader = ControllerAIStateData::ForAlly(leader.GetObjectId());
             ObjectManager::DestroyObject(&leader);
+            m_world.ClearLogs();
             GetController(wolf).SetState(state, byLeader);
             EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), 8000);
             EXPECT_EQ(wolf.GetLeader(), 0u);
+            EXPECT_EQ(m_world.CountLogged("Error - invalid Object ID."), 1);
             ObjectManager::DestroyObject(&wolf);
             m_world.Frames(2);
         }
     }
-    EXPECT_FALSE(m_world.HasLogged("invalid Object ID"));
+}
+
+TEST_F(MonsterInterruptionsTest, WhoeverIsReleasedGoesBackWithoutAFaultInTheLog) {
+    Player& master = SpawnMainPlayer(28);
+    Monster& wolf = SpawnFighter();
+    for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause"}) {
+        wolf.JoinMe(master.GetObjectId(), kForGood, false, false);
+        GetController(wolf).SetState(state, ControllerAIStateData::ForAlly(master.GetObjectId()));
+        m_world.Frames(20);
+        wolf.UnJoinLeader(true);
+        master.SetCausesAnger(false);
+        EXPECT_LT(WaitFor([&] { return std::abs(GetPlace(wolf)) < 0.5f; }), 8000) << state;
+    }
+    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
 }
 
 TEST_F(MonsterInterruptionsTest, WhoeverWasLedOutOfReachOfItsHomeSettlesWhereItIs) {
@@ -297,8 +312,9 @@ TEST_F(MonsterInterruptionsTest, WhoeverWasLedOutOfReachOfItsHomeSettlesWhereItI
         GetController(wolf).SetState("Return");
         EXPECT_EQ(GetState(wolf), "Idle");
         EXPECT_EQ(wolf.GetSpawnPoint().GetRegion(), &m_world.GetRegion());
+        m_world.Frames(100);
     }
-    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
+    EXPECT_EQ(m_world.CountLogged("can't return home."), 2) << "once each";
 }
 
 TEST_F(MonsterInterruptionsTest, WhoeverFrightenedAMonsterMayVanish) {
@@ -308,7 +324,7 @@ TEST_F(MonsterInterruptionsTest, WhoeverFrightenedAMonsterMayVanish) {
     ASSERT_LT(WaitForState(wolf, "Scared"), kNever);
     ObjectManager::DestroyObject(&foe);
     EXPECT_LT(WaitForState(wolf, "Idle"), kNever);
-    for (const TestWorld::LogLine& line : m_world.GetLog()) EXPECT_NE(line.level, kLogInvalid) << line.text;
+    EXPECT_TRUE(m_world.HasLogged("is scared of an invalid enemy."));
 }
 
 TEST_F(MonsterInterruptionsTest, AConfusionThatWasCutShortDoesntCountLater) {

@@ -1,5 +1,10 @@
 // What monsters do, as their states decide it.
+#include <algorithm>
+#include <functional>
+#include <numbers>
+
 #include "engine/events/GameEvents.h"
+#include "game/monsters/bosses/Terracotta.h"
 #include "game/world/places/PatrolPoint.h"
 #include "game/world/spawning/Proxy.h"
 #include "tests/monsters/FightingFixture.h"
@@ -9,7 +14,27 @@ namespace GAME {
 using testing::AnyOf;
 using testing::SizeIs;
 
-class MonsterStatesTest : public FightingFixture {};
+class MonsterStatesTest : public FightingFixture {
+protected:
+    // On its round between places at these distances; to every second it runs.
+    Monster& SpawnGuard(const std::vector<float>& places, const Entries& mind = {}, const Entries& record = {}) {
+        std::vector<UniqueId> route;
+        for (const float x : places) {
+            const std::string point = AddRecord("PatrolPoint", {{"shouldRun", route.size() % 2 == 1}});
+            const auto number = static_cast<unsigned>(route.size() + 1);
+            route.push_back(UniqueId{{0, 0, 0, number}});
+            m_world.Spawn<PatrolPoint>(point, TestWorld::kMiddle + Vec3{x, 0, 0}).SetUniqueID(route.back());
+        }
+        Monster& guard = SpawnFighter(Join({{"RoamBehavior", "Roam"}}, mind), 0, record);
+        GetController(guard).ReplacePatrolPoints(route);
+        GetController(guard).SetState("Idle");
+        EXPECT_LT(WaitForState(guard, "Patrol"), kNever);
+        return guard;
+    }
+
+    const Entries kEmotesOften{{"randomEmoteChance", 100}, {"randomEmoteMinTime", 1500}, {"randomEmoteMaxTime", 1500}};
+    const Entries kEmotes{{"unarmedEmoteAnimation1", "clip.anm"}};
+};
 
 TEST_F(MonsterStatesTest, ItHuntsWhomItSeesAndGoesHome) {
     const Character& prey = SpawnPrey(12);
@@ -165,22 +190,72 @@ TEST_F(MonsterStatesTest, AFriendlyLeaderLeavesThePetsOfPlayersAlone) {
 }
 
 TEST_F(MonsterStatesTest, ItGoesRoundItsPatrolPoints) {
-    std::vector<UniqueId> route;
-    for (unsigned i = 0; i < 2; ++i) {
-        const std::string record = AddRecord("PatrolPoint", {{"shouldRun", i == 1}});
-        auto& point = m_world.Spawn<PatrolPoint>(record, TestWorld::kMiddle + Vec3{i == 0 ? -8.0f : 8.0f, 0, 0});
-        route.push_back(UniqueId{{0, 0, 0, i + 1}});
-        point.SetUniqueID(route.back());
-    }
-    Monster& guard = SpawnFighter({{"RoamBehavior", "Roam"}});
-    GetController(guard).ReplacePatrolPoints(route);
-    GetController(guard).SetState("Idle");
-    ASSERT_LT(WaitForState(guard, "Patrol"), kNever);
+    const Monster& guard = SpawnGuard({-8, 8});
     for (int round = 0; round < 2; ++round) {
         EXPECT_LT(WaitFor([&] { return GetPlace(guard) < -7.5f; }), kNever);
         EXPECT_LT(WaitFor([&] { return GetPlace(guard) > 7.5f; }), kNever);
     }
     EXPECT_EQ(GetState(guard), "Patrol");
+}
+
+TEST_F(MonsterStatesTest, AnEmoteDelaysItsRoundAndItsRest) {
+    const Monster& guard = SpawnGuard({-8, 40}, kEmotesOften, kEmotes);
+    EXPECT_LT(WaitFor([&] { return GetPlace(guard) < -7.5f; }), kNever);
+    EXPECT_LT(WaitFor([&] { return GetPlace(guard) > 39; }, 2 * kNever), 2 * kNever);
+
+    const Monster& idler = SpawnFighter(
+        Join(kEmotesOften,
+             {{"RoamBehavior", "Roam"}, {"RoamDistance", 9}, {"MinTimeBeforeRoam", 4000}, {"MaxTimeBeforeRoam", 4000}}),
+        100, kEmotes);
+    EXPECT_LT(WaitForState(idler, "Roam"), 12000);
+}
+
+TEST_F(MonsterStatesTest, ItFightsWhereItsWayHasTakenIt) {
+    const Entries leashed{{"MaxPursuitDistance", 30}};
+    const struct {
+        const char* state;
+        std::function<Monster&()> send;
+    } cases[] = {
+        {"Patrol", [&]() -> Monster& { return SpawnGuard({90}, leashed); }},
+        {"QuestMove",
+         [&]() -> Monster& {
+             Monster& wolf = SpawnFighter(leashed);
+             GetController(wolf).QuestCommandMove("", 0, m_world.At(602, 512), /*allowInterrupts=*/true);
+             return wolf;
+         }},
+        {"QuestWalk",
+         [&]() -> Monster& {
+             Monster& wolf = SpawnFighter(leashed);
+             GetController(wolf).QuestCommandWalk(0, m_world.At(602, 512), /*allowInterrupts=*/true);
+             return wolf;
+         }},
+        {"AttackMarch",
+         [&]() -> Monster& {
+             Monster& warrior = SpawnFighter(leashed, 0, {}, "ControllerTerracotta");
+             WorldCoords place = warrior.GetCoords();
+             place.Rotate({0, 1, 0}, std::numbers::pi_v<float> / 2);
+             warrior.SetCoords(place);
+             static_cast<ControllerTerracotta&>(GetController(warrior)).Wake();
+             return warrior;
+         }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.state);
+        Monster& wolf = c.send();
+        ASSERT_EQ(GetState(wolf), c.state);
+        ASSERT_LT(WaitFor([&] { return GetPlace(wolf) > 60; }, 3 * kNever), 3 * kNever);
+        Monster& prey = SpawnPrey(70);
+        float farthest = 0;
+        const auto isBitten = [&] {
+            farthest = std::max(farthest, GetPlace(wolf));
+            return prey.GetCurrentLife() < prey.GetLifeLimit();
+        };
+        EXPECT_LT(WaitFor(isBitten), kNever);
+        EXPECT_LT(farthest, 75);
+        ObjectManager::DestroyObject(&wolf);
+        ObjectManager::DestroyObject(&prey);
+        m_world.Frames(2);
+    }
 }
 
 // Each comes back to its senses when that is over.

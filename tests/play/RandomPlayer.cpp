@@ -228,9 +228,17 @@ static std::string DescribeDifference(const std::string& line) {
     return line.substr(before + start, kShown) + " -> " + line.substr(after + start, kShown);
 }
 
+// Not the game's fault: whoever a monster follows or fears may vanish, and a leader may take it far from home.
+static bool IsOfMonstersLife(std::string_view text) {
+    constexpr std::string_view kEnds[] = {
+        "can't return home.", "is scared of an invalid enemy.", "FollowLeader Error - invalid Object ID.",
+        "DefendLeader Error - invalid Object ID.", "Wander Error - invalid Object ID."};
+    return std::ranges::any_of(kEnds, [text](std::string_view end) { return text.ends_with(end); });
+}
+
 // Lines that differ only in numbers and records have the same cause.
 void RandomPlayer::HearLog(int level, std::string_view text) {
-    if (level < kLogFailure || level > kLogScript) return;
+    if (level < kLogFailure || level > kLogScript || IsOfMonstersLife(text)) return;
     static const std::regex kRecord(R"([\w/]+\.dbr)"), kNumber(R"(-?\d+(\.\d+)?)");
     std::string line = std::regex_replace(std::regex_replace(std::string(text), kRecord, "RECORD"), kNumber, "#");
     if (!m_heardLines.insert(line).second) return;

@@ -42,6 +42,7 @@ protected:
 class ControllerTerracottaStateAttackMarch : public ControllerMonsterState<ControllerTerracotta, Monster> {
 public:
     using ControllerMonsterState::ControllerMonsterState;
+    bool UsePathPositionAsHome() override { return true; }
     void EndOfPathReached() override { OnBegin(); }
 
 protected:

@@ -45,9 +45,7 @@ void ControllerMonsterStateStartup::UseInitialSkillIfSet() {
 // --- Idle ------------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateIdle::Begin(Monster& monster) {
-    if (const unsigned leaderId = monster.GetLeader(); IsAlive(leaderId)) {
-        return SetState("DefendLeader", ControllerAIStateData::ForAlly(leaderId));
-    }
+    if (JoinsLeader(monster)) return;
     Idle();
     const ControllerMonster& controller = *GetController();
     m_roamMs = 0;
@@ -55,6 +53,11 @@ void ControllerMonsterStateIdle::Begin(Monster& monster) {
     const auto least = static_cast<float>(controller.GetMinTimeBeforeRoam());
     const auto most = static_cast<float>(controller.GetMaxTimeBeforeRoam());
     m_roamMs = BoundMs(least + RandomFraction() * (most - least));
+}
+
+void ControllerMonsterStateIdle::Update(Monster& monster, int elapsedMs) {
+    if (GetController()->CanMove() && JoinsLeader(monster)) return;  // it has been called or charmed
+    StartedRoaming(elapsedMs);
 }
 
 bool ControllerMonsterStateIdle::StartedRoaming(int elapsedMs) {

@@ -36,7 +36,8 @@ public:
 protected:
     unsigned GetNotices() const override { return kEverything; }
     void Begin(Monster&) override;
-    void Update(Monster&, int elapsedMs) override { StartedRoaming(elapsedMs); }
+    void Resume(Monster&) override { Idle(); }
+    void Update(Monster&, int elapsedMs) override;
 
 private:
     bool StartedRoaming(int elapsedMs);

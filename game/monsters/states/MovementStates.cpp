@@ -40,7 +40,7 @@ void ControllerMonsterStateRoam::EndOfPathReached() {
 // --- Wander ----------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterStateWander::Begin(Monster& monster) {
-    const Entity* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
+    const Entity* leader = FindLeader(monster.GetLeader(), "FollowLeader");
     if (!leader) return SetState("Return");
     WorldVec3 place;
     if (!PickMovePoint(place, monster, leader->GetRadius() + monster.GetRadius(), leader->GetCoords(),
@@ -51,7 +51,7 @@ void ControllerMonsterStateWander::Begin(Monster& monster) {
 }
 
 bool ControllerMonsterStateWander::CheckLeaderAndWanderDistance(const Monster& monster) {
-    const Entity* leader = ObjectManager::GetObject<Entity>(monster.GetLeader());
+    const Entity* leader = FindLeader(monster.GetLeader(), "Wander");
     if (!leader) {
         SetState("Return");
         return true;
@@ -91,8 +91,7 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
     if (controller.IsEnemyValid(enemyId)) return Pursue(enemyId);
     if (monster.AlreadyThere(home, kArrived)) return SetState("Idle");
     if (!monster.CanMoveTo(monster.GetSpawnPoint())) {
-        // No fault: a leader or a teleport may have taken it along.
-        gEngine->Log(kLogDetail, "Monster %s can't return home.", monster.GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "Monster %s can't return home.", monster.GetObjectName().c_str());
         monster.SetSpawnPoint(monster.GetCoords());
         return EndOfPathReached();
     }
@@ -121,8 +120,13 @@ void ControllerMonsterStatePatrol::Begin(Monster& monster) {
     if (controller.GetLeaderBehavior() == LeaderBehavior::OnPatrol) CallForFollowers();
 }
 
-void ControllerMonsterStatePatrol::Update(Monster&, int elapsedMs) {
-    if (m_pauseMs < 1) return;
+void ControllerMonsterStatePatrol::Resume(Monster&) {
+    if (m_pauseMs != 0) return Idle();
+    if (!MoveToCurrentPatrolPoint()) SetState("Return");
+}
+
+void ControllerMonsterStatePatrol::Update(Monster& monster, int elapsedMs) {
+    if (JoinsLeader(monster) || m_pauseMs < 1) return;
     m_pauseMs -= elapsedMs;
     if (m_pauseMs >= 1) return;
     m_pauseMs = 0;
@@ -202,7 +206,7 @@ WorldVec3 MonsterFollowState::GetPlaceAtLeader(Monster& monster) const {
 
 void ControllerMonsterStateFollowLeader::Begin(Monster& monster) {
     const unsigned allyId = GetCurrentAlly();
-    if (!CanFollow(ObjectManager::GetObject<Entity>(monster.GetLeader()))) return;
+    if (!CanFollow(FindLeader(monster.GetLeader(), "FollowLeader"))) return;
     const WorldVec3 place = GetPlaceAtLeader(monster);
     if (!place.GetRegion() || monster.AlreadyThere(place, monster.GetRadius()) || !monster.CanMoveTo(place)) {
         return SetState("DefendLeader", ControllerAIStateData::ForAlly(allyId));
@@ -220,7 +224,7 @@ void ControllerMonsterStateFollowLeader::Update(Monster& monster, int) {
 int ControllerMonsterStateDefendLeader::GetNewTestDistanceInterval() { return GameRand() % 400 + 300; }
 
 void ControllerMonsterStateDefendLeader::Begin(Monster&) {
-    if (!CanFollow(ObjectManager::GetObject<Entity>(GetCurrentAlly()))) return;
+    if (!CanFollow(FindLeader(GetCurrentAlly(), "DefendLeader"))) return;
     GetController()->ClearAnger();
     m_distanceMs = GetNewTestDistanceInterval();
     Idle();
@@ -229,7 +233,7 @@ void ControllerMonsterStateDefendLeader::Begin(Monster&) {
 
 void ControllerMonsterStateDefendLeader::Update(Monster& monster, int elapsedMs) {
     const unsigned leaderId = monster.GetLeader();
-    const Entity* leader = ObjectManager::GetObject<Entity>(leaderId);
+    const Entity* leader = FindLeader(leaderId, "DefendLeader");
     if (!leader) return SetState("Return");
     if (!IsAlive(leaderId) || !leader->IsInWorld()) return SetState("Idle");
     TeleportToFarLeader(monster);

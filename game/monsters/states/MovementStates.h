@@ -16,6 +16,7 @@ public:
 protected:
     unsigned GetNotices() const override { return kEverything; }
     void Begin(Monster&) override;
+    void Update(Monster& monster, int) override { JoinsLeader(monster); }
 
 private:
     bool StartRoaming(const Monster&);  // false: there is nowhere to go
@@ -41,6 +42,7 @@ public:
 
 protected:
     void Begin(Monster&) override;
+    void Resume(Monster&) override { Idle(); }
     void Update(Monster&, int elapsedMs) override;
 
 private:
@@ -83,6 +85,7 @@ public:
 protected:
     unsigned GetNotices() const override { return kEverything; }
     void Begin(Monster&) override;
+    void Resume(Monster&) override;
     void Update(Monster&, int elapsedMs) override;
 
 private:
@@ -124,6 +127,7 @@ public:
 
 protected:
     void Begin(Monster&) override;
+    void Resume(Monster&) override { Idle(); }
     void Update(Monster&, int elapsedMs) override;
 
 private:

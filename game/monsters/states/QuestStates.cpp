@@ -36,7 +36,13 @@ void ControllerMonsterStateQuestMove::OnBegin() {
 }
 
 void ControllerMonsterStateQuestMove::OnEnd() {
+    MonsterState::OnEnd();
     if (!m_controller.IsPuttingStateAside()) CloseOrder();
+}
+
+void ControllerMonsterStateQuestMove::OnReplacedWhileAside() {
+    MonsterState::OnReplacedWhileAside();
+    CloseOrder();
 }
 
 void ControllerMonsterStateQuestMove::OpenOrder() {
@@ -56,12 +62,6 @@ void ControllerMonsterStateQuestMove::Begin(Monster& monster) {
     SetState("Idle");
 }
 
-void ControllerMonsterStateQuestMove::EndOfPathReached() {
-    Monster* monster = GetMonster();
-    if (monster) monster->SetSpawnPoint(monster->GetCoords());
-    SetState("Idle");
-}
-
 const std::string& ControllerMonsterStateQuestMove::GetNewestTag() const {
     return m_controller.GetQuestMoveIdTagNext();
 }
@@ -69,7 +69,6 @@ const std::string& ControllerMonsterStateQuestMove::GetNewestTag() const {
 void ControllerMonsterStateQuestMove::Report(Monster& monster, const std::string& tag) {
     m_controller.SetQuestMoveIdTag(tag);
     monster.Enqueue(new QuestMoveCompletedConfigCmd(tag, monster.GetObjectId()));
-    monster.SetSpawnPoint(monster.GetCoords());
 }
 
 void ControllerMonsterStateQuestPlayAnimation::Begin(Monster&) {

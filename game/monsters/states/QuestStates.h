@@ -15,12 +15,13 @@ class ControllerMonsterStateQuestMove : public MonsterState {
 public:
     using MonsterState::MonsterState;
     bool RespondsToFear() override { return false; }
-    void EndOfPathReached() override;
+    bool UsePathPositionAsHome() override { return true; }
+    void EndOfPathReached() override { SetState("Idle"); }
     void PathFailed() override { SetState("Idle"); }
     void OnBegin() override;
     void OnEnd() override;
     bool MayBePutAside() const override { return false; }
-    void OnReplacedWhileAside() override { CloseOrder(); }
+    void OnReplacedWhileAside() override;
     void OnSetWhileAside() override { OpenOrder(); }
 
 protected:
@@ -50,6 +51,7 @@ protected:
 class ControllerMonsterStateQuestPlayAnimation : public ControllerMonsterStateQuestMove {
 public:
     using ControllerMonsterStateQuestMove::ControllerMonsterStateQuestMove;
+    bool UsePathPositionAsHome() override { return false; }
 
 protected:
     void Begin(Monster&) override;

@@ -103,7 +103,7 @@ bool ControllerMonsterStateScared::PickRunToPoint(const Monster& monster, WorldV
     const WorldVec3 away = enemy ? PickPointAwayFrom(monster, *enemy) : WorldVec3();
     m_rerouteMs = DrawHidingMs();
     if (!enemy) {
-        gEngine->Log(kLogDetail, "%s is scared of an invalid enemy.", monster.GetObjectName().c_str());
+        gEngine->Log(kLogInvalid, "%s is scared of an invalid enemy.", monster.GetObjectName().c_str());
         return false;
     }
     const float distance = GetController()->GetFleeDistance();
