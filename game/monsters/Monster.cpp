@@ -67,6 +67,8 @@ void Monster::Load(const LoadTable& record) {
     m_traits = &MonsterProfile::Get(record);
     ObjectManager::CacheEx(m_traits->icon);
     PrepareLoot();
+    // The equipment comes with the character, and what casts by itself asks for this.
+    if (!gEngine->IsNetworkClient() && !gEngine->IsEditor()) GetSkillManager().SetAsControllingManager();
     Character::Load(record);
     m_originalFactionPack = GetFactionPack();
     const std::string& bones = GetProfile().bones;
@@ -130,7 +132,6 @@ void Monster::LoadControllers(const LoadTable& record) {
     if (m_controllers[0] != 0) SetControllerId(m_controllers[0]);
     SetIsControllingCharacter(!isClient);
     if (isClient || isEditor) return;
-    GetSkillManager().SetAsControllingManager();
     m_controllers[1] = CreateController(record.GetString("controllerAggressive"));
     m_controllers[2] = CreateController(record.GetString("controllerDefensive"));
 }

@@ -259,4 +259,19 @@ TEST_F(MonsterTacticsTest, APetGivesUpABarrelBehindAFenceUntilThereIsAWay) {
     EXPECT_LT(WaitFor([&] { return barrel.IsBroken(); }), kNever);
 }
 
+TEST_F(MonsterTacticsTest, WhatItWearsCastsByItselfFromTheStart) {
+    m_world.Record("thorn", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 50}});
+    m_world.Record("when hit", {{"triggerType", "HitByEnemy"}, {"targetType", "Enemy"}, {"chanceToRun", 100}});
+    m_world.Record("thornband", {{"Class", "ArmorJewelry_Ring"},
+                                 {"itemSkillName", "thorn"},
+                                 {"itemSkillLevelEq", "1"},
+                                 {"itemSkillAutoController", "when hit"}});
+    const Monster& wolf = SpawnFighter({}, 0, {{"combatManagerRecord", "rules"}});
+    SpawnPrey(1.2f, {{"characterLife", 10000},
+                     {"chanceToEquipFinger1", 100},
+                     {"chanceToEquipFinger1Item1", 1},
+                     {"lootFinger1Item1", "thornband"}});
+    EXPECT_LT(WaitFor([&] { return wolf.GetCurrentLife() < wolf.GetLifeLimit(); }), 5000);
+}
+
 }  // namespace GAME
