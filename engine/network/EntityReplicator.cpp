@@ -132,6 +132,12 @@ void EntityReplicator::NoteBlow(unsigned targetId, unsigned attackerId) {
     }
 }
 
+void EntityReplicator::SendAgain(unsigned id) {
+    for (Client& client : m_clients) {
+        if (client.shown.contains(id)) client.outdated.insert(id);
+    }
+}
+
 // A granted request takes the objects that it names out of the world and gives them to the actor. So a client that has
 // the actor needs those objects wherever they are, and a client without the actor loses them. The client that asked may
 // have unloaded their level since, which this machine hears of later.

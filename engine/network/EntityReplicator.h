@@ -34,6 +34,7 @@ public:
     void Show(int host, Entity&);
     // A client that lacks the attacker can't work out what the blow does, and gets the target's new data.
     void NoteBlow(unsigned targetId, unsigned attackerId);
+    void SendAgain(unsigned id);  // the entity's new data to every client that has it
     // Returns whether the client should get the command, and first sends the objects that the command names besides its
     // actor.
     bool PrepareForCommand(int host, ObjectInteractionPacket& command, Decides);

@@ -270,8 +270,9 @@ WorldVec3 ControllerMonster::GetHomePosition() const {
         return {};
     }
     if (GetExecutingState()->UsePathPositionAsHome()) return monster->GetCoords();
-    const auto* leader = ObjectManager::GetObject<Character>(monster->GetLeader());
-    if (leader && const_cast<ControllerMonster*>(this)->CanMove()) return leader->GetPathPosition();
+    // With each leader's own place, a chain of followers would reach farther with every link.
+    const Character* head = monster->GetHeadOfPack();
+    if (head && const_cast<ControllerMonster*>(this)->CanMove()) return head->GetPathPosition();
     return monster->GetSpawnPoint();
 }
 
@@ -284,7 +285,7 @@ void ControllerMonster::TeleportToLeader(Character* leader) {
                                           monster->GetRadius() + leader->GetRadius() + kGap, true);
     if (!place.GetRegion()) return;
     Teleport(WorldCoords(place));
-    GoToIdleState();
+    if (GetCurrentState()->MayBePutAside()) GoToIdleState();  // else it stays held
 }
 
 }  // namespace GAME

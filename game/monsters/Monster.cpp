@@ -57,7 +57,7 @@ Monster::~Monster() {
 void Monster::OnDestroy() {
     ObjectManager::Release(m_traits->icon);
     Character::OnDestroy();
-    SetLeader(0);
+    SetLeader({});
     for (const unsigned controller : m_controllers) ObjectManager::DestroyObject(controller);
 }
 
@@ -237,7 +237,7 @@ void Monster::UpdateSelf(int elapsedMs) {
     if (IsDestroyed() || !IsAlive()) return;
     if (m_isAliveSoundOn) StartAliveSound();
     if (m_ambientMs > 0) UpdateAmbientSound(elapsedMs);
-    if (m_leaderId != 0) UpdateLeader(elapsedMs);
+    if (GetLeader() != 0) UpdateLeader(elapsedMs);
     if (!m_traits->music.empty()) UpdateMusic();
 }
 

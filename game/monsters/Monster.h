@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,6 +19,7 @@
 namespace GAME {
 
 class ControllerMonster;
+class Skill_MonsterGenerator;
 struct CharacterReplicaInfo;
 
 enum class MonsterControllerType : int { Default = 0, Aggressive = 1, Defensive = 2 };
@@ -70,10 +72,18 @@ public:
     void SetTreasureProxy(const std::string& record, bool replace);  // what appears where it dies
 
     // --- Leader ------------------------------------------------------------------------------------------------------
-    // A timed join ends by itself; with -1 ms it lasts as long as the leader.
+    // A timed join is a charm: it ends by itself, and whom the monster followed before leads it again. With -1 ms a
+    // join lasts as long as the leader.
     void JoinMe(unsigned leader, int ms, bool showBanner, bool suppressRegistration) override;
     void UnJoinLeader(bool restoreFaction) override;
-    unsigned GetLeader() const override { return m_leaderId; }
+    unsigned GetLeader() const override { return m_leader.id; }
+    bool IsCharmed() const { return m_joinMs > 0; }  // a client may not know it of a monster that it first saw charmed
+    unsigned GetLastingLeader() const { return GetLastingLeadership().id; }
+    // The leader of all its leaders; null for one that follows nobody.
+    Character* GetHeadOfPack() const { return FindHead(&Monster::GetLeader); }
+    bool IsLedBy(unsigned characterId) const;  // also by way of other leaders
+    // A skill has made it. Whoever made it will make it anew, so it isn't saved while it follows.
+    void SetSummoned() { m_isSummoned = true; }
     unsigned GetConvertLevel() const override;
     FactionType GetOriginalFaction() const override { return m_originalFactionPack.GetFaction(); }
     const FactionPack& GetOriginalFactionPack() const override { return m_originalFactionPack; }
@@ -195,6 +205,11 @@ protected:
 
 private:
     void RestoreCondition(const CharacterReplicaInfo&);
+    void SaveHome(BinaryWriter&) const;
+    void RestoreHome(BinaryReader&);
+    void SaveBroods(BinaryWriter&) const;
+    void RestoreBroods(BinaryReader&);
+    std::vector<Skill_MonsterGenerator*> GetNests() const;  // its skills that breed monsters
 
     enum class Sound : int {
         Ambient,
@@ -233,7 +248,15 @@ private:
     void PreLoadBossMusic();
 
     // Leader and banners
-    void SetLeader(unsigned leaderId);
+    struct Leadership {
+        unsigned id = 0;
+        bool isPlayer = false;  // known also when he is gone
+    };
+    const Leadership& GetLastingLeadership() const { return IsCharmed() ? m_formerLeader : m_leader; }
+    Character* FindHead(unsigned (Monster::*getLeader)() const) const;
+    void SetLeader(Leadership);
+    void LeaveLeader(bool restoreFaction);
+    void OnLevelUnloading(const GameEvent_LevelUnloading&);
     void SetBanner(Banner, const std::string& record);
     void RemoveBanner(Banner);
     void SetPetBanner();
@@ -249,10 +272,11 @@ private:
 
     const MonsterProfile* m_traits = &MonsterProfile::GetDefault();
     float m_ambientMs = 0;
-    unsigned m_leaderId = 0;
+    Leadership m_leader;
     int m_joinMs = kForGood;
     bool m_isAliveSoundOn = false;
-    bool m_leaderIsPlayer = false, m_isMindControlled = false, m_isForciblyUpdated = false;
+    bool m_isMindControlled = false, m_isSummoned = false;
+    bool m_isFollower = false;  // it gets forced updates, and hears of levels that are unloaded
     bool m_skillsEnabled = true, m_poppedOut = false;
     bool m_isPassingOnKill = false;
 
@@ -261,8 +285,9 @@ private:
     std::array<unsigned, static_cast<size_t>(Banner::Count)> m_banners{};
     unsigned m_shownBanner = 0;
     unsigned m_icon = 0;
-    unsigned m_previousLeaderId = 0;
-    unsigned m_convertLevel = 0;  // its leader's convert level when it joined
+    Leadership m_formerLeader;        // before the current one
+    std::optional<int> m_charmEndMs;  // game time at which this client has ended a charm by itself
+    unsigned m_convertLevel = 0;      // its leader's convert level when it joined
     FactionPack m_originalFactionPack;
     int m_healthGainOnKill = 0;
     int m_gameBalanceLevel = 0, m_difficultyRampLevel = 0;
@@ -272,6 +297,7 @@ private:
     std::unique_ptr<CharacterReplicaInfo> m_replica;  // came over the network and isn't applied yet
     MonsterGameBalanceLevelHandler m_balanceHandler{this, &Monster::OnGameBalanceLevel};
     MonsterDifficultyRampLevelHandler m_rampHandler{this, &Monster::OnDifficultyRampLevel};
+    EventHandler<Monster, GameEvent_LevelUnloading> m_unloadingHandler{this, &Monster::OnLevelUnloading};
 
     std::string m_treasureProxyName;
     std::string m_proxyParentName;

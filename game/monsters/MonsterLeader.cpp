@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/network/ConnectionManager.h"
+#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/CharacterBio.h"
 #include "game/core/GameEngine.h"
@@ -16,18 +18,23 @@
 
 namespace GAME {
 
+// A longer chain is a ring.
+static constexpr int kMaxLeaders = 100;
+
 // Followers get forced updates even where no player is near, because their leader may be elsewhere.
-void Monster::SetLeader(unsigned leaderId) {
-    if (std::exchange(m_leaderId, leaderId) != leaderId) GetBio().AttributesHaveChanged();  // pet bonuses
+void Monster::SetLeader(Leadership leader) {
+    if (std::exchange(m_leader, leader).id != leader.id) GetBio().AttributesHaveChanged();  // pet bonuses
     // A client may receive the follower before its leader.
     const bool follows =
-        gEngine->IsNetworkClient() ? leaderId != 0 : ObjectManager::GetObject<Character>(leaderId) != nullptr;
-    if (follows && !m_isForciblyUpdated) {
+        gEngine->IsNetworkClient() ? leader.id != 0 : ObjectManager::GetObject<Character>(leader.id) != nullptr;
+    if (follows && !m_isFollower) {
         gEngine->RegisterForForcedUpdates(GetObjectId());
-        m_isForciblyUpdated = true;
-    } else if (leaderId == 0 && m_isForciblyUpdated) {
+        m_unloadingHandler.Register();
+        m_isFollower = true;
+    } else if (leader.id == 0 && m_isFollower) {
         gEngine->UnregisterForForcedUpdates(GetObjectId());
-        m_isForciblyUpdated = false;
+        m_unloadingHandler.UnRegister();
+        m_isFollower = false;
     }
 }
 
@@ -50,12 +57,12 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
         return;
     }
     m_convertLevel = leader->GetConvertLevel();
-    if (GetLeader() != leaderId) m_previousLeaderId = GetLeader();  // never its own previous leader
+    // Who calls it twice doesn't precede himself; who charms his own follower leads it also afterwards.
+    if (GetLeader() != leaderId || ms > 0) m_formerLeader = m_leader;
     m_joinMs = ms;
     GetFactionPack() = leader->GetFactionPack();
-    SetLeader(leaderId);
+    SetLeader({leaderId, DynamicCast<Player>(leader) != nullptr});
     ClearAnger();
-    m_leaderIsPlayer = DynamicCast<Player>(leader) != nullptr;
 
     if (showBanner && gGameEngine) {
         const LoadTable& record = gGameEngine->GetDatabase();
@@ -67,43 +74,93 @@ void Monster::JoinMe(unsigned leaderId, int ms, bool showBanner, bool suppressRe
     if (ms != kForGood) EnableConvertEffect(true);
 }
 
-// The server tells its clients, because whoever first saw the monster charmed doesn't know for how long. A client that
-// knows counts the time itself: the message may be late, and would end the next charm.
+// The server tells its clients, because a charm can end early, and whoever first saw the monster charmed doesn't know
+// for how long. A client that has counted the time itself hears of it later, and perhaps during the next charm.
 void Monster::UnJoinLeader(bool restoreFaction) {
-    if (gEngine->IsNetworkClient() && m_joinMs > 0) return;
+    constexpr int kLatestMs = 2000;
+    const std::optional<int> endMs = std::exchange(m_charmEndMs, std::nullopt);
+    if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLatestMs) return;
     if (gEngine->IsNetworkServer()) {
         UnJoinLeaderPacket packet;
         packet.m_petId = GetObjectId();
         packet.m_revertTeam = restoreFaction;
         GetConnections().SendToClients(&packet);
     }
+    LeaveLeader(restoreFaction);
+    // Who first saw it charmed doesn't know its former leader.
+    if (gEngine->IsNetworkServer() && GetLeader() != 0) GetConnections().GetReplicator().SendAgain(GetObjectId());
+}
+
+void Monster::LeaveLeader(bool restoreFaction) {
     RemoveConvertBanner();
     m_joinMs = kForGood;
-    if (restoreFaction) GetFactionPack() = m_originalFactionPack;
-    SetLeader(std::exchange(m_previousLeaderId, 0));
-    m_leaderIsPlayer = ObjectManager::GetObject<Player>(m_leaderId) != nullptr;
+    Leadership former = std::exchange(m_formerLeader, {});
+    const auto* leader = ObjectManager::GetObject<Character>(former.id);
+    const auto* monster = DynamicCast<Monster>(leader);
+    if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // it has become a follower
+    if (restoreFaction) GetFactionPack() = leader ? leader->GetFactionPack() : m_originalFactionPack;
+    SetLeader(former);
     m_convertLevel = 0;
     ClearAnger();
     EnableConvertEffect(false);
 }
 
+// Those who have charmed each other have no head.
+Character* Monster::FindHead(unsigned (Monster::*getLeader)() const) const {
+    Character* head = nullptr;
+    const Monster* follower = this;
+    for (int i = 0; i < kMaxLeaders; ++i) {
+        auto* leader = follower ? ObjectManager::GetObject<Character>((follower->*getLeader)()) : nullptr;
+        if (!leader) return head;
+        head = leader;
+        follower = DynamicCast<Monster>(leader);
+    }
+    return nullptr;
+}
+
+bool Monster::IsLedBy(unsigned characterId) const {
+    unsigned leaderId = GetLeader();
+    for (int i = 0; i < kMaxLeaders && leaderId != 0; ++i) {
+        if (leaderId == characterId) return true;
+        const auto* leader = ObjectManager::GetObject<Character>(leaderId);
+        leaderId = leader ? leader->GetLeader() : 0;
+    }
+    return false;
+}
+
 unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_convertLevel : GetCharLevel(); }
 
 void Monster::UpdateLeader(int elapsedMs) {
-    auto* leader = ObjectManager::GetObject<Character>(m_leaderId);
+    const auto* leader = ObjectManager::GetObject<Character>(GetLeader());
     const bool isDecidedHere = !gEngine->IsNetworkClient();  // a client may lack the leader
-    const bool isOver = m_joinMs > 0 && ((m_joinMs -= elapsedMs) <= 0 || (isDecidedHere && !leader));
-    if (isOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+    const bool isTimeUp = IsCharmed() && (m_joinMs -= elapsedMs) <= 0;
+    if (isTimeUp && !isDecidedHere) {
+        m_charmEndMs = GetGameTime();
+        return LeaveLeader(/*restoreFaction=*/true);
+    }
+    const bool isCharmerGone = IsCharmed() && isDecidedHere && !leader;
+    if (isTimeUp || isCharmerGone || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
         return UnJoinLeader(true);
-    if (m_joinMs > 0) return;
+    if (IsCharmed()) return;
     if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
     if ((leader && leader->IsAlive()) || !isDecidedHere) return;
     auto* controller = ObjectManager::GetObject<ControllerCombat>(GetControllerId());
-    if (!m_leaderIsPlayer) {
+    if (!m_leader.isPlayer) {
         UnJoinLeader(true);
     } else if (controller) {
         controller->KillMe(GetDismissBehavior());
     }
+}
+
+// Whoever serves a player goes with him also when it is held and can't walk.
+void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
+    ControllerMonster* controller = GetMonsterController();
+    if (!controller || !IsAlive() || GetRegion() != event.region) return;
+    auto* master = DynamicCast<Player>(FindHead(&Monster::GetLastingLeader));
+    if (!master || !master->IsInWorld() || master->GetRegion() == event.region) return;
+    if (controller->GetTeleportToLeaderDistance() == 0) return;
+    controller->TeleportToLeader(master);
+    if (GetRegion() == event.region) controller->Teleport(master->GetCoords());  // there is no room around him
 }
 
 // --- Banners ---------------------------------------------------------------------------------------------------------

@@ -8,6 +8,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
@@ -18,6 +19,7 @@
 #include "game/monsters/Monster.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
+#include "game/skills/summoning/Skill_MonsterGenerator.h"
 
 namespace GAME {
 
@@ -114,8 +116,7 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
     GetBio().SetCurrentMana(GetWhole(info.mana));
     GetBio().SetChanged(info.engaged);
     GetFactionPack() = info.factionPack;
-    SetLeader(info.leaderId);
-    m_leaderIsPlayer = GetConnections().GetHostOfPlayer(info.leaderId) >= 0;
+    SetLeader({info.leaderId, GetConnections().GetHostOfPlayer(info.leaderId) >= 0});
     m_convertLevel = info.convertLevel;
     GetCombatManager().GetDurationDamageMgr().SetDamageReplica(info.damages);
     GetCombatManager().GetDurationDamageMgr().SetFixedDamageReplica(info.fixedDamages);
@@ -125,9 +126,15 @@ void Monster::RestoreCondition(const CharacterReplicaInfo& info) {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
+// A pack comes back together, and a charm is forgotten. What somebody has summoned is gone with its level; a player's
+// pets have followed him.
 bool Monster::ShouldSaveState() const {
     const bool isKilled = GetLifeState() == LifeState::Dying || GetLifeState() == LifeState::Dead;
-    return GetLeader() == 0 && !(isKilled && GetDestroyCorpse());
+    if (isKilled && GetDestroyCorpse()) return false;
+    const Leadership& lasting = GetLastingLeadership();
+    if (lasting.id == 0) return true;
+    const Object* leader = ObjectManager::GetObject(lasting.id);
+    return !m_isSummoned && (leader ? DynamicCast<Monster>(leader) != nullptr : !lasting.isPlayer);
 }
 
 void Monster::SaveState(BinaryWriter& writer) {
@@ -144,14 +151,18 @@ void Monster::SaveState(BinaryWriter& writer) {
     for (const UniqueId& point : m_patrolPoints) writer.WriteUniqueId(point);
     writer.WriteUInt32(GetLootStruct().seed);
     writer.WriteUInt16(GetLootStruct().level);
-    writer.WriteUInt32(m_leaderId);
-    writer.WriteUInt32(m_convertLevel);
+    writer.WriteUInt32(GetLastingLeader());
+    writer.WriteUInt32(IsCharmed() ? 0 : m_convertLevel);
     writer.WriteString(m_proxyParentName);
     writer.WriteUInt32(m_proxyParentId);
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
     writer.WriteString(m_treasureProxyName);
     SaveQuestAnimation(writer, GetLoopingQuestAnimation());
+    SaveHome(writer);
+    const ControllerMonster* controller = GetMonsterController();
+    writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
+    SaveBroods(writer);
 }
 
 // Until its controller's first update, a restored monster has the animation only in its animation data.
@@ -192,7 +203,9 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
         LoadLootFromSeed(seed, lootLevel);
     }
     const unsigned leaderId = reader.ReadUInt32();
-    if (leaderId != 0 && IsAlive()) JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+    // The leader's level may have been left for longer.
+    if (IsAlive() && ObjectManager::GetObject<Character>(leaderId))
+        JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
     m_convertLevel = reader.ReadUInt32();
     reader.ReadString(m_proxyParentName);
     m_proxyParentId = reader.ReadUInt32();
@@ -201,6 +214,45 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
     RestoreQuestAnimation(reader);
+    RestoreHome(reader);
+    if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);
+    RestoreBroods(reader);
+}
+
+// Without its own home, a monster would be at home wherever its level was left.
+void Monster::SaveHome(BinaryWriter& writer) const {
+    const WorldCoords& home = GetSpawnPoint();
+    writer.WriteUInt32(home.GetRegion() ? home.GetRegion()->GetId() : 0);
+    writer.WriteVec3(home.GetRegionPosition());
+}
+
+void Monster::RestoreHome(BinaryReader& reader) {
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    const Vec3 place = reader.ReadVec3();
+    if (region && !reader.HasFailed()) SetSpawnPoint(WorldCoords(WorldVec3(region, place)));
+}
+
+// A nest goes on where it was.
+void Monster::SaveBroods(BinaryWriter& writer) const {
+    const std::vector<Skill_MonsterGenerator*> nests = GetNests();
+    writer.WriteUInt32(static_cast<uint32_t>(nests.size()));
+    for (const Skill_MonsterGenerator* nest : nests) nest->SaveBrood(writer);
+}
+
+void Monster::RestoreBroods(BinaryReader& reader) {
+    const std::vector<Skill_MonsterGenerator*> nests = GetNests();
+    const uint32_t numSaved = reader.ReadUInt32();
+    for (uint32_t i = 0; i < numSaved && i < nests.size(); ++i) nests[i]->RestoreBrood(reader);
+}
+
+std::vector<Skill_MonsterGenerator*> Monster::GetNests() const {
+    std::vector<unsigned> ids;
+    GetSkillManager().GetActiveSkillList(ids);
+    std::vector<Skill_MonsterGenerator*> nests;
+    for (const unsigned id : ids) {
+        if (auto* nest = ObjectManager::GetObject<Skill_MonsterGenerator>(id)) nests.push_back(nest);
+    }
+    return nests;
 }
 
 }  // namespace GAME

@@ -506,6 +506,40 @@ TEST(GuestSkills, ACharmIsNotEndedByTheEndOfThePreviousOne) {
     });
 }
 
+TEST(GuestSkills, ACharmEndsForEverybodyWhenTheCharmerQuits) {
+    RunMachines({.numClients = 2, .placements = Place("dummy", 1, 25, 12)}, [](Machine& machine) {
+        Monster& dummy = machine.Find<Monster>("dummy");
+        const FactionType side = dummy.GetFaction();
+        dummy.JoinMe(GetPlayerIdOfHost(3), 60000, /*showBanner=*/true, false);
+        machine.Seconds(1);
+        if (machine.Is(3)) return machine.LeaveGame();
+        machine.Seconds(2);
+        EXPECT_EQ(dummy.GetLeader(), 0u);
+        EXPECT_EQ(dummy.GetFaction(), side);
+        EXPECT_FALSE(dummy.IsCharmed());
+    });
+}
+
+// By another guest; the last machine comes during the charm.
+TEST(GuestSkills, ACharmedPetGoesBackToItsMasterOnEveryMachine) {
+    NetworkGame game{.numClients = 3, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 30, 12)};
+    game.records = MakeRecords({"Skill_SpawnPet", ""});
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
+        machine.Seconds(1);
+        const auto getHound = [&]() -> Monster& { return machine.Find<Monster>("hound"); };
+        if (!machine.Is(4)) getHound().JoinMe(GetPlayerIdOfHost(3), 1500, /*showBanner=*/true, false);
+        machine.Seconds(0.1f);
+        machine.Admit(4);
+        machine.Seconds(0.5f);
+        EXPECT_EQ(getHound().GetLeader(), GetPlayerIdOfHost(3));
+        machine.Seconds(0.9f);
+        EXPECT_TRUE(getHound().IsAlive());
+        EXPECT_EQ(getHound().GetLeader(), GetPlayerIdOfHost(2));
+        machine.Agree("faction", static_cast<int>(getHound().GetFaction()));
+    });
+}
+
 TEST(GuestSkills, BossesAreWhereAndHowTheServerHasThem) {
     NetworkGame game{.numClients = 2,
                      .numLateClients = 1,

@@ -159,7 +159,9 @@ void ControllerMonsterStateBase::CallForFollowers() {
     const Sphere reach{monster->GetCoords().GetRegionPosition(), controller.GetLeaderDistance()};
     std::vector<Character*> friends;
     controller.GetCharactersInSphere(friends, monster->GetRegion(), reach, /*foes=*/false, /*includePets=*/true);
-    std::erase_if(friends, [](const Character* pet) { return ObjectManager::GetObject<Player>(pet->GetLeader()); });
+    std::erase_if(friends, [monster](const Character* other) {
+        return ObjectManager::GetObject<Player>(other->GetLeader()) || monster->IsLedBy(other->GetObjectId());
+    });
     for (Character* follower : friends) {
         if (controller.GetFollowersJoined() >= controller.GetMaxFollowers()) return;
         follower->JoinMe(monster->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);

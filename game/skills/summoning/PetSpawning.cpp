@@ -87,6 +87,7 @@ void SetUpPet(Monster& pet, Character& caster, int lifetimeMs) {
 }
 
 bool PlacePet(Character& pet, const WorldCoords& place) {
+    if (auto* monster = DynamicCast<Monster>(&pet)) monster->SetSummoned();
     gGameEngine->FastSpawnEntity(&pet, place);
     if (pet.IsInWorld()) return true;
     ObjectManager::DestroyObject(&pet);

@@ -6,7 +6,9 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/CountLimits.h"
+#include "engine/world/LevelState.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -25,9 +27,10 @@ REGISTER_CLASS(Skill_OnDeathSpawnActor, SkillOnDeath)
 
 // --- Generator -------------------------------------------------------------------------------------------------------
 
+// One that has strayed into another level may be saved with it.
 static bool IsGeneratedMonsterGone(unsigned id) {
     const auto* monster = DynamicCast<Character>(Skill::ResolveValidateTarget(id));
-    return !monster || !monster->IsAlive();
+    return monster ? !monster->IsAlive() : !LevelState::IsSavedAnywhere(id);
 }
 
 class Skill_MonsterGenerator::Descendants {
@@ -49,6 +52,7 @@ private:
 Skill_MonsterGenerator::Descendants& Skill_MonsterGenerator::GetDescendants(const Character& owner) {
     if (!m_descendants) {
         m_descendants = std::make_shared<Descendants>();
+        for (const unsigned id : m_monsters) m_descendants->Add(id);  // from before its level was left
         ShareDescendants(owner);
     }
     return *m_descendants;
@@ -128,6 +132,20 @@ void Skill_MonsterGenerator::SpawnMonster(Character& owner, const WorldCoords& p
 void Skill_MonsterGenerator::PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId,
                                             unsigned skillId) {
     RegisterPet(ownerId, place, monsterId, skillId);
+}
+
+void Skill_MonsterGenerator::SaveBrood(BinaryWriter& writer) const {
+    writer.WriteInt32(m_countdown);
+    writer.WriteUInt32(static_cast<uint32_t>(m_monsters.size()));
+    for (const unsigned id : m_monsters) writer.WriteUInt32(id);
+}
+
+void Skill_MonsterGenerator::RestoreBrood(BinaryReader& reader) {
+    m_countdown = reader.ReadInt32();
+    const uint32_t count = reader.ReadUInt32();
+    if (count > reader.GetBytesLeft() / sizeof(uint32_t)) return reader.SetFailed();
+    m_monsters.resize(count);
+    for (unsigned& id : m_monsters) id = reader.ReadUInt32();
 }
 
 // --- At the owner's death --------------------------------------------------------------------------------------------

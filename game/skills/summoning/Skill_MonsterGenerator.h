@@ -1,11 +1,14 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "game/skills/activated/SkillActivatedBuff.h"
 
 namespace GAME {
 
+class BinaryReader;
+class BinaryWriter;
 class SkillServicesBase;
 
 // Repeatedly spawns monsters around its owner while the owner lives, up to a limit. A player's monsters become its
@@ -24,6 +27,10 @@ public:
 
     virtual void PostPetSpawned(unsigned ownerId, const WorldVec3& place, unsigned monsterId, unsigned skillId);
     void SendSpawnPet(Character& owner, SkillServicesBase&, unsigned& monsterId, const WorldCoords& place);
+
+    // With the state of its owner's level.
+    void SaveBrood(BinaryWriter&) const;
+    void RestoreBrood(BinaryReader&);
 
 private:
     class Descendants;

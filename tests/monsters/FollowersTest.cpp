@@ -1,0 +1,174 @@
+// Who follows whom, how far from home, and what is left of that after a visit elsewhere.
+#include <algorithm>
+
+#include "engine/world/World.h"
+#include "tests/monsters/FightingFixture.h"
+
+namespace GAME {
+
+class FollowersTest : public FightingFixture {
+protected:
+    // Placed close together; each calls the others as soon as it sees an enemy.
+    std::vector<unsigned> SpawnPack(int count, const Entries& mind = {}) {
+        const Entries calls{{"LeaderBehavior", "LeadWhenEnemyIsSeen"}, {"LeaderDistance", 30}, {"MaxFollowers", 9}};
+        std::vector<unsigned> pack;
+        for (int i = 0; i < count; ++i)
+            pack.push_back(SpawnFighter(Join(calls, mind), static_cast<float>(2 * i)).GetObjectId());
+        return pack;
+    }
+    static Monster* Find(unsigned id) { return ObjectManager::GetObject<Monster>(id); }
+};
+
+TEST_F(FollowersTest, APackKeepsItsLeashAndGoesHome) {
+    const std::vector<unsigned> pack = SpawnPack(4, {{"MaxPursuitDistance", 30}, {"PursuitTime", 60000}});
+    Player& hero = SpawnMainPlayer(-10, {{"characterLife", 1000000}});
+    ASSERT_LT(WaitFor([&] { return Find(pack.front())->GetLeader() != 0 || Find(pack.back())->GetLeader() != 0; }),
+              kNever);
+    float farthest = 0;
+    for (float x = -10; x > -300; x -= 0.08f) {  // at four metres a second
+        hero.SetPathPosition(m_world.At(512 + x, 512));
+        m_world.Frame();
+        for (const unsigned id : pack) farthest = std::min(farthest, GetPlace(*Find(id)));
+    }
+    EXPECT_GT(farthest, -70);
+    const auto isHome = [&](unsigned id) { return std::abs(GetPlace(*Find(id))) < 12; };
+    EXPECT_LT(WaitFor([&] { return std::ranges::all_of(pack, isHome); }), kNever);
+}
+
+TEST_F(FollowersTest, WhoeverWasPlacedComesBackWithItsLevel) {
+    const std::vector<unsigned> pack = SpawnPack(4);
+    Player& hero = SpawnMainPlayer(-12, {{"characterLife", 1000000}});
+    ASSERT_LT(WaitFor([&] { return Find(pack[1])->GetLeader() != 0; }), kNever);
+    Monster& charmed = SpawnFighter({}, 60);
+    charmed.JoinMe(hero.GetObjectId(), 60000, /*showBanner=*/true, /*suppressRegistration=*/false);
+    Monster& pet = SpawnFighter({}, 62);
+    pet.JoinMe(hero.GetObjectId(), kForGood, false, false);
+    const unsigned charmedId = charmed.GetObjectId(), petId = pet.GetObjectId();
+    const unsigned leaderId = Find(pack[1])->GetLeader();
+
+    for (int visit = 0; visit < 2; ++visit) {
+        ReloadLevel();
+        m_world.Frames(2);
+        for (const unsigned id : pack) EXPECT_TRUE(Find(id)) << id;
+        ASSERT_TRUE(Find(charmedId));
+        EXPECT_EQ(Find(charmedId)->GetLeader(), 0u);
+        EXPECT_EQ(Find(charmedId)->GetFaction(), FactionType::Beasts);
+        EXPECT_FALSE(Find(petId));
+    }
+    EXPECT_EQ(Find(pack[1])->GetLeader(), leaderId);
+}
+
+TEST_F(FollowersTest, ANestKeepsItsLimitAndItsBroodsLifetime) {
+    const std::string larva = AddRecord(
+        "Monster",
+        Join(kFighter,
+             {{"myFaction", "beasts"}, {"characterLife", 50}, {"controller", AddRecord("ControllerMonster", {})}}));
+    const auto spawnNest = [&](int secondsToLive) {
+        const std::string breeds = AddRecord("Skill_MonsterGenerator", {{"skillMaxLevel", 1},
+                                                                        {"spawnObjects", larva},
+                                                                        {"spawnObjectsTimeToLive", secondsToLive},
+                                                                        {"petLimit", 4},
+                                                                        {"petBurstSpawn", 4},
+                                                                        {"petPeriod", 30}});
+        return SpawnFighter({}, 0, {{"skillName2", breeds}, {"skillLevel2", "1"}}).GetObjectId();
+    };
+    const auto count = [&] {
+        return std::ranges::count_if(FindAll<Monster>(), [&](const Monster* monster) {
+            return monster->GetObjectName() == larva && monster->IsAlive();
+        });
+    };
+    const unsigned nestId = spawnNest(0);
+    m_world.Frames(10);
+    for (int visit = 0; visit < 3; ++visit) {
+        ASSERT_EQ(count(), 4) << visit;
+        ReloadLevel();
+        m_world.Frames(50);
+    }
+    ObjectManager::DestroyObject(nestId);
+    for (Monster* brood : FindAll<Monster>()) ObjectManager::DestroyObject(brood);
+    m_world.Frames(2);
+
+    spawnNest(4);
+    m_world.Frames(100);
+    ASSERT_EQ(count(), 4);
+    ReloadLevel();
+    m_world.Frames(50);
+    EXPECT_EQ(count(), 4);
+    m_world.Frames(100);
+    EXPECT_EQ(count(), 0) << "four seconds in all";
+}
+
+TEST_F(FollowersTest, AHeldPetFollowsWhenTheLevelOfItsMasterIsGivenUp) {
+    const struct {
+        const char* state;
+        void (*hold)(ControllerMonster&, unsigned enemyId);
+    } cases[] = {
+        {"Stunned", [](ControllerMonster& mind, unsigned) { mind.BeginStun(); }},
+        {"Trapped", [](ControllerMonster& mind, unsigned) { mind.BeginTrap(); }},
+        {"Sleeping", [](ControllerMonster& mind, unsigned) { mind.BeginSleep(); }},
+        {"KnockedDown", [](ControllerMonster& mind, unsigned) { mind.BeginKnockdown(); }},
+        {"TakeHit", [](ControllerMonster& mind, unsigned) { mind.BeginTakeHit(); }},
+        {"Scared", [](ControllerMonster& mind, unsigned enemyId) { mind.ScareMe(enemyId, 5000); }},
+    };
+    Player& master = SpawnMainPlayer(0);
+    const unsigned enemyId = SpawnFighter({}, -40).GetObjectId();
+    std::vector<unsigned> pets;
+    const auto spawnPet = [&](float teleportDistance) -> Monster& {
+        const std::string mind = AddRecord("ControllerPet", {{"TeleportToLeaderDistance", teleportDistance}});
+        Monster& pet = SpawnHunter<Pet>(3, Join(kFighter, {{"controller", mind}}));
+        pet.JoinMe(master.GetObjectId(), kForGood, false, false);
+        m_world.Frames(2);
+        return pet;
+    };
+    for (const auto& c : cases) {
+        Monster& pet = spawnPet(20);
+        c.hold(GetController(pet), enemyId);
+        m_world.Frame();
+        ASSERT_EQ(GetState(pet), c.state);
+        pets.push_back(pet.GetObjectId());
+    }
+    const unsigned guardId = spawnPet(0).GetObjectId();
+    World& places = *gEngine->GetWorld();
+    Region* next = places.AddRegion({.id = 2, .name = "next", .offset = {1024, 0, 0}, .size = {100, 64, 1024}});
+    places.LoadLevel(next);
+    master.TeleportToLocation(WorldCoords(WorldVec3(next, {50, 0, 512})));
+    places.UnloadLevel(&m_world.GetRegion());
+    m_world.Frames(2);
+    for (size_t i = 0; i < pets.size(); ++i) {
+        const Monster* pet = Find(pets[i]);
+        ASSERT_TRUE(pet) << cases[i].state;
+        EXPECT_TRUE(pet->IsAlive());
+        EXPECT_LT(World::GetDistance(pet->GetCoords(), master.GetCoords()), 20) << cases[i].state;
+    }
+    EXPECT_FALSE(Find(guardId)) << "it never teleports to him";
+}
+
+TEST_F(FollowersTest, WhoeverIsCalledOrCharmedAtItsLeisureFollows) {
+    for (const int ms : {kForGood, 15000}) {
+        Monster& leader = SpawnFighter({}, 20);
+        Monster& dog = SpawnFighter();
+        ASSERT_EQ(GetState(dog), "Idle");
+        dog.JoinMe(leader.GetObjectId(), ms, false, false);
+        EXPECT_LT(WaitFor([&] { return GetPlace(dog) > 16; }), 10000) << ms;
+        ObjectManager::DestroyObject(&dog);
+        ObjectManager::DestroyObject(&leader);
+        m_world.Frames(2);
+    }
+}
+
+TEST_F(FollowersTest, AfterACharmAPetServesItsMasterAgain) {
+    Player& master = SpawnMainPlayer(5);
+    const Monster& pest = SpawnFighter({}, -60);
+    Monster& hound = SpawnFighter({}, 3);
+    hound.JoinMe(master.GetObjectId(), kForGood, false, false);
+    m_world.Frames(2);
+    const FactionType side = hound.GetFaction();
+    hound.JoinMe(pest.GetObjectId(), 1000, true, false);
+    m_world.Frames(10);
+    EXPECT_EQ(hound.GetLeader(), pest.GetObjectId());
+    m_world.Frames(60);
+    EXPECT_EQ(hound.GetLeader(), master.GetObjectId());
+    EXPECT_EQ(hound.GetFaction(), side);
+}
+
+}  // namespace GAME
