@@ -95,7 +95,7 @@ void SpawnMyBonesDeathHandler::OthersAreDone(Character& character) {
     if (!bones) return;
     bones->SetCharLevel(dead->GetCharLevel());
     ObjectManager::LoadObjectData(bones);
-    bones->GetFactionPack() = dead->GetFactionPack();
+    bones->GetFactionPack() = dead->GetLastingFactionPack();
     bones->SetSpawnPoint(dead->GetSpawnPoint());
     bones->EnableSpawnAnimation();
     if (!PlaceOrDestroy(bones, dead->GetCoords())) return;

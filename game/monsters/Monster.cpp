@@ -335,6 +335,7 @@ void Monster::InheritController(ControllerMonster& controller) {
     ObjectManager::DestroyObject(std::exchange(m_controllers[0], controller.GetObjectId()));
     SetControllerId(controller.GetObjectId());
     controller.ForgetDeadMonster();
+    if (const Proxy* treasure = controller.GetTreasureProxy()) m_treasureProxyName = treasure->GetObjectName();
     controller.AttachParent(GetObjectId());
     controller.SetLifetime(m_traits->lifetime);
     InitSkillsInController(ObjectManager::GetLoadTable(GetObjectName()), &controller,

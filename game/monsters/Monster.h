@@ -70,6 +70,7 @@ public:
     void EnableSkills(bool enable);
     bool AreSkillsEnabled() const { return m_skillsEnabled; }
     void SetTreasureProxy(const std::string& record, bool replace);  // what appears where it dies
+    const FactionPack& GetLastingFactionPack() const;                // its own, also while it is charmed
 
     // --- Leader ------------------------------------------------------------------------------------------------------
     // A timed join is a charm: it ends by itself, and whom the monster followed before leads it again. With -1 ms a

@@ -128,6 +128,10 @@ bool Monster::IsLedBy(unsigned characterId) const {
     return false;
 }
 
+const FactionPack& Monster::GetLastingFactionPack() const {
+    return IsCharmed() ? m_originalFactionPack : GetFactionPack();
+}
+
 unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_convertLevel : GetCharLevel(); }
 
 void Monster::UpdateLeader(int elapsedMs) {

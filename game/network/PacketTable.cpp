@@ -12,6 +12,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/bosses/Synergy.h"
 #include "game/network/CarriedItemsReporter.h"
 #include "game/network/GameSession.h"
 #include "game/network/PacketRules.h"
@@ -251,6 +252,7 @@ void Apply(const FactionStandingsPacket& packet, int) {
     if (Player* copy = ObjectManager::GetObject<Player>(packet.m_playerId))
         copy->GetFactionPack().DeserializeFromString(packet.m_standings);
 }
+void Apply(const TeamChargePacket& packet, int) { TeamBeamsOnClient::Show(packet); }
 void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
 void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
@@ -360,6 +362,7 @@ void RegisterGamePackets() {
         PACKET(BonusToServerPacket, Authority, Own<&BonusToServerPacket::m_activePlayerId>),
         PACKET(FactionToClientPacket, Direct),
         PACKET(FactionStandingsPacket, Others, Own<&FactionStandingsPacket::m_playerId>),
+        PACKET(TeamChargePacket, Direct),
 
         // World objects
         item,

@@ -101,4 +101,44 @@ TEST_F(MonsterDeathTest, ItsTreasureIsPlacedOnceEvenIfItsLevelUnloadsWhileItDies
     }
 }
 
+TEST_F(MonsterDeathTest, ItsTreasureComesWhenItsBonesFallOnWhicheverVisit) {
+    const std::string bones = SpawnFighter({}, 90).GetObjectName();
+    for (const bool isLeft : {false, true}) {
+        const std::string treasure = AddRecord("Proxy", {});
+        Hurt(SpawnFighter({}, 0, {{"bonesName", bones}, {"treasureProxyName", treasure}, {"destroyCorpse", true}}),
+             1000);
+        const auto getBones = [&] {
+            std::vector<Monster*> risen = FindAll<Monster>();
+            std::erase_if(risen, [&](const Monster* monster) {
+                return monster->GetObjectName() != bones || GetPlace(*monster) > 50 || !monster->IsAlive();
+            });
+            return risen.empty() ? nullptr : risen[0];
+        };
+        ASSERT_LT(WaitFor([&] { return getBones(); }), kNever);
+        m_world.Frames(5);
+        if (isLeft) ReloadLevel();
+        m_world.Frames(5);
+        EXPECT_EQ(m_world.CountObjects(treasure), 1) << "not placed yet";
+        EXPECT_THAT(FindAll<Proxy>(), SizeIs(isLeft ? 1 : 0));
+        ASSERT_TRUE(getBones());
+        Hurt(*getBones(), 1000);
+        m_world.Frames(100);
+        EXPECT_THAT(FindAll<Proxy>(), SizeIs(isLeft ? 2 : 1));
+    }
+}
+
+TEST_F(MonsterDeathTest, WhoDiesCharmedRisesAsAFoe) {
+    const Player& charmer = SpawnMainPlayer(3);
+    const std::string bones = SpawnFighter({}, 90).GetObjectName();
+    Monster& wolf = SpawnFighter({}, 0, {{"bonesName", bones}});
+    const FactionType faction = wolf.GetFaction();
+    wolf.JoinMe(charmer.GetObjectId(), 10000, /*showBanner=*/true, /*suppressRegistration=*/false);
+    ASSERT_NE(wolf.GetFaction(), faction);
+    Hurt(wolf, 1000);
+    ASSERT_LT(WaitForDeath(wolf), kNever);
+    for (const Monster* monster : FindAll<Monster>()) {
+        if (monster != &wolf) EXPECT_EQ(monster->GetFaction(), faction);
+    }
+}
+
 }  // namespace GAME

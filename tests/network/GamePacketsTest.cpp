@@ -182,6 +182,7 @@ std::vector<PacketCase> GetPackets() {
         CASE(RemovePetBonusPacket),
         CASE(ChatCommandUseSkillPacket),
         CASE(FactionStandingsPacket),
+        CASE(TeamChargePacket),
         CASE(UpdatePositionPacket),
         CASE(JoinPartyConfigCmdPacket),
         CASE(InvitePartyConfigCmdPacket),

@@ -26,6 +26,7 @@ class ControllerCerberus : public ControllerMonster {
     GAME_CLASS(ControllerCerberus)
 public:
     void RegisterStates() override;
+    void SkillsWereReplaced() override { RoarDone(); }
 
     // An interrupted roar never calls RoarDone, so no further roar follows it.
     bool IsRoaring() const { return m_isRoaring; }

@@ -131,7 +131,8 @@ void ControllerGraeae::GetEye() {
     gEngine->Log(kLogInfo, "ControllerGraeae::GetEye()");
     m_hasEye = true;
     m_eyeSeconds = 0;
-    SetNormalAttackSkill(m_savedAttacks[kEyeAttack].skillId);
+    const unsigned eyeAttack = m_savedAttacks[kEyeAttack].skillId;
+    SetNormalAttackSkill(eyeAttack != 0 ? eyeAttack : m_plainAttackSkill);
     UseSpecialAttacks();
     ToggleEyeSkill(/*on=*/true, /*force=*/false);
     UseChances(m_eyeChances);

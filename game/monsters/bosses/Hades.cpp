@@ -24,16 +24,16 @@ void ControllerHades::InitialUpdate() {
     if (surplus > 0) hades->SubtractLife(surplus, {PlayStatsDamageType::kNone}, /*force=*/true, /*mayGib=*/false);
 }
 
-// However much damage the last hit did, the second stage starts with a full half.
+// However much damage the last hit did, even if it was deadly, the second stage starts with a full half.
 void ControllerHades::Update(int elapsedMs) {
     constexpr float kHalf = 0.5f;
     ControllerMonster::Update(elapsedMs);
     const auto* hades = DynamicCast<Hades>(GetMonster());
-    if (!hades || !hades->IsAlive() || m_stage != Stage::First) return;
+    if (!hades || hades->GetLifeState() == LifeState::Dead || m_stage != Stage::First) return;
     const float limit = hades->GetLifeLimit();
     if (limit <= 0 || hades->GetCurrentLife() / limit >= kHalf) return;
     m_nPrevHealth = ToInt(limit * kHalf);
-    KillMe(/*overkilled=*/false);
+    if (hades->IsAlive()) KillMe(/*overkilled=*/false);
 }
 
 }  // namespace GAME

@@ -9,15 +9,18 @@
 #include "engine/data/LoadTable.h"
 #include "engine/effects/LineEffect.h"
 #include "engine/graphics/DebugRenderManager.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
+#include "game/network/packets/NotificationPackets.h"
 #include "game/skills/Skill.h"
 
 namespace GAME {
 
 REGISTER_CLASS(ControllerMonsterSynergy, ControllerMonster)
+REGISTER_CLASS(TeamBeamsOnClient, Entity)
 
 int ControllerMonsterSynergy::m_sTeamPool = 0;
 
@@ -30,6 +33,10 @@ ControllerMonsterSynergy* GetSynergyController(const Monster* monster) {
 WorldVec3 GetBeamAnchor(const Monster& monster) {
     static const Name kTarget("Target");
     return monster.GetAttachedCoords(kTarget);
+}
+
+float GetChargeProgress(int leftMs, int wholeMs) {
+    return wholeMs > 0 ? 1 - static_cast<float>(leftMs) / static_cast<float>(wholeMs) : 1;
 }
 
 // The enemy that most candidates are fighting; on a tie, the one with the lowest id. 0 if none is fighting.
@@ -141,14 +148,13 @@ void ControllerMonsterSynergy::SetSlave(int team) {
 void ControllerMonsterSynergy::Disband() {
     m_hasStartedSuperAttack = false;
     ResetTimer();
-    for (const auto& [memberId, beamId] : std::exchange(m_comrades, {})) {
-        auto* member = ObjectManager::GetObject<Monster>(memberId);
-        if (auto* beam = ObjectManager::GetObject<ChaosBeam>(beamId)) {
-            if (member) member->Detach(beam);
-            beam->Liberate();
-        }
+    const std::vector<Comrade> comrades = std::exchange(m_comrades, {});
+    TeamBeams::Free(comrades);
+    for (const auto& [memberId, beamId] : comrades) {
+        const auto* member = ObjectManager::GetObject<Monster>(memberId);
         if (ControllerMonsterSynergy* controller = GetSynergyController(member)) controller->SetIdle();
     }
+    if (!comrades.empty()) TellClients(GetParentId());
     if (m_mode == SynergonMode::Leader) SetIdle();  // the leader's monster no longer exists
 }
 
@@ -215,15 +221,29 @@ void ControllerMonsterSynergy::FormTeam(const Monster& searcher, const Monster& 
         ControllerMonsterSynergy& controller = *GetSynergyController(member);
         if (member != &leader) controller.SetSlave(leading.GetTeam());
         controller.SetMostHatedEnemy(targetId);
-        leading.AddComrade({member->GetObjectId(), CreateBeam(*member, end)});
+        leading.AddComrade({member->GetObjectId(), TeamBeams::Create(*member, end, m_beamRecord, m_numBeams)});
     }
+    leading.TellClients(leader.GetObjectId());
 }
 
-unsigned ControllerMonsterSynergy::CreateBeam(Monster& member, const WorldVec3& end) const {
+void ControllerMonsterSynergy::TellClients(unsigned leaderId) const {
+    if (!gEngine->IsNetworkServer()) return;
+    TeamChargePacket packet;
+    packet.m_leaderId = leaderId;
+    packet.m_chargeMs = m_chargeTimeMs;
+    packet.m_beamRecord = m_beamRecord;
+    packet.m_numStrands = m_numBeams;
+    for (const auto& [memberId, beamId] : m_comrades) packet.m_memberIds.push_back(memberId);
+    GetConnections().SendToClients(&packet);
+}
+
+// --- The beams -------------------------------------------------------------------------------------------------------
+
+unsigned TeamBeams::Create(Monster& member, const WorldVec3& end, const std::string& record, int numStrands) {
     constexpr float kSpeed = 0.01f;
-    auto* beam = ObjectManager::CreateObjectFromFile<ChaosBeam>(m_beamRecord);
+    auto* beam = ObjectManager::CreateObjectFromFile<ChaosBeam>(record);
     if (!beam) return 0;
-    beam->SetNumBeams(m_numBeams);
+    beam->SetNumBeams(numStrands);
     const int seed = GameRand() % 500;
     const float amplitude = static_cast<float>(GameRand() % 100) * 0.5f + 40;
     beam->SetShape(seed, amplitude, kSpeed);
@@ -233,18 +253,67 @@ unsigned ControllerMonsterSynergy::CreateBeam(Monster& member, const WorldVec3& 
     return beam->GetObjectId();
 }
 
+void TeamBeams::Grow(const std::vector<Comrade>& comrades, const Monster& leader, float progress) {
+    for (const auto& [memberId, beamId] : comrades) {
+        const auto* member = ObjectManager::GetObject<Monster>(memberId);
+        auto* beam = ObjectManager::GetObject<ChaosBeam>(beamId);
+        if (!member || !beam) continue;
+        beam->SetEndPoints(GetBeamAnchor(*member), GetBeamAnchor(leader));
+        beam->SetTopBottomPercent(progress, 0);
+    }
+}
+
+void TeamBeams::Free(const std::vector<Comrade>& comrades) {
+    for (const auto& [memberId, beamId] : comrades) {
+        auto* beam = ObjectManager::GetObject<ChaosBeam>(beamId);
+        if (!beam) continue;
+        if (auto* member = ObjectManager::GetObject<Monster>(memberId)) member->Detach(beam);
+        beam->Liberate();
+    }
+}
+
+void TeamBeamsOnClient::Show(const TeamChargePacket& packet) {
+    auto* leader = ObjectManager::GetObject<Monster>(packet.m_leaderId);
+    if (!leader) return;
+    for (unsigned i = 0; const Entity* attached = leader->GetAttachedEntity(i); ++i) {
+        if (auto* last = DynamicCast<TeamBeamsOnClient>(attached)) ObjectManager::DestroyObject(last->GetObjectId());
+    }
+    if (packet.m_memberIds.empty()) return;
+    auto* team = ObjectManager::CreateObject<TeamBeamsOnClient>("TeamBeamsOnClient");
+    team->m_leaderId = packet.m_leaderId;
+    team->m_chargeMs = team->m_leftMs = packet.m_chargeMs;
+    for (const unsigned id : packet.m_memberIds) {
+        auto* member = ObjectManager::GetObject<Monster>(id);
+        if (!member) continue;
+        const WorldVec3 end = GetBeamAnchor(*leader);
+        team->m_comrades.emplace_back(id, TeamBeams::Create(*member, end, packet.m_beamRecord, packet.m_numStrands));
+    }
+    leader->Attach(team, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
+}
+
+void TeamBeamsOnClient::OnDestroy() {
+    TeamBeams::Free(m_comrades);
+    Entity::OnDestroy();
+}
+
+void TeamBeamsOnClient::UpdateSelf(int elapsedMs) {
+    Entity::UpdateSelf(elapsedMs);
+    m_leftMs = std::max(m_leftMs - elapsedMs, 0);
+    const auto* leader = ObjectManager::GetObject<Monster>(m_leaderId);
+    if (leader) TeamBeams::Grow(m_comrades, *leader, GetChargeProgress(m_leftMs, m_chargeMs));
+}
+
 // --- The charge ------------------------------------------------------------------------------------------------------
 
 void ControllerMonsterSynergy::Charge(const Monster& monster, int elapsedMs) {
-    const float progress =
-        m_chargeTimeMs > 0 ? 1 - static_cast<float>(m_chargeMs) / static_cast<float>(m_chargeTimeMs) : 1;
+    const float progress = GetChargeProgress(m_chargeMs, m_chargeTimeMs);
     if (progress < 1) {
         if (!IsTeamTogether(monster)) Disband();
     } else if (!m_hasStartedSuperAttack && MayChangeState()) {
         StartSuperAttack();
     }
     if (m_chargeMs > 0) m_chargeMs = std::max(m_chargeMs - elapsedMs, 0);
-    UpdateBeams(monster, progress);
+    TeamBeams::Grow(m_comrades, monster, progress);
 }
 
 // During an emote, a buff or a stun the state has no enemy, but the team's target is still the most hated one.
@@ -258,16 +327,6 @@ bool ControllerMonsterSynergy::IsTeamTogether(const Monster& monster) const {
     const std::vector<unsigned> friends = FindFriends(monster);
     const auto isNear = [&](unsigned memberId) { return std::ranges::find(friends, memberId) != friends.end(); };
     return std::ranges::count_if(m_comrades, isNear, &Comrade::first) >= m_teamSize;
-}
-
-void ControllerMonsterSynergy::UpdateBeams(const Monster& monster, float progress) const {
-    for (const auto& [memberId, beamId] : m_comrades) {
-        const auto* member = ObjectManager::GetObject<Monster>(memberId);
-        auto* beam = ObjectManager::GetObject<ChaosBeam>(beamId);
-        if (!member || !beam) continue;
-        beam->SetEndPoints(GetBeamAnchor(*member), GetBeamAnchor(monster));
-        beam->SetTopBottomPercent(progress, 0);
-    }
 }
 
 // --- States ----------------------------------------------------------------------------------------------------------

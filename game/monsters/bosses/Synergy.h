@@ -10,14 +10,41 @@
 
 namespace GAME {
 
+class TeamChargePacket;
+
 enum class SynergonMode : int { Idle = 0, Leader = 1, Slave = 2 };
+
+// The beams that a charging team's members send to their leader.
+class TeamBeams {
+public:
+    using Comrade = std::pair<unsigned, unsigned>;  // the ids of a member and of its beam
+
+    static unsigned Create(Monster& member, const WorldVec3& end, const std::string& record,
+                           int numStrands);  // 0: none
+    static void Grow(const std::vector<Comrade>&, const Monster& leader, float progress);
+    static void Free(const std::vector<Comrade>&);
+};
+
+// Shows the beams on a client, which knows no teams. It is attached to its copy of the leader.
+class TeamBeamsOnClient : public Entity {
+    GAME_CLASS(TeamBeamsOnClient)
+public:
+    static void Show(const TeamChargePacket&);  // in place of those that the leader had
+    void OnDestroy() override;
+    void UpdateSelf(int elapsedMs) override;
+
+private:
+    std::vector<TeamBeams::Comrade> m_comrades;
+    unsigned m_leaderId = 0;
+    int m_chargeMs = 0, m_leftMs = 0;
+};
 
 // Drives monsters that gang up. When enough of them stand together and have an enemy, they form a team: beams grow from
 // each member to the one in the middle, which then uses its first special attack, the super skill, and the team ends.
 class ControllerMonsterSynergy : public ControllerMonster {
     GAME_CLASS(ControllerMonsterSynergy)
 public:
-    using Comrade = std::pair<unsigned, unsigned>;  // the ids of a member and of its beam
+    using Comrade = TeamBeams::Comrade;
 
     ControllerMonsterSynergy();
 
@@ -59,12 +86,11 @@ private:
     bool MayUseSuperSkill(unsigned targetId) const;
     void FormTeam(const Monster& searcher, const Monster& leader, const std::vector<Monster*>& members,
                   unsigned targetId);
-    unsigned CreateBeam(Monster& member, const WorldVec3& end) const;  // its id; 0: none
+    void TellClients(unsigned leaderId) const;  // of the leader's team; without comrades, that it has ended
 
     void Charge(const Monster&, int elapsedMs);
     void StartSuperAttack();
     bool IsTeamTogether(const Monster&) const;
-    void UpdateBeams(const Monster&, float progress) const;
 
     float m_radius = 10;  // metres
     int m_teamSize = 6;   // the minimum

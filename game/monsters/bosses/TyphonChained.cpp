@@ -1,11 +1,16 @@
 #include "game/monsters/bosses/TyphonChained.h"
 
+#include <utility>
 #include <vector>
 
+#include "engine/core/Engine.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/EffectEntity.h"
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/effects/FxPak.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -63,9 +68,42 @@ void TyphonChained::Load(const LoadTable& record) {
 
 void TyphonChained::InitialUpdate() {
     Monster::InitialUpdate();
-    if (TyphonChains* chains = GetChains()) {
+    const bool isHeld = !HasGone() && (m_scene.state == "Chained" || m_scene.state == "BreakingTheChains");
+    if (!isHeld) {
+        ObjectManager::DestroyObject(std::exchange(m_chainsId, 0));
+    } else if (TyphonChains* chains = GetChains()) {
         Attach(chains, Coords::Identity(), Name::noName, /*keepScale=*/false, /*upright=*/false);
     }
+}
+
+// Machines that join later know nothing of the dissolving.
+void TyphonChained::UpdateSelf(int elapsedMs) {
+    Monster::UpdateSelf(elapsedMs);
+    if (!m_isLeaving || gEngine->IsNetworkClient() || !GetMeshInstance()->GetIsDissolved()) return;
+    m_isLeaving = false;
+    Enqueue(new ShowCharacterConfigCmd(GetObjectId(), false));
+}
+
+void TyphonChained::SaveState(BinaryWriter& writer) {
+    Monster::SaveState(writer);
+    Scene scene = m_scene;
+    const ControllerMonster* mind = GetMonsterController();
+    if (mind && mind->GetExecutingStateName())
+        scene = {mind->GetExecutingStateName(), mind->GetCurrentPointOfInterest()};
+    const Region* region = scene.portal.GetRegion();
+    writer.WriteString(scene.state);
+    writer.WriteUInt32(region ? region->GetId() : Region::kPrivateId);
+    writer.WriteVec3(scene.portal.GetRegionPosition());
+    writer.WriteBool(HasGone());
+}
+
+void TyphonChained::RestoreState(BinaryReader& reader, Restoration pass) {
+    Monster::RestoreState(reader, pass);
+    if (pass != kAfterLoad) return;
+    reader.ReadString(m_scene.state);
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    m_scene.portal = WorldVec3(region, reader.ReadVec3());
+    if (reader.ReadBool()) SetVisibility(false);
 }
 
 void TyphonChained::AnimationCallback(int channel, const Name& event) {
@@ -77,6 +115,7 @@ void TyphonChained::AnimationCallback(int channel, const Name& event) {
         UnlockTeleporters();
     } else if (event == kEnterPortal) {
         DissolveActor(*this, GetDissolveSettings());
+        m_isLeaving = true;
     }
 }
 
@@ -98,8 +137,10 @@ void ControllerTyphonChained::RegisterStates() {
     AddState("WalkToPortal", new ControllerTyphonChainedStateWalkToPortal(this));
 }
 
-void ControllerTyphonChainedStateStartup::Begin(Monster&) {
-    SetState("Chained");
+void ControllerTyphonChainedStateStartup::Begin(Monster& monster) {
+    const auto* boss = DynamicCast<TyphonChained>(&monster);
+    const TyphonChained::Scene scene = boss ? boss->GetScene() : TyphonChained::Scene();
+    SetState(scene.state, ControllerAIStateData::ForPoint(scene.portal));
     m_controller.SetInvincible(true);
 }
 

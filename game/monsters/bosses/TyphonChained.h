@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/geometry/WorldPosition.h"
 #include "game/character/CharacterProfile.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/ControllerMonsterState.h"
@@ -32,13 +33,26 @@ public:
 
     void Load(const LoadTable&) override;
     void InitialUpdate() override;
+    void UpdateSelf(int elapsedMs) override;
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
     void AnimationCallback(int channel, const Name& event) override;
 
-private:
+    // The scene goes on from here when his level is entered again.
+    struct Scene {
+        std::string state = "Chained";  // of his controller
+        WorldVec3 portal;               // to which he walks
+    };
+    const Scene& GetScene() const { return m_scene; }
     TyphonChains* GetChains() const;  // null: none
+
+private:
     void UnlockTeleporters() const;
+    bool HasGone() const { return m_isLeaving || !IsVisible(); }
 
     unsigned m_chainsId = 0;
+    Scene m_scene;             // as his level was left; his controller knows the present one
+    bool m_isLeaving = false;  // he dissolves, and is hidden afterwards
 };
 
 // Has the five states of the scene and no others.

@@ -162,6 +162,25 @@ public:
     std::string m_standings;  // as `FactionPack::SerializeToString` writes them
 };
 
+// Monsters of a team charge their leader's attack, which the clients see as beams.
+class TeamChargePacket final : public MessagePacket<TeamChargePacket, 181> {
+public:
+    template <class Visitor>
+    void Fields(Visitor& v) {
+        v("Leader Id: ", m_leaderId);
+        v("Charge Time: ", m_chargeMs);
+        v("Beam: ", m_beamRecord);
+        v("Strands: ", m_numStrands);
+        v("Member Id: ", m_memberIds);
+    }
+
+    unsigned m_leaderId = 0;
+    int m_chargeMs = 0;
+    std::string m_beamRecord;
+    int m_numStrands = 0;
+    std::vector<unsigned> m_memberIds;  // none: the team has ended
+};
+
 class FactionToClientPacket final
     : public MessagePacket<FactionToClientPacket, 165, &NetworkCalls::HandleFactionToClient> {
 public:

@@ -99,12 +99,9 @@ void Skill_OrmenosChainLaser::ActivateNow(Character& caster, const Name&, unsign
     const WorldCoords centre = caster.GetCoords();
     std::vector<TyphonChained*> chained;
     GetEntitiesInSphere(chained, centre.GetRegion(), {centre.GetRegionPosition(), kReach});
-    if (!services || chained.empty()) return;
-    for (unsigned i = 0; const Entity* attached = chained.front()->GetAttachedEntity(i); ++i) {
-        if (!DynamicCast<TyphonChains>(attached)) continue;
-        services->SendTargetResult(this, {attached->GetObjectId()},
-                                   {.origin = centre, .seed = gGameEngine->GetRandomGen().GenerateSeed()});
-    }
+    if (!services || chained.empty() || !chained.front()->GetChains()) return;
+    services->SendTargetResult(this, {chained.front()->GetObjectId()},
+                               {.origin = centre, .seed = gGameEngine->GetRandomGen().GenerateSeed()});
 }
 
 static const Name& GetChainEnd(int beam) {
@@ -112,9 +109,11 @@ static const Name& GetChainEnd(int beam) {
     return kEnds[beam];
 }
 
+// The result names the boss: his chains have another id on each machine.
 void Skill_OrmenosChainLaser::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo&) {
     for (const unsigned id : targets) {
-        const auto* target = ObjectManager::GetObject<Actor>(id);
+        const auto* chained = ObjectManager::GetObject<TyphonChained>(id);
+        const TyphonChains* target = chained ? chained->GetChains() : nullptr;
         if (!target) continue;
         CreateTargetFx(target->GetCoords(), false);
         PlayHitSound(target->GetCoords());
@@ -122,7 +121,7 @@ void Skill_OrmenosChainLaser::TargetResult(Character& caster, const std::vector<
             m_beams[i].Start(GetBeamEnd(caster, GetBeamName()), GetBeamEnd(*target, GetChainEnd(i)),
                              caster.GetCoords());
         }
-        m_currentTarget = id;
+        m_currentTarget = target->GetObjectId();
         m_willDetonate = true;
     }
 }

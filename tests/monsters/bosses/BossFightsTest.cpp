@@ -63,6 +63,22 @@ TEST_F(CerberusTest, ItDoesNotRoarAtAnEnemyThatIsGone) {
     EXPECT_EQ(WaitForState(boss, "Roar"), kNever);
 }
 
+TEST_F(CerberusTest, ItRoarsAgainWhenItHasRisenFromARoar) {
+    SpawnPrey(2, {{"characterLife", 10000}});
+    Monster& model = SpawnCerberus(1000);
+    const std::string bones = model.GetObjectName();
+    ObjectManager::DestroyObject(&model);
+    Monster& boss = Place(
+        AddBoss("Cerberus", "ControllerCerberus", {},
+                Join(Knows({"growl", "howl"}),
+                     {{"roarChance", 1000}, {"roarSkill1", "growl"}, {"roarSkill2", "howl"}, {"bonesName", bones}})));
+    ASSERT_LT(WaitForState(boss, "Roar"), kNever);
+    Hurt(boss, 1000);
+    ASSERT_LT(WaitFor([&] { return FindAll<Cerberus>().size() == 2; }), kNever);
+    const Monster* risen = FindAll<Cerberus>()[FindAll<Cerberus>()[0] == &boss];
+    EXPECT_LT(WaitForState(*risen, "Roar"), kNever);
+}
+
 // --- Two stages ------------------------------------------------------------------------------------------------------
 
 class HadesTest : public BossFixture {
@@ -90,6 +106,11 @@ TEST_F(HadesTest, TheSecondStageBeginsWithTheHalfThatTheFirstLeft) {
 
     EXPECT_EQ(SpawnStage(2, 3000).GetCurrentLife(), 500) << "although it is invincible";
     EXPECT_EQ(SpawnStage(2, 300).GetCurrentLife(), 300);
+
+    Monster& struckDown = SpawnStage(1, 2000);
+    Hurt(struckDown, 5000);
+    EXPECT_LT(WaitForState(struckDown, "Dead"), kNever);
+    EXPECT_EQ(SpawnStage(2, 3000).GetCurrentLife(), 1000) << "its own first stage's, not that of an earlier fight";
 }
 
 // --- The sickle and the chains ---------------------------------------------------------------------------------------
@@ -204,6 +225,36 @@ TEST_F(ChainsTest, AQuestBreaksTheChainsAndSendsTheBossToThePortal) {
     boss.AnimationCallback(0, "EnterPortal");
     m_world.Frames(2);
     EXPECT_TRUE(boss.GetMeshInstance()->GetIsDissolved());
+}
+
+TEST_F(ChainsTest, TheSceneGoesOnWhereverItsLevelWasLeft) {
+    const auto& moves = m_world.Capture<GameEvent_QuestMoveCompleted>();
+    PlaceTyphon();
+    m_world.Frames(5);
+    const auto reload = [&]() -> TyphonChained& {
+        ReloadLevel();
+        m_world.Frames(2);
+        return *FindAll<TyphonChained>().at(0);
+    };
+    EXPECT_EQ(GetState(reload()), "Chained");
+    EXPECT_TRUE(reload().GetChains());
+    GetController(reload()).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/false, false);
+    m_world.Frames(2);
+    EXPECT_LT(WaitForState(reload(), "WaitToWalk"), 1000) << "its chains break again";
+    EXPECT_EQ(GetState(reload()), "WaitToWalk");
+    EXPECT_FALSE(reload().GetChains());
+
+    GetController(reload()).QuestCommandMove("go", 0, m_world.At(560, 512), false);
+    m_world.Frames(50);
+    const TyphonChained& walker = reload();
+    EXPECT_LT(GetPlace(walker), 40);
+    EXPECT_LT(WaitFor([&] { return !moves.empty(); }), kNever);
+    EXPECT_NEAR(GetPlace(walker), 48, 0.5f);
+
+    FindAll<TyphonChained>().at(0)->AnimationCallback(0, "EnterPortal");
+    m_world.Frames(5);
+    EXPECT_FALSE(walker.IsVisible());
+    EXPECT_FALSE(reload().IsVisible());
 }
 
 TEST_F(ChainsTest, WithoutChainsTheSceneGoesOn) {

@@ -17,14 +17,15 @@ protected:
         AddSkill("cackle", "Skill_BuffSelfDuration", {{"skillActiveDuration", 100}});
     }
 
-    void SpawnSisters(int count, float eyeSeconds, const std::string& bones = "", bool appears = false) {
+    void SpawnSisters(int count, float eyeSeconds, const std::string& bones = "", bool appears = false,
+                      const char* eyeAttack = "stare") {
         const Entries controller{{"eyeTimeMin", eyeSeconds}, {"eyeTimeMax", eyeSeconds},
                                  {"FleeChance", 10},         {"DodgeChance", 20},
                                  {"eyeFleeChance", 1},       {"eyeDodgeChance", 2},
                                  {"eyeLeadChance", 100},     {"eyeRandomRepositionChance", 3}};
         const std::string record = AddBoss(
             "Graeae", "ControllerGraeae", controller,
-            Join(Knows({"stare", "hex", "eye", "grope", "curse", "cackle"}), {{"specialAttackSkillName", "stare"},
+            Join(Knows({"stare", "hex", "eye", "grope", "curse", "cackle"}), {{"specialAttackSkillName", eyeAttack},
                                                                               {"specialAttack2SkillName", "hex"},
                                                                               {"specialAttack3SkillName", "eye"},
                                                                               {"specialAttack4SkillName", "grope"},
@@ -132,6 +133,11 @@ TEST_F(GraeaeTest, HerRisenBonesUseTheEyeWithTheirOwnSkills) {
     const Monster* risen = controller.GetMonster();
     EXPECT_THAT(GetAttacks(risen), ElementsAre("stare", "", "hex", "", "", "curse"));
     EXPECT_TRUE(IsOn(risen, "eye"));
+}
+
+TEST_F(GraeaeTest, WithoutAnAttackOfTheEyeItsHolderKeepsHerOwn) {
+    SpawnSisters(1, 100, "", /*appears=*/false, /*eyeAttack=*/"");
+    EXPECT_EQ(GetAttacks(GetHolder())[0], "bite");
 }
 
 TEST_F(GraeaeTest, TheFirstSisterFightsOnceSheHasAppeared) {
