@@ -147,7 +147,7 @@ std::wstring FixedSwitch::GetGameDescription(bool, bool highlight) const {
 // A switch that closes automatically is saved as closed.
 void FixedSwitch::SaveState(BinaryWriter& writer) {
     FixedActor::SaveState(writer);
-    writer.WriteBool(IsOpen() && !m_autoClose);
+    writer.WriteBool(IsOpenOrOpening(m_state) && !m_autoClose);
     writer.WriteBool(m_locked);
 }
 

@@ -162,12 +162,15 @@ TEST_F(FixedDoorTest, ItClosesByItselfAndIsSavedClosed) {
 TEST_F(FixedDoorTest, ALevelComesBackWithItsDoorsAsTheyStood) {
     auto& opened = Place<FixedDoor>(MakeRecord());
     auto& closed = Place<FixedLever>(MakeRecord({{"open", true}}));
+    auto& opening = Place<FixedDoor>(MakeRecord({{"locked", true}}), {0, 0, 9});
     opened.Open();
     closed.Close();
     closed.SetLocked(true);
     Seconds(1.1f);
-    const unsigned leverId = closed.GetObjectId();
+    opening.Open();
+    const unsigned leverId = closed.GetObjectId(), openingId = opening.GetObjectId();
     EXPECT_TRUE(Reload(opened).IsOpen());
+    EXPECT_TRUE(ObjectManager::GetObject<FixedDoor>(openingId)->IsOpen());
     const auto& lever = *ObjectManager::GetObject<FixedLever>(leverId);
     EXPECT_TRUE(lever.IsClosed());
     EXPECT_TRUE(lever.IsLocked());
