@@ -112,6 +112,17 @@ TEST_F(ChestTest, MonstersOfSomeRankLockItWhileTheyLiveNearIt) {
     Use(guarded);
     EXPECT_EQ(guarded.GetFixedItemState(), FixedItem_State::Closed);
 
+    // One that serves the player, also by way of another, opens the way.
+    Monster& squire = m_world.Spawn<Monster>("rat", TestWorld::kMiddle + Vec3{-5, 0, 5});
+    for (const auto& [leader, follower] :
+         {std::pair{m_player->GetObjectId(), &squire}, {squire.GetObjectId(), &knight}})
+        follower->JoinMe(leader, /*ms=*/0, /*showBanner=*/false, /*suppressRegistration=*/true);
+    Seconds(0.6f);
+    EXPECT_FALSE(guarded.IsLocked());
+    knight.UnJoinLeader(true);
+    Seconds(0.6f);
+    EXPECT_TRUE(guarded.IsLocked());
+
     knight.SetLifeState(LifeState::Dead);
     Seconds(0.6f);
     EXPECT_FALSE(guarded.IsLocked());
