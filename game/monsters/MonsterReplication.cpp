@@ -158,6 +158,7 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
     writer.WriteString(m_treasureProxyName);
+    writer.WriteInt32(GetMonsterController() ? GetMonsterController()->GetLifeTime() : 0);
     SaveQuestAnimation(writer, GetLoopingQuestAnimation());
     SaveHome(writer);
     const ControllerMonster* controller = GetMonsterController();
@@ -213,6 +214,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_poppedOut = reader.ReadBool();
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
+    SetLifetime(reader.ReadInt32());
     RestoreQuestAnimation(reader);
     RestoreHome(reader);
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);

@@ -19,14 +19,16 @@ bool FixedItemController::ResolveEquationVariable(const char* name, float& value
 }
 
 unsigned FixedItemController::GetProxyLevel() const { return m_parent->GetProxyLevel(); }
+unsigned FixedItemController::GetTouchedBy() const { return m_parent->GetLastUse().userId; }
 
 void FixedItemController::HasBeenTouchedByActor(unsigned characterId) {
-    m_touchedBy = characterId;
+    m_parent->GetLastUse().userId = characterId;
     TouchedByActor();
 }
 
 void FixedItemController::Update(int elapsedMs) {
-    if (m_skillCountdown > 0 && (m_skillCountdown -= elapsedMs) <= 0) FireSkill();
+    int& countdown = m_parent->GetLastUse().skillCountdown;
+    if (countdown > 0 && (countdown -= elapsedMs) <= 0) FireSkill();
     if (m_loot.IsGenerated()) m_loot.SetDue();  // a chest is saved as open before its lid is up
     m_loot.Update(elapsedMs);
 }
@@ -36,14 +38,13 @@ void FixedItemController::ChangeState(FixedItem_State state, unsigned userId) {
 }
 
 void FixedItemController::RunSkill() {
-    if (m_parent->GetSkill()) m_skillCountdown = m_parent->GetSkillDelay();
+    if (m_parent->GetSkill()) m_parent->GetLastUse().skillCountdown = m_parent->GetSkillDelay();
 }
 
 void FixedItemController::FireSkill() {
-    m_skillCountdown = 0;
     std::vector<unsigned> targets;
-    if (const FixedItemSkill* skill = m_parent->GetSkill()) skill->GetTargets(m_touchedBy, targets);
-    m_parent->Enqueue(new FixedItemSkillTargetConfigCmd(m_parent->GetObjectId(), m_touchedBy, targets));
+    if (const FixedItemSkill* skill = m_parent->GetSkill()) skill->GetTargets(GetTouchedBy(), targets);
+    m_parent->Enqueue(new FixedItemSkillTargetConfigCmd(m_parent->GetObjectId(), GetTouchedBy(), targets));
 }
 
 void FixedItemController::LoadDropLoot() {

@@ -36,7 +36,7 @@ public:
 protected:
     FixedItem& GetParent() const { return *m_parent; }
     FixedItem_State GetItemState() const { return m_itemState; }
-    unsigned GetTouchedBy() const { return m_touchedBy; }
+    unsigned GetTouchedBy() const;
     unsigned GetProxyLevel() const;
 
     void ChangeState(FixedItem_State, unsigned userId);  // on every machine
@@ -47,12 +47,10 @@ protected:
 private:
     void FireSkill();
 
-    unsigned m_touchedBy = 0;
     std::string m_lootRecordName;
     FixedItem* m_parent = nullptr;
     FixedItem_State m_itemState{};
     LootContainer m_loot;
-    int m_skillCountdown = 0;  // ms, 0: none is due
 };
 
 }  // namespace GAME

@@ -1,6 +1,7 @@
 #include "engine/events/GameEvents.h"
 #include "engine/network/EnginePackets.h"
 #include "engine/network/NetPacketBuffers.h"
+#include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/FixedItemCommands.h"
 #include "game/skills/manager/SkillManager.h"
@@ -100,24 +101,27 @@ TEST_F(FixedItemTest, ItsBonusGoesToCharactersAndItsUseIsAnnouncedForPlayers) {
 
 // --- What it does to its user ---------------------------------------------------------------------------------------
 
-TEST_F(FixedItemTest, AMonsterComesAWhileAfterTheUse) {
-    m_world.Record("guardian", {{"Class", "Monster"}, {"characterLife", 10}});
-    m_world.Record("trap", {{"Class", "FixedItemSkill_SpawnMonster"}, {"monsterName", "guardian"}});
-    auto& chest = Place<FixedItemContainer>({{"skillName", "trap"}, {"skillDelay", 0.5f}});
-    const auto countMonsters = [] {
+TEST_F(FixedItemTest, AMonsterComesAWhileAfterTheUseAndGoesInItsTime) {
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    m_world.Record("guardian", {{"Class", "Monster"}, {"characterLife", 10}, {"controller", "mind"}});
+    m_world.Record("trap", {{"Class", "FixedItemSkill_SpawnMonster"}, {"monsterName", "guardian"}, {"timeToLive", 2}});
+    const auto countMonsters = [this] {
         std::vector<Monster*> monsters;
-        std::vector<Entity*> found;
-        gEngine->GetWorld()->GetEntitiesInSphere(found, gGameEngine->GetMainPlayer()->GetRegion(),
-                                                 {TestWorld::kMiddle, 10});
-        return std::ranges::count_if(found, [](Entity* entity) { return DynamicCast<Monster>(entity) != nullptr; });
+        GetEntitiesInSphere(monsters, &m_world.GetRegion(), {TestWorld::kMiddle, 10});
+        return std::ranges::count_if(monsters, &Monster::IsAlive);
     };
-    chest.RequestToUse(GetPlayerId());
-    Seconds(0.4f);
-    EXPECT_EQ(countMonsters(), 0);
-    Seconds(0.2f);
-    EXPECT_EQ(countMonsters(), 1);
-    Seconds(1);
-    EXPECT_EQ(countMonsters(), 1) << "once";
+    for (const bool isLevelLeft : {false, true}) {
+        Place<FixedItemContainer>({{"skillName", "trap"}, {"skillDelay", 0.5f}}).RequestToUse(GetPlayerId());
+        const struct {
+            float seconds;
+            int expected;
+        } steps[] = {{0.4f, 0}, {0.2f, 1}, {1, 1}, {0.5f, 1}, {0.5f, 0}, {1, 0}};
+        for (const auto& [seconds, expected] : steps) {
+            Seconds(seconds);
+            if (isLevelLeft) ReloadLevel();
+            EXPECT_EQ(countMonsters(), expected) << isLevelLeft << " " << seconds;
+        }
+    }
 }
 
 TEST_F(FixedItemTest, ABlessingReachesTheUserOrHisFriends) {
