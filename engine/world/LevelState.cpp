@@ -144,14 +144,9 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
     ClearSaved();
     for (Entity* entity : entitiesThere) {
         if (IsCopyFromServer(*entity)) continue;
-        Placed* placed = nullptr;
-        if (entity->UseExistingObjectForRestore()) {
-            placed = FindPlaced(*entity);
-            if (!placed) continue;  // it came during the game
-            placed->isSaved = true;
-        } else if (!entity->ShouldSaveState()) {
-            continue;
-        }
+        Placed* placed = entity->UseExistingObjectForRestore() ? FindPlaced(*entity) : nullptr;
+        if (placed) placed->isSaved = true;
+        if (!placed && !entity->ShouldSaveState()) continue;
         BinaryWriter writer;
         entity->SaveState(writer);
         m_saved.push_back({.record = entity->GetObjectName(),

@@ -26,8 +26,9 @@ struct Placement {
 //
 // - An entity whose ShouldSaveState is true comes back as it was, under its old id. Its placement is never used again:
 //   a monster that died stays dead.
-// - An entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state. If it
-//   had walked into another region, it comes back with that region's level.
+// - A placed entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state.
+// If
+//   it had walked into another region, it comes back with that region's level.
 // - Other placed entities are created afresh, and other entities that were created during play are gone.
 class LevelState {
 public:

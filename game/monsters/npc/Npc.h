@@ -32,7 +32,6 @@ public:
     void WriteReplicationData(NetPacketOutBuffer&) const override;
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
-    bool ShouldSaveState() const override { return false; }
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void SetVisibility(Visibility) override;

@@ -178,6 +178,25 @@ TEST_F(SetPieceTest, TheSceneStandsAtEveryVisit) {
         EXPECT_FALSE(NavManager::Get()->IsPointOnPathMesh({&m_world.GetRegion(), TestWorld::kMiddle + stone}));
 }
 
+TEST_F(SetPieceTest, TheTownsfolkOfASceneAreThereAtEveryVisit) {
+    m_world.Record("smith", {{"Class", "Npc"}});
+    m_world.Record("trader", {{"Class", "NpcMerchant"}});
+    PlaceScene({{"placementRadius", 12},
+                {"minToPlace", 2},
+                {"maxToPlace", 2},
+                {"object1", "smith"},
+                {"weight1", 1},
+                {"limit1", 1},
+                {"object2", "trader"},
+                {"weight2", 1},
+                {"limit2", 1}});
+    const std::vector<Vec3> smiths = GetOffsets("smith");
+    ASSERT_EQ(smiths.size(), 1u);
+    ReloadLevel();
+    EXPECT_EQ(GetOffsets("smith"), smiths);
+    EXPECT_EQ(GetOffsets("trader").size(), 1u);
+}
+
 TEST_F(SetPieceTest, ASceneThatWasSavedBeforeItAppearedIsTheSameLater) {
     m_world.Record("crowd", {{"placementRadius", 40}, {"maxToPlace", 40}, {"object1", "fire"}, {"weight1", 1}});
     const auto& scene = Place<SetPiece>({{"placementChance", 100}, {"pool1", "crowd"}, {"weight1", 1}});
