@@ -322,7 +322,8 @@ public:
     void SetEntityUnificationIndex(const Entity*, unsigned index);
     void DisableEntityByUniqueId(const UniqueId&);
 
-    void RegisterProxyHeroBoss(const std::string& record);
+    // Of a known monster and region, the hero comes again once that region is reset and he doesn't live elsewhere.
+    void RegisterProxyHeroBoss(const std::string& record, const Region* home = nullptr, unsigned monsterId = 0);
     bool IsProxyHeroBossRegistered(const std::string& record) const;
     void UnregisterProxyHeroBoss(const std::string& record);
     bool GetLevelLimits(const WorldVec3&, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,

@@ -113,7 +113,9 @@ void GameEngine::DisableEntityByUniqueId(const UniqueId& id) {
     if (Entity* entity = UniqueIdMap::Get()->GetEntity(id)) entity->SetEnabled(false);
 }
 
-void GameEngine::RegisterProxyHeroBoss(const std::string& record) { m_parts->chosen.RegisterHero(record); }
+void GameEngine::RegisterProxyHeroBoss(const std::string& record, const Region* home, unsigned monsterId) {
+    m_parts->chosen.RegisterHero(record, home, monsterId);
+}
 bool GameEngine::IsProxyHeroBossRegistered(const std::string& record) const {
     return m_parts->chosen.IsHeroRegistered(record);
 }
@@ -204,6 +206,7 @@ void GameEngine::SendFixedItemTeleports(unsigned playerId) {
 // The players' graves and riftgates stay.
 void GameEngine::ResetLevel(Region& region) {
     gEngine->GetWorld()->ResetLevel(&region);
+    m_parts->chosen.ForgetHeroesOf(region);
     const auto putBack = [&region](const auto& places) {
         for (const auto& place : places.GetAll())
             if (place.coords.GetRegion() == &region) PlaceOwnCopy(place);

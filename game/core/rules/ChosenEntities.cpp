@@ -8,6 +8,7 @@
 #include "engine/core/Random.h"
 #include "engine/world/Entity.h"
 #include "engine/world/InstanceGroups.h"
+#include "game/character/Survival.h"
 
 namespace GAME {
 
@@ -59,6 +60,13 @@ bool ChosenEntities::GetUnificationIndex(const Entity& entity, unsigned& index) 
 void ChosenEntities::SetUnificationIndex(const Entity& entity, unsigned index) {
     const int group = FindUnifiedGroup(entity);
     if (group != kNoGroup) m_unificationIndices[group] = index;
+}
+
+void ChosenEntities::ForgetHeroesOf(const Region& home) {
+    std::erase_if(m_heroes, [&home](const auto& entry) {
+        const Hero& hero = entry.second;
+        return hero.home == &home && !LivesAnywhere(hero.monsterId);
+    });
 }
 
 void ChosenEntities::Clear() {

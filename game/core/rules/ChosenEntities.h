@@ -2,13 +2,14 @@
 
 #include <map>
 #include <string>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "engine/data/Text.h"
 
 namespace GAME {
 
 class Entity;
+class Region;
 
 // Decides which of several alternative placed objects exist in this game, and tracks which heroes have already spawned.
 // Owned by the game engine.
@@ -22,15 +23,24 @@ public:
     bool GetUnificationIndex(const Entity&, unsigned& index) const;  // false, and `index` is unchanged: none yet
     void SetUnificationIndex(const Entity&, unsigned index);
 
-    void RegisterHero(const std::string& record) { m_heroes.insert(record); }
+    void RegisterHero(const std::string& record, const Region* home, unsigned monsterId) {
+        m_heroes.try_emplace(record, Hero{home, monsterId});
+    }
     bool IsHeroRegistered(const std::string& record) const { return m_heroes.contains(record); }
     void UnregisterHero(const std::string& record) { m_heroes.erase(record); }
+
+    void ForgetHeroesOf(const Region& home);  // except for those who live on elsewhere
 
     void Clear();
 
 private:
+    struct Hero {
+        const Region* home = nullptr;
+        unsigned monsterId = 0;
+    };
+
     std::map<int, unsigned> m_unificationIndices;  // by group
-    std::unordered_set<std::string, PathHash, PathEqual> m_heroes;
+    std::unordered_map<std::string, Hero, PathHash, PathEqual> m_heroes;
 };
 
 }  // namespace GAME

@@ -7,10 +7,12 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/World.h"
+#include "game/character/Survival.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/world/spawning/WeightedPick.h"
@@ -100,6 +102,20 @@ void MonsterPortal::EnterState(State state, const Look& look) {
     m_state = state;
 }
 
+// Whether it is open depends on the time of its next visit.
+void MonsterPortal::SaveState(BinaryWriter& writer) {
+    Actor::SaveState(writer);
+    writer.WriteBool(m_isExhausted);
+    m_spawner.SaveState(writer);
+}
+
+void MonsterPortal::RestoreState(BinaryReader& reader, Restoration restoration) {
+    Actor::RestoreState(reader, restoration);
+    if (restoration != kAfterLoad) return;
+    m_isExhausted = reader.ReadBool();
+    m_spawner.RestoreState(reader);
+}
+
 // --- The spawner -----------------------------------------------------------------------------------------------------
 
 void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& record) {
@@ -161,10 +177,11 @@ static Vec3 DrawDirection(RandomUniform& random) {
 
 void MonsterPortalSpawner::SpawnOne(RandomUniform& random) {
     constexpr float kFirstWalk = 5;  // metres
-    auto* monster = ObjectManager::GetObject<Monster>(m_pool.CreateMonster(m_minSpawnLevel, m_maxSpawnLevel));
-    if (!monster) return;
     WorldCoords coords;
     m_owner->GetSpawnCoords(coords);
+    auto* monster =
+        ObjectManager::GetObject<Monster>(m_pool.CreateMonster(m_minSpawnLevel, m_maxSpawnLevel, coords.GetRegion()));
+    if (!monster) return;
     if (m_spawnRadius > 0) coords.TranslateToFloor(DrawDirection(random));  // a metre, whatever the radius
     if (m_isRadial) coords.LookIn(coords, DrawDirection(random), {0, 1, 0});
     if (!gEngine->GetWorld()->AddEntity(monster, coords, true)) {
@@ -179,10 +196,19 @@ void MonsterPortalSpawner::SpawnOne(RandomUniform& random) {
 }
 
 void MonsterPortalSpawner::RemoveDead() {
-    std::erase_if(m_spawnedMonsters, [](unsigned id) {
-        const auto* monster = ObjectManager::GetObject<Monster>(id);
-        return !monster || !monster->IsAlive();
-    });
+    std::erase_if(m_spawnedMonsters, [](unsigned id) { return !LivesAnywhere(id); });
+}
+
+void MonsterPortalSpawner::SaveState(BinaryWriter& writer) const {
+    writer.WriteInt32(m_chargesLeft);
+    writer.WriteUInt32(static_cast<uint32_t>(m_spawnedMonsters.size()));
+    for (const unsigned id : m_spawnedMonsters) writer.WriteUInt32(id);
+}
+
+void MonsterPortalSpawner::RestoreState(BinaryReader& reader) {
+    m_chargesLeft = reader.ReadInt32();
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left)
+        m_spawnedMonsters.push_back(reader.ReadUInt32());
 }
 
 }  // namespace GAME

@@ -32,6 +32,8 @@ public:
 
     bool IsExhausted() const { return m_chargesLeft == 0; }
     void RefillCharges() { m_chargesLeft = m_numSpawnCharges; }
+    void SaveState(BinaryWriter&) const;
+    void RestoreState(BinaryReader&);  // after Load
 
 private:
     static constexpr int kUnlimited = -1;
@@ -68,6 +70,9 @@ public:
     void OnDestroy() override;
     void InitialUpdate() override;
     void UpdateSelf(int elapsedMs) override;
+    bool ShouldSaveState() const override { return true; }
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
     void GetSpawnCoords(WorldCoords& coords) const override { coords = GetCoords(); }
 
     State GetState() const { return m_state; }

@@ -61,7 +61,9 @@ void Proxy::Load(const LoadTable& record) {
     m_factionStanding = record.GetString("factionStanding");
     m_difficultyAtLeast = ReadLowestDifficulty(record.GetString("difficultyAtLeast"));
 
-    if (!WasRestored() && record.GetBool("delayedRun")) m_state = State::Delayed;
+    // At each visit another pool may be due: some are for the day or the night only.
+    if (!WasRestored() || m_state == State::NoPool)
+        m_state = record.GetBool("delayedRun") ? State::Delayed : State::Ready;
     // A restored proxy that has already run needs no monsters.
     if (m_state == State::Ready || m_state == State::Delayed) InitializePools(record);
 }
@@ -76,7 +78,7 @@ void Proxy::SetDesignerLimits(const std::string& limitsFile) {
         hasLimits |= EvaluateLimit(limits, "maxPlayerLevel", maxLevel);
     }
     if (!hasLimits) {
-        const WorldVec3 place = m_limitsLocation.GetRegion() ? m_limitsLocation : WorldVec3(GetCoords());
+        const WorldVec3 place = GetLimitsLocation();
         if (!place.GetRegion() ||
             !gGameEngine->GetLevelLimits(place, m_playerInfo.gameDifficulty, minLevel, maxLevel, levelOffset))
             gEngine->Log(kLogInvalid, "Proxy: No Limits equation file or level layer data available (%s)",
@@ -89,6 +91,10 @@ void Proxy::SetDesignerLimits(const std::string& limitsFile) {
         m_clampedPlayerAverage = minLevel;
     else if (maxLevel != 0 && m_clampedPlayerAverage > maxLevel)
         m_clampedPlayerAverage = maxLevel;
+}
+
+WorldVec3 Proxy::GetLimitsLocation() const {
+    return m_limitsLocation.GetRegion() ? m_limitsLocation : WorldVec3(GetCoords());
 }
 
 bool Proxy::EvaluateLimit(const LoadTable& limits, const char* limit, unsigned& level) const {
@@ -171,6 +177,7 @@ bool Proxy::PreLoad(bool wait) {
 void Proxy::OnDestroy() {
     if (m_pool) m_pool->ReleaseObjects();
     if (m_accessoryPool) m_accessoryPool->RemoveObjectsNotPlaced();
+    DestroyWaiting();
     Actor::OnDestroy();
 }
 
@@ -261,15 +268,33 @@ std::vector<WorldCoords> Proxy::SelectPoolLocations(size_t count) const {
     return places;
 }
 
+bool Proxy::HasMoreToPlace() const {
+    return m_state == State::Ready || m_state == State::Delayed || !m_waiting.empty();
+}
+
 void Proxy::PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) {
-    const auto count = static_cast<unsigned>(pool.GetObjects().size());
-    for (const unsigned id : pool.GetObjects()) {
-        auto* monster = ObjectManager::GetObject<Monster>(id);
-        if (!monster) continue;
-        monster->SetProxyParent(GetObjectId(), GetObjectName());
-        monster->SetProxyNumSiblings(count);
-    }
-    PlaceObjects(pool.GetObjects(), places);
+    std::vector<unsigned>& ids = pool.GetObjects();
+    m_numSiblings = static_cast<unsigned>(std::min(ids.size(), places.size()));
+    for (const unsigned id : ids)
+        if (auto* monster = ObjectManager::GetObject<Monster>(id)) TellOrigin(*monster);
+    PlaceObjects(ids, places);
+}
+
+void Proxy::TellOrigin(Monster& monster) const {
+    monster.SetProxyParent(GetObjectId(), GetObjectName());
+    monster.SetProxyNumSiblings(m_numSiblings);
+}
+
+void Proxy::KeepWaiting(ProxyPool& pool, const std::vector<WorldCoords>& places) {
+    std::vector<unsigned>& ids = pool.GetObjects();
+    const size_t count = std::min(ids.size(), places.size());
+    for (size_t i = 0; i < count; ++i) m_waiting.push_back({ids[i], places[i]});
+    ids.erase(ids.begin(), ids.begin() + static_cast<std::ptrdiff_t>(count));
+    m_numSiblings = static_cast<unsigned>(count);
+}
+
+void Proxy::DestroyWaiting() {
+    for (const Waiting& waiting : std::exchange(m_waiting, {})) ObjectManager::DestroyObject(waiting.objectId);
 }
 
 void Proxy::AccessoryComplete(ProxyAccessoryPool& pool, const std::vector<WorldCoords>& places) {
@@ -330,20 +355,58 @@ Visibility Proxy::GetVisibility() const {
     return gEngine->IsEditor() || gGameEngine->GetDebugProxies() ? Actor::GetVisibility() : Visibility::Invisible;
 }
 
-// What it placed comes back under the same ids.
+// What it placed comes back under the same ids. The monsters that wait are made anew, with their ids and positions.
 void Proxy::SaveState(BinaryWriter& writer) {
     Actor::SaveState(writer);
     writer.WriteInt32(static_cast<int>(m_state));
+    writer.WriteUInt32(m_numSiblings);
     writer.WriteUInt32(static_cast<uint32_t>(m_placedObjects.size()));
     for (const unsigned id : m_placedObjects) writer.WriteUInt32(id);
+    writer.WriteUInt32(static_cast<uint32_t>(m_waiting.size()));
+    for (const Waiting& waiting : m_waiting) SaveWaiting(writer, waiting);
 }
 
 void Proxy::RestoreState(BinaryReader& reader, Restoration restoration) {
     Actor::RestoreState(reader, restoration);
-    if (restoration != kBeforeLoad) return;
+    if (restoration == kAfterLoad) {
+        for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left) RestoreWaiting(reader);
+        return;
+    }
     m_state = static_cast<State>(reader.ReadInt32());
+    m_numSiblings = reader.ReadUInt32();
     for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left)
         m_placedObjects.push_back(reader.ReadUInt32());
+}
+
+void Proxy::SaveWaiting(BinaryWriter& writer, const Waiting& waiting) {
+    const auto* entity = ObjectManager::GetObject<Entity>(waiting.objectId);
+    const auto* monster = DynamicCast<Monster>(entity);
+    writer.WriteUInt32(waiting.objectId);
+    writer.WriteString(entity ? entity->GetObjectName() : "InvalidProxyObjectSaved");
+    writer.WriteUInt32(monster ? monster->GetCharLevel() : 0);
+    writer.WriteUInt32(waiting.place.GetRegion()->GetId());
+    writer.WriteVec3(waiting.place.GetRegionPosition());
+    writer.WriteVec3(waiting.place.GetForward());
+}
+
+void Proxy::RestoreWaiting(BinaryReader& reader) {
+    Waiting waiting{.objectId = reader.ReadUInt32()};
+    std::string record;
+    reader.ReadString(record);
+    const uint32_t level = reader.ReadUInt32();
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    const Vec3 position = reader.ReadVec3(), forward = reader.ReadVec3();
+    if (!region) return reader.SetFailed();
+    waiting.place.LookIn({region, position}, forward, {0, 1, 0});
+
+    auto* entity = ObjectManager::CreateObjectFromFile<Entity>(record, waiting.objectId, false);
+    if (!entity) {
+        gEngine->Log(kLogFailure, "ProxyAmbush: Unable to create and restore file (%s)", record.c_str());
+        return;
+    }
+    if (auto* monster = DynamicCast<Monster>(entity)) monster->SetCharLevel(level);
+    ObjectManager::LoadObjectData(entity);
+    m_waiting.push_back(waiting);
 }
 
 }  // namespace GAME

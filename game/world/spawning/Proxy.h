@@ -12,6 +12,7 @@
 
 namespace GAME {
 
+class Monster;
 class ProxyAccessoryPool;
 class ProxyPool;
 struct ProxySelection;
@@ -49,7 +50,7 @@ public:
     void UpdateSelf(int elapsedMs) override;
 
     virtual void GetPlacedObjects(std::vector<unsigned>& out) const { out = m_placedObjects; }
-    virtual bool HasMoreToPlace() const { return m_state == State::Ready || m_state == State::Delayed; }
+    bool HasMoreToPlace() const;  // it hasn't run yet, or some of its monsters wait
 
     void RunProxy();    // places the created objects, if its conditions allow
     void DelayedRun();  // runs a proxy that is in the Delayed state
@@ -58,6 +59,7 @@ public:
     // Uses the monster level limits at this position instead of the proxy's own. Call before Load.
     void SetLimitsLocation(const WorldVec3& place) { m_limitsLocation = place; }
     void AddUniqueIdToEntity(Entity&) const;  // so that a monster knows where it comes from
+    WorldVec3 GetLimitsLocation() const;      // also its own place while it isn't in the world yet
 
     State GetState() const { return m_state; }
     unsigned ClampedPlayerAverage() const { return m_clampedPlayerAverage; }  // the player level it spawns for
@@ -70,12 +72,23 @@ public:
     bool ResolveEquationVariable(const char* name, float& value) const override;
 
 protected:
+    // A monster that is created and has a position, but comes later.
+    struct Waiting {
+        unsigned objectId = 0;
+        WorldCoords place;
+    };
+
     // Called with the positions found for a pool's objects, which may be fewer than the objects. Objects left in the
     // pool are destroyed with it.
     virtual void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places);
     virtual void AccessoryComplete(ProxyAccessoryPool&, const std::vector<WorldCoords>& places);
 
-    std::vector<WorldCoords> SelectPoolLocations(size_t count) const;
+    void KeepWaiting(ProxyPool&, const std::vector<WorldCoords>& places);  // those that have a position
+    void TellOrigin(Monster&) const;  // to a monster that comes: its proxy, and how many are in its group
+
+    // Both come back with the level.
+    std::vector<unsigned> m_placedObjects;
+    std::vector<Waiting> m_waiting;
 
 private:
     bool IsMarkOnly() const;  // true in the editor and on clients, where it spawns nothing
@@ -84,7 +97,11 @@ private:
     void InitializePools(const LoadTable&);
     std::string ChoosePool(const std::vector<ProxySelection>&, bool isUnified) const;
     bool HasRequiredStanding() const;
+    std::vector<WorldCoords> SelectPoolLocations(size_t count) const;
     void PlaceObjects(std::vector<unsigned>& ids, const std::vector<WorldCoords>& places);
+    static void SaveWaiting(BinaryWriter&, const Waiting&);
+    void RestoreWaiting(BinaryReader&);
+    void DestroyWaiting();
 
     State m_state = State::Ready;
     PlayerInfo m_playerInfo;  // as of Load
@@ -102,7 +119,7 @@ private:
     ProxyHookPack m_hooks;
     std::unique_ptr<ProxyPool> m_pool;
     std::unique_ptr<ProxyAccessoryPool> m_accessoryPool;
-    std::vector<unsigned> m_placedObjects;
+    unsigned m_numSiblings = 0;  // of each monster: all that have come or wait
 };
 
 }  // namespace GAME

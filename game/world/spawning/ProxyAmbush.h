@@ -9,18 +9,13 @@ class ProxyAmbush : public Proxy {
     GAME_CLASS(ProxyAmbush)
 public:
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void UpdateSelf(int elapsedMs) override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;
     void GetPlacedObjects(std::vector<unsigned>& out) const override;  // appends; includes those still waiting
-    bool HasMoreToPlace() const override;
 
     bool IsAlert() const;  // a player is near
     void PlaceNextObject();
-
-protected:
-    void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
 
 private:
     struct Range {
@@ -29,6 +24,7 @@ private:
     };
     static Range ReadTimeRange(const LoadTable&, const std::string& key);  // in ms
 
+    void PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) override { KeepWaiting(pool, places); }
     void ForgetDead();
 
     float m_alertArea = 0;  // metres
@@ -37,13 +33,8 @@ private:
     Range m_groupSize;
     unsigned m_spawnThreshold = 0;  // no new group while more than these are alive; negative in the record: no limit
 
-    std::vector<unsigned> m_pendingObjects;
-    std::vector<WorldCoords> m_locations;  // positions for the pending objects, in the same order
-    std::vector<unsigned> m_releasedObjects;
-    unsigned m_numSiblings = 0;
     int m_spawnTimer = 0, m_delayTimer = 0;
     bool m_isAlerted = false;
-    bool m_relocates = false;  // restored with its level, and has no positions yet
 };
 
 // Lets its monsters out one by one, as a backdrop.
@@ -51,22 +42,18 @@ class ProxyMenu : public Proxy {
     GAME_CLASS(ProxyMenu)
 public:
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void UpdateSelf(int elapsedMs) override;
-    bool ShouldSaveState() const override { return false; }
+    void SaveState(BinaryWriter&) override;
+    void RestoreState(BinaryReader&, Restoration) override;
 
     bool PlaceNextObject();  // true: nothing more is to come
 
-protected:
-    void PoolComplete(ProxyPool&, const std::vector<WorldCoords>& places) override;
-
 private:
+    void PoolComplete(ProxyPool& pool, const std::vector<WorldCoords>& places) override { KeepWaiting(pool, places); }
     void StartWait();
 
     int m_minWaitTime = 1000, m_maxWaitTime = 3000;  // ms
-    int m_waitTimer = 0;                             // 0 or less: it is done
-    std::vector<unsigned> m_pendingObjects;
-    std::vector<WorldCoords> m_locations;
+    int m_waitTimer = 0;
 };
 
 }  // namespace GAME

@@ -126,7 +126,8 @@ void ProxyPool::CreateObject(const ProxyPoolEntry& entry) {
         ObjectManager::DestroyObject(entity);
         return;
     }
-    LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels);
+    LoadPoolMonster(*monster, entry, m_owner, static_cast<int>(m_owner.ClampedPlayerAverage()), m_levels,
+                    m_owner.GetLimitsLocation().GetRegion());
     m_objects.push_back(monster->GetObjectId());
 }
 

@@ -98,13 +98,13 @@ std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank
 }
 
 void LoadPoolMonster(Monster& monster, const ProxyPoolEntry& entry, const EquationAlgebraResolver& pool, int level,
-                     RandomUniform& chance) {
+                     RandomUniform& chance, const Region* home) {
     const int max = entry.levels.GetMax(pool, level);
     const int min = std::min(entry.levels.GetMin(pool, level), max);
     const int drawn = static_cast<int>(chance.IGenerate(static_cast<unsigned>(min), static_cast<unsigned>(max)));
     monster.SetCharLevel(static_cast<unsigned>(std::max(drawn, 1)));
     ObjectManager::LoadObjectData(&monster);
-    if (entry.heroBoss) gGameEngine->RegisterProxyHeroBoss(entry.recordName);
+    if (entry.heroBoss) gGameEngine->RegisterProxyHeroBoss(entry.recordName, home, monster.GetObjectId());
 }
 
 }  // namespace GAME

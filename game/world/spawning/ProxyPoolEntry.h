@@ -12,6 +12,7 @@ namespace GAME {
 class LoadTable;
 class Monster;
 class RandomUniform;
+class Region;
 
 // The levels that a monster may get, as formulas of a record. A missing formula gives the requested level.
 struct LevelVariance {
@@ -47,7 +48,8 @@ std::vector<ProxyPoolEntry> LoadPoolEntries(const LoadTable& pool, ProxyPoolRank
                                             std::string_view failure);
 
 // Finishes a monster that was created from the entry but not loaded: gives it a level from the entry, loads it, and
-// registers it if it is a hero.
-void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&);
+// registers it if it is a hero, with the region that it comes from.
+void LoadPoolMonster(Monster&, const ProxyPoolEntry&, const EquationAlgebraResolver& pool, int level, RandomUniform&,
+                     const Region* home);
 
 }  // namespace GAME

@@ -28,7 +28,7 @@ void SpawnPool::Clear() {
     m_championEntries.clear();
 }
 
-unsigned SpawnPool::CreateMonster(int minLevel, int maxLevel) {
+unsigned SpawnPool::CreateMonster(int minLevel, int maxLevel, const Region* home) {
     gGameEngine->GetPlayerInfo(m_playerInfo);
     const int level = std::min(std::max(static_cast<int>(m_playerInfo.averagePlayerLevel), minLevel), maxLevel);
     m_playerInfo.averagePlayerLevel = static_cast<unsigned>(std::max(level, 0));
@@ -41,7 +41,7 @@ unsigned SpawnPool::CreateMonster(int minLevel, int maxLevel) {
     if (!entry) return 0;
     auto* monster = ObjectManager::CreateObjectFromFile<Monster>(entry->recordName, 0, false);
     if (!monster) return 0;
-    LoadPoolMonster(*monster, *entry, *this, level, m_random);
+    LoadPoolMonster(*monster, *entry, *this, level, m_random, home);
     return monster->GetObjectId();
 }
 

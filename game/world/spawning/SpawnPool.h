@@ -17,7 +17,7 @@ public:
     void Clear();
     // Creates a monster for the players' average level, clamped to the range. Returns its id, or 0 if no entry fits.
     // The monster isn't in the world yet.
-    unsigned CreateMonster(int minLevel, int maxLevel);
+    unsigned CreateMonster(int minLevel, int maxLevel, const Region* home);
 
     bool ResolveEquationVariable(const char* name, float& value) const override;
 

@@ -284,6 +284,27 @@ TEST_F(StaticShrineTest, GuardiansThatAnAmbushStillHoldsCount) {
     ExpectRewards(1);
 }
 
+TEST_F(StaticShrineTest, GuardiansWhoComeOneByOneCount) {
+    m_world.Record("parade", {{"Class", "ProxyMenu"},
+                              {"pool1", "wolves"},
+                              {"weight1", 1},
+                              {"placementExtents", 10},
+                              {"delayedRun", true},
+                              {"minWaitTime", 1000},
+                              {"maxWaitTime", 1000}});
+    Visit({{"normalMonsterSpawn", "parade"}});
+    Seconds(2);
+    CallGuardians();
+    for (int guardian = 0; guardian < 2; ++guardian) {
+        Revisit({0, 0, 6});
+        Seconds(1.1f);
+        EXPECT_EQ(GetShrine().GetState(), ShrineState::Guarded);
+        EXPECT_TRUE(KillAWolf());
+    }
+    Seconds(2);
+    ExpectRewards(1);
+}
+
 TEST_F(StaticShrineTest, ALockHoldsEverythingBackUntilItIsTakenOff) {
     m_world.Text("tagSealed", L"Sealed");
     Visit({{"normalMonsterSpawn", m_pack}, {"normalLocked", true}, {"lockedTextTag", "tagSealed"}});

@@ -64,6 +64,24 @@ TEST_F(MonsterPortalTest, ItClosesForGoodWhenItsChargesAreUsed) {
     EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(MonsterPortalTest, ItsLimitsHoldAtEveryVisit) {
+    PlacePortal();
+    ReloadLevel();
+    Seconds(10);
+    EXPECT_EQ(Count(), 3);
+    ReloadLevel();
+    Seconds(10);
+    EXPECT_EQ(Count(), 3);
+
+    auto* portal = &PlacePortal({{"numSpawnCharges", 2}});
+    for (int visit = 0; visit < 2; ++visit) {
+        portal = &Reload(*portal);
+        Seconds(5);
+        EXPECT_EQ(Count(), 5);
+        EXPECT_EQ(portal->GetState(), MonsterPortal::State::Closed);
+    }
+}
+
 TEST_F(MonsterPortalTest, ItOpensSomeTimeAfterNightfall) {
     const MonsterPortal& portal = PlacePortal({{"spawnTime", "Night"}});
     EXPECT_EQ(portal.GetState(), MonsterPortal::State::Closed);

@@ -4,6 +4,7 @@
 #include "engine/events/GameEvents.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/InstanceGroups.h"
+#include "engine/world/WorldFile.h"
 #include "game/world/FixedItemContainer.h"
 #include "tests/world/spawning/SpawnFixture.h"
 
@@ -247,6 +248,79 @@ TEST_F(ProxyTest, ItRunsOnceAlthoughItsLevelComesBack) {
     EXPECT_EQ(Count(), 2);
 }
 
+TEST_F(ProxyTest, OneWhoseMonstersComeByNightAwaitsALaterVisit) {
+    for (const bool isDelayed : {false, true}) {
+        gEngine->GetAmbianceManager()->SetTime(0.5);
+        auto* proxy = &PlaceProxy(AddPool(), {{"time1", "Night"}, {"delayedRun", isDelayed}});
+        proxy = &Reload(*proxy);
+        EXPECT_EQ(proxy->GetState(), Proxy::State::NoPool);
+        gEngine->GetAmbianceManager()->SetTime(0);
+        m_world.Frames(5);
+        EXPECT_EQ(Count(), 0) << "not under the player's eyes";
+        proxy = &Reload(*proxy);
+        EXPECT_EQ(Count(), isDelayed ? 0 : 1);
+        proxy->DelayedRun();
+        ASSERT_EQ(Count(), 1);
+        ObjectManager::DestroyObject(GetMonsters().front());
+        ObjectManager::DestroyObject(proxy);
+    }
+}
+
+// A quest counts the dead of a group against that number.
+TEST_F(ProxyTest, EachMonsterKnowsHowManyOfItsGroupCame) {
+    const Entries narrow{{"placementExtents", 0.8f}, {"alertArea", 10}, {"minSpawnTime", 1}, {"maxSpawnTime", 1}};
+    const std::string pool = AddPool({{"spawnMin", 12}, {"spawnMax", 12}});
+    const Proxy* const proxies[] = {&PlaceProxy(pool, narrow), &PlaceProxy<ProxyAmbush>(pool, narrow)};
+    for (const unsigned id : {proxies[0]->GetObjectId(), proxies[1]->GetObjectId()}) {
+        for (int visit = 0; visit < 4; ++visit) {
+            Seconds(2.5f);
+            ReloadLevel();
+        }
+        Seconds(10);
+        std::vector<Monster*> group = GetMonsters();
+        std::erase_if(group, [id](const Monster* monster) { return monster->GetProxyParentId() != id; });
+        EXPECT_GT(group.size(), 1u);
+        EXPECT_LT(group.size(), 12u);
+        for (const Monster* monster : group) EXPECT_EQ(monster->GetProxyNumSiblings(), group.size());
+    }
+}
+
+TEST_F(ProxyTest, AResetLevelHasItsBossAgainUnlessHeLivesElsewhere) {
+    m_world.Record("throne", {{"Class", "Proxy"}, {"pool1", AddPool({{"name1", "king"}})}, {"weight1", 1}});
+    World& world = *gEngine->GetWorld();
+    ReadWorldText("region id=2 size=100,20,100 offset=5000,0,0\nplace region=2 record=throne at=50,0,50 id=1", "test",
+                  world);
+    Region* court = world.GetRegionById(2);
+    const auto enter = [&] {
+        gGameEngine->InitiatePlayerTeleport(5020, 0, 20, TeleportEffect{}, /*resetTargetLevel=*/true);
+        Seconds(5);
+        ASSERT_EQ(m_player->GetRegion(), court);
+    };
+    const auto leave = [&] {
+        StandAt(3);
+        world.UnloadLevel(court);
+        m_world.Frame();
+    };
+    const auto getKing = [&] {
+        std::vector<Monster*> monsters;
+        GetEntitiesInSphere(monsters, court, {{50, 0, 50}, 50});
+        return monsters.empty() ? nullptr : monsters.front();
+    };
+    for (int visit = 0; visit < 2; ++visit) {
+        enter();
+        ASSERT_NE(getKing(), nullptr) << visit;
+        Kill(*getKing());
+        Seconds(1);
+        leave();
+    }
+    enter();
+    getKing()->SetCoords(WorldCoords(m_world.At(512, 512)));
+    leave();
+    enter();
+    EXPECT_EQ(getKing(), nullptr);
+    EXPECT_EQ(m_world.CountObjects("king"), 1);
+}
+
 TEST_F(ProxyTest, OneOfAUniqueGroupRunsAndAUnifiedOneChoosesAlike) {
     const std::string wolf = AddPool(), alpha = AddPool({{"name1", "alpha"}});
     m_world.Record("den", {{"Class", "Proxy"},
@@ -290,30 +364,6 @@ TEST_F(ProxyTest, NoPoolMakesMoreThanTheLimit) {
     }
 }
 
-TEST_F(ProxyTest, AnAmbushThatRunsAgainLeavesNoneOfItsSavedMonstersOver) {
-    StandAt(40);
-    const std::string record = Write<ProxyAmbush>({{"pool1", AddPool()}, {"weight1", 1}, {"alertArea", 10}});
-    // The state of one that hasn't run, with a monster in place of its empty lists.
-    auto& fresh = m_world.Make<ProxyAmbush>(record);
-    BinaryWriter state;
-    fresh.Proxy::SaveState(state);
-    ObjectManager::DestroyObject(&fresh);
-    state.WriteUInt32(1);
-    state.WriteString("alpha");
-    for (const uint32_t number : {1, 0}) state.WriteUInt32(number);  // its level; how many are out
-
-    BinaryReader reader(state.GetData().data(), state.GetData().size());
-    auto* ambush = ObjectManager::CreateObjectFromFile<ProxyAmbush>(record, 0, /*load=*/false);
-    ambush->RestoreState(reader, Entity::kBeforeLoad);
-    ObjectManager::LoadObjectData(ambush);
-    ambush->RestoreState(reader, Entity::kAfterLoad);
-    EXPECT_EQ(m_world.CountObjects("alpha"), 1);
-    gEngine->GetWorld()->AddEntity(ambush, m_world.At(512, 512), true);
-    Seconds(1);
-    EXPECT_EQ(m_world.CountObjects("wolf"), 1);
-    EXPECT_EQ(m_world.CountObjects("alpha"), 0);
-}
-
 TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     StandAt(40);
     auto& ambush = PlaceProxy<ProxyAmbush>(AddPool({{"spawnMin", 5}, {"spawnMax", 5}}), {{"alertArea", 10},
@@ -334,7 +384,9 @@ TEST_F(ProxyTest, AnAmbushWaitsForAPlayerAndComesInGroups) {
     EXPECT_EQ(GetMonsters().front()->GetProxyNumSiblings(), 5u);
 
     auto& restored = Reload(ambush);
-    Seconds(1.2f);
+    Seconds(1);
+    EXPECT_EQ(Count(), 2) << "its wait goes on";
+    Seconds(0.6f);
     EXPECT_EQ(Count(), 4) << "three wait in the ambush that came back";
     Seconds(5);
     EXPECT_EQ(Count(), 4) << "too many are alive";
@@ -370,6 +422,34 @@ TEST_F(ProxyTest, ABackdropShowsItsMonstersOneByOne) {
         Seconds(1.05f);
     }
     EXPECT_EQ(Count(), 3);
+}
+
+TEST_F(ProxyTest, ABackdropsFirstWaitBeginsWithItsRun) {
+    auto& backdrop =
+        PlaceProxy<ProxyMenu>(AddPool(), {{"minWaitTime", 1000}, {"maxWaitTime", 1000}, {"delayedRun", true}});
+    Seconds(3);
+    backdrop.DelayedRun();
+    Seconds(0.9f);
+    EXPECT_EQ(Count(), 0);
+    Seconds(0.2f);
+    EXPECT_EQ(Count(), 1);
+}
+
+TEST_F(ProxyTest, TheOthersOfABackdropComeAtALaterVisit) {
+    // Two wolves, and the king, of whom a game has only one.
+    auto* backdrop = &PlaceProxy<ProxyMenu>(AddPool({{"alwaysSpawn1", true},
+                                                     {"limit1", 2},
+                                                     {"name2", "king"},
+                                                     {"weight2", 1},
+                                                     {"spawnMin", 3},
+                                                     {"spawnMax", 3}}),
+                                            {{"minWaitTime", 1000}, {"maxWaitTime", 1000}});
+    for (const int expected : {0, 1, 2, 3, 3}) {
+        EXPECT_EQ(Count(), expected);
+        backdrop = &Reload(*backdrop);
+        Seconds(1);
+    }
+    EXPECT_EQ(Count("king"), 1);
 }
 
 }  // namespace
