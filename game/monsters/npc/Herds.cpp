@@ -10,11 +10,13 @@ namespace GAME {
 REGISTER_CLASS(ControllerNpcHerdAnimal, ControllerAI)
 REGISTER_CLASS(ControllerNpcHerder, ControllerAI)
 
-// An NPC that enters the world again is added again, and keeps its place in the list.
+// An NPC that enters the world again is added again, and keeps its place in the list. At each visit to its level it is
+// a new one.
 void NpcHerd::AddMember(unsigned npcId) {
     if (std::ranges::find(m_members, npcId) == m_members.end()) m_members.push_back(npcId);
     Npc* npc = ObjectManager::GetObject<Npc>(npcId);
-    if (npc && npcId != m_members.front()) npc->SetController("records/controllers/npc/npcherdanimalcontroller.dbr");
+    const auto first = std::ranges::find_if(m_members, [](unsigned id) { return ObjectManager::GetObject<Npc>(id); });
+    if (npc && *first != npcId) npc->SetController("records/controllers/npc/npcherdanimalcontroller.dbr");
 }
 
 void NpcHerd::SetHerder(unsigned npcId) {

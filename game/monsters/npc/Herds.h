@@ -16,7 +16,8 @@ class NpcHerd {
 public:
     explicit NpcHerd(const std::string& name) : m_name(name) {}
 
-    // The first member keeps the controller that it was loaded with; the others and the herder get herd controllers.
+    // The first member that exists keeps the controller that it was loaded with; the others and the herder get herd
+    // controllers.
     void AddMember(unsigned npcId);
     void SetHerder(unsigned npcId);
 

@@ -5,6 +5,8 @@
 #include "engine/map/MinimapGameNugget.h"
 #include "engine/network/NetPacket.h"
 #include "engine/network/NetPacketBuffers.h"
+#include "engine/world/UniqueIdMap.h"
+#include "engine/world/WorldFile.h"
 #include "game/core/DialogManager.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
@@ -322,6 +324,26 @@ TEST(HerdTest, AllButTheFirstAnimalFollowTheHerd) {
     const NpcHerd& herd = NpcHerdRegistry::Get()->GetHerd("herd goat");
     EXPECT_THAT(herd.GetMembers(), ElementsAre(npcs[0]->GetObjectId(), npcs[2]->GetObjectId(), npcs[3]->GetObjectId()));
     EXPECT_EQ(herd.GetHerder(), npcs[1]->GetObjectId());
+}
+
+TEST(HerdTest, ItHasALeadAnimalAtEachVisit) {
+    TestWorld world({.dataFolder = "data"});
+    world.Record("hill goat", {{"Class", "Npc"}, {"characterLife", 10}, {"isInHerd", true}});
+    ReadWorldText(
+        "region id=10 size=100,10,100 offset=2000,0,0\nplace region=10 record=\"hill goat\" at=10,0,50 id=1\n"
+        "place region=10 record=\"hill goat\" at=20,0,50 id=2",
+        "hills.world", *gEngine->GetWorld());
+    Region* hills = gEngine->GetWorld()->GetRegionById(10);
+    for (int visit = 0; visit < 3; ++visit) {
+        gEngine->GetWorld()->LoadLevel(hills);
+        world.Frames(2);
+        for (const auto& [id, state] : {std::pair{1u, "Idle"}, {2, "FollowHerd"}}) {
+            const auto* goat = DynamicCast<Npc>(UniqueIdMap::Get()->GetEntity({{0, 0, 0, id}}));
+            EXPECT_STREQ(ObjectManager::GetObject<ControllerAI>(goat->GetControllerId())->GetExecutingStateName(),
+                         state);
+        }
+        gEngine->GetWorld()->UnloadLevel(hills);
+    }
 }
 
 TEST(HerdTest, WithoutControllerRecordsAnNpcJustStands) {
