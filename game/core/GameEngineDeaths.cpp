@@ -84,12 +84,12 @@ void GameEngine::HandleBonusToServerInbound(const Bonus& bonus, const WorldVec3&
 void GameEngine::HandleCleanseShrineToServerInbound(unsigned playerId, unsigned shrineId) {
     if (playerId != 0 && !GetPlayerManagerClient()->IsPlayerInGame(playerId)) return;
     auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
-    if (shrine && IsServerOrSingle()) shrine->CleanseShrine();
+    if (shrine && IsServerOrSingle() && shrine->IsInReachOf(playerId)) shrine->CleanseShrine();
 }
 
-void GameEngine::HandleStartShrineProxyToServerInbound(unsigned, unsigned shrineId) {
+void GameEngine::HandleStartShrineProxyToServerInbound(unsigned playerId, unsigned shrineId) {
     auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
-    if (shrine && IsServerOrSingle()) shrine->RunProxy();
+    if (shrine && IsServerOrSingle() && shrine->IsInReachOf(playerId)) shrine->RunProxy();
 }
 
 // --- Death penalty ---------------------------------------------------------------------------------------------------

@@ -289,9 +289,10 @@ void GameEngineInboundInterface::HandleChatMessage(const std::wstring& first, co
 
 // --- Talking to NPCs, shrines and containers ------------------------------------------------------------------------
 
-// An NPC talks to one player at a time. The answer names no NPC when it is busy or gone.
+// An NPC talks to one player at a time. The answer names no NPC when it is busy, gone or far away.
 void GameEngineInboundInterface::EngageNpcRequest(unsigned playerId, unsigned npcId, bool first, bool second) {
     Npc* npc = ObjectManager::GetObject<Character>(playerId) ? ObjectManager::GetObject<Npc>(npcId) : nullptr;
+    if (npc && !SocialTargets::IsInReach(playerId, *npc)) npc = nullptr;
     if (npc && npc->IsChatting() && npc->GetSocialTarget() == playerId) return;
     if (!npc || npc->IsChatting()) {
         gGameEngine->GetNetworkInterface()->EngageNpcResponse(playerId, 0, /*first=*/false, /*second=*/false);
@@ -317,6 +318,7 @@ void GameEngineInboundInterface::EngageShrineRequest(unsigned playerId, unsigned
 
     auto* shrine = ObjectManager::GetObject<StaticShrine>(shrineId);
     if (!shrine || !ObjectManager::GetObject<Character>(playerId)) return refuse(kNone);
+    if (!SocialTargets::IsInReach(playerId, *shrine)) return refuse(kNone);
     if (shrine->IsLocked()) return refuse(kLocked);
     if (shrine->IsActiveForMainPlayer() || shrine->IsCleansed()) return refuse(kRestored);
     if (shrine->IsChatting() && shrine->GetSocialTarget() == playerId) return;
@@ -355,7 +357,7 @@ void GameEngineInboundInterface::EngageContainerRequest(unsigned playerId, unsig
                           ? ObjectManager::GetObject<FixedItemBlastContainer>(containerId)
                           : nullptr;
     if (container && container->IsChatting() && container->GetSocialTarget() == playerId) return;
-    const bool isFree = container && !container->IsChatting();
+    const bool isFree = container && !container->IsChatting() && SocialTargets::IsInReach(playerId, *container);
     if (isFree && playerId != gGameEngine->GetPlayerId()) container->AddSocialTarget(playerId);
     gGameEngine->GetNetworkInterface()->EngageContainerResponse(playerId, isFree ? containerId : 0);
 }

@@ -247,22 +247,18 @@ void FixedItemBlastContainer::RequestToOpen(unsigned playerId) {
 }
 
 bool FixedItemBlastContainer::IsChattingWithPlayer(unsigned playerId) const {
-    return std::ranges::find(m_socialTargets, playerId) != m_socialTargets.end();
+    return m_socialTargets.Contains(playerId);
 }
 
-void FixedItemBlastContainer::AddSocialTarget(unsigned playerId) {
-    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
-}
+void FixedItemBlastContainer::AddSocialTarget(unsigned playerId) { m_socialTargets.Add(playerId); }
 
 void FixedItemBlastContainer::DeleteSocialTarget(unsigned playerId) {
     if (gEngine->IsNetworkClient()) gGameEngine->GetNetworkInterface()->DisengageContainer(playerId, GetObjectId());
-    std::erase(m_socialTargets, playerId);
+    m_socialTargets.Remove(playerId);
 }
 
 void FixedItemBlastContainer::UpdateSocialTargetList() {
-    if (!gEngine->IsNetworkServer()) return;
-    const PlayerManagerClient& players = *gGameEngine->GetPlayerManagerClient();
-    std::erase_if(m_socialTargets, [&](unsigned playerId) { return !players.IsPlayerInList(playerId); });
+    for (const unsigned playerId : m_socialTargets.FindAbsent(*this)) DeleteSocialTarget(playerId);
 }
 
 }  // namespace GAME

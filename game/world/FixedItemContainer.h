@@ -8,6 +8,7 @@
 #include "game/quests/HookPacks.h"
 #include "game/quests/QuestMapMarker.h"
 #include "game/world/FixedItem.h"
+#include "game/world/SocialTargets.h"
 #include "game/world/StateLook.h"
 
 namespace GAME {
@@ -66,11 +67,11 @@ public:
     void RequestToUse(unsigned characterId) override;
 
     virtual void Converse(unsigned playerId);
-    virtual unsigned GetSocialTarget() const { return m_socialTargets.empty() ? 0 : m_socialTargets.front(); }
+    virtual unsigned GetSocialTarget() const { return m_socialTargets.GetFirst(); }
     virtual void AddSocialTarget(unsigned playerId);
     virtual void DeleteSocialTarget(unsigned playerId);
     virtual void UpdateSocialTargetList();
-    virtual bool IsChatting() const { return !m_socialTargets.empty(); }
+    virtual bool IsChatting() const { return !m_socialTargets.IsEmpty(); }
 
     bool IsChattingWithPlayer(unsigned playerId) const;
 
@@ -83,7 +84,7 @@ public:
 private:
     std::unique_ptr<Conversation> m_conversation;  // null: none
     int m_conversationCooldown = 0;                // ms
-    std::vector<unsigned> m_socialTargets;         // players that it is engaged with
+    SocialTargets m_socialTargets;
 };
 
 }  // namespace GAME

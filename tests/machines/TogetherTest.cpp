@@ -195,6 +195,44 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
     });
 }
 
+TEST(Together, NobodyIsKeptBusyFromAfar) {
+    NetworkGame game = MakeElderGame();
+    game.placements += Place("altar", 1, 25, 18) + Place("coffer", 1, 25, 8);
+    game.records.emplace_back("coffer", LoadTable{{"Class", "FixedItemBlastContainer"}});
+    RunMachines(game, [](Machine& machine) {
+        const unsigned elderId = machine.Find<Npc>("elder").GetObjectId(),
+                       altarId = machine.Find<StaticShrine>("altar").GetObjectId(),
+                       cofferId = machine.Find<FixedItemBlastContainer>("coffer").GetObjectId();
+        const auto engage = [&](int seat) {
+            GameEngineNetworkInterface& network = *gGameEngine->GetNetworkInterface();
+            const unsigned self = gGameEngine->GetPlayerId();
+            if (machine.Is(seat)) {
+                network.EngageNpcRequest(self, elderId, false, false);
+                network.EngageShrineRequest(self, altarId);
+                network.EngageContainerRequest(self, cofferId);
+            }
+            machine.Frames(5);
+        };
+        const auto expectGuest = [&](unsigned playerId) {
+            if (!machine.IsServer()) return;
+            EXPECT_EQ(machine.Find<Npc>("elder").GetSocialTarget(), playerId);
+            EXPECT_EQ(machine.Find<StaticShrine>("altar").GetSocialTarget(), playerId);
+            EXPECT_EQ(machine.Find<FixedItemBlastContainer>("coffer").GetSocialTarget(), playerId);
+        };
+        engage(2);
+        expectGuest(GetPlayerIdOfHost(2));
+        Travel(machine, 2, kIsleX);  // his machine no longer has them, so he can't let go
+        expectGuest(0);
+        engage(2);
+        expectGuest(0);
+        if (machine.Is(2)) gGameEngine->CleanseShrineToServer(gGameEngine->GetPlayerId(), altarId);
+        machine.Seconds(1);
+        if (machine.IsServer()) EXPECT_FALSE(machine.Find<StaticShrine>("altar").IsCleansed());
+        engage(3);
+        expectGuest(GetPlayerIdOfHost(3));
+    });
+}
+
 TEST(Together, AnNpcBlessesTheGuestWhoSpeaksToIt) {
     constexpr uint8_t kYes = 1;
     for (const bool isDedicated : {false, true}) {

@@ -10,6 +10,7 @@
 #include "game/character/Character.h"
 #include "game/monsters/npc/DialogPak.h"
 #include "game/quests/QuestMapMarker.h"
+#include "game/world/SocialTargets.h"
 
 namespace GAME {
 
@@ -55,14 +56,12 @@ public:
     virtual void Converse(unsigned playerId);
     virtual void SayHello();  // this and the next speak only without a conversation
     virtual void SayGoodbye();
-    // Social targets are the players of other machines who are engaged with the NPC, each listed once. The NPC talks to
-    // the first and is busy for everybody else. A client's host program calls DeleteSocialTarget when its player is
-    // done.
-    virtual unsigned GetSocialTarget() const { return m_socialTargets.empty() ? 0 : m_socialTargets.front(); }
+    // A client's host program calls DeleteSocialTarget when its player is done.
+    virtual unsigned GetSocialTarget() const { return m_socialTargets.GetFirst(); }
     virtual void AddSocialTarget(unsigned playerId);
     virtual void DeleteSocialTarget(unsigned playerId);
-    virtual void UpdateSocialTargetList();  // a server forgets the players who have left
-    virtual bool IsChatting() const { return !m_socialTargets.empty(); }
+    virtual void UpdateSocialTargetList();  // a server lets go of players who have left or gone away
+    virtual bool IsChatting() const { return !m_socialTargets.IsEmpty(); }
 
     void SetController(const std::string& record);  // does nothing in the editor
 
@@ -70,6 +69,7 @@ public:
     bool IsChattingWithPlayer(unsigned playerId) const;
     void OnConversationEnd(unsigned playerId);
     bool IsAvailableForConversations() const;
+    bool IsStoppedByConversation() const { return m_isStoppedByConversation; }  // by the local player's
     bool HasConversation() const { return GetConversation() != nullptr; }
     // The NPC drops this item at each interaction with that player; an empty name stops that.
     void SetDispenseItem(unsigned playerId, const std::string& itemRecord) { m_dispenseItems[playerId] = itemRecord; }
@@ -129,11 +129,11 @@ private:
     bool IsPlayerNpcDialog() const;
     void GetPlayerNpcDialog(NpcDialogData& out) const;
 
-    std::vector<unsigned> m_socialTargets;
+    SocialTargets m_socialTargets;
     std::map<unsigned, std::string> m_dispenseItems;  // by player id
     int m_conversationCooldownMs = 0;
     int m_ignoreAttractionMs = 0;
-    bool m_isStoppedByConversation = false;  // by the local player's conversation
+    bool m_isStoppedByConversation = false;
     bool m_chatEnable = true;
     bool m_isModified = false;
     bool m_debugRenderClicked = false;

@@ -100,19 +100,14 @@ void Npc::DispenseItem(unsigned playerId) {
 
 // --- Social targets --------------------------------------------------------------------------------------------------
 
-bool Npc::IsChattingWithPlayer(unsigned playerId) const {
-    return std::ranges::find(m_socialTargets, playerId) != m_socialTargets.end();
-}
-
-void Npc::AddSocialTarget(unsigned playerId) {
-    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
-}
+bool Npc::IsChattingWithPlayer(unsigned playerId) const { return m_socialTargets.Contains(playerId); }
+void Npc::AddSocialTarget(unsigned playerId) { m_socialTargets.Add(playerId); }
 
 void Npc::DeleteSocialTarget(unsigned playerId) {
     if (gEngine->IsNetworkEnabled() && !gEngine->IsNetworkServer()) {
         gGameEngine->GetNetworkInterface()->DisengageNpc(playerId, GetObjectId());
     }
-    std::erase(m_socialTargets, playerId);
+    m_socialTargets.Remove(playerId);
 }
 
 void Npc::OnConversationEnd(unsigned playerId) {
@@ -120,11 +115,7 @@ void Npc::OnConversationEnd(unsigned playerId) {
 }
 
 void Npc::UpdateSocialTargetList() {
-    if (m_socialTargets.empty() || !gEngine->IsNetworkServer()) return;
-    const std::vector<unsigned>& players = gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame();
-    for (const unsigned playerId : std::vector(m_socialTargets)) {
-        if (std::ranges::find(players, playerId) == players.end()) DeleteSocialTarget(playerId);
-    }
+    for (const unsigned playerId : m_socialTargets.FindAbsent(*this)) DeleteSocialTarget(playerId);
 }
 
 // --- NPC data stored with the local player ---------------------------------------------------------------------------

@@ -9,6 +9,7 @@
 #include "game/quests/HookPacks.h"
 #include "game/quests/QuestMapMarker.h"
 #include "game/world/FixedActor.h"
+#include "game/world/SocialTargets.h"
 #include "game/world/StateLook.h"
 
 namespace GAME {
@@ -74,6 +75,7 @@ public:
     // Called on the authority
     bool HasProxy() const { return GetProxy() != nullptr; }  // it has guardians to call
     void RunProxy();                                         // spawns the guardians
+    bool IsInReachOf(unsigned playerId) const;  // of his requests; the game's own player reports from anywhere
     void CleanseShrine();  // rewards everybody near, once; nothing while it is locked or its guardians are undefeated
 
     // Offerings and rewards
@@ -87,13 +89,12 @@ public:
     int GetXpReward() const { return m_experienceReward; }
     int GetDevotionPoints() const { return m_devotionPoints; }
 
-    // The clients' players that are engaged with the shrine. The authority's own player is never one of them.
-    unsigned GetSocialTarget() const { return IsChatting() ? m_socialTargets.front() : 0; }
+    unsigned GetSocialTarget() const { return m_socialTargets.GetFirst(); }
     void AddSocialTarget(unsigned playerId);
     void DeleteSocialTarget(unsigned playerId);  // an engaged shrine turns dormant again
     void OnConversationEnd(unsigned playerId);   // doesn't change the state
-    void UpdateSocialTargetList();               // drops players who have left the game
-    bool IsChatting() const { return !m_socialTargets.empty(); }
+    void UpdateSocialTargetList();               // drops players who have left or gone away
+    bool IsChatting() const { return !m_socialTargets.IsEmpty(); }
     bool IsChattingWithPlayer(unsigned playerId) const;
 
 private:
@@ -142,7 +143,7 @@ private:
     bool m_hidesMapIcon = false;
     bool m_isRewardGiven = false;
     std::string m_lockedTextTag;
-    std::vector<unsigned> m_socialTargets;
+    SocialTargets m_socialTargets;
 
     std::array<Offering, 3> m_offerings;
     std::string m_monsterSpawn;  // the record of its proxy

@@ -84,13 +84,8 @@ void StaticShrine::RequestToUse(unsigned playerId) {
     }
 }
 
-bool StaticShrine::IsChattingWithPlayer(unsigned playerId) const {
-    return std::ranges::count(m_socialTargets, playerId) > 0;
-}
-
-void StaticShrine::AddSocialTarget(unsigned playerId) {
-    if (!IsChattingWithPlayer(playerId)) m_socialTargets.push_back(playerId);
-}
+bool StaticShrine::IsChattingWithPlayer(unsigned playerId) const { return m_socialTargets.Contains(playerId); }
+void StaticShrine::AddSocialTarget(unsigned playerId) { m_socialTargets.Add(playerId); }
 
 // The authority's own player engages it without becoming a social target.
 void StaticShrine::DeleteSocialTarget(unsigned playerId) {
@@ -102,13 +97,11 @@ void StaticShrine::DeleteSocialTarget(unsigned playerId) {
 // The server's list of social targets is authoritative, so a client must tell it.
 void StaticShrine::OnConversationEnd(unsigned playerId) {
     if (gEngine->IsNetworkClient()) gGameEngine->GetNetworkInterface()->DisengageShrine(playerId, GetObjectId());
-    std::erase(m_socialTargets, playerId);
+    m_socialTargets.Remove(playerId);
 }
 
 void StaticShrine::UpdateSocialTargetList() {
-    if (!IsChatting() || !gEngine->IsNetworkServer()) return;
-    for (const unsigned playerId : std::vector(m_socialTargets))
-        if (!gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(playerId)) DeleteSocialTarget(playerId);
+    for (const unsigned playerId : m_socialTargets.FindAbsent(*this)) DeleteSocialTarget(playerId);
 }
 
 // --- Guardians ------------------------------------------------------------------------------------------------------
@@ -149,6 +142,15 @@ bool StaticShrine::AllKilled() {
 bool StaticShrine::IsCleansed() const {
     const StaticShrine_State state = GetLastingState();
     return state == StaticShrine_State::Restoring || state == StaticShrine_State::Restored;
+}
+
+// A guest who is out of the shrine's range would restore it without a reward for anybody. Some have no range.
+bool StaticShrine::IsInReachOf(unsigned playerId) const {
+    constexpr float kMargin = 5;
+    if (!gEngine->IsNetworkServer() || playerId == gGameEngine->GetPlayerId()) return true;
+    const auto* player = ObjectManager::GetObject<Player>(playerId);
+    return player && World::GetDistance(player->GetCoords(), GetCoords()) <=
+                         std::max(m_bindRadius, GetUsableRange(player->GetRadius()) + kMargin);
 }
 
 void StaticShrine::CleanseShrine() {

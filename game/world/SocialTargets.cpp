@@ -1,0 +1,37 @@
+#include "game/world/SocialTargets.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "engine/core/Engine.h"
+#include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/network/PlayerManagerClient.h"
+
+namespace GAME {
+
+// The server may know a guest's place as it was a second ago.
+bool SocialTargets::IsInReach(unsigned playerId, const Entity& host) {
+    constexpr float kReach = 25;
+    if (!gEngine->IsNetworkServer() || playerId == gGameEngine->GetPlayerId()) return true;
+    const auto* player = ObjectManager::GetObject<Entity>(playerId);
+    return player && World::GetDistance(player->GetCoords(), host.GetCoords()) <= kReach;
+}
+
+bool SocialTargets::Contains(unsigned playerId) const { return std::ranges::count(m_players, playerId) > 0; }
+
+void SocialTargets::Add(unsigned playerId) {
+    if (!Contains(playerId)) m_players.push_back(playerId);
+}
+
+std::vector<unsigned> SocialTargets::FindAbsent(const Entity& host) const {
+    std::vector<unsigned> absent;
+    if (m_players.empty() || !gEngine->IsNetworkServer()) return absent;
+    std::ranges::copy_if(m_players, std::back_inserter(absent), [&host](unsigned playerId) {
+        return !gGameEngine->GetPlayerManagerClient()->IsPlayerInGame(playerId) || !IsInReach(playerId, host);
+    });
+    return absent;
+}
+
+}  // namespace GAME
