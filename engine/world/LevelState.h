@@ -37,6 +37,10 @@ public:
     void CreateEntities(Region& region);                // called by World::LoadLevel, once the region has its Level
     void Save(std::span<Entity* const> entitiesThere);  // called by World::UnloadLevel, before it destroys them
     void Forget();  // called by World::ResetLevel: the next load starts from the placements
+    // From the announcement that the level unloads until it is saved: what begins now can't go on before the next
+    // visit.
+    bool IsClosing() const { return m_isClosing; }
+    void SetClosing(bool isClosing) { m_isClosing = isClosing; }
     // True if that entity was in a level that is unloaded now, and comes back with it under the same id.
     static bool IsSavedAnywhere(unsigned objectId);
 
@@ -76,6 +80,7 @@ private:
 
     std::vector<Placed> m_placed;
     std::vector<Saved> m_saved;
+    bool m_isClosing = false;
 };
 
 }  // namespace GAME

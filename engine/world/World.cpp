@@ -139,6 +139,7 @@ void World::UnloadLevel(Region* region) {
 
 void World::TakeDownLevel(Region& region) {
     if (!region.m_level) return;
+    region.GetLevelState().SetClosing(true);
     EventManager::Send(GameEvent_LevelUnloading{.region = &region});
     ConnectionManager& connections = GetConnections();
     std::vector<Entity*> leaving = GetEntitiesIn(region);
@@ -149,6 +150,7 @@ void World::TakeDownLevel(Region& region) {
         return isPlayer;
     });
     region.GetLevelState().Save(leaving);
+    region.GetLevelState().SetClosing(false);
     for (Entity* entity : leaving) ObjectManager::DestroyObject(entity);
 
     // Players, and anything that the destroyed entities left behind, stay in the region until the level is loaded

@@ -158,8 +158,8 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteUInt32(m_proxyNumSiblings);
     writer.WriteBool(m_poppedOut);
     writer.WriteString(m_treasureProxyName);
-    writer.WriteInt32(GetMonsterController() ? GetMonsterController()->GetLifeTime() : 0);
-    SaveQuestAnimation(writer, GetLoopingQuestAnimation());
+    const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
+    SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : GetLoopingQuestAnimation());
     SaveHome(writer);
     const ControllerMonster* controller = GetMonsterController();
     writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
@@ -214,7 +214,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     m_poppedOut = reader.ReadBool();
     reader.ReadString(m_treasureProxyName);
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
-    SetLifetime(reader.ReadInt32());
+    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);
     RestoreHome(reader);
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);

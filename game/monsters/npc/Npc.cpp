@@ -231,12 +231,16 @@ void Npc::ApplyReplicationData() {
 
 // --- Level state -----------------------------------------------------------------------------------------------------
 
-// Ends a running quest command now; its report would otherwise be lost with the NPC. Scripts respond to the report, so
-// this can't wait for SaveState: what they add to or remove from the level must be saved as well.
+// Ends a running quest command now, as if it had been carried out; its report would otherwise be lost with the NPC.
+// Scripts respond to the report, so this can't wait for SaveState: what they add to or remove from the level must be
+// saved as well.
 void Npc::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     if (IsDestroyed() || GetRegion() != event.region) return;
     const auto* controller = ObjectManager::GetObject<ControllerNpc2>(GetControllerId());
-    if (controller && controller->IsOnQuestOrder()) UnloadController();
+    if (controller && controller->IsOnQuestOrder()) {
+        if (!controller->IsInState("QuestPlayAnimation")) SetPathPosition(controller->GetMoveTerrainPoint());
+        UnloadController();
+    }
     RunWaitingCommands();
 }
 
@@ -244,7 +248,9 @@ void Npc::SaveState(BinaryWriter& writer) {
     UnloadController();
     Character::SaveState(writer);
     writer.WriteBool(m_isModified);
-    SaveQuestAnimation(writer, std::exchange(m_animationToSave, AnimationSet_Type::None));
+    const AnimationSet_Type animation = std::exchange(m_animationToSave, AnimationSet_Type::None);
+    const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
+    SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : animation);
 }
 
 // Pauses and turns loop as well, but only an animation that a quest ordered is saved. Until the controller has its
@@ -262,6 +268,7 @@ void Npc::RestoreState(BinaryReader& reader, Restoration pass) {
     if (pass != kAfterLoad) return;
     m_isModified = reader.ReadBool();
     RestoreInteractState();
+    ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);
 }
 

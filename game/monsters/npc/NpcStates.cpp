@@ -8,6 +8,7 @@
 #include "engine/graphics/AnimationEvents.h"
 #include "engine/world/UniqueIdMap.h"
 #include "game/character/AnimationSet.h"
+#include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/network/commands/CharacterCommands.h"
@@ -176,6 +177,8 @@ void ControllerNpcStateWander::Begin(Npc& npc) {
     constexpr int kFirstCheckMs = 10000;
     m_attractionCheckMs = kFirstCheckMs;
     GiveUpAttractor(npc);  // a conversation may have stopped it while walking to one
+    // It begins again when the local player's conversation closes.
+    if (npc.IsStoppedByConversation()) return Chat(gGameEngine->GetPlayerId());
     ControllerNpc2& controller = *GetController();
     if (!npc.CanWalk() || controller.GetWanderPoints().empty()) return SetState("Idle");
     const int closest = GetClosest(controller.GetWanderPoints());
@@ -185,7 +188,7 @@ void ControllerNpcStateWander::Begin(Npc& npc) {
 
 void ControllerNpcStateWander::Update(Npc& npc, int elapsedMs) {
     constexpr int kMinCheckMs = 1000, kMaxCheckMs = 5000;
-    if (m_attractorId != 0) return;
+    if (ChatWithSocialTarget(npc) || npc.IsStoppedByConversation() || m_attractorId != 0) return;
     m_attractionCheckMs -= elapsedMs;
     if (m_attractionCheckMs >= 0) return;
     if (Npc* attractor = FindAttractor(npc)) WalkToAttractor(npc, *attractor);
@@ -246,7 +249,8 @@ void ControllerNpcStateWatchAttraction::Begin(Npc&) {
     Idle();  // the walk animation doesn't end with the path
 }
 
-void ControllerNpcStateWatchAttraction::Update(Npc&, int elapsedMs) {
+void ControllerNpcStateWatchAttraction::Update(Npc& npc, int elapsedMs) {
+    if (ChatWithSocialTarget(npc)) return;
     m_watchMs -= elapsedMs;
     if (m_watchMs < 0) SetState("Idle");
 }

@@ -113,9 +113,9 @@ private:
 };
 
 // Goes round the wander points, beginning with the nearest, until the NPC notices an attractor.
-class ControllerNpcStateWander final : public ControllerNpcStateObedient {
+class ControllerNpcStateWander final : public ControllerNpcStateAtLeisure {
 public:
-    using ControllerNpcStateObedient::ControllerNpcStateObedient;
+    using ControllerNpcStateAtLeisure::ControllerNpcStateAtLeisure;
     void EndOfPathReached() override;
     void PathFailed() override { SetState("Idle"); }
     void LostSlot() override { SetState("Idle"); }
@@ -137,9 +137,9 @@ private:
 };
 
 // The attractor is the ally of the state's data.
-class ControllerNpcStateWatchAttraction final : public ControllerNpcStateObedient {
+class ControllerNpcStateWatchAttraction final : public ControllerNpcStateAtLeisure {
 public:
-    using ControllerNpcStateObedient::ControllerNpcStateObedient;
+    using ControllerNpcStateAtLeisure::ControllerNpcStateAtLeisure;
     void LostSlot() override { SetState("Idle"); }
 
 private:

@@ -47,19 +47,36 @@ void ControllerMonsterStateQuestMove::OnReplacedWhileAside() {
 
 void ControllerMonsterStateQuestMove::OpenOrder() {
     if (!m_tag) m_tag = GetNewestTag();
+    m_unloadingHandler.Register();
 }
 
 void ControllerMonsterStateQuestMove::CloseOrder() {
+    m_unloadingHandler.UnRegister();
     const std::optional<std::string> tag = std::exchange(m_tag, std::nullopt);
     Monster* monster = GetMonster();
     if (tag && monster) Report(*monster, *tag);
 }
 
+// The monster is saved as if it had carried out the order, and the quest goes on.
+void ControllerMonsterStateQuestMove::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
+    Monster* monster = GetMonster();
+    if (!monster || monster->GetRegion() != event.region) return;
+    Arrive(*monster);
+    if (UsePathPositionAsHome()) monster->SetSpawnPoint(monster->GetCoords());
+    CloseOrder();
+    gEngine->GetWorld()->RunCommands();  // the report would be lost with the monster
+}
+
 void ControllerMonsterStateQuestMove::Begin(Monster& monster) {
     const WorldVec3 place = m_controller.GetClosestMovePoint(m_controller.GetMoveTerrainPoint());
     if (monster.CanMoveTo(place)) return Go(monster, place);
-    if (place.GetRegion()) monster.SetPathPosition(place);
+    Arrive(monster);
     SetState("Idle");
+}
+
+void ControllerMonsterStateQuestMove::Arrive(Monster& monster) {
+    const WorldVec3 place = m_controller.GetClosestMovePoint(m_controller.GetMoveTerrainPoint());
+    if (place.GetRegion()) monster.SetPathPosition(place);
 }
 
 const std::string& ControllerMonsterStateQuestMove::GetNewestTag() const {

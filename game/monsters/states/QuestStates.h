@@ -3,6 +3,8 @@
 #include <optional>
 #include <string>
 
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
 #include "game/monsters/ControllerMonsterState.h"
 
 // The states for quest commands, and the temporary states that briefly interrupt whatever a monster is doing.
@@ -30,14 +32,18 @@ protected:
     virtual void Go(const Monster& monster, const WorldVec3& place) { Run(monster, place); }
     virtual const std::string& GetNewestTag() const;
     virtual void Report(Monster&, const std::string& tag);
+    virtual void Arrive(Monster&);  // at once
 
 private:
     void OpenOrder();
     void CloseOrder();
+    void OnLevelUnloading(const GameEvent_LevelUnloading&);
 
     // The tag of the command that hasn't been reported yet. By the time this state ends, the controller may already
     // hold the next command's tag.
     std::optional<std::string> m_tag;
+    EventHandler<ControllerMonsterStateQuestMove, GameEvent_LevelUnloading> m_unloadingHandler{
+        this, &ControllerMonsterStateQuestMove::OnLevelUnloading};  // registered while there is a tag
 };
 
 class ControllerMonsterStateQuestWalk : public ControllerMonsterStateQuestMove {
@@ -58,6 +64,7 @@ protected:
     void ClipEnded(Monster&) override;
     const std::string& GetNewestTag() const override;
     void Report(Monster&, const std::string& tag) override;
+    void Arrive(Monster&) override {}
 };
 
 // Waits until the skill is ready.

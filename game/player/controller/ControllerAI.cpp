@@ -5,8 +5,11 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
+#include "engine/data/BinaryStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/Name.h"
+#include "engine/world/LevelState.h"
+#include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/player/controller/ControllerAIStateT.h"
@@ -325,7 +328,9 @@ void ControllerAI::BeginStateAgain() {
 // --- Quest commands --------------------------------------------------------------------------------------------------
 
 ControllerAIState* ControllerAI::GetQuestCommandReceiver() const {
-    return GetCurrentState()->HoldsCharacter() ? m_preStartState.get() : GetExecutingState();
+    const Region* region = GetCharacter() ? GetCharacter()->GetRegion() : nullptr;
+    const bool isLate = region && region->GetLevelState().IsClosing();
+    return isLate || GetCurrentState()->HoldsCharacter() ? m_preStartState.get() : GetExecutingState();
 }
 
 void ControllerAI::QuestCommandMove(const std::string& idTag, unsigned targetId, const WorldVec3& place,
@@ -353,6 +358,43 @@ void ControllerAI::QuestCommandOrient(unsigned targetId, const WorldVec3& place,
 void ControllerAI::ChatCommandUseSkill(unsigned skillId, unsigned targetId, unsigned otherId, bool) {
     ClearTemporaryStates();
     GetExecutingState()->ChatCommandUseSkill(skillId, targetId, otherId);
+}
+
+bool ControllerAI::SavePreloadQuestActions(BinaryWriter& writer, unsigned controllerId) {
+    const auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
+    const std::vector<PreloadQuestAction> commands =
+        controller ? controller->m_preloadQuestActions : std::vector<PreloadQuestAction>();
+    writer.WriteUInt32(static_cast<uint32_t>(commands.size()));
+    for (const PreloadQuestAction& command : commands) {
+        writer.WriteInt32(static_cast<int>(command.kind));
+        writer.WriteUInt32(command.id);
+        writer.WriteUInt32(command.position.GetRegion() ? command.position.GetRegion()->GetId() : Region::kPrivateId);
+        writer.WriteVec3(command.position.GetRegionPosition());
+        writer.WriteBool(command.allowInterrupts);
+        writer.WriteBool(command.looping);
+        writer.WriteInt32(static_cast<int>(command.animation));
+        writer.WriteUInt32(command.skillId);
+        writer.WriteUInt32(command.otherId);
+        writer.WriteString(command.idTag);
+    }
+    return !commands.empty();
+}
+
+void ControllerAI::RestorePreloadQuestActions(BinaryReader& reader, unsigned controllerId) {
+    auto* controller = ObjectManager::GetObject<ControllerAI>(controllerId);
+    for (uint32_t left = reader.ReadUInt32(); left > 0 && !reader.HasFailed(); --left) {
+        PreloadQuestAction command{static_cast<PreloadQuestAction::Kind>(reader.ReadInt32())};
+        command.id = reader.ReadUInt32();
+        Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+        command.position = {region, reader.ReadVec3()};
+        command.allowInterrupts = reader.ReadBool();
+        command.looping = reader.ReadBool();
+        command.animation = static_cast<AnimationSet_Type>(reader.ReadInt32());
+        command.skillId = reader.ReadUInt32();
+        command.otherId = reader.ReadUInt32();
+        reader.ReadString(command.idTag);
+        if (controller) controller->AddPreloadQuestAction(command);
+    }
 }
 
 // Only the last command of each kind is repeated. One that is still too early is kept for the next update.

@@ -11,6 +11,8 @@
 
 namespace GAME {
 
+class BinaryReader;
+class BinaryWriter;
 struct TargetLeadingData;
 
 // Base of the controllers that are state machines. The current state receives everything that happens to the character.
@@ -148,7 +150,8 @@ public:
     void SetConversationDisinterest(int ms) { m_conversationDisinterestMs = ms; }
 
     // --- Quest commands ----------------------------------------------------------------------------------------------
-    // A quest command that arrived before the controller had started. It is repeated in the next update.
+    // A quest command that arrived before the controller had started, or while its level was closing. It is repeated in
+    // the next update.
     struct PreloadQuestAction {
         enum class Kind : int { Move = 0, Walk = 1, PlayAnimation = 2, UseSkill = 3, Orient = 4 };
 
@@ -162,6 +165,9 @@ public:
         std::string idTag;
     };
     void AddPreloadQuestAction(const PreloadQuestAction& command) { m_preloadQuestActions.push_back(command); }
+    // With the level, for the controller of that id, if there is one. Saving tells whether there are any.
+    static bool SavePreloadQuestActions(BinaryWriter&, unsigned controllerId);
+    static void RestorePreloadQuestActions(BinaryReader&, unsigned controllerId);
 
     bool GetAllowQuestInterruptions() const { return m_allowQuestInterruptions; }
     void SetMoveTerrainPoint(const WorldVec3& place) { m_moveTerrainPoint = place; }

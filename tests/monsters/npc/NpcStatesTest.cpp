@@ -6,6 +6,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterMovementManager.h"
 #include "game/foundation/Chance.h"
+#include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/quests/ScriptableActionKinds.h"
 #include "game/skills/manager/SkillManager.h"
@@ -64,11 +65,11 @@ group in=folk type="Patrol Points" members=2
         return walks;
     }
 
-    void Move(const Npc& npc, const char* tag, const WorldVec3& place) {
-        gGameEngine->QuestCommandMove(tag, npc.GetObjectId(), 0, place, false);
+    void Move(const Character& character, const char* tag, const WorldVec3& place) {
+        gGameEngine->QuestCommandMove(tag, character.GetObjectId(), 0, place, false);
     }
-    void Animate(const Npc& npc, const char* tag, AnimationSet_Type type, bool loop) {
-        gGameEngine->QuestCommandPlayAnimation(tag, npc.GetObjectId(), static_cast<int>(type), loop, false);
+    void Animate(const Character& character, const char* tag, AnimationSet_Type type, bool loop) {
+        gGameEngine->QuestCommandPlayAnimation(tag, character.GetObjectId(), static_cast<int>(type), loop, false);
     }
     // The tags of the moves, then those of the animations.
     std::vector<std::string> TakeReports() {
@@ -77,6 +78,16 @@ group in=folk type="Patrol Points" members=2
         for (const auto& move : std::exchange(m_moves, {})) tags.push_back(move.idTag);
         for (const auto& animation : std::exchange(m_animations, {})) tags.push_back(animation.idTag);
         return tags;
+    }
+
+    // What a conversation makes a priest do.
+    void ReadBlessing(ScriptableAction_CastSkill& action) {
+        m_world.Record("bless.anm", {{"length", 30}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 10}});
+        m_world.Record("blessing", {{"Class", "SkillBuff_Passive"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 60}});
+        m_world.Record("bless", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "blessing"}});
+        const Bytes file("bless");
+        BinaryReader reader = file.Open();
+        action.Read(reader);
     }
 
     Region* m_village = nullptr;
@@ -295,6 +306,52 @@ TEST_F(NpcStatesTest, AnUnloadReportsTheOrdersThatItEndsWhileTheLevelCanStillKee
     EXPECT_EQ(m_world.CountObjects("ambush"), 2);
 }
 
+TEST_F(NpcStatesTest, WhoIsOnAQuestsErrandHasArrivedWhenItsLevelComesBack) {
+    // As an escort does who is sent on from place to place.
+    struct Quest {
+        void OnMoveCompleted(const GameEvent_QuestMoveCompleted& event) {
+            if (event.idTag == "to the gate") gGameEngine->QuestCommandMove("to the altar", escortId, 0, altar, false);
+        }
+        WorldVec3 altar;
+        unsigned escortId = 0;
+    };
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    BuildVillage();
+    const unsigned guardId = BringToVillage(Spawn<Monster>({{"controller", "mind"}}), 60, 60).GetObjectId();
+    const auto getGuard = [=]() -> Monster& { return *ObjectManager::GetObject<Monster>(guardId); };
+    const auto expectAt = [](const Character& character, const Vec3& place) {
+        EXPECT_LT((character.GetCoords().GetRegionPosition() - place).Length(), 1) << character.GetObjectName();
+    };
+    Move(GetVillager(), "home", {m_village, {5, 0, 5}});
+    Move(getGuard(), "to the tower", {m_village, {95, 0, 95}});
+    m_world.Frames(10);
+    Reload();
+    EXPECT_THAT(TakeReports(), testing::UnorderedElementsAre("home", "to the tower"));
+    expectAt(GetVillager(), {5, 0, 5});
+    expectAt(getGuard(), {95, 0, 95});
+
+    Animate(getGuard(), "bow", AnimationSet_Type::Emote, false);
+    m_world.Frames(10);
+    Reload();
+    EXPECT_THAT(TakeReports(), ElementsAre("bow"));
+
+    Quest quest{{m_village, {50, 0, 90}}};
+    EventHandler<Quest, GameEvent_QuestMoveCompleted> listener(&quest, &Quest::OnMoveCompleted);
+    listener.Register();
+    for (const bool isMonster : {false, true}) {
+        const Character& escort = isMonster ? static_cast<const Character&>(getGuard()) : GetVillager();
+        quest.escortId = escort.GetObjectId();
+        Move(escort, "to the gate", {m_village, {50, 0, 10}});
+        m_world.Frames(10);
+        Reload();
+        EXPECT_THAT(TakeReports(), ElementsAre("to the gate"));
+        Wait(500);
+        EXPECT_THAT(TakeReports(), IsEmpty()) << "it is on its way";
+        Wait(30000);
+        EXPECT_THAT(TakeReports(), ElementsAre("to the altar"));
+    }
+}
+
 TEST_F(NpcStatesTest, ASavedAnimationOutsideTheTableIsNone) {
     Npc& npc = Spawn();
     Animate(npc, "dance", AnimationSet_Type::Emote, true);
@@ -332,15 +389,10 @@ TEST_F(NpcStatesTest, TakesNoOrdersWhileItAppears) {
 }
 
 TEST_F(NpcStatesTest, UsesTheSkillOfAConversationOnThePlayer) {
-    m_world.Record("bless.anm", {{"length", 30}, {"callbackNames", "RightHandHit"}, {"callbackFrames", 10}});
-    m_world.Record("blessing", {{"Class", "SkillBuff_Passive"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 60}});
-    m_world.Record("bless", {{"Class", "Skill_BuffOther"}, {"buffSkillName", "blessing"}});
+    ScriptableAction_CastSkill action(ScriptableAction::Type::CastSkill);
+    ReadBlessing(action);
     const Player& player = SpawnLocalPlayer();
     Npc& priest = Spawn({{"unarmedBuffOtherAnimation1", "bless.anm"}});
-    ScriptableAction_CastSkill action(ScriptableAction::Type::CastSkill);
-    const Bytes file("bless");
-    BinaryReader reader = file.Open();
-    action.Read(reader);
 
     action.Execute(&priest);
     action.Execute(&priest);
@@ -353,6 +405,33 @@ TEST_F(NpcStatesTest, UsesTheSkillOfAConversationOnThePlayer) {
     Move(priest, "away", PlaceAt(20));
     action.Execute(&priest);
     EXPECT_EQ(GetState(priest), "QuestMove");
+}
+
+TEST_F(NpcStatesTest, AWandererStopsForWhoeverSpeaksToItAndBlessesThem) {
+    ScriptableAction_CastSkill action(ScriptableAction::Type::CastSkill);
+    ReadBlessing(action);
+    Npc& priest = BuildVillage({{"conversation", "smalltalk.cnv"}, {"unarmedBuffOtherAnimation1", "bless.anm"}});
+    const Player& local = BringToVillage(SpawnLocalPlayer(), 28, 55);
+    Player& guest = BringToVillage(Spawn<Player>(), 28, 45);
+    guest.SetIsControllingCharacter(true);
+    for (const Player* player : std::initializer_list<const Player*>{&local, &guest}) {
+        const unsigned id = player->GetObjectId();
+        ASSERT_LT(WaitFor([&] { return priest.IsMoving(); }), kNever);
+        gGameEngine->EngageNpcRequest(id, priest.GetObjectId(), false, false);
+        if (player == &local) priest.OnPlayerInteract(id, false, false);
+        m_world.Frames(3);
+        const WorldVec3 place = priest.GetCoords();
+        if (player == &local)
+            action.Execute(&priest);
+        else
+            gGameEngine->ChatCommandUseSkill(priest.GetObjectId(), "bless", id, id, false);  // his machine did that
+        Wait(5000);
+        EXPECT_TRUE(player->IsSkillBuffActive("blessing")) << (player == &local);
+        EXPECT_LT(World::GetDistance(priest.GetCoords(), place), 0.1f);
+        m_windows.speaker = 0;
+        gGameEngine->GetNetworkInterface()->DisengageNpc(id, priest.GetObjectId());
+        EXPECT_LT(WaitFor([&] { return priest.IsMoving(); }), 3000);
+    }
 }
 
 TEST(NpcWanderPointTest, OnlyTheEditorShowsAndPicksIt) {
