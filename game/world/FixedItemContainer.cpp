@@ -22,6 +22,7 @@
 #include "game/player/actions/CharacterActions.h"
 #include "game/player/controller/ControllerBaseCharacter.h"
 #include "game/quests/Conversation.h"
+#include "game/quests/FactionManager.h"
 #include "game/world/FixedItemController.h"
 
 namespace GAME {
@@ -124,24 +125,13 @@ void FixedItemContainer::Open() {
     if (const auto* player = ObjectManager::GetObject<Player>(m_openedBy)) player->GetPlayStats().OpenedOneShotChest();
 }
 
-// Also by way of others: a pet may have called helpers. Monsters can lead each other in a ring.
-static bool ServesPlayer(const Character& monster) {
-    constexpr int kLongestWay = 8;
-    const Character* leader = &monster;
-    for (int i = 0; leader && i < kLongestWay; ++i) {
-        leader = ObjectManager::GetObject<Character>(leader->GetLeader());
-        if (DynamicCast<Player>(leader)) return true;
-    }
-    return false;
-}
-
 bool FixedItemContainer::CheckRadiusClear() const {
     if (!m_lockedClassification) return true;
     std::vector<Monster*> monsters;
     GetEntitiesInSphere(monsters, GetRegion(), {GetCoords().GetRegionPosition(), m_lockedRadius});
     return std::ranges::none_of(monsters, [this](const Monster* monster) {
         return monster->IsAlive() && monster->GetMonsterClassification() >= *m_lockedClassification &&
-               !ServesPlayer(*monster);
+               gGameEngine->GetFactionManager()->GetPlayerBehind(monster->GetObjectId()) == 0;
     });
 }
 
