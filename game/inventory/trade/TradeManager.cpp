@@ -64,6 +64,7 @@ void TradeManager::CreateResources() {
 void TradeManager::DestroyResources() { ObjectManager::DestroyObject(std::exchange(m_inviteSound, nullptr)); }
 
 void TradeManager::Update() {
+    m_turnedAway.clear();
     if (m_pendingInviter != 0) TakeInvitationAnswer();
     if (IsBargaining()) LowerGoldToWhatIsHeld();
 }
@@ -86,7 +87,7 @@ void TradeManager::HandleInitiateTradeInbound(unsigned from) {
         BeginTrade(from);
     } else if (m_invitee == 0 && AbleToTrade()) {
         AskAboutInvitation(from);
-    } else if (!IsDealingWith(from)) {
+    } else if (!IsDealingWith(from) && m_turnedAway.insert(from).second) {
         TurnAway(from, kBusyTag);
     }
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "game/inventory/InventorySack.h"
 
 namespace GAME {
@@ -100,8 +102,9 @@ private:
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo
     // Ids of players; 0: none.
     unsigned m_partner = 0;
-    unsigned m_pendingInviter = 0;  // is waiting for the main player's answer
-    unsigned m_invitee = 0;         // the main player is waiting for this player's answer
+    unsigned m_pendingInviter = 0;    // is waiting for the main player's answer
+    unsigned m_invitee = 0;           // the main player is waiting for this player's answer
+    std::set<unsigned> m_turnedAway;  // since the last update; each inviter gets one answer
 };
 
 }  // namespace GAME
