@@ -13,6 +13,7 @@ bool CharPickUpConfigCmd::Grant() const {
     const auto [itemId] = m_arguments;
     auto* item = ObjectManager::GetObject<Item>(itemId);
     if (!item || (!item->IsInWorld() && !gEngine->IsNetworkClient())) return false;
+    if (item->GetVisiblePlayer() != 0 && item->GetVisiblePlayer() != GetActorId()) return false;
     item->SetPickupOk(true);
     return true;
 }

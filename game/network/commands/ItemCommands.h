@@ -52,8 +52,8 @@ public:
     CharPickUpConfigCmd(unsigned playerId, unsigned itemId) : PackedCommand(playerId, itemId) {}
     void Execute() override;
 
-    // The authority grants an item in the world to the first player who asks; clients receive only the granted
-    // commands.
+    // The authority grants an item in the world to the first player who asks, or only to the one who sees it; clients
+    // receive only the granted commands.
     bool Grant() const override;
 };
 
