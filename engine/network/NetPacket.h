@@ -13,9 +13,10 @@ enum PACKET_TYPE : uint32_t {};
 // What is known about a packet besides its fields. The in-buffer reports here how decoding went.
 struct NetPacketHeader {
     PACKET_TYPE type{};
-    unsigned size = 0;    // of the body
-    bool failed = false;  // the body was too short or held an impossible value
-    unsigned unread = 0;  // bytes that decoding left over
+    unsigned size = 0;         // of the body
+    bool failed = false;       // the body was too short or held an impossible value
+    unsigned unread = 0;       // bytes that decoding left over
+    unsigned longestText = 0;  // that decoding has read, in characters
 };
 
 // One message between machines: a type number and fields. A packet that is kept and reused is encoded anew for

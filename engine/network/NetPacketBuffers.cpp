@@ -1,5 +1,6 @@
 #include "engine/network/NetPacketBuffers.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -109,7 +110,9 @@ unsigned NetPacketOutBuffer::Done(bool) {
 }
 
 NetPacketInBuffer::NetPacketInBuffer(NetPacketHeader* header, unsigned char* data, int size)
-    : m_header(header), m_position(data), m_end(size > 0 ? data + size : data) {}
+    : m_header(header), m_position(data), m_end(size > 0 ? data + size : data) {
+    m_header->size = Remaining();
+}
 
 NetPacketInBuffer::~NetPacketInBuffer() {
     m_header->failed |= m_failed;
@@ -139,11 +142,15 @@ unsigned NetPacketInBuffer::TakeCount(unsigned smallestItem) {
 }
 
 unsigned NetPacketInBuffer::TakeLength(unsigned unitSize) {
-    const auto length = Take<unsigned char>();
-    if (length == kLongText) return TakeCount(unitSize);
-    if (length * unitSize <= Remaining()) return length;
-    m_failed = true;
-    return 0;
+    unsigned length = Take<unsigned char>();
+    if (length == kLongText) {
+        length = TakeCount(unitSize);
+    } else if (length * unitSize > Remaining()) {
+        m_failed = true;
+        length = 0;
+    }
+    m_header->longestText = std::max(m_header->longestText, length);
+    return length;
 }
 
 void NetPacketInBuffer::Remove(bool* value) { *value = Take<unsigned char>() != 0; }

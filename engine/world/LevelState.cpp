@@ -185,12 +185,17 @@ void LevelState::Forget() {
 }
 
 bool LevelState::IsSavedAnywhere(unsigned objectId) {
-    const auto isIt = [objectId](const Saved& saved) {
-        return saved.objectId == objectId && !saved.placed;  // what is re-created from its placement gets a new id
-    };
-    return std::ranges::any_of(gEngine->GetWorld()->GetRegions(), [&](const auto& region) {
-        return std::ranges::any_of(region.second->GetLevelState().m_saved, isIt);
+    return std::ranges::any_of(gEngine->GetWorld()->GetRegions(), [objectId](const auto& region) {
+        return std::ranges::any_of(region.second->GetLevelState().m_saved,
+                                   [objectId](const Saved& saved) { return saved.Keeps(objectId); });
     });
+}
+
+void LevelState::RemoveSaved(unsigned objectId) {
+    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
+        std::erase_if(region->GetLevelState().m_saved,
+                      [objectId](const Saved& saved) { return saved.Keeps(objectId); });
+    }
 }
 
 }  // namespace GAME

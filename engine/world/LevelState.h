@@ -43,6 +43,7 @@ public:
     void SetClosing(bool isClosing) { m_isClosing = isClosing; }
     // True if that entity was in a level that is unloaded now, and comes back with it under the same id.
     static bool IsSavedAnywhere(unsigned objectId);
+    static void RemoveSaved(unsigned objectId);  // that entity doesn't come back; harmless for all others
 
 private:
     struct Placed {
@@ -68,6 +69,8 @@ private:
         Marks marks;
         Placed* placed = nullptr;  // set only if the entity is re-created from its placement, perhaps of another region
         std::vector<std::byte> state;
+
+        bool Keeps(unsigned id) const { return objectId == id && !placed; }  // else the entity gets a new id
     };
     struct Arrival;
 

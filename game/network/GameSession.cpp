@@ -12,6 +12,7 @@
 #include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
+#include "engine/world/LevelState.h"
 #include "engine/world/World.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
@@ -108,6 +109,7 @@ void GameSession::ReportDrop(unsigned itemId) {
 
 void GameSession::RoleChanged() {
     m_staleReports.clear();
+    m_droppedItems.clear();
     m_rests.clear();
     m_toReport.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
@@ -245,6 +247,19 @@ void GameSession::TakePet(const PostPetSpawnPacket& packet) {
     gGameEngine->GetInboundNetworkInterface()->PostPetSpawn(packet.m_ownerId, packet.m_position, packet.m_petId,
                                                             skillId, packet.m_skillIndex);
     if (summoning) summoning->PetHasArrived(*owner, packet.m_petId);
+}
+
+// --- What lies in the world ------------------------------------------------------------------------------------------
+
+void GameSession::NoteDroppedItem(int host, unsigned itemId) {
+    constexpr size_t kMostDropped = 500;
+    std::deque<unsigned>& dropped = m_droppedItems[host];
+    dropped.push_back(itemId);
+    if (dropped.size() <= kMostDropped) return;
+    const auto* oldest = ObjectManager::GetObject<Item>(dropped.front());
+    if (!oldest) LevelState::RemoveSaved(dropped.front());
+    if (oldest && oldest->IsInWorld()) ObjectManager::DestroyObject(dropped.front());
+    dropped.pop_front();
 }
 
 // --- How the players grow --------------------------------------------------------------------------------------------

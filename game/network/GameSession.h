@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <span>
 #include <string>
@@ -36,6 +37,10 @@ public:
     void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
     void NoteReportedPlace(unsigned playerId, const WorldVec3&);
 
+    // On a server: what a client has dropped and still lies there is limited, because every machine has to update it.
+    // The oldest goes first, so that players can always hand something over.
+    void NoteDroppedItem(int host, unsigned itemId);
+
     // On every machine: raises a player's copy to the level that the player's own machine reports.
     void TakeLevel(const PlayerNetHeartbeatInfo&);
 
@@ -62,6 +67,8 @@ private:
     std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
     // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
     std::map<unsigned, int> m_staleReports;
+
+    std::map<int, std::deque<unsigned>> m_droppedItems;  // by host, which may be another client by now
 
     std::span<const unsigned> GetNextToReport();
     std::vector<unsigned> m_toReport;  // on a server: characters that clients have, but no players; from the back

@@ -30,6 +30,12 @@ bool Own(const NetPacket& packet, int host) {  // the packet must be about the c
     return IsPlayerOf(Id<member>(packet), host);
 }
 
+// What a client sends and every machine keeps is limited, far above what players need: a joining client gets it all in
+// one frame.
+constexpr size_t kMaxKeptNameLength = 200;
+inline bool HasShortTexts(const NetPacket& packet) { return packet.GetHeader()->longestText <= kMaxKeptNameLength; }
+bool MayCarryMore(unsigned characterId);
+
 template <class Packet>
 NetPacket* MakePacket() {
     return new Packet;

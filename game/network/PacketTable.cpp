@@ -11,6 +11,7 @@
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
+#include "game/inventory/Inventory.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/bosses/Synergy.h"
 #include "game/network/CarriedItemsReporter.h"
@@ -40,12 +41,16 @@ EntityReplicator& GetReplicator() { return GetConnections().GetReplicator(); }
 
 // --- Sender checks ---------------------------------------------------------------------------------------------------
 
+bool IsShort(const NetPacket& packet) { return packet.GetHeader()->size <= 32'768; }  // bytes
+
 bool OwnHeartbeat(const NetPacket& packet, int host) {
-    return IsPlayerOf(static_cast<const SinglePlayerHeartbeatPacket&>(packet).m_player.playerId, host);
+    return IsPlayerOf(static_cast<const SinglePlayerHeartbeatPacket&>(packet).m_player.playerId, host) &&
+           IsShort(packet);
 }
 
 bool OwnSummary(const NetPacket& packet, int host) {
-    return IsPlayerOf(static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId, host);
+    return IsPlayerOf(static_cast<const SinglePlayerBasicInfoPacket&>(packet).m_player.heartbeat.playerId, host) &&
+           IsShort(packet);
 }
 
 // This packet tells the server which player is the client's.
@@ -83,20 +88,23 @@ bool OwnOrNobody(const NetPacket& packet, int host) {
 }
 
 // A new object's id must be in its sender's range, or it could collide with one that another machine creates next.
-bool OwnItem(const NetPacket& packet, int host) {
-    const unsigned itemId = static_cast<const CreateItemPacket&>(packet).m_item.itemId;
+bool MayCreateItem(const NetPacket& packet, int host) {
+    const auto& creation = static_cast<const CreateItemPacket&>(packet);
+    const unsigned itemId = creation.m_item.itemId, characterId = creation.m_characterId;
     return OwnOrNobody<&CreateItemPacket::m_characterId>(packet, host) &&
-           (itemId == 0 || GetHostOfObject(itemId) == host);
+           (itemId == 0 || GetHostOfObject(itemId) == host) && MayCarryMore(characterId) && HasShortTexts(packet);
 }
 
 bool OwnPlace(const NetPacket& packet, int host) {
-    return Own<&PlayerPlacePacket::m_ownerId>(packet, host) && OwnObject<&PlayerPlacePacket::m_objectId>(packet, host);
+    return Own<&PlayerPlacePacket::m_ownerId>(packet, host) &&
+           OwnObject<&PlayerPlacePacket::m_objectId>(packet, host) && HasShortTexts(packet);
 }
 
-// Every machine stores the contents of the next three packets, and a joining client gets them all in one frame, so they
-// are limited.
+bool MayOfferItem(const NetPacket& packet, int host) {
+    return Own<&TradePacket::m_senderId>(packet, host) && HasShortTexts(packet);
+}
+
 constexpr size_t kMaxPetBonuses = 256, kMaxTokens = 4096;  // of one player
-constexpr size_t kMaxKeptNameLength = 200;
 
 bool MayAddPetBonus(const NetPacket& packet, int host) {
     const auto& bonus = static_cast<const PetBonusPacket&>(packet);
@@ -180,6 +188,8 @@ void Apply(CreateItemPacket& packet, int sender) {
     const auto* dropper = ObjectManager::GetObject<Player>(GetPlayerOf(sender));
     if (packet.m_characterId == 0 && dropper) packet.m_item.transmuteName = FindCarriedLooks(*dropper, packet.m_item);
     Inbound().CreateItem(packet.m_characterId, packet.m_coords, packet.m_item, nullptr);
+    if (packet.m_characterId == 0 && sender != GetConnections().GetLocalHostID())
+        gGameEngine->GetSession()->NoteDroppedItem(sender, packet.m_item.itemId);
 }
 void Apply(const CreateItemTeleportPacket& packet, int) {
     Inbound().CreateFixedItemTeleport(packet.m_coords, packet.m_ownerId, packet.m_objectId, packet.m_sectorTag, 0);
@@ -267,12 +277,11 @@ void Apply(const UpdatePositionPacket& packet, int) {
 }
 
 // A drop is created by the server alone, and replicated like any other entity. An item for a character is created by
-// every machine, so it needs its id in advance.
+// every machine, under the same id.
 PacketRoute PrepareItem(NetPacket& packet) {
     auto& creation = static_cast<CreateItemPacket&>(packet);
-    if (creation.m_characterId == 0) return PacketRoute::Authority;
     if (creation.m_item.itemId == 0) creation.m_item.itemId = ObjectManager::CreateObjectID();
-    return PacketRoute::Everyone;
+    return creation.m_characterId == 0 ? PacketRoute::Authority : PacketRoute::Everyone;
 }
 
 // --- The table -------------------------------------------------------------------------------------------------------
@@ -294,13 +303,19 @@ PacketRule Rule(const char* name, PacketRoute route, decltype(PacketRule::fromCl
 
 }  // namespace
 
+bool MayCarryMore(unsigned characterId) {
+    constexpr size_t kMostCarried = 1000;
+    const auto* character = ObjectManager::GetObject<Character>(characterId);
+    return !character || character->GetInventory().GetInventoryItems().size() < kMostCarried;
+}
+
 void RegisterGamePackets() {
     using enum PacketRoute;
     constexpr auto ownTrade = Own<&TradePacket::m_senderId>;
     constexpr auto toTradePartner = ToPlayer<Id<&TradePacket::m_receiverId>>;
     PacketRule chat = PACKET(ChatPacket, Everyone, OwnOrNobody<&ChatPacket::m_speakerId>);
     chat.isFor = IsChatFor;
-    PacketRule item = PACKET(CreateItemPacket, Authority, OwnItem, nullptr, PrepareItem);
+    PacketRule item = PACKET(CreateItemPacket, Authority, MayCreateItem, nullptr, PrepareItem);
     item.isFor = IsGiftFor;
     const PacketRule rules[] = {
         chat,
@@ -338,7 +353,7 @@ void RegisterGamePackets() {
         PACKET(TradeInitiatePacket, Controller, ownTrade, toTradePartner),
         PACKET(TradeCancelPacket, Controller, ownTrade, toTradePartner),
         PACKET(TradeSetGoldPacket, Controller, ownTrade, toTradePartner),
-        PACKET(TradeAddItemPacket, Controller, ownTrade, toTradePartner),
+        PACKET(TradeAddItemPacket, Controller, MayOfferItem, toTradePartner),
         PACKET(TradeRemoveItemPacket, Controller, ownTrade, toTradePartner),
         PACKET(TradeFinalizePacket, Controller, ownTrade, toTradePartner),
         PACKET(MarketC2SUpdateRequestPacket, Authority, Anyone),

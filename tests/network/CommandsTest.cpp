@@ -19,6 +19,7 @@
 #include "game/quests/FactionPack.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
+#include "game/world/FixedItemContainer.h"
 #include "tests/network/CommandScene.h"
 
 namespace GAME {
@@ -453,14 +454,20 @@ TEST(Commands, AClientHandlesOnlyItemsThatAreItsOwn) {
 
 TEST(Commands, AClientSpeaksForItsPlayerAndCreatesUnderItsOwnIds) {
     Stage s;
+    s.world.Record("talkingchest", {{"Class", "FixedItemBlastContainer"}});
     const unsigned heroId = s.heroId, strangerId = s.world.Spawn<Monster>("pet").GetObjectId();
+    const unsigned chestId = s.world.Spawn<FixedItemBlastContainer>("talkingchest").GetObjectId();
+    using enum FixedItem_State;
+    EXPECT_FALSE(s.IsTakenFromClient(FixedItemStateChangeConfigCmd(chestId, Open, heroId, true)));
+    EXPECT_FALSE(s.IsTakenFromClient(FixedItemStateChangeConfigCmd(s.leverId, Opening, heroId, true)));
     for (const bool isOwn : {true, false}) {
         SCOPED_TRACE(isOwn);
         const auto newId = [&] { return isOwn ? ObjectManager::CreateObjectID() : kForeignId; };
         const unsigned playerId = isOwn ? heroId : strangerId, petId = isOwn ? s.petId : strangerId;
         EXPECT_EQ(s.IsTakenFromClient(SetInvincibleConfigCmd(playerId, true)), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(QuestAnimationCompletedConfigCmd("bow", playerId)), isOwn);
-        EXPECT_EQ(s.IsTakenFromClient(FixedItemStateChangeConfigCmd(s.leverId, {}, isOwn ? heroId : 0, true)), isOwn);
+        EXPECT_EQ(s.IsTakenFromClient(FixedItemStateChangeConfigCmd(chestId, FixedItem_State::Opening, playerId, true)),
+                  isOwn);
         EXPECT_EQ(s.IsTakenFromClient(ReleasePetConfigCmd(heroId, petId)), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(AttachPetAutocastConfigCmd(heroId, petId, 1, s.skill, "")), isOwn);
         EXPECT_EQ(s.IsTakenFromClient(RequestAllyAttackConfigCmd(petId, heroId, 0)), isOwn);

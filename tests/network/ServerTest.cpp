@@ -308,6 +308,59 @@ TEST_F(ServerTest, NoListGrowsWithEachMessage) {
     EXPECT_FALSE(GetConnections().GetReplicator().HasObject(peer.host, dummyId)) << "it was never offered";
 }
 
+// What a player carries and drops is sent to whoever joins, and all that lies there is updated in every frame.
+TEST_F(ServerTest, NobodyKeepsOthersOutWithItsThings) {
+    RawPeer& peer = Join();
+    const Player& liar = m_server.PlayerOfHost(peer.host);
+    unsigned numBrought = 0;
+    const auto bringAndDrop = [&](const ItemReplicaInfo& record) {
+        const auto x = static_cast<float>(numBrought % 25 * 2), z = static_cast<float>(numBrought / 25 % 25 * 2);
+        AddInventoryItemConfigCmdPacket gift;
+        gift.m_parent = peer.playerId;
+        gift.m_item = record;
+        gift.m_item.itemId = peer.playerId + ++numBrought;
+        peer.Send(gift);
+        Say<CreateItemPacket>(peer, 0u, WorldCoords(m_server.At(1, x, z)), record);
+    };
+    const auto sendAll = [&] {
+        for (int i = 0; i < 20; ++i, m_server.Frame()) peer.Read();
+    };
+    const auto countDrops = [&] {
+        return m_server.CountObjects("pelt") - static_cast<int>(liar.GetInventory().GetInventoryItems().size());
+    };
+    const std::string longName(200'000, 'a');
+    bringAndDrop({.baseName = "pelt", .prefixName = longName});
+    bringAndDrop({.baseName = "pelt", .relicName = longName});
+    SinglePlayerHeartbeatPacket heartbeat;
+    heartbeat.m_player.playerId = peer.playerId;
+    heartbeat.m_player.areaNameTag = longName;
+    peer.Send(heartbeat);
+    sendAll();
+    EXPECT_EQ(m_server.CountObjects("pelt"), 0);
+
+    for (int i = 0; i < 1100; ++i) bringAndDrop({.baseName = "pelt", .seed = static_cast<unsigned>(i)});
+    sendAll();
+    EXPECT_EQ(liar.GetInventory().GetInventoryItems().size(), 1000u);
+    EXPECT_EQ(countDrops(), 500);
+    RawPeer& newcomer = Join();
+    m_server.Seconds(1);
+    newcomer.Read();
+    EXPECT_TRUE(GetConnections().IsHostConnected(newcomer.host));
+    EXPECT_LT(GetConnections().GetTraffic(newcomer.host).bytesSent, 200'000u);
+}
+
+TEST_F(ServerTest, OnlyWhoeverSeesAnItemPicksItUp) {
+    RawPeer& peer = Join();
+    for (const unsigned playerId : {gGameEngine->GetPlayerId(), peer.playerId}) {
+        Item& item = m_server.Make<Item>("pelt");
+        item.SetVisiblePlayer(playerId);
+        gEngine->GetWorld()->AddEntity(&item, gEngine->GetWorld()->GetPlayerSpawnPoint(0), true);
+        Say(peer, CharPickUpConfigCmd(peer.playerId, item.GetObjectId()));
+        m_server.Frame();
+        EXPECT_EQ(item.IsInWorld(), playerId != peer.playerId);
+    }
+}
+
 TEST_F(ServerTest, NobodyFillsAnotherPlayersScreenOrConnection) {
     RawPeer& peer = Join();
     const unsigned playerId = gGameEngine->GetPlayerId();

@@ -15,6 +15,7 @@
 #include "game/network/commands/PetCommands.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/quests/FactionPack.h"
+#include "game/world/FixedItemContainer.h"
 
 // Commands that arrive from other machines: which values are valid, which commands a client may send, and how each
 // packet is turned back into its command. Each check has a default for most packets, and an overload for each
@@ -167,11 +168,22 @@ bool NamesOwnObjects(const EnchanterRecoveryConfigCmdPacket& p, CommandSender se
     return sender.MayCreate(p.m_recoveredId);
 }
 
+bool MayBeAskedFor(const ConfigCmdPacket&) { return true; }
+bool MayBeAskedFor(const AddInventoryItemConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
+bool MayBeAskedFor(const CreateArtifactConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
+bool MayBeAskedFor(const EnchanterDismantleConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
+// Players only open the chests that have spoken to them. The server decides about all other states.
+bool MayBeAskedFor(const FixedItemStateChangeConfigCmdPacket& p) {
+    return p.m_state == FixedItem_State::Opening &&
+           ObjectManager::GetObject<FixedItemBlastContainer>(p.m_parent.GetId());
+}
+
 template <class Packet>
 bool MayClientSend(const NetPacket& received, int host) {
     const auto& packet = static_cast<const Packet&>(received);
     const CommandSender sender(host);
-    return IsInOwnName(packet, sender) && IsValid(packet) && HandlesOwnItems(packet) && NamesOwnObjects(packet, sender);
+    return IsInOwnName(packet, sender) && IsValid(packet) && HasShortTexts(packet) && MayBeAskedFor(packet) &&
+           HandlesOwnItems(packet) && NamesOwnObjects(packet, sender);
 }
 
 // --- From the packet back to its command -----------------------------------------------------------------------------
