@@ -206,8 +206,6 @@ protected:
 
 private:
     void RestoreCondition(const CharacterReplicaInfo&);
-    void SaveHome(BinaryWriter&) const;
-    void RestoreHome(BinaryReader&);
     void SaveBroods(BinaryWriter&) const;
     void RestoreBroods(BinaryReader&);
     std::vector<Skill_MonsterGenerator*> GetNests() const;  // its skills that breed monsters
@@ -256,6 +254,7 @@ private:
     const Leadership& GetLastingLeadership() const { return IsCharmed() ? m_formerLeader : m_leader; }
     Character* FindHead(unsigned (Monster::*getLeader)() const) const;
     void SetLeader(Leadership);
+    void TellClientsOfRelease(bool restoreFaction) const;
     void LeaveLeader(bool restoreFaction);
     void OnLevelUnloading(const GameEvent_LevelUnloading&);
     void SetBanner(Banner, const std::string& record);

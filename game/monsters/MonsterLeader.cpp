@@ -12,6 +12,7 @@
 #include "game/core/GameEngine.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/monsters/MonsterControllers.h"
 #include "game/network/packets/PartyPackets.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
@@ -80,15 +81,23 @@ void Monster::UnJoinLeader(bool restoreFaction) {
     constexpr int kLatestMs = 2000;
     const std::optional<int> endMs = std::exchange(m_charmEndMs, std::nullopt);
     if (gEngine->IsNetworkClient() && endMs && GetGameTimeSince(*endMs) < kLatestMs) return;
-    if (gEngine->IsNetworkServer()) {
-        UnJoinLeaderPacket packet;
-        packet.m_petId = GetObjectId();
-        packet.m_revertTeam = restoreFaction;
-        GetConnections().SendToClients(&packet);
-    }
+    if (gEngine->IsNetworkServer()) TellClientsOfRelease(restoreFaction);
     LeaveLeader(restoreFaction);
     // Who first saw it charmed doesn't know its former leader.
     if (gEngine->IsNetworkServer() && GetLeader() != 0) GetConnections().GetReplicator().SendAgain(GetObjectId());
+}
+
+// To a master who doesn't see his pet, this would be the news of its loss.
+void Monster::TellClientsOfRelease(bool restoreFaction) const {
+    UnJoinLeaderPacket packet;
+    packet.m_petId = GetObjectId();
+    packet.m_revertTeam = restoreFaction;
+    ConnectionManager& connections = GetConnections();
+    const int nextMaster = connections.GetHostOfPlayer(m_formerLeader.id);
+    for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
+        if (host != nextMaster || connections.GetReplicator().HasObject(host, GetObjectId()))
+            connections.SendToHost(&packet, host);
+    }
 }
 
 void Monster::LeaveLeader(bool restoreFaction) {
@@ -137,13 +146,12 @@ unsigned Monster::GetConvertLevel() const { return m_convertLevel != 0 ? m_conve
 void Monster::UpdateLeader(int elapsedMs) {
     const auto* leader = ObjectManager::GetObject<Character>(GetLeader());
     const bool isDecidedHere = !gEngine->IsNetworkClient();  // a client may lack the leader
-    const bool isTimeUp = IsCharmed() && (m_joinMs -= elapsedMs) <= 0;
-    if (isTimeUp && !isDecidedHere) {
+    const bool isCharmOver = IsCharmed() && ((m_joinMs -= elapsedMs) <= 0 || (isDecidedHere && !leader));
+    if (isCharmOver && !isDecidedHere) {
         m_charmEndMs = GetGameTime();
         return LeaveLeader(/*restoreFaction=*/true);
     }
-    const bool isCharmerGone = IsCharmed() && isDecidedHere && !leader;
-    if (isTimeUp || isCharmerGone || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
+    if (isCharmOver || (isDecidedHere && gGameEngine->GetFactionManager()->IsFoe(this, leader, false)))
         return UnJoinLeader(true);
     if (IsCharmed()) return;
     if (leader && DynamicCast<Pet>(this) && DynamicCast<Player>(leader)) GetFactionPack() = leader->GetFactionPack();
@@ -156,13 +164,13 @@ void Monster::UpdateLeader(int elapsedMs) {
     }
 }
 
-// Whoever serves a player goes with him also when it is held and can't walk.
+// Whoever serves a player goes with him also when it is held and can't walk. Totems stay.
 void Monster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
     ControllerMonster* controller = GetMonsterController();
     if (!controller || !IsAlive() || GetRegion() != event.region) return;
+    if (controller->GetTeleportToLeaderDistance() == 0 || DynamicCast<ControllerStationaryMonster>(controller)) return;
     auto* master = DynamicCast<Player>(FindHead(&Monster::GetLastingLeader));
     if (!master || !master->IsInWorld() || master->GetRegion() == event.region) return;
-    if (controller->GetTeleportToLeaderDistance() == 0) return;
     controller->TeleportToLeader(master);
     if (GetRegion() == event.region) controller->Teleport(master->GetCoords());  // there is no room around him
 }

@@ -8,7 +8,6 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
@@ -160,7 +159,6 @@ void Monster::SaveState(BinaryWriter& writer) {
     writer.WriteString(m_treasureProxyName);
     const bool isReplaced = ControllerAI::SavePreloadQuestActions(writer, GetControllerId());
     SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : GetLoopingQuestAnimation());
-    SaveHome(writer);
     const ControllerMonster* controller = GetMonsterController();
     writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
     SaveBroods(writer);
@@ -216,22 +214,8 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     if (ControllerMonster* controller = GetMonsterController()) controller->SetTreasureProxy(m_treasureProxyName, true);
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);
-    RestoreHome(reader);
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);
     RestoreBroods(reader);
-}
-
-// Without its own home, a monster would be at home wherever its level was left.
-void Monster::SaveHome(BinaryWriter& writer) const {
-    const WorldCoords& home = GetSpawnPoint();
-    writer.WriteUInt32(home.GetRegion() ? home.GetRegion()->GetId() : 0);
-    writer.WriteVec3(home.GetRegionPosition());
-}
-
-void Monster::RestoreHome(BinaryReader& reader) {
-    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
-    const Vec3 place = reader.ReadVec3();
-    if (region && !reader.HasFailed()) SetSpawnPoint(WorldCoords(WorldVec3(region, place)));
 }
 
 // A nest goes on where it was.

@@ -525,7 +525,7 @@ TEST(GuestSkills, ACharmEndsForEverybodyWhenTheCharmerQuits) {
     });
 }
 
-// By another guest; the last machine comes during the charm.
+// By another guest. The master's machine has seen no charm, and the last one comes during it.
 TEST(GuestSkills, ACharmedPetGoesBackToItsMasterOnEveryMachine) {
     NetworkGame game{.numClients = 3, .numLateClients = 1, .dedicated = true, .placements = Place("dummy", 1, 30, 12)};
     game.records = MakeRecords({"Skill_SpawnPet", ""});
@@ -533,15 +533,36 @@ TEST(GuestSkills, ACharmedPetGoesBackToItsMasterOnEveryMachine) {
         if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
         machine.Seconds(1);
         const auto getHound = [&]() -> Monster& { return machine.Find<Monster>("hound"); };
-        if (!machine.Is(4)) getHound().JoinMe(GetPlayerIdOfHost(3), 1500, /*showBanner=*/true, false);
+        if (machine.Is(1) || machine.Is(3)) getHound().JoinMe(GetPlayerIdOfHost(3), 1500, /*showBanner=*/true, false);
         machine.Seconds(0.1f);
         machine.Admit(4);
         machine.Seconds(0.5f);
-        EXPECT_EQ(getHound().GetLeader(), GetPlayerIdOfHost(3));
+        if (!machine.Is(2)) EXPECT_EQ(getHound().GetLeader(), GetPlayerIdOfHost(3));
         machine.Seconds(0.9f);
         EXPECT_TRUE(getHound().IsAlive());
         EXPECT_EQ(getHound().GetLeader(), GetPlayerIdOfHost(2));
         machine.Agree("faction", static_cast<int>(getHound().GetFaction()));
+    });
+}
+
+// As the host program of a server unloads what nobody is in.
+TEST(GuestSkills, AStunnedPetFollowsItsMasterThroughAPortal) {
+    NetworkGame game{.numClients = 1, .dedicated = true, .placements = Place("dummy", 1, 30, 12)};
+    game.records = MakeRecords({"Skill_SpawnPet", ""});
+    game.records.push_back({"alert", {{"Class", "ControllerMonster"}, {"TeleportToLeaderDistance", 20}}});
+    RunMachines(game, [](Machine& machine) {
+        if (machine.Is(2)) machine.Cast("cast", machine.Find<Monster>("dummy"));
+        machine.Seconds(0.5f);
+        if (machine.IsServer()) machine.Find<Monster>("hound").GetMonsterController()->BeginStun();
+        if (machine.Is(2)) gGameEngine->InitiatePlayerTeleport(kIsleX, 0, 30, TeleportEffect{}, false);
+        for (int i = 0; i < 50; ++i, machine.Frame()) {
+            if (machine.PlayerOfHost(2).GetRegion()->GetId() != 9) continue;
+            UnloadFarLevels(machine);
+            if (machine.IsServer()) gEngine->GetWorld()->UnloadLevel(gEngine->GetWorld()->GetRegionById(1));
+        }
+        const Monster& hound = machine.Find<Monster>("hound");
+        EXPECT_TRUE(hound.IsAlive());
+        EXPECT_LT(GetDistance(hound, machine.PlayerOfHost(2).GetCoords()), 10);
     });
 }
 
