@@ -66,6 +66,17 @@ TEST_F(MonsterStatesTest, ItGivesUpAPursuitThatTakesTooLong) {
     EXPECT_NEAR(WaitForState(wolf, "Return"), 1000, 2 * TestWorld::kFrameMs);
 }
 
+// For half a second in each one and a half.
+TEST_F(MonsterStatesTest, ItGivesUpAPursuitAlsoWhenItEmotes) {
+    Character& prey = SpawnPrey(12);
+    const Monster& wolf =
+        SpawnFighter(Join(kEmotesOften, {{"PursuitTime", 3000}}), 0, Join(kEmotes, {{"movementSpeed", 0.1}}));
+    ASSERT_LT(WaitForState(wolf, "Pursue"), kNever);
+    GetController(wolf).ClearAnger();
+    prey.SetCausesAnger(false);
+    EXPECT_LT(WaitForState(wolf, "Return"), 6000);
+}
+
 TEST_F(MonsterStatesTest, ItStopsCirclingAnEnemyThatIsGone) {
     Character& prey = SpawnPrey(10);
     const Monster& wolf = SpawnFighter();

@@ -124,6 +124,13 @@ void ControllerMonsterStatePursue::Begin(Monster& monster) {
     m_skillMs = kSkillCheckMs;
 }
 
+// With a full pursuit time after each emote and buff, a pursuit would never end.
+void ControllerMonsterStatePursue::Resume(Monster& monster) {
+    const int timeLeft = m_pursuitMs;
+    Begin(monster);
+    m_pursuitMs = timeLeft;
+}
+
 // Within its walk distance the monster walks instead of running.
 void ControllerMonsterStatePursue::Approach(const Monster& monster, const WorldVec3& place) {
     const float walkDistance = monster.GetWalkDistance();

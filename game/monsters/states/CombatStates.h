@@ -68,6 +68,7 @@ public:
 
 protected:
     void Begin(Monster&) override;
+    void Resume(Monster&) override;
     void Update(Monster&, int elapsedMs) override;
 
 private:
