@@ -76,16 +76,16 @@ void PlayerInventoryCtrl::SetItemAddedWhileNotTheCurrentlySelectedInventoryTab(b
 
 // --- Adding and removing items ---------------------------------------------------------------------------------------
 
-// Null for items that are kept in the bags.
-static OneShot* AsUsedAtOnce(Item* item) {
-    const bool isUsedAtOnce = DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) ||
-                              DynamicCast<OneShot_Food>(item) || DynamicCast<OneShot_InstantReward>(item);
-    return isUsedAtOnce ? static_cast<OneShot*>(item) : nullptr;
+// Such items are never kept in the bags.
+static bool IsUsedAtOnce(const Item* item) {
+    return DynamicCast<OneShot_Sack>(item) || DynamicCast<OneShot_Gold>(item) || DynamicCast<OneShot_Food>(item) ||
+           DynamicCast<OneShot_InstantReward>(item);
 }
+static OneShot* AsUsedAtOnce(Item* item) { return IsUsedAtOnce(item) ? static_cast<OneShot*>(item) : nullptr; }
 
 // Every unit of a stack is used, since no bag would keep the rest. The controller of a dead player refuses all of them.
 bool PlayerInventoryCtrl::OneShotFilter(OneShot& oneShot, unsigned) {
-    if (!AsUsedAtOnce(&oneShot)) return false;
+    if (!IsUsedAtOnce(&oneShot)) return false;
     const bool isSack = DynamicCast<OneShot_Sack>(&oneShot) != nullptr;
     unsigned units = BoundCount(std::max(oneShot.GetStackSize(), 1u), kItemLimit, oneShot.GetObjectName());
     if (isSack) units = std::min(units, MaxSacks - GetNumberOfSacks());
@@ -190,7 +190,7 @@ void PlayerInventoryCtrl::ReturnUnusedItem(unsigned itemId) {
     Item* item = GetLiveItem(itemId);
     if (std::erase(m_itemsInUse, itemId) == 0 || !item) return;
     if (DynamicCast<OneShot_Sack>(item)) return m_controller->SendRemoveItemFromInventory(itemId);  // its bag is there
-    const bool staysOut = AsUsedAtOnce(item);
+    const bool staysOut = IsUsedAtOnce(item);
     if (staysOut || std::ranges::none_of(m_sacks, [&](const auto& sack) { return PlaceIn(*sack, *item); }))
         KeepForNow(itemId);
 }
@@ -203,12 +203,15 @@ bool PlayerInventoryCtrl::GoldHasCome() {
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* item) const {
+    if (DynamicCast<OneShot_Sack>(item)) return GetNumberOfSacks() < MaxSacks;
+    if (IsUsedAtOnce(item)) return true;
     return item && std::ranges::any_of(m_sacks, [item](const auto& sack) {
                return sack->GetNotFullItem(item->GetObjectName()) != 0 || sack->IsSpaceForItem(item, false);
            });
 }
 
 bool PlayerInventoryCtrl::IsSpaceAvailable(const Item* first, const Item* second) const {
+    if (IsUsedAtOnce(first) || IsUsedAtOnce(second)) return IsSpaceAvailable(first) && IsSpaceAvailable(second);
     return first && second && std::ranges::any_of(m_sacks, [=](const auto& sack) {
                const bool canStack = sack->GetNotFullItem(first->GetObjectName()) != 0 &&
                                      sack->GetNotFullItem(second->GetObjectName()) != 0;

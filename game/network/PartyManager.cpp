@@ -85,6 +85,7 @@ unsigned PartyManager::GetPlayerFaction(unsigned playerId) const {
 }
 
 float PartyManager::GetPartyExperienceMultiplier(unsigned playerId, unsigned sourceId) const {
+    if (sourceId == 0) return 1;
     const float total = gGameEngine->GetTotalDamageDone(sourceId);
     if (total <= 0) return 0;
     std::vector<unsigned> members;

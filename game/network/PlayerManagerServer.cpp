@@ -188,6 +188,7 @@ bool PlayerManagerServer::IsNear(unsigned playerId, const WorldVec3& position) c
 }
 
 float PlayerManagerServer::GetExperienceMultiplier(unsigned playerId, unsigned sourceId) const {
+    if (sourceId == 0) return 1;  // nobody had to be killed for it
     const float damage = gGameEngine->GetDamageByAttacker(playerId, sourceId);
     return damage > 0 ? damage / gGameEngine->GetTotalDamageDone(sourceId) : 0;
 }

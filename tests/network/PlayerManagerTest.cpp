@@ -133,6 +133,19 @@ TEST_F(PlayerManagerTest, PlayersNearAKillShareItsGold) {
     EXPECT_EQ(fallen.GetCurrentMoney(), 0u);
 }
 
+TEST_F(PlayerManagerTest, ExperienceFromFoodNeedsNoDamage) {
+    const Bonus food{.bonusExperiencePoints = 500};
+    Player& eater = SpawnPlayer();
+    const auto eat = [&] {
+        const unsigned before = eater.GetExperiencePoints();
+        gGameEngine->GetPlayerManagerServer()->HandleBonus(food, eater.GetCoords(), eater.GetObjectId());
+        return eater.GetExperiencePoints() - before;
+    };
+    EXPECT_EQ(eat(), 500u) << "alone";
+    SpawnPlayer(TestWorld::kMiddle + Vec3{40, 0, 0});
+    EXPECT_EQ(eat(), 500u) << "in company";
+}
+
 TEST_F(PlayerManagerTest, InvitationsAreAskedOneAfterTheOther) {
     Player& player = SpawnPlayer();
     m_players.SetMainPlayer(player.GetObjectId());

@@ -91,8 +91,7 @@ void MarketClient::Refresh(RandomUniform& generator) {
 // Pending offers are dropped too: one left over would take a slot of the next stock, and all machines must agree on the
 // slot numbers.
 void MarketClient::Clear() {
-    m_boughtFromStock.clear();
-    m_boughtFromStatic.clear();
+    m_boughtThisVisit.clear();
     m_pendingStock.clear();
     m_pendingStatic.clear();
     ClearBuyBack();

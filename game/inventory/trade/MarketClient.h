@@ -24,7 +24,6 @@ struct MarketItemEntry {
     unsigned itemId = 0;  // the item on display; a buyer gets a copy
     MarketItemStatus status = MarketItemStatus::Available;
     unsigned price = 0;  // gold, before the discount; for buy-back, what the merchant paid
-    bool boughtThisVisit = false;
     ItemReplicaInfo info;
     FactionMarket_Type tier{};
 };
@@ -71,7 +70,7 @@ public:
 
     void HandleItemStatusUpdate(unsigned slot, MarketItemStatus);
     void LoadSettings();
-    void Close();  // ends the visit, and with it the refunds
+    void Close() { m_boughtThisVisit.clear(); }  // ends the visit, and with it the refunds
 
     // --- Offers and prices -------------------------------------------------------------------------------------------
     bool FindItem(unsigned itemId, MarketItemEntry& out) const;
@@ -131,8 +130,7 @@ private:
     unsigned GetListPrice(const Item&) const;
     unsigned GetDepreciatedValue(const Item&) const;
     unsigned GetSpendableGold() const;
-    const MarketItemEntry* FindStockBoughtThisVisit(unsigned playerItemId) const;
-    std::optional<unsigned> GetRefundableListPrice(unsigned playerItemId) const;
+    const MarketItemEntry* FindRefundableOffer(unsigned playerItemId) const;
     const char* GetBuyCostTag(unsigned itemId) const;
 
     bool CheckPurchase(unsigned itemId) const;
@@ -155,9 +153,7 @@ private:
     std::array<InventorySack, 5> m_sacks;                         // armour, melee, ranged, other goods, buy-back
     Vec2 m_openPosition;
 
-    // By the id of the player's item.
-    std::map<unsigned, unsigned> m_boughtFromStock;   // the id of the item on display
-    std::map<unsigned, unsigned> m_boughtFromStatic;  // the list price
+    std::map<unsigned, unsigned> m_boughtThisVisit;  // the player's item -> the item on display
 };
 
 }  // namespace GAME

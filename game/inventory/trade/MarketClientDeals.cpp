@@ -60,7 +60,7 @@ unsigned MarketClient::GetBuyPrice(unsigned itemId, float discount) const {
 }
 
 unsigned MarketClient::GetSellPrice(unsigned itemId, float discount) const {
-    if (const auto listPrice = GetRefundableListPrice(itemId)) return ApplyDiscount(*listPrice, discount);
+    if (const MarketItemEntry* offer = FindRefundableOffer(itemId)) return ApplyDiscount(offer->price, discount);
     const auto* item = ObjectManager::GetObject<Item>(itemId);
     return item ? GetDepreciatedValue(*item) : 0;
 }
@@ -73,21 +73,11 @@ unsigned MarketClient::GetDepreciatedValue(const Item& item) const {
     return static_cast<unsigned>(std::min<uint64_t>(value, cap));
 }
 
-// Items bought during this visit are refunded at their price: stock if it is unchanged, a static item unless it has
-// become a stack.
-std::optional<unsigned> MarketClient::GetRefundableListPrice(unsigned playerItemId) const {
-    if (const MarketItemEntry* entry = FindStockBoughtThisVisit(playerItemId)) return entry->price;
-    const auto bought = m_boughtFromStatic.find(playerItemId);
-    const auto* item = ObjectManager::GetObject<Item>(playerItemId);
-    if (bought == m_boughtFromStatic.end() || !item || item->GetStackSize() != 1) return std::nullopt;
-    return bought->second;
-}
-
-const MarketItemEntry* MarketClient::FindStockBoughtThisVisit(unsigned playerItemId) const {
-    const auto bought = m_boughtFromStock.find(playerItemId);
-    if (bought == m_boughtFromStock.end() || !IsSameItem(bought->second, playerItemId)) return nullptr;
-    const MarketItemEntry* entry = Find(m_stock, bought->second);
-    return entry && entry->boughtThisVisit ? entry : nullptr;
+// An item bought during this visit is refunded at its price, unless it has changed since.
+const MarketItemEntry* MarketClient::FindRefundableOffer(unsigned playerItemId) const {
+    const auto bought = m_boughtThisVisit.find(playerItemId);
+    return bought != m_boughtThisVisit.end() && IsSameItem(bought->second, playerItemId) ? Find(bought->second)
+                                                                                         : nullptr;
 }
 
 bool MarketClient::IsSameItem(unsigned firstId, unsigned secondId) const {
@@ -153,10 +143,9 @@ void MarketClient::HandlePurchaseConfirmation(unsigned slot, unsigned playerId) 
     MarketItemEntry& entry = m_stock[slot];
     entry.status = MarketItemStatus::Sold;
     if (playerId != gGameEngine->GetPlayerId()) return;
-    entry.boughtThisVisit = true;
     const unsigned displayId = entry.itemId;
     const unsigned boughtId = PayAndCreateItem(entry.info, ApplyDiscount(entry.price, GetFactionDiscount()));
-    m_boughtFromStock[boughtId] = displayId;
+    m_boughtThisVisit[boughtId] = displayId;
 }
 
 // Every machine receives a denial. Status None means that the request was stale, and says nothing about the slot.
@@ -175,9 +164,8 @@ void MarketClient::HandlePurchaseDenied(unsigned slot, unsigned playerId, Market
 bool MarketClient::PurchaseStatic(unsigned itemId) {
     const MarketItemEntry* entry = Find(m_staticItems, itemId);
     if (!entry) return false;
-    const unsigned listPrice = entry->price;
-    const unsigned boughtId = PayAndCreateItem(entry->info, ApplyDiscount(listPrice, GetFactionDiscount()));
-    m_boughtFromStatic[boughtId] = listPrice;
+    const unsigned boughtId = PayAndCreateItem(entry->info, ApplyDiscount(entry->price, GetFactionDiscount()));
+    m_boughtThisVisit[boughtId] = itemId;
     return true;
 }
 
@@ -211,25 +199,20 @@ bool MarketClient::PlayerSaleRequest(unsigned itemId, bool quiet) {
     if (value == 0) return RefuseDeal(kWorthless);
 
     player->AddMoney(value);
-    if (const MarketItemEntry* entry = FindStockBoughtThisVisit(itemId)) {
-        ReturnToStock(*entry, itemId);
-    } else if (!GetRefundableListPrice(itemId)) {
+    const MarketItemEntry* offer = FindRefundableOffer(itemId);
+    if (!offer) {
         AddToBuyBack(itemId, value);
+    } else if (Find(m_stock, offer->itemId)) {
+        ReturnToStock(*offer, itemId);
     }
     if (!quiet) gGameEngine->PlayMarketSaleSound();
-    m_boughtFromStock.erase(itemId);
-    m_boughtFromStatic.erase(itemId);
+    m_boughtThisVisit.erase(itemId);
     return true;
 }
 
 void MarketClient::ReturnToStock(const MarketItemEntry& entry, unsigned) {
     GetNetwork().C2S_MarketSellBack(m_merchantId, m_merchantLevel, m_stockSeed, entry.index,
                                     gGameEngine->GetPlayerId());
-}
-
-void MarketClient::Close() {
-    for (MarketItemEntry& entry : m_stock) entry.boughtThisVisit = false;
-    m_boughtFromStatic.clear();
 }
 
 // --- Tooltips --------------------------------------------------------------------------------------------------------
@@ -254,7 +237,7 @@ const char* MarketClient::GetBuyCostTag(unsigned itemId) const {
 void MarketClient::CreateSellValueText(unsigned itemId, std::vector<GameTextLine>& lines) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const unsigned value = GetSellPrice(itemId, GetFactionDiscount());
-    if (GetRefundableListPrice(itemId)) {
+    if (FindRefundableOffer(itemId)) {
         lines.emplace_back(GameTextClass::ItemBanner, texts.Localize("MarketValuePreviousTransaction", value));
     } else if (value != 0) {
         lines.emplace_back(GameTextClass::ItemBanner, texts.Localize("MarketValue", value));

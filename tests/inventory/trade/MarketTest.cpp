@@ -4,8 +4,10 @@
 #include "engine/core/GameInfo.h"
 #include "engine/core/Random.h"
 #include "engine/world/World.h"
+#include "game/character/CharacterBio.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/trade/MarketClient.h"
+#include "game/items/ItemRelic.h"
 #include "game/monsters/npc/ServiceNpcs.h"
 #include "game/quests/FactionPack.h"
 #include "tests/inventory/trade/TradeFixture.h"
@@ -311,6 +313,45 @@ TEST_F(MarketTest, AStaticItemIsRefundedUnlessItHasBecomeAStack) {
     EXPECT_EQ(GetGold(), 5000u - 240 + 80);
     ASSERT_TRUE(gGameEngine->PlayerPurchaseRequest(m_id, GetShelf(Tab::BuyBack).GetFirstItem()));
     EXPECT_THAT(GetBelongings(), ElementsAre(Pair("herb", 2)));
+}
+
+TEST_F(MarketTest, ARingWithARelicInItIsSoldForWhatBothAreWorthAndCanBeBoughtBack) {
+    AddGoods("ring", "ArmorJewelry_Ring", 100);
+    m_world.Record("claw", {{"Class", "ItemRelic"}, {"ring", true}, {"itemCost", 5000}});
+    for (const char* list : {"marketPotionTable", "marketRingTable"}) {
+        m_player->SetCurrentMoney(5000);
+        OpenShop({{list, "ring"}});
+        ASSERT_TRUE(Buy("ring"));
+        m_world.Frame();
+        const unsigned ring = FindOwn("ring");
+        bool isConsumed = false;
+        m_world.Make<ItemRelic>("claw").UseRelicOn(ObjectManager::GetObject<Item>(ring), false, isConsumed, m_player,
+                                                   0);
+        ASSERT_TRUE(isConsumed);
+        ASSERT_TRUE(Sell("ring"));
+        EXPECT_EQ(GetGold(), 5000u - 100 + 5100) << list;
+        ASSERT_TRUE(gGameEngine->PlayerPurchaseRequest(m_id, GetShelf(Tab::BuyBack).GetFirstItem())) << list;
+        m_world.Frame();
+        EXPECT_EQ(ObjectManager::GetObject<Item>(FindOwn("ring"))->GetRecord().relicName, "claw");
+        TakeAway(FindOwn("ring"));
+    }
+}
+
+TEST_F(MarketTest, WhatIsUsedAtOnceNeedsNoRoomButASeventhBagIsRefused) {
+    for (const char* name : {"bag", "satchel"}) AddGoods(name, "OneShot_Sack", 100);
+    m_world.Record("ham", {{"Class", "OneShot_Food"}, {"itemCost", 10}, {"bonusLifePoints", 30}});
+    OpenShop({{"marketPotionTable", {"bag", "ham"}}, {"marketRingTable", "satchel"}});
+    for (int i = 0; i < 4; ++i) Give("pebble", 5);
+    m_player->GetBio().SetCurrentLife(50);
+    ASSERT_TRUE(Buy("ham"));
+    m_world.Frame();
+    EXPECT_NEAR(m_player->GetCurrentLife(), 80, 1);
+    for (int number = 2; number <= 6; ++number) ASSERT_TRUE(Buy("bag")) << number;
+    m_world.Frame();
+    EXPECT_EQ(GetGold(), 5000u - 10 - 500);
+    EXPECT_FALSE(Buy("bag") || Buy("satchel"));
+    EXPECT_THAT(TakeDialogs(), ElementsAre("tagMarketError02", "tagMarketError02"));
+    EXPECT_EQ(GetGold(), 5000u - 10 - 500);
 }
 
 TEST_F(MarketTest, PricesFollowTheRecordAndNeverWrap) {
