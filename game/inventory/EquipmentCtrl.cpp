@@ -218,6 +218,7 @@ EquipmentCtrlLocation EquipmentCtrl::GetEquippedLocation(unsigned itemId, bool& 
 // --- Attached items --------------------------------------------------------------------------------------------------
 
 void EquipmentCtrl::AttributesHaveChanged() {
+    m_wearer.EndTrials();
     for (const Location location : kWornLocations) {
         m_wearer.Refresh(At(location), GetSlot(location).attachLocation, true);
     }

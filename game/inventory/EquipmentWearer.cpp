@@ -1,11 +1,16 @@
 #include "game/inventory/EquipmentWearer.h"
 
+#include <algorithm>
+
 #include "engine/core/Numbers.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/character/Character.h"
+#include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
+#include "game/combat/CombatManager.h"
+#include "game/inventory/EquipManager.h"
 #include "game/inventory/Inventory.h"
 #include "game/items/Item.h"
 #include "game/player/controller/ControllerCharacter.h"
@@ -43,19 +48,26 @@ void EquipmentWearer::SetParent(const Character* character) {
 
 Character* EquipmentWearer::GetCharacter() const { return ObjectManager::GetObject<Character>(m_characterId); }
 
-bool EquipmentWearer::AreRequirementsMet(const Item* item) const {
-    if (!item) return false;
-    if (ignoresRequirements) return true;
+EquipmentWearer::Attributes EquipmentWearer::GetAttributes() const {
     const Character* character = GetCharacter();
     const auto getTotal = [character](CharAttributeType type) {
         return character ? ToUnsigned(character->GetTotalCharAttribute(type)) : 0;
     };
-    return item->IsItemAvailable(character, getTotal(CharAttributeType::Strength),
-                                 getTotal(CharAttributeType::Dexterity), getTotal(CharAttributeType::Intelligence));
+    return {getTotal(CharAttributeType::Strength), getTotal(CharAttributeType::Dexterity),
+            getTotal(CharAttributeType::Intelligence)};
 }
 
-void EquipmentWearer::Attach(EquipmentInfo& slot, EquipLocations location) const {
+bool EquipmentWearer::AreRequirementsMet(const Item* item) const {
+    if (!item) return false;
+    if (ignoresRequirements) return true;
+    const auto [strength, dexterity, intelligence] = GetAttributes();
+    return item->IsItemAvailable(GetCharacter(), strength, dexterity, intelligence);
+}
+
+void EquipmentWearer::Attach(EquipmentInfo& slot, EquipLocations location) {
     slot.attached = true;
+    m_trials.erase(slot.itemId);
+    if (AreRequirementsMet(ObjectManager::GetObject<Item>(slot.itemId))) m_trials[slot.itemId] = GetAttributes();
     if (m_controller) m_controller->SendEquipAttachAction(slot.itemId, location);
 }
 
@@ -65,14 +77,34 @@ void EquipmentWearer::Detach(EquipmentInfo& slot) const {
     if (m_controller && slot.itemId != 0) m_controller->SendEquipDetachAction(slot.itemId);
 }
 
-void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool mayCount) const {
+void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool mayCount) {
     const Item* item = slot.itemId != 0 ? ObjectManager::GetObject<Item>(slot.itemId) : nullptr;
     if (!item) return;
+    if (!mayCount) m_trials.erase(slot.itemId);
     if (!mayCount || !AreRequirementsMet(item)) {
         Detach(slot);
-    } else if (!slot.attached) {
+    } else if (!slot.attached && !HasFailed(slot.itemId)) {
         Attach(slot, location);
     }
+}
+
+bool EquipmentWearer::HasFailed(unsigned itemId) const {
+    const auto trial = m_trials.find(itemId);
+    return !ignoresRequirements && trial != m_trials.end() && trial->second == GetAttributes();
+}
+
+void EquipmentWearer::EndTrials() {
+    const Character* character = m_trials.empty() ? nullptr : GetCharacter();
+    if (!character || character->GetBio().IsRebuildDue()) return;
+    const EquipManager& worn = character->GetCombatManager().GetEquipManager();
+    const auto canStay = [this](const EquipManagerContainer& container) {
+        const Item* item = ObjectManager::GetObject<Item>(container.itemId);
+        return !item || AreRequirementsMet(item);
+    };
+    if (!std::ranges::all_of(worn.GetAttachedItems(), canStay)) return;
+    std::erase_if(m_trials, [&](const auto& trial) {
+        return worn.HasItem(trial.first) || !ObjectManager::GetObject<Item>(trial.first);
+    });
 }
 
 Item* EquipmentWearer::Restore(const EquippedItemRecord& record, EquipmentInfo& slot) const {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <map>
+
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/ItemReplicaInfo.h"
 
@@ -37,9 +40,10 @@ public:
     bool AreRequirementsMet(const Item*) const;  // false for null
 
     // Attaching and detaching take effect when the character next runs its commands.
-    void Attach(EquipmentInfo&, EquipLocations) const;
+    void Attach(EquipmentInfo&, EquipLocations);
     void Detach(EquipmentInfo&) const;
-    void Refresh(EquipmentInfo&, EquipLocations, bool mayCount) const;  // attaches or detaches the item as needed
+    void Refresh(EquipmentInfo&, EquipLocations, bool mayCount);  // attaches or detaches the item as needed
+    void EndTrials();                                             // call before all slots are refreshed
 
     // Re-creates a saved item and gives it to the character. Null if the record is empty or invalid.
     Item* Restore(const EquippedItemRecord&, EquipmentInfo&) const;
@@ -48,8 +52,17 @@ public:
     EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;  // left-hand types that skills allow
 
 private:
+    using Attributes = std::array<unsigned, 3>;  // strength, dexterity and intelligence
+    Attributes GetAttributes() const;
+    bool HasFailed(unsigned itemId) const;
+
     unsigned m_characterId = 0;
     ControllerCharacter* m_controller = nullptr;
+
+    // An item can take away what it or another one requires. So each is on trial, with the attributes that the
+    // character had before, until everything that is worn can stay. What has to come off earlier isn't tried again with
+    // the same attributes.
+    std::map<unsigned, Attributes> m_trials;
 };
 
 }  // namespace GAME

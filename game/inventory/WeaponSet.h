@@ -15,7 +15,7 @@ bool IsTwoHandedHandType(EquipmentHandTypes);
 // slots but have no effect. Owned by `EquipmentCtrl`.
 class WeaponSet {
 public:
-    WeaponSet(const EquipmentWearer& wearer, bool isActive) : m_wearer(wearer), m_isActive(isActive) {}
+    WeaponSet(EquipmentWearer& wearer, bool isActive) : m_wearer(wearer), m_isActive(isActive) {}
 
     bool CanItemBePlaced(Hand, unsigned itemId, bool onlyIfEmpty) const;
     // Returns the displaced item. If two items would be displaced, nothing changes and the new id is returned. A
@@ -67,7 +67,7 @@ private:
     void RestoreItem(Hand, const EquippedItemRecord&);
     void DetachRestoredItems();  // of the inactive set
 
-    const EquipmentWearer& m_wearer;
+    EquipmentWearer& m_wearer;
     bool m_isActive;
     std::array<HeldItem, 2> m_hands;
 };

@@ -6,6 +6,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/input/InputState.h"
+#include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
 #include "game/combat/CombatTypes.h"
 #include "game/foundation/GameText.h"
@@ -82,6 +83,7 @@ protected:
         }
         return losses;
     }
+    bool IsWorn(unsigned itemId) const { return std::ranges::count(player->GetAttachedItems(), itemId) > 0; }
     void Strike(const Monster& target) {
         unsigned targetId = target.GetObjectId();
         controller->SetCombatEnemy(targetId);
@@ -101,6 +103,47 @@ TEST_F(WornItemsTest, WhatIsSetIntoARingStrikesAndStrikesBack) {
         EXPECT_THAT(GetLosses(wolf, [&] { Strike(wolf); }), UnorderedElementsAre(5, 10 + 7 + 3 + kBareHand)) << kind;
         ObjectManager::DestroyObject(&wolf);
     }
+}
+
+// Strength and dexterity are 10.
+TEST_F(WornItemsTest, WhatCostsItsOwnRequirementsComesToRest) {
+    const auto getChanges = [this](std::initializer_list<unsigned> worn) {
+        int changes = 0;
+        for (int frame = 0; frame < 200; ++frame) {
+            const std::vector<unsigned> before = player->GetAttachedItems();
+            world.Frame(50);
+            for (const unsigned id : worn) changes += IsWorn(id) != (std::ranges::count(before, id) > 0);
+        }
+        return changes;
+    };
+    for (const CharAttributeType type : {CharAttributeType::Strength, CharAttributeType::Dexterity})
+        player->GetBio().SetAttribute(type, 10);
+    RecordItem("yoke", "ArmorJewelry_Amulet", {{"strengthRequirement", 8}, {"characterStrength", -5}});
+    RecordItem("brace", "ArmorProtective_Waist", {{"dexterityRequirement", 8}, {"characterStrength", 5}});
+    RecordItem("plate", "ArmorProtective_Chest", {{"strengthRequirement", 12}, {"characterDexterity", -5}});
+    world.Frames(2);
+
+    const unsigned yoke = Wear("yoke", Slot::Neck);
+    EXPECT_LE(getChanges({yoke}), 2);
+    EXPECT_FALSE(IsWorn(yoke));
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 16);
+    EXPECT_EQ(getChanges({yoke}), 1) << "he has grown stronger";
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 10);
+    EXPECT_LE(getChanges({yoke}), 3) << "and weaker";
+    EXPECT_FALSE(IsWorn(yoke));
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 16);
+    EXPECT_EQ(getChanges({yoke}), 1) << "and stronger";
+    unsigned none = 0;
+    equipment->PlaceItem(Slot::Neck, none);
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 10);
+    world.Frames(2);
+
+    const unsigned brace = Wear("brace", Slot::Waist);
+    world.Frames(60);
+    const unsigned plate = Wear("plate", Slot::Chest);
+    getChanges({brace, plate});
+    EXPECT_EQ(getChanges({brace, plate}), 0) << "each of them would drive the other out";
+    EXPECT_TRUE(IsWorn(brace));
 }
 
 TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
