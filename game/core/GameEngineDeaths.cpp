@@ -107,7 +107,8 @@ void GameEngine::SetLostExperience(unsigned playerId, unsigned experience) {
 
 void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
     const auto lost = m_parts->lostExperience.find(playerId);
-    if (lost == m_parts->lostExperience.end() || !ObjectManager::GetObject<Player>(playerId)) return;
+    Player* player = ObjectManager::GetObject<Player>(playerId);
+    if (lost == m_parts->lostExperience.end() || !player) return;
     Bonus bonus;
     bonus.recipientId = playerId;
     bonus.bonusExperiencePoints = static_cast<int>(m_parts->experience.GetRedemption(lost->second));
@@ -116,7 +117,12 @@ void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
 
     if (playerId == GetPlayerId())
         AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize("tagGrave03"), false);
-    if (send) GetNetworkInterface()->HandleBonusToClient(bonus, playerId);
+    // What a client's own player has lost is known on that client alone: the server knows no experience from quests.
+    if (!IsServerOrSingle()) {
+        player->TakeBonus(bonus, false, PlayStatsLifeType::Unknown);
+    } else if (send) {
+        GetNetworkInterface()->HandleBonusToClient(bonus, playerId);
+    }
 }
 
 void GameEngine::ResetPlayerDeaths() {

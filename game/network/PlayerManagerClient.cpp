@@ -285,6 +285,9 @@ void PlayerManagerClient::HandleBonus(const Bonus& bonus) {
     if (bonus.sourceId != 0 && bonus.sourceId == m_mainPlayerId) return;
     Player* player = ObjectManager::GetObject<Player>(bonus.recipientId);
     if (!player) return;
+    const bool isRedeemed = bonus.experienceSource == ExperienceSource::Redemption && player->IsMainPlayer() &&
+                            !gGameEngine->IsServerOrSingle();
+    if (isRedeemed) return;     // by `GameEngine::PlayerExperienceRedemption`
     if (bonus.sourceId == 0) {  // the share of a pile can be no gold at all
         auto* controller = ObjectManager::GetObject<ControllerPlayer>(player->GetControllerId());
         const bool isFinder = controller && controller->GetInventoryCtrl().GoldHasCome();

@@ -237,6 +237,24 @@ TEST_P(Fighting, AGravestoneGivesExperienceBackOnce) {
     });
 }
 
+// The server's copy of him knows nothing of what he has from quests.
+TEST_P(Fighting, AGravestoneGivesExperienceFromQuestsBack) {
+    RunMachines(MakeGame(""), [](Machine& machine) {
+        const Player& victim = machine.PlayerOfHost(2);
+        if (machine.Is(2)) machine.GetPlayer().SetExperiencePoints(400);
+        machine.PlayerOfHost(2).SubtractLife(1000, {}, false, false);
+        machine.Seconds(20);
+        ASSERT_TRUE(victim.IsAlive());
+        EXPECT_EQ(victim.GetExperiencePoints(), machine.Is(2) ? 300u : 0u);
+        for (int i = 0; i < 3; ++i) {
+            if (machine.Is(2)) machine.Click(machine.Find<FixedItemGravestone>("grave"));
+            machine.Seconds(0.2f);
+        }
+        machine.Seconds(9);
+        EXPECT_EQ(victim.GetExperiencePoints(), machine.Is(2) ? 350u : 0u);
+    });
+}
+
 // A pack that a proxy rolls and arms on the server, against burns, stuns and the players' pets.
 TEST_P(Fighting, AMeleeEndsAlikeOnEveryMachine) {
     NetworkGame game = MakeGame(Place("camp", 1, 28, 13));
