@@ -17,7 +17,7 @@ void GarmentManager::SetClothing(Character& character, const std::string& mesh, 
 }
 
 void GarmentManager::UpdateGarment(Character& character) const {
-    const Garment& garment = (m_vestment.Get().mesh.empty() ? m_clothing : m_vestment).Get();
+    const Garment& garment = GetGarment();
     const bool isBare = garment.mesh.empty();
     if (isBare) {
         character.RestoreMesh();

@@ -18,11 +18,14 @@ public:
     void SetClothing(Character&, const std::string& mesh, const std::string& baseTexture,
                      const std::string& bumpTexture);
     void UpdateGarment(Character&) const;
+    bool IsDressed() const { return !GetGarment().mesh.empty(); }
 
 private:
     struct Garment {
         std::string mesh, baseTexture, bumpTexture;
     };
+    const Garment& GetGarment() const { return (m_vestment.Get().mesh.empty() ? m_clothing : m_vestment).Get(); }
+
     Seldom<Garment> m_vestment, m_clothing;
 };
 

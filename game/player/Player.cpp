@@ -17,6 +17,7 @@
 #include "engine/sound/Jukebox.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
+#include "game/character/GarmentManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/combat/CharAttribute.h"
@@ -349,7 +350,7 @@ void Player::DumpExperienceLevels() const { GetExperienceControl().DumpExperienc
 void Player::SetPlayerTexture(const std::string& name, bool markForSave) {
     if (!name.empty()) {
         m_texture = name;
-        SetBaseTexture(name);
+        if (!GetGarmentManager().IsDressed()) SetBaseTexture(name);
         if (markForSave) RequestSave();
     }
     if (Player* doll = GetPaperDoll()) doll->SetPlayerTexture(name, false);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "engine/core/Engine.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/input/InputState.h"
 #include "game/character/CharacterBio.h"
 #include "game/combat/CharAttribute.h"
@@ -214,6 +215,24 @@ TEST_F(WornItemsTest, TheSkillsOfAMasteryGrowTogether) {
     controller->SendRemoveItemFromInventory(quiver);
     world.Frames(2);
     EXPECT_THAT(getLevels(), ElementsAre(1, 1));
+}
+
+TEST_F(WornItemsTest, AVestmentKeepsItsOwnLookAfterALoadAndUnderAnotherSkin) {
+    const auto getLook = [this] { return player->GetMeshInstance()->GetBaseTexture(); };
+    RecordItem("robe", "ArmorMisc_Vestment",
+               {{"vestmentNativeMesh", "robe.msh"}, {"vestmentNativeBaseTexture", "robe.tex"}});
+    player->SetPlayerTexture("pale.tex", true);
+    EXPECT_EQ(getLook(), "pale.tex");
+    Wear("robe", Slot::Chest);
+    EXPECT_EQ(getLook(), "robe.tex");
+    player->SetPlayerTexture("tanned.tex", true);
+    EXPECT_EQ(getLook(), "robe.tex");
+    SaveAndLoad();
+    EXPECT_EQ(getLook(), "robe.tex");
+    unsigned none = 0;
+    equipment->PlaceItem(Slot::Chest, none);
+    world.Frames(2);
+    EXPECT_EQ(getLook(), "tanned.tex");
 }
 
 TEST_F(WornItemsTest, TheCharacterWindowTellsWhatTheyGive) {
