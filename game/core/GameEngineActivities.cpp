@@ -70,6 +70,8 @@ std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const
 // --- Teleports ------------------------------------------------------------------------------------------------------
 
 void GameEngine::InitiatePlayerTeleport(int x, int y, int z, TeleportEffect effect, bool resetTargetLevel) {
+    const Player* player = GetMainPlayer();
+    if (!player || !player->IsAlive()) return;
     const WorldCamera& camera = *GetCamera();
     InstallTeleportActivity(GetLocalHost(), GetPlayerId(), x, y, z, camera.GetCameraYaw(), camera.GetCameraDistance(),
                             effect, resetTargetLevel);

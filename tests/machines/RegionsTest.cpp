@@ -211,6 +211,31 @@ TEST(Regions, WhoDiesFarAwayRisesAtHomeAndFindsHisGravestone) {
     }
 }
 
+TEST(Regions, WhoDiesOnAJourneyRisesSoonAndTheDeadDontSetOut) {
+    const UniqueId home{{1, 2, 3, 4}};
+    const NetworkGame game{.setUpPlayer = [&](Machine&, Player& player) {
+        InstanceGroupManager::Get()->SetEntityData(home, {.regionId = 1, .position = {40, 0, 40}});
+        player.AddRespawnUID(home);
+    }};
+    constexpr int kOnTheWay = 10, kDead[] = {26, 30};  // frames; just before the respawn begins, and just after
+    for (const int seat : {1, 2}) {
+        const auto play = [&](int framesToDeath, int framesToJourney) {
+            RunMachines(game, [=](Machine& machine) {
+                for (int frame = 0; frame < 200; ++frame) {
+                    if (frame == framesToDeath) machine.PlayerOfHost(seat).SubtractLife(1000, {}, false, false);
+                    if (frame == framesToJourney && machine.Is(seat))
+                        gGameEngine->InitiatePlayerTeleport(2030, 0, 30, TeleportEffect{}, false);
+                    machine.Frame();
+                }
+                EXPECT_TRUE(machine.PlayerOfHost(seat).IsAlive()) << framesToDeath << " " << framesToJourney;
+                EXPECT_LT(GetDistance(machine.PlayerOfHost(seat), machine.At(1, 40, 40)), 1);
+            });
+        };
+        play(kOnTheWay, 0);
+        for (const int frames : kDead) play(0, frames);
+    }
+}
+
 TEST(Regions, ACrowdArrivesByTheHundredAndTheNearestFirst) {
     std::string crowd;
     for (int i = 0; i < 250; ++i) crowd += Place("dummy", 9, 2 + 3 * (i % 20), 2 + 3 * (i / 20));

@@ -254,7 +254,8 @@ void ControllerPlayer::DeathUpdate(int elapsedMs) {
     const Player* player = GetPlayer();
     if (!player) return;
     if (player->IsHardcore()) return EndGameWhenAnswered();
-    if (player->GetLifeState() != LifeState::Dead) return;
+    // Each machine loads for one journey of a player at a time.
+    if (player->GetLifeState() != LifeState::Dead || player->IsTeleporting()) return;
 
     if (m_respawnActivity == 0) {
         const WorldCamera& camera = *gGameEngine->GetCamera();
