@@ -216,9 +216,15 @@ void PlayerHotSlotCtrl::SetToDefaults() {
     }
 }
 
+// Without a skill, such as one that wasn't found when the entry was read, the left mouse button wouldn't attack.
 void PlayerHotSlotCtrl::RefillFixedSlots() {
+    const bool canAttack = GetDefaultSkillId() != 0;
+    const auto isEmpty = [=, this](const DefaultSlot& slot) {
+        const HotSlotOption* option = At(slot.index);
+        return !option || (canAttack && slot.type == SLOT_TYPE::Skill && option->GetSkillId() == 0);
+    };
     for (const DefaultSlot& slot : kDefaultSlots) {
-        if (slot.isRefilled && !At(slot.index)) SetToDefault(slot.index, slot.type);
+        if (slot.isRefilled && isEmpty(slot)) SetToDefault(slot.index, slot.type);
     }
 }
 

@@ -171,6 +171,23 @@ TEST_F(PlayerHotSlotCtrlTest, ANewPlayerAttacksByAClickOnAFoe) {
     EXPECT_LT(wolf.GetCurrentLife(), wolf.GetLifeLimit());
 }
 
+TEST_F(PlayerHotSlotCtrlTest, TheLeftButtonAttacksAlthoughTheItemOfItsSkillHasGone) {
+    RecordItem("torc", "ArmorJewelry_Ring", {{"itemSkillName", "blow"}});
+    const unsigned torc = Wear("torc", Slot::Finger1);
+    for (const unsigned index : {10, 11}) Put(index, HotSlotOptionSkill(GetSkillOf(torc)));
+    controller->SendRemoveItemFromInventory(torc);
+    world.Frames(2);
+    for (const bool isLoaded : {false, true}) {
+        if (isLoaded) SaveAndLoad();
+        WaitForValidation();
+        Monster& wolf = SpawnWolf(1.5f);
+        Click(wolf);
+        world.Frames(100);
+        EXPECT_LT(wolf.GetCurrentLife(), wolf.GetLifeLimit()) << isLoaded;
+        ObjectManager::DestroyObject(&wolf);
+    }
+}
+
 // What its skill can't do yet, or for want of mana, the default attack does.
 TEST_F(PlayerHotSlotCtrlTest, AHeldButtonNeverWaitsForItsSkill) {
     constexpr float kPlainBlow = 11, kSmash = 100;  // the bare hand adds 1 to the former
