@@ -57,13 +57,9 @@ void AchievementToken::TokenWasReceived(const std::string& token) {
 void AchievementKill::LoadFromDatabase(const LoadTable& record) {
     Achievement::LoadFromDatabase(record);
     record.GetStringArray("killDbrs", m_creatures);
-    m_killsLeft = record.GetInt("killCount", 1);
+    m_killsNeeded = record.GetInt("killCount", 1);
     m_minDifficulty = record.GetInt("killDifficulty");
     m_isHardcoreOnly = record.GetBool("killHardcore");
-}
-
-void AchievementKill::Sync() {
-    if (IsUnlocked()) m_killsLeft = 0;
 }
 
 void AchievementKill::CreatureWasKilled(const std::string& creatureRecord) {
@@ -72,7 +68,9 @@ void AchievementKill::CreatureWasKilled(const std::string& creatureRecord) {
         !game.GetIsPlayingAtLeastThisDifficulty(m_minDifficulty)) {
         return;
     }
-    if (m_killsLeft > 0 && --m_killsLeft == 0) Unlock();
+    if (++m_kills != m_killsNeeded) return;
+    m_kills = 0;
+    Unlock();
 }
 
 // --- Statistics ------------------------------------------------------------------------------------------------------

@@ -28,6 +28,7 @@ public:
 
     bool IsUnlocked() const;  // here or on the platform
     void Unlock();            // also shows the notification
+    void Lock() { m_unlocked = false; }
 
 private:
     std::string m_id, m_title, m_description, m_lockedIcon, m_unlockedIcon;
@@ -50,12 +51,11 @@ private:
 class AchievementKill final : public Achievement {
 public:
     void LoadFromDatabase(const LoadTable&) override;
-    void Sync() override;
     void CreatureWasKilled(const std::string& creatureRecord);  // by a player or its pet
 
 private:
     std::vector<std::string> m_creatures;
-    int m_killsLeft = 1;
+    int m_kills = 0, m_killsNeeded = 1;
     int m_minDifficulty = 0;
     bool m_isHardcoreOnly = false;
 };

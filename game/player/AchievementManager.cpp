@@ -1,7 +1,5 @@
 #include "game/player/AchievementManager.h"
 
-#include <algorithm>
-
 #include "engine/core/Engine.h"
 #include "engine/core/Steamworks.h"
 #include "engine/data/LoadTable.h"
@@ -11,25 +9,6 @@
 #include "game/quests/FactionManager.h"
 
 namespace GAME {
-
-namespace {
-
-// Iterates by index: a listener to the unlock may cause an event that shortens the list meanwhile.
-template <class Kind, class Tell>
-void TellPending(std::vector<Kind*>& pending, Tell tell) {
-    for (size_t i = 0; i < pending.size();) {
-        Kind* achievement = pending[i];
-        if (!achievement->IsUnlocked()) tell(*achievement);
-        if (!achievement->IsUnlocked()) {
-            ++i;
-        } else if (const auto place = std::ranges::find(pending, achievement); place != pending.end()) {
-            *place = pending.back();
-            pending.pop_back();
-        }
-    }
-}
-
-}  // namespace
 
 AchievementManager::AchievementManager() {
     m_deaths.Register();
@@ -73,9 +52,8 @@ void AchievementManager::LoadAchievement(const std::string& name, Group& group) 
     place->second = std::move(loaded);
     Achievement* achievement = group.achievements.emplace_back(place->second.get());
     achievement->Sync();
-    if (achievement->IsUnlocked()) return;
-    if (auto* kill = dynamic_cast<AchievementKill*>(achievement)) m_pendingKills.push_back(kill);
-    if (auto* token = dynamic_cast<AchievementToken*>(achievement)) m_pendingTokens.push_back(token);
+    if (auto* kill = dynamic_cast<AchievementKill*>(achievement)) m_killAchievements.push_back(kill);
+    if (auto* token = dynamic_cast<AchievementToken*>(achievement)) m_tokenAchievements.push_back(token);
 }
 
 // --- Unlocking -------------------------------------------------------------------------------------------------------
@@ -87,6 +65,7 @@ void AchievementManager::Unlock(const std::string& id) {
 
 void AchievementManager::Reset() {
     Steamworks::AchievementReset();
+    for (const auto& [id, achievement] : m_achievements) achievement->Lock();
     Steamworks::StatsCommit();
 }
 
@@ -96,7 +75,6 @@ void AchievementManager::Update(int elapsedMs) {
     if (m_checkMs > 0) return;
     m_checkMs = kIntervalMs;
     if (!m_isVersionChecked) CheckStatsVersion();
-    // The platform is asked each time, because a reset locks again what an earlier run has unlocked.
     for (const Group& group : m_groups) {
         for (Achievement* achievement : group.achievements) {
             if (!achievement->IsUnlocked()) achievement->Update();
@@ -117,14 +95,18 @@ void AchievementManager::CheckStatsVersion() {
 }
 
 void AchievementManager::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
-    if (m_pendingKills.empty()) return;
+    if (m_killAchievements.empty()) return;
     if (gGameEngine->GetFactionManager()->GetPlayerBehind(event.killerId) == 0) return;
-    TellPending(m_pendingKills, [&event](AchievementKill& kill) { kill.CreatureWasKilled(event.objectName); });
+    for (AchievementKill* achievement : m_killAchievements) {
+        if (!achievement->IsUnlocked()) achievement->CreatureWasKilled(event.objectName);
+    }
 }
 
 void AchievementManager::OnTokenEvent(const GameEvent_TokenReceived& event) {
     if (!ObjectManager::GetObject<Player>(event.playerId)) return;
-    TellPending(m_pendingTokens, [&event](AchievementToken& token) { token.TokenWasReceived(event.tokenName); });
+    for (AchievementToken* achievement : m_tokenAchievements) {
+        if (!achievement->IsUnlocked()) achievement->TokenWasReceived(event.tokenName);
+    }
 }
 
 }  // namespace GAME

@@ -27,7 +27,7 @@ public:
     void Update(int elapsedMs);  // checks the locked achievements every 3 seconds
     void CheckStatsVersion();    // resets the platform's data if it is from another version
     void Unlock(const std::string& id);
-    static void Reset();                                              // locks all achievements on the platform
+    void Reset();                                                     // locks all achievements again
     const std::vector<Group>& GetGroups() const { return m_groups; }  // in loading order
 
 private:
@@ -39,9 +39,9 @@ private:
     void OnTokenEvent(const GameEvent_TokenReceived&);
 
     std::unordered_map<std::string, std::unique_ptr<Achievement>> m_achievements;  // by id
-    // The achievements that wait for events. An unlocked one is removed from its list at the next event.
-    std::vector<AchievementKill*> m_pendingKills;
-    std::vector<AchievementToken*> m_pendingTokens;
+    // Those that events unlock. An unlocked one stays here, because a reset can lock it again.
+    std::vector<AchievementKill*> m_killAchievements;
+    std::vector<AchievementToken*> m_tokenAchievements;
     std::vector<Group> m_groups;
     int m_checkMs = 0;  // until the next check
     bool m_isVersionChecked = false;

@@ -44,7 +44,7 @@ protected:
     }
 
     TestWorld m_world;
-    const std::vector<GameEvent_AchievementUnlocked>& m_unlocked = m_world.Capture<GameEvent_AchievementUnlocked>();
+    std::vector<GameEvent_AchievementUnlocked>& m_unlocked = m_world.Capture<GameEvent_AchievementUnlocked>();
     Player* m_player;
 };
 
@@ -107,6 +107,30 @@ TEST_F(AchievementManagerTest, WhatAResetLocksIsCheckedAgain) {
     gGameEngine->GetAchievementManager()->Reset();
     m_world.Frame(3000);
     EXPECT_THAT(GetUnlocked(), ElementsAre("novice"));
+}
+
+TEST_F(AchievementManagerTest, WhatAResetLocksCanBeEarnedAgain) {
+    m_world.Record("hunter",
+                   {{"type", "Kill"}, {"id", "hunter"}, {"killDbrs", {"records/boar.dbr"}}, {"killCount", 2}});
+    m_world.Record("sworn", {{"type", "Token"}, {"id", "sworn"}, {"tokenName", "oath"}});
+    m_world.Record("deeds", {{"achievements", {"hunter", "sworn"}}});
+    for (const char* id : {"hunter", "sworn"}) Steamworks::AchievementUnlock(id);  // in an earlier run
+    gGameEngine->GetAchievementManager()->LoadGroups({"deeds"});
+    const auto earn = [this] {
+        for (int kill = 0; kill < 2; ++kill) {
+            EXPECT_THAT(GetUnlocked(), IsEmpty());
+            SendDeath("records/boar.dbr", *m_player);
+        }
+        m_player->BestowTokenNow("oath");
+        m_player->RemoveTokenNow("oath");
+        return std::exchange(m_unlocked, {}).size();
+    };
+    EXPECT_EQ(earn(), 0u);
+    for (int run = 0; run < 2; ++run) {
+        gGameEngine->GetAchievementManager()->Reset();
+        EXPECT_EQ(earn(), 2u) << run;
+        EXPECT_EQ(earn(), 0u) << run;
+    }
 }
 
 TEST_F(AchievementManagerTest, ATokenUnlocksAllThatWaitForIt) {
