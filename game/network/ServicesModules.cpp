@@ -78,12 +78,13 @@ GameEngineClientServicesModule::GameEngineClientServicesModule()
 GameEngineClientServicesModule::~GameEngineClientServicesModule() = default;
 
 void GameEngineClientServicesModule::Update(int elapsedMs) {
-    m_destroyedMarkets.clear();
+    m_leftMarkets.clear();
     for (const auto& [merchantId, market] : m_markets) market->Update(elapsedMs);
     m_playerManager->Update(elapsedMs);
 }
 
 void GameEngineClientServicesModule::CreateMarketClient(unsigned merchantId) {
+    m_markets.insert(m_leftMarkets.extract(merchantId));
     if (m_markets.contains(merchantId)) return;
     const auto* merchant = ObjectManager::GetObject<NpcMerchant>(merchantId);
     if (merchant && merchant->GetMerchantType() == MarketMerchantType::Faction) {
@@ -94,12 +95,12 @@ void GameEngineClientServicesModule::CreateMarketClient(unsigned merchantId) {
 }
 
 void GameEngineClientServicesModule::DestroyMarketClient(unsigned merchantId) {
-    const auto entry = m_markets.extract(merchantId);
-    if (entry) m_destroyedMarkets.emplace_back(std::move(entry.mapped()))->Clear();
+    m_leftMarkets.insert(m_markets.extract(merchantId));
 }
 
 void GameEngineClientServicesModule::DestroyMarketClients() {
-    while (!m_markets.empty()) DestroyMarketClient(m_markets.begin()->first);
+    m_leftMarkets.merge(m_markets);
+    for (const auto& [merchantId, market] : m_leftMarkets) market->Clear();
 }
 
 MarketClient* GameEngineClientServicesModule::GetMarketClient(unsigned merchantId) const {

@@ -72,8 +72,9 @@ private:
     GameEngineNetworkInterface** m_interface = nullptr;
     std::unique_ptr<PlayerManagerClient> m_playerManager;
     std::map<unsigned, std::unique_ptr<MarketClient>> m_markets;  // by merchant id
-    // Cleared, but freed only in the next update: a script may remove the merchant in the middle of a purchase.
-    std::vector<std::unique_ptr<MarketClient>> m_destroyedMarkets;
+    // Freed only in the next update: a merchant that steps from one level into another gets its market back, and a
+    // script may remove it in the middle of a purchase.
+    std::map<unsigned, std::unique_ptr<MarketClient>> m_leftMarkets;
 };
 
 }  // namespace GAME

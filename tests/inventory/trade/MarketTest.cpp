@@ -231,6 +231,7 @@ TEST_F(MarketTest, AMarketComesAndGoesWithItsMerchant) {
     const unsigned onDisplay = FindOffer("axe");
     gEngine->GetWorld()->RemoveEntity(m_merchant);
     EXPECT_EQ(gGameEngine->GetMarketInventorySack(m_id, Tab::Melee), nullptr);
+    m_world.Frame();
     EXPECT_EQ(ObjectManager::GetObject(onDisplay), nullptr);
     gEngine->GetWorld()->AddEntity(m_merchant, m_world.At(10, 10), false);
     m_world.Frames(5);
@@ -242,6 +243,24 @@ TEST_F(MarketTest, AMarketComesAndGoesWithItsMerchant) {
     gGameEngine->ExitPlayingMode();
     EXPECT_THAT(gGameEngine->GetClientServices()->GetMarketClients(), IsEmpty());
     EXPECT_EQ(gGameEngine->GetServerServices()->GetMarketServer(m_id), nullptr);
+}
+
+TEST_F(MarketTest, AVisitGoesOnWhenTheMerchantStepsOverABorder) {
+    OpenArmory();
+    ASSERT_TRUE(Buy("sword"));
+    m_world.Frame();
+    Give("axe");
+    ASSERT_TRUE(Sell("axe"));
+    Region* next =
+        gEngine->GetWorld()->AddRegion({.id = 2, .name = "next", .offset = {5000, 0, 0}, .size = {90, 9, 90}});
+    gEngine->GetWorld()->LoadLevel(next);
+    gEngine->GetWorld()->SetCoords(m_merchant, WorldCoords(WorldVec3(next, {10, 0, 10})));
+    m_world.Frame();
+    ASSERT_EQ(m_merchant->GetRegion(), next);
+    EXPECT_EQ(GetStatus("sword"), Status::Sold);
+    EXPECT_THAT(List(GetShelf(Tab::BuyBack)), ElementsAre("axe"));
+    ASSERT_TRUE(Sell("sword"));
+    EXPECT_EQ(GetStatus("sword"), Status::Available) << "it is refunded";
 }
 
 TEST_F(MarketTest, AnEmptyTabGivesWayToTheFullest) {
