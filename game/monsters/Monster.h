@@ -365,7 +365,7 @@ protected:
     bool TakesGameBalance() const override { return false; }
 };
 
-// A pet that joins the main player as soon as it enters the world.
+// A pet that joins the main player as soon as it enters the world, unless somebody has summoned it.
 class Hireling : public Pet {
     GAME_CLASS(Hireling)
 public:

@@ -80,8 +80,9 @@ void Pet::ContributeGameBalanceRetaliationAttributes(CombatAttributeAccumulator&
 // --- Hirelings -------------------------------------------------------------------------------------------------------
 
 void Hireling::OnAddToWorld() {
-    // On a client the hireling is a replica that already has its leader.
-    Player* player = gEngine->IsNetworkClient() ? nullptr : gGameEngine->GetMainPlayer();
+    // A summoned hireling already has its leader, and so has the replica on a client.
+    const bool isFree = GetLeader() == 0 && !gEngine->IsNetworkClient();
+    Player* player = isFree ? gGameEngine->GetMainPlayer() : nullptr;
     const bool isKnown = player && player->GetPetPen().GetPetOwner(GetObjectId()) != 0;
     if (player && !isKnown) {
         const unsigned playerId = player->GetObjectId();

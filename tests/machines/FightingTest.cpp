@@ -431,5 +431,23 @@ TEST_P(Fighting, AHirelingServesThePlayerAtTheServerOrNobody) {
     });
 }
 
+TEST(Hirelings, ServeWhoeverHasSummonedThem) {
+    const NetworkGame game{.numClients = 2,
+                           .records = {{"summon",
+                                        {{"Class", "Skill_SpawnPet"},
+                                         {"skillMaxLevel", 1},
+                                         {"spawnObjects", "hireling"},
+                                         {"petLimit", 1},
+                                         {"petBurstSpawn", 1}}}}};
+    for (const int seat : {1, 2}) {
+        RunMachines(game, [=](Machine& machine) {
+            if (machine.Is(seat)) machine.Cast("summon", machine.GetPlayer());
+            machine.Seconds(2);
+            EXPECT_EQ(machine.Find<Monster>("hireling").GetLeader(), GetPlayerIdOfHost(seat));
+            EXPECT_THAT(machine.GetPlayer().GetPetPen().GetPets(), SizeIs(machine.Is(seat)));
+        });
+    }
+}
+
 }  // namespace
 }  // namespace GAME
