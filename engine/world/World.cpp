@@ -137,8 +137,9 @@ void World::UnloadLevel(Region* region) {
     if (region && !GetConnections().GetReplicator().IsInAnyView(*region)) TakeDownLevel(*region);
 }
 
+// What responds to the announcement may ask for the same again.
 void World::TakeDownLevel(Region& region) {
-    if (!region.m_level) return;
+    if (!region.m_level || region.GetLevelState().IsClosing()) return;
     region.GetLevelState().SetClosing(true);
     EventManager::Send(GameEvent_LevelUnloading{.region = &region});
     ConnectionManager& connections = GetConnections();

@@ -166,6 +166,18 @@ TEST_F(LevelStates, AResetLevelIsAsAtTheBeginning) {
     EXPECT_EQ(ObjectManager::GetObject(spawnedId), nullptr);
 }
 
+TEST_F(LevelStates, WhoRespondsToAnUnloadWithAnotherOneLosesNothing) {
+    struct Host {
+        void OnUnloading(const GameEvent_LevelUnloading&) { gEngine->GetWorld()->UnloadLevel(region); }
+        Region* region;
+    } host{region};
+    EventHandler<Host, GameEvent_LevelUnloading> listener(&host, &Host::OnUnloading);
+    listener.Register();
+    Find(kMonster)->number = 77;
+    Return();
+    EXPECT_EQ(Find(kMonster)->number, 77);
+}
+
 TEST_F(LevelStates, AResetDoublesNobodyWhoIsSavedElsewhere) {
     Region* next = places.GetRegionById(11);
     places.LoadLevel(next);
