@@ -109,7 +109,7 @@ void Monster::LeaveLeader(bool restoreFaction) {
     if (monster && monster->IsLedBy(GetObjectId())) former = {}, leader = nullptr;  // it has become a follower
     if (restoreFaction) GetFactionPack() = leader ? leader->GetFactionPack() : m_originalFactionPack;
     SetLeader(former);
-    m_convertLevel = 0;
+    m_convertLevel = leader ? leader->GetConvertLevel() : 0;
     ClearAnger();
     EnableConvertEffect(false);
 }

@@ -205,7 +205,7 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     // The leader's level may have been left for longer.
     if (IsAlive() && ObjectManager::GetObject<Character>(leaderId))
         JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
-    m_convertLevel = reader.ReadUInt32();
+    if (const unsigned convertLevel = reader.ReadUInt32()) m_convertLevel = convertLevel;
     reader.ReadString(m_proxyParentName);
     m_proxyParentId = reader.ReadUInt32();
     m_proxyNumSiblings = reader.ReadUInt32();

@@ -163,12 +163,15 @@ TEST_F(FollowersTest, AfterACharmAPetServesItsMasterAgain) {
     hound.JoinMe(master.GetObjectId(), kForGood, false, false);
     m_world.Frames(2);
     const FactionType side = hound.GetFaction();
+    master.SetCharLevel(9);
+    const unsigned level = master.GetConvertLevel();
     hound.JoinMe(pest.GetObjectId(), 1000, true, false);
     m_world.Frames(10);
     EXPECT_EQ(hound.GetLeader(), pest.GetObjectId());
     m_world.Frames(60);
     EXPECT_EQ(hound.GetLeader(), master.GetObjectId());
     EXPECT_EQ(hound.GetFaction(), side);
+    EXPECT_EQ(hound.GetConvertLevel(), level);
 }
 
 }  // namespace GAME
