@@ -64,7 +64,8 @@ void ControllerMonsterStateQuestMove::OnLevelUnloading(const GameEvent_LevelUnlo
     Arrive(*monster);
     if (UsePathPositionAsHome()) monster->SetSpawnPoint(monster->GetCoords());
     CloseOrder();
-    gEngine->GetWorld()->RunCommands();  // the report would be lost with the monster
+    if (monster->GetRegion() != event.region) SetState("Idle");  // it has crossed a border, and stays awake
+    gEngine->GetWorld()->RunCommands();                          // the report would be lost with the monster
 }
 
 void ControllerMonsterStateQuestMove::Begin(Monster& monster) {

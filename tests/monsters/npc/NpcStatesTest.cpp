@@ -352,6 +352,25 @@ TEST_F(NpcStatesTest, WhoIsOnAQuestsErrandHasArrivedWhenItsLevelComesBack) {
     }
 }
 
+TEST_F(NpcStatesTest, AnErrandAcrossABorderEndsOnceThoughOnlyItsBeginningIsUnloaded) {
+    m_world.Record("mind", {{"Class", "ControllerMonster"}});
+    BuildVillage();
+    Region* next = gEngine->GetWorld()->AddRegion({.id = 11, .offset = {2100, 0, 0}, .size = {100, 10, 100}});
+    gEngine->GetWorld()->LoadLevel(next);
+    Monster& guard = BringToVillage(Spawn<Monster>({{"controller", "mind"}}), 90, 60);
+    Npc& villager = GetVillager();
+    for (const Character* walker : std::initializer_list<const Character*>{&villager, &guard})
+        Move(*walker, "abroad", {next, {20, 0, 50}});
+    m_world.Frames(5);
+    Reload();
+    EXPECT_THAT(TakeReports(), ElementsAre("abroad", "abroad"));
+    Wait(2000);
+    EXPECT_THAT(TakeReports(), IsEmpty());
+    EXPECT_EQ(&GetVillager(), &villager);
+    for (const Character* walker : std::initializer_list<const Character*>{&villager, &guard})
+        EXPECT_EQ(walker->GetRegion(), next);
+}
+
 TEST_F(NpcStatesTest, ASavedAnimationOutsideTheTableIsNone) {
     Npc& npc = Spawn();
     Animate(npc, "dance", AnimationSet_Type::Emote, true);
