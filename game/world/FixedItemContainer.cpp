@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <iterator>
-#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
@@ -15,7 +14,6 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/FixedItemCommands.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"

@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/Entity.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PlayerManagerClient.h"

@@ -1,7 +1,5 @@
 // An NPC and the players who come to it: conversations, greetings, gifts and boat trips.
-#include <algorithm>
 #include <memory>
-#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/Text.h"
@@ -17,7 +15,6 @@
 #include "game/monsters/npc/ControllerNpc2.h"
 #include "game/monsters/npc/Npc.h"
 #include "game/network/GameEngineNetworkInterface.h"
-#include "game/network/PlayerManagerClient.h"
 #include "game/player/NpcData.h"
 #include "game/player/Player.h"
 #include "game/quests/Conversation.h"

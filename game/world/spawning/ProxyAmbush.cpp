@@ -16,7 +16,6 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
-#include "game/world/spawning/ProxyPool.h"
 
 namespace GAME {
 
