@@ -252,7 +252,8 @@ void CharacterBio::RenewFigures() {
 }
 
 float CharacterBio::GetManaReserve() const {
-    return GetAttributes().GetValue(ManaLimitReserve) * (1 - GetAttributes().GetValue(ManaLimitReserveReduction) / 100);
+    const float reduction = std::min(GetAttributes().GetValue(ManaLimitReserveReduction), 100.0f);
+    return GetAttributes().GetValue(ManaLimitReserve) * (1 - reduction / 100);
 }
 
 void CharacterBio::PrefetchLife() const { PrefetchMembers(m_figures.lifeLimit, m_isChanged); }

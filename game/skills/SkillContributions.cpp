@@ -14,7 +14,10 @@ void Skill::CollectPassiveCharAttributes(CharAttributeAccumulator& sum) const {
     const bool own = Contributes(SkillContribution::Statistics);
     const bool penalties = Contributes(SkillContribution::Penalties);
     if (!own && !penalties) return;
-    if (own) GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
+    if (own) {
+        GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
+        GetSkillProfile().GetCharAttributesPenaltyReduction(sum, GetCurrentLevel());
+    }
     if (penalties) GetSkillProfile().GetCharAttributesPenalty(sum, GetCurrentLevel());
     AddModifierCharAttributes(sum, own, penalties);
 }

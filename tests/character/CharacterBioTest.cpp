@@ -22,6 +22,7 @@ public:
         Character::ContributeMiscCharAttributes(accumulator);
         accumulator.AddValue(CharAttributeType::Life, life);
         accumulator.AddValue(CharAttributeType::ManaLimitReserve, reservedMana);
+        accumulator.AddValue(CharAttributeType::ManaLimitReserveReduction, reserveReduction);
     }
     void Wear(float moreLife) {
         life = moreLife;
@@ -30,6 +31,7 @@ public:
 
     float life = 0;
     float reservedMana = 0;
+    float reserveReduction = 0;  // percent
 };
 REGISTER_CLASS(Wearer, Character)
 
@@ -131,6 +133,13 @@ TEST_F(CharacterBioTest, ManaIsGoneAtOnceAndSkillsReserveSomeOfIt) {
     EXPECT_EQ(bio.GetManaReserve(), 40);
     bio.AddMana(1000);
     EXPECT_EQ(bio.GetCurrentMana(), 60);
+
+    wearer.reserveReduction = 240;
+    bio.AttributesHaveChanged();
+    world.Frame();
+    EXPECT_EQ(bio.GetManaReserve(), 0);
+    bio.AddMana(1000);
+    EXPECT_EQ(bio.GetCurrentMana(), 100);
 }
 
 // What was saved may exceed the limits until the equipment is back.

@@ -35,7 +35,10 @@ void Skill_Modifier::GetSkillProjectileModifierData(SkillProfile_ProjectileModif
 
 void Skill_Modifier::CollectModifierCharAttributes(CharAttributeAccumulator& sum, bool own, bool penalty) const {
     if (!IsSkillEnabled()) return;
-    if (own) GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
+    if (own) {
+        GetSkillProfile().GetCharAttributes(sum, GetCurrentLevel());
+        GetSkillProfile().GetCharAttributesPenaltyReduction(sum, GetCurrentLevel());
+    }
     if (penalty) GetSkillProfile().GetCharAttributesPenalty(sum, GetCurrentLevel());
     AddModifierCharAttributes(sum, own, penalty);
 }

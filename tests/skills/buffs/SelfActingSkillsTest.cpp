@@ -1,4 +1,6 @@
+#include "game/character/CharacterBio.h"
 #include "game/items/Bonus.h"
+#include "game/skills/buffs/Skill_Modifier.h"
 #include "game/skills/buffs/Skill_OnHit.h"
 #include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/buffs/Skill_PassiveBuffSelf.h"
@@ -131,6 +133,18 @@ TEST_F(SelfActingSkills, PassiveSkillsActWhileTheyAreLearned) {
     skill.DecrementSkillLevel();
     m_world.Frame();
     EXPECT_EQ(GetStrength(*m_hunter), strength);
+}
+
+TEST_F(SelfActingSkills, OtherSkillsCanLowerTheManaThatASkillReserves) {
+    auto& stance = Learn<Skill_Passive>(*m_hunter, {{"characterManaLimitReserve", 40}});
+    const auto getReserve = [&] { return m_hunter->GetBio().GetManaReserve(); };
+    EXPECT_EQ(getReserve(), 40);
+    Learn<Skill_Passive>(*m_hunter, {{"characterManaLimitReserveReduction", 25}});
+    EXPECT_EQ(getReserve(), 30);
+    stance.AddModifier(Learn<Skill_Modifier>(*m_hunter, {{"characterManaLimitReserveReduction", 50}}).GetObjectId());
+    m_hunter->GetBio().AttributesHaveChanged();
+    m_world.Frame();
+    EXPECT_EQ(getReserve(), 10);
 }
 
 using DualWield = SkillFixture;
