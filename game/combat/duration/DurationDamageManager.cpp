@@ -88,6 +88,11 @@ void DurationDamageManager::AddFixedDamage(CombatAttributeType type, float value
     GetFixedRecord(type).Add(ModifyDuration(type, seconds), {value, value, 0, sourceId, skillId});
 }
 
+void DurationDamageManager::Hold(CombatAttributeType type, float seconds) {
+    if (Takes(1, seconds)) GetFixedRecord(type).Add(seconds, {1, 1});
+    EndAttack();
+}
+
 DurationDamageRecord& DurationDamageManager::GetRecord(CombatAttributeType type, unsigned attackerId) {
     m_isQuiet = false;
     const auto found = std::ranges::find_if(m_damages, [=](const DurationDamageRecord& record) {

@@ -47,7 +47,8 @@ public:
     void AddDamage(CombatAttributeType, float damagePerSecond, float seconds, unsigned sourceId, unsigned skillId,
                    float modifier);
     void AddFixedDamage(CombatAttributeType, float value, float seconds, unsigned sourceId, unsigned skillId);
-    void AddDamageEffect(CombatAttributeType);  // starts the type's visual effect, unless it is running
+    void Hold(CombatAttributeType, float seconds);  // at once and for exactly that time, whoever attacked last
+    void AddDamageEffect(CombatAttributeType);      // starts the type's visual effect, unless it is running
     void EndAttack();
     void RemoveDamages(CombatAttributeType);  // removes the fixed values of that type
     void RemoveAllDamages();

@@ -10,9 +10,7 @@ namespace GAME {
 float HoldingPulse::GetLength(int remainingMs) { return std::min(0.25f, static_cast<float>(remainingMs) * 0.001f); }
 
 void HoldingPulse::Hold(Character& character, CombatAttributeType type, float seconds) {
-    DurationDamageManager& effects = character.GetCombatManager().GetDurationDamageMgr();
-    effects.AddFixedDamage(type, 1, seconds, 0, 0);
-    effects.EndAttack();
+    character.GetCombatManager().GetDurationDamageMgr().Hold(type, seconds);
 }
 
 }  // namespace GAME

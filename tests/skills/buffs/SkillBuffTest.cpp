@@ -1,3 +1,5 @@
+#include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/buffs/SkillBuffKinds.h"
 #include "game/skills/buffs/SkillDebuffs.h"
@@ -159,6 +161,22 @@ TEST_F(SkillBuffs, ARenewedTrapIsResistedLikeTheFirst) {
     services.CreateUpdateSkillBuff(SkillBuffTransfer(services.GetBuffList().front()), {}, {});
     EXPECT_EQ(trap.TrackableRemainingTime(0), 3000);
     EXPECT_EQ(trap.TrackableTotalTime(0), 4000);
+}
+
+// A trap between players is shortened once, and then holds without a gap.
+struct DuelBuffs : BuffFixture {
+    DuelBuffs() : BuffFixture({.gameEngine = {{"pvpCrowdControlDurationMultiplier", 0.35f}}}) {}
+};
+
+TEST_F(DuelBuffs, ATrapHoldsForItsWholeShortenedTime) {
+    gEngine->GetGameInfo()->SetJoinedGameIsPvP(true);
+    m_world.Record("player", {{"Class", "Player"}, {"characterLife", 100}, {"combatManagerRecord", "rules"}});
+    Character& bearer = Place("player", 0, 0);
+    PutOn<SkillBuff_DebufTrap>(bearer, {}, 4000, &Place("player", 1, 0));
+    for (int ms = 0; ms < 4000; ms += 100, Wait(100)) {
+        // The last pulse ends up to two tenths of a second early.
+        if (ms < 1200 || ms >= 1400) EXPECT_EQ(GetHold(bearer, Type::Trap) > 0, ms < 1200) << ms << " ms";
+    }
 }
 
 TEST_F(SkillBuffs, ItsReplicaRollsTheSameNumbers) {
