@@ -129,7 +129,8 @@ float Character::CalculateStun(float, float, float, float) const { return 0; }
 void Character::CombatCausedHitReaction(float fractionOfLife) {
     const float limit = GetLifeLimit();
     DurationDamageManager& effects = GetCombatManager().GetDurationDamageMgr();
-    const float stunMs = CalculateStun(fractionOfLife * limit, limit, 0, 0);
+    const float resistance = GetCombatManager().GetResistance(CombatAttributeType::Stun);
+    const float stunMs = CalculateStun(fractionOfLife * limit, limit, resistance, 0);
     if (stunMs > 0) {
         effects.AddFixedDamage(CombatAttributeType::Stun, 1, stunMs * 0.001f, 0, 0);
     } else if (CanPlayAnimation(AnimationSet_Type::TakeHit)) {

@@ -71,7 +71,7 @@ std::unique_ptr<CombatAttribute> CombatAttribute_DamageMultiplier::Clone() const
 }
 
 void CombatAttribute_DamageMultiplier::Execute(CombatAttribute& target, CombatAttributeRegion) {
-    target.ScaleDamage((1 + m_fraction) * 100);
+    target.ScaleDamage(std::max(1 + m_fraction, 0.0f) * 100);
 }
 
 // --- Resistances -----------------------------------------------------------------------------------------------------

@@ -125,6 +125,24 @@ void CombatManager::RemoveCombatFilter(CombatFilter* filter) {
 
 // --- What slows and reductions do to the character -------------------------------------------------------------------
 
+void CombatManager::ProcessDefenses(CombatAttributeAccumulator& defenses) const {
+    using enum CombatAttributeType;
+    const ReductionInfo reductions{
+        GetFixedDamage(TotalResistanceReductionAbsolute),     GetFixedDamage(TotalResistanceReductionPercent),
+        GetFixedDamage(PhysicalResistanceReductionAbsolute),  GetFixedDamage(PhysicalResistanceReductionPercent),
+        GetFixedDamage(ElementalResistanceReductionAbsolute), GetFixedDamage(ElementalResistanceReductionPercent),
+    };
+    defenses.ProcessDefense(*m_character, reductions, 0, GetFixedDamage(DefensiveReduction));
+}
+
+float CombatManager::GetResistance(CombatAttributeType type) const {
+    CombatAttributeAccumulator defenses;
+    defenses.SetSeed(1);  // uses up no other generator's draws
+    m_character->GetAllDefenseAttributes(defenses);
+    ProcessDefenses(defenses);
+    return std::min(defenses.GetTotalDefenseType(type), 100.0f);
+}
+
 float CombatManager::ContributeOffensiveAbility(float ability) const {
     return std::max(ability - GetFixedDamage(CombatAttributeType::OffensiveAbility), 0.0f);
 }

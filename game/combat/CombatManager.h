@@ -157,6 +157,7 @@ public:
     float ContributeElementalResistanceReductionAbsolute() const {
         return GetFixedDamage(CombatAttributeType::ElementalResistanceReductionAbsolute);
     }
+    float GetResistance(CombatAttributeType) const;  // percent, at most 100; from all sources
     float GetRunSpeed(float speed) const;
     float GetAttackSpeed(float speed) const;
     float ContributeSpellCastSpeed(float speed) const;
@@ -175,6 +176,7 @@ private:
 
     float GetFixedDamage(CombatAttributeType type) const { return m_durationDamage.GetFixedDamage(type); }
     float GetTotal(CharAttributeType) const;
+    void ProcessDefenses(CombatAttributeAccumulator&) const;  // makes the character's own defences final
     float Evaluate(CombatFormula, float missing) const;
     bool Evades(CharAttributeType chance, const char* kind, const char* outcome, RandomUniform&) const;
     // Computes the block chance into `chance` and rolls it. Returns whether the attack is blocked.

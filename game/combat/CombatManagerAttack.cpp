@@ -265,17 +265,9 @@ void CombatManager::Resolution::KeepForReflection() {
 }
 
 void CombatManager::Resolution::ReduceDamage() {
-    using enum CombatAttributeType;
-    const auto getFixed = [this](CombatAttributeType type) { return m_manager.GetFixedDamage(type); };
-
     if (m_hit.modifier > 1) m_hit.modifier += m_attack.critDamageBonus;
     m_damage.ProcessBluntDamageModifier(m_hit.modifier);
-    const ReductionInfo reductions{
-        getFixed(TotalResistanceReductionAbsolute),     getFixed(TotalResistanceReductionPercent),
-        getFixed(PhysicalResistanceReductionAbsolute),  getFixed(PhysicalResistanceReductionPercent),
-        getFixed(ElementalResistanceReductionAbsolute), getFixed(ElementalResistanceReductionPercent),
-    };
-    m_damage.ProcessDefense(m_defender, reductions, 0, getFixed(DefensiveReduction));
+    m_manager.ProcessDefenses(m_damage);
     Block();
     if (m_racialDefensePercent > 0) {
         m_damage.ReduceDamage(m_racialDefensePercent);
@@ -400,6 +392,7 @@ void CombatManager::Resolution::AbsorbEnergy() {
 
 void CombatManager::Resolution::Reflect() {
     LOG_COMBAT("    ^b%f%% Damage Reflected\n", m_reflectPercent);
+    m_reflected->racialBonusDamage = m_reflected->energyCost = 0;
     CombatAttributeAccumulator& damage = m_reflected->GetDamage();
     damage.FilterReflectDamage();
     damage.ScaleDamage(m_reflectPercent);
@@ -417,6 +410,7 @@ void CombatManager::Resolution::LeechLife() {
 
 void CombatManager::Resolution::End() {
     LeechLife();
+    m_manager.m_attack.racialDefensePool = 0;
     LOG_COMBAT("]\n");
     m_manager.m_durationDamage.EndAttack();
     if (m_defender.IsDestroyed()) return;

@@ -412,6 +412,16 @@ TEST_F(AttackTest, CharmsProtectFromTheirRaces) {
     };
     EXPECT_EQ(strike(*attacker), 120);
     EXPECT_EQ(strike(wolf), 30) << "half of each of the three, and 30 of them all";
+
+    // The charm doesn't protect from a fire that already burns, whatever it had left for the wolf's bite.
+    Fighter& defender = MakeFighter();
+    defender.GetCombatManager().AttachItemAction(world.Make<Charm>("charm").GetObjectId(), EquipLocations::Medal);
+    ParametersCombat bite = MakeAttack(ParametersCombatStyle::Retaliation, {}, 10);
+    bite.attackerId = wolf.GetObjectId();
+    EXPECT_TRUE(defender.TakeAttack(bite));
+    EXPECT_EQ(GetLoss(defender), 0);
+    defender.ApplyDamage(20, {PlayStatsDamageType::kCombatAttribute, Fire}, Fire, {});
+    EXPECT_EQ(GetLoss(defender), 20);
 }
 
 // --- Answers ---------------------------------------------------------------------------------------------------------
@@ -440,6 +450,26 @@ TEST_F(AttackTest, AnswersEndTheExchange) {
     ParametersCombat spell = MakeAttack(ParametersCombatStyle::Direct, {0.5f});
     EXPECT_TRUE(defender.TakeAttack(spell));
     EXPECT_NEAR(GetLoss(*attacker) - before, 25, 0.01f);
+}
+
+TEST_F(AttackTest, OnlyDamageIsReflected) {
+    attacker->statistics = {{CharAttributeType::EnergyAbsorptionPercent, 50}};
+    attacker->GetBio().AttributesHaveChanged();
+    attacker->GetBio().SetCurrentMana(0);
+    for (const bool wearsArmour : {false, true}) {
+        Fighter& defender = MakeFighter();
+        defender.defenses.push_back(New<CombatAttributeDefenseMisc>(Reflect, 10.0f));
+        ParametersCombat attack = MakeAttack(ParametersCombatStyle::Direct, {0.5f});
+        if (wearsArmour) attack.GetDamage().AddDefense(New<CombatAttributeAbsDefense>(Cold, 10.0f));
+        attack.racialBonusDamage = 50;
+        attack.energyCost = 40;
+        const float before = GetLoss(*attacker);
+        EXPECT_TRUE(defender.TakeAttack(attack));
+        EXPECT_NEAR(GetLoss(defender), 80 + 50, 0.01f);
+        EXPECT_NEAR(GetLoss(*attacker) - before, 10, 0.01f);
+    }
+    world.Frames(50);
+    EXPECT_EQ(attacker->GetCurrentMana(), 0);
 }
 
 TEST_F(AttackTest, GivesBackLifeAndMana) {

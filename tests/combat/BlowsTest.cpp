@@ -146,6 +146,7 @@ TEST_F(BlowsTest, AWeaponDoesWhatItsRecordSays) {
          [&] { return m_hero->GetCurrentMana(); },
          8},
         {"disruption", {{"offensiveDisruptionMin", 3}}, 0, getCooldown, 2000},
+        {"a multiplier that leaves nothing", {{"offensivePhysicalMin", 40}, {"offensiveDamageMultModifier", -200}}, 0},
     };
     for (const auto& c : cases) {
         Meet(c.sword);
@@ -181,6 +182,27 @@ TEST_F(BlowsTest, ShieldsAndArmourAnswer) {
         Meet({{"offensivePhysicalMin", 100}}, c.gear);
         EXPECT_NEAR(Strike(), c.loss, 0.1f) << c.what;
         EXPECT_NEAR(m_hero->GetLifeLimit() - m_hero->GetCurrentLife(), c.answer, 0.2f * c.answer + 1) << c.what;
+    }
+}
+
+TEST_F(BlowsTest, NobodyStrikesFasterForBeingSlowed) {
+    const struct { float percent, loss; } slows[] = {{0, 40}, {90, 0}, {100, 0}, {135, 0}};
+    for (const auto& slow : slows) {
+        Meet({{"offensivePhysicalMin", 40}});
+        DurationDamageManager& effects = m_hero->GetCombatManager().GetDurationDamageMgr();
+        effects.AddFixedDamage(CombatAttributeType::AttackSpeed, slow.percent, 60, 0, 0);
+        effects.EndAttack();
+        m_world.Frames(2);
+        EXPECT_NEAR(Strike(), slow.loss, 0.1f) << slow.percent << " %";
+    }
+}
+
+TEST_F(BlowsTest, AStrongBlowStunsWhoeverDoesNotResist) {
+    for (const bool resists : {false, true}) {
+        Meet({{"offensivePhysicalMin", 100}}, {{"defensiveStun", resists ? 200 : 0}});
+        EXPECT_NEAR(Strike(), 100, 0.1f);
+        const float stun = m_beast->GetCombatManager().GetDurationDamageMgr().GetFixedDamage(CombatAttributeType::Stun);
+        EXPECT_EQ(stun > 0, !resists);
     }
 }
 

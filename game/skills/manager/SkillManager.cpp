@@ -175,8 +175,11 @@ void SkillManager::SubtractMana(float amount) { m_parent->SubtractMana(amount); 
 void SkillManager::SubtractLife(float amount, const PlayStatsDamageType& type) {
     m_parent->SubtractLife(amount, type, /*force=*/false, /*mayGib=*/false);
 }
-float SkillManager::GetAttackSpeed() const { return m_parent->GetAttackSpeed(); }
-float SkillManager::GetSpellCastSpeed() const { return m_parent->GetSpellCastSpeed(); }
+// Slows can take the whole speed and more, but a clip or an interval without a speed has the normal one.
+static float GetSpeedInUse(float speed) { return std::max(speed, 0.01f); }
+
+float SkillManager::GetAttackSpeed() const { return GetSpeedInUse(m_parent->GetAttackSpeed()); }
+float SkillManager::GetSpellCastSpeed() const { return GetSpeedInUse(m_parent->GetSpellCastSpeed()); }
 void SkillManager::NoteChange() {
     SkillManagerBase::NoteChange();
     WakeSkills();
