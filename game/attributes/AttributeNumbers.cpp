@@ -34,9 +34,18 @@ void ReadLevels(const LoadTable& record, RecordKey key, std::vector<float>& valu
     if (values.size() == 1 && values.front() == 0) values.clear();
 }
 
-bool RepeatsValue(const std::vector<float>& values, unsigned level) {
-    const size_t index = std::min<size_t>(level, values.size());
-    return index > 1 && values[index - 1] == values[index - 2];
+bool RepeatsLevel(unsigned level, std::initializer_list<LevelNumbers> lists) {
+    size_t last = 0;
+    for (const auto& [numbers, perLevel] : lists) last = std::max(last, numbers.size() / perLevel);
+    const size_t shown = std::min<size_t>(level, last);
+    if (shown < 2) return false;
+    return std::ranges::all_of(lists, [shown](const LevelNumbers& list) {
+        const size_t numLevels = list.numbers.size() / list.perLevel;
+        if (numLevels < shown) return true;  // both levels have the last entry
+        const auto entry = list.numbers.begin() + static_cast<std::ptrdiff_t>((shown - 1) * list.perLevel);
+        const auto width = static_cast<std::ptrdiff_t>(list.perLevel);
+        return std::equal(entry, entry + width, entry - width);
+    });
 }
 
 float Jitter(float value, float percent, RandomUniform& generator) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <vector>
 
 #include "game/foundation/LevelList.h"
@@ -17,14 +18,15 @@ namespace AttributeNumbers {
 // Reads a per-level list. A list that holds only a single 0 is left empty.
 void ReadLevels(const LoadTable& record, RecordKey key, std::vector<float>& values);
 
-// Whether a level has the same value as the previous level. False for the first level; levels past the end are treated
-// as the last one.
-bool RepeatsValue(const std::vector<float>& values, unsigned level);
+inline float GetValue(const std::vector<float>& values, unsigned level) { return GetAtLevel(values, level, 0.0f); }
 
-// The value at a level. With `changesOnly`, 0 if it is the same as at the previous level.
-inline float GetValue(const std::vector<float>& values, unsigned level, bool changesOnly = false) {
-    return changesOnly && RepeatsValue(values, level) ? 0 : GetAtLevel(values, level, 0.0f);
-}
+// Whether an attribute with these lists has the same numbers at a level as at the previous one. False for the first
+// level; levels past the end of the longest list are treated as its last one.
+struct LevelNumbers {
+    const std::vector<float>& numbers;
+    size_t perLevel = 1;
+};
+bool RepeatsLevel(unsigned level, std::initializer_list<LevelNumbers> lists);
 
 // Adds a random whole number from -step to step, where step is `percent` of the value and at least 1. A result between
 // -1 and 1 is dropped for the original value. A value of 0 makes no draw.

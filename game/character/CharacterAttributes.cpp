@@ -186,6 +186,7 @@ void Character::GetEquipRetaliationAttributes(CombatAttributeAccumulator& out) c
 }
 void Character::GetEquipConversionAttributes(ConversionAttributeAccumulator& out) const {
     ForEachWornItem([&](const Item& item) { item.GetConversionAttributes(out); });
+    ForEachItemSet([&](const ItemSet& set, unsigned pieces) { set.GetConversionAttributes(out, pieces); });
 }
 
 void Character::GetAllDefenseAttributes(CombatAttributeAccumulator& out) const {

@@ -125,7 +125,7 @@ void AttributePak::GetUIDisplayText(unsigned level, GameTextClass style, std::ve
     const Stores& stores = *m_stores;
     Tooltip tooltip(style, lines, strip);
     tooltip.Add([&](auto& first, auto& second) { stores.damage.CreateText(first, second, level, changesOnly, false); });
-    tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateText(first, level); });
+    tooltip.Add([&](auto& first, auto&) { stores.conversion.CreateText(first, level, changesOnly); });
     tooltip.Add([&](auto& first, auto& second) { stores.character.CreateText(first, second, level, changesOnly); });
     tooltip.Add([&](auto& first, auto& second) { stores.defense.CreateText(first, second, level, changesOnly); });
     tooltip.Add(

@@ -65,7 +65,7 @@ bool CharAttribute::IsNotEmpty() const {
 }
 
 float CharAttribute::GetValue(unsigned level, bool changesOnly) const {
-    if (level == 0 || (changesOnly && AttributeNumbers::RepeatsValue(m_values, level))) return 0;
+    if (level == 0 || (changesOnly && AttributeNumbers::RepeatsLevel(level, {{m_values}}))) return 0;
     float value = GetAtLevel(m_values, level, 0.0f);
     for (const float affixValue : m_affixValues) value += affixValue;
     return value;

@@ -9,9 +9,6 @@ namespace GAME {
 
 namespace {
 
-// A remainder below this, left after a damage's conversions, is a rounding error.
-constexpr float kNoShare = 0.001f;  // percent
-
 void AppendClones(CombatAttributeAccumulator::AttributeList& to,
                   const CombatAttributeAccumulator::AttributeList& from) {
     to.reserve(to.size() + from.size());
@@ -247,7 +244,7 @@ void CombatAttributeAccumulator::ConvertDamage(const ConversionData& data) {
             ConvertCombatAttributes(damage, outputType, percent, converted);
             remaining -= percent;
         }
-        if (remaining >= kNoShare) {
+        if (remaining >= kNoConversionShare) {
             damage.ScaleDamage(remaining);
             damage.ScaleModifiers(remaining);
             ++i;

@@ -72,9 +72,10 @@ float ConversionAttribute::GetPercentage(unsigned level) const {
     return m_percentages[std::min<size_t>(level - 1, m_percentages.size() - 1)];
 }
 
-void ConversionAttribute::CreateText(std::vector<std::wstring>& lines, unsigned level) const {
+void ConversionAttribute::CreateText(std::vector<std::wstring>& lines, unsigned level, bool changesOnly) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
     const float percentage = GetPercentage(level);
+    if (percentage == 0 || (changesOnly && level > 1 && percentage == GetPercentage(level - 1))) return;
     const std::string_view inputTag = GetTag(m_inputType), outputTag = GetTag(m_outputType);
     lines.push_back(outputTag.empty() ? texts.Localize("tagDamageRemoval", percentage, inputTag)
                                       : texts.Localize("tagDamageConversion", percentage, inputTag, outputTag));
@@ -98,8 +99,8 @@ void ConversionAttributeStore::GetCostInfo(CostInfo_ConversionAttributes& cost) 
     }
 }
 
-void ConversionAttributeStore::CreateText(std::vector<std::wstring>& lines, unsigned level) const {
-    for (const ConversionAttribute& rule : m_rules) rule.CreateText(lines, level);
+void ConversionAttributeStore::CreateText(std::vector<std::wstring>& lines, unsigned level, bool changesOnly) const {
+    for (const ConversionAttribute& rule : m_rules) rule.CreateText(lines, level, changesOnly);
 }
 
 void ConversionAttributeStore::CreateNextText(std::vector<std::wstring>& lines, unsigned level,

@@ -29,7 +29,8 @@ public:
     CombatAttributeType GetOutputType() const { return m_outputType; }
     float GetPercentage(unsigned level) const;  // level 0 and those past the end: the last entry
 
-    void CreateText(std::vector<std::wstring>& lines, unsigned level) const;
+    // Nothing at 0 percent and, with `changesOnly`, where the level below has the same.
+    void CreateText(std::vector<std::wstring>& lines, unsigned level, bool changesOnly = false) const;
     void CreateNextText(std::vector<std::wstring>& lines, unsigned /*level*/, unsigned nextLevel) const {
         CreateText(lines, nextLevel);
     }
@@ -53,7 +54,7 @@ public:
 
     void AddToAccumulator(ConversionAttributeAccumulator&, unsigned level, float scale) const;
     void GetCostInfo(CostInfo_ConversionAttributes& cost) const;
-    void CreateText(std::vector<std::wstring>& lines, unsigned level) const;
+    void CreateText(std::vector<std::wstring>& lines, unsigned level, bool changesOnly = false) const;
     void CreateNextText(std::vector<std::wstring>& lines, unsigned level, unsigned nextLevel) const;
 
 protected:
@@ -74,6 +75,9 @@ class ConversionAttributeStore_Equipment : public ConversionAttributeStore {
 public:
     void Load(const LoadTable& base, const LoadTable* prefix, const LoadTable* suffix, const LoadTable* modifier);
 };
+
+// A remainder below this, left after a damage's conversions, is a rounding error.
+inline constexpr float kNoConversionShare = 0.001f;  // percent
 
 // The conversions of one input type: a share from 0 to 1 for each output type, in the order in which they were added.
 struct ConversionData {

@@ -92,13 +92,17 @@ TEST(AttributeNumbersTest, ListsByLevel) {
     EXPECT_EQ(values.size(), 2u);
     AttributeNumbers::ReadLevels(record, "growing", values);
 
-    std::vector<float> all, changes;
+    std::vector<float> all;
+    std::vector<bool> repeats, pairRepeats;
+    const std::vector<float> pairs{1, 2, 1, 3}, one{4};
     for (const unsigned level : {0, 1, 2, 3, 7}) {
         all.push_back(AttributeNumbers::GetValue(values, level));
-        changes.push_back(AttributeNumbers::GetValue(values, level, true));
+        repeats.push_back(AttributeNumbers::RepeatsLevel(level, {{values}, {one}}));
+        pairRepeats.push_back(AttributeNumbers::RepeatsLevel(level, {{pairs, 2}, {values}}));
     }
     EXPECT_THAT(all, ElementsAre(0, 5, 5, 8, 8));
-    EXPECT_THAT(changes, ElementsAre(0, 5, 0, 8, 8));
+    EXPECT_THAT(repeats, ElementsAre(false, false, true, false, false));
+    EXPECT_THAT(pairRepeats, ElementsAre(false, false, false, false, false));
 }
 
 }  // namespace GAME

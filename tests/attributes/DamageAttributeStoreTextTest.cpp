@@ -29,13 +29,28 @@ public:
         CollectLocalOffensiveModifierAttributes(sum, level);
     }
     void CollectLocalConversionAttributes(ConversionAttributeAccumulator& conversions, bool) const override {
-        conversions.AddAttribute(Fire, Cold, 1);
+        conversions.AddAttribute(Fire, Cold, 60 * 0.01f);  // by the skill
+        conversions.AddAttribute(Fire, Cold, 40 * 0.01f);  // by its modifier
         conversions.AddAttribute(Lightning, Cold, 0.5f);
+        conversions.AddAttribute(Poison, Chaos, 1);
     }
 };
 REGISTER_CLASS(TunedSkill, Skill)
 
+// Doubles all poison.
+class Poisoner : public Player {
+    GAME_CLASS(Poisoner)
+public:
+    void ContributeMiscOffensiveModifierAttributes(CombatAttributeAccumulator& sum) const override {
+        sum.AddDamageModifier(std::make_unique<CombatAttributeAbsDamageMod>(Poison, 100.0f));
+        sum.AddDamageModifier(std::make_unique<CombatAttributeDurDamageMod>(Poison, 100.0f, 0.0f));
+    }
+};
+REGISTER_CLASS(Poisoner, Player)
+
 constexpr DamageRow kFire = DamageRow::Absolute(Fire, "fire", "DamageFire");
+constexpr DamageRow kPoison = DamageRow::Absolute(Poison, "poison", "DamagePoison");
+constexpr DamageRow kPoisoning = DamageRow::OverTime(Poison, "poisoning", "DamagePoisoning");
 constexpr DamageRow kLightning = DamageRow::Absolute(Lightning, "lightning", "DamageLightning");
 
 class DamageAttributeStoreTextTest : public testing::Test {
@@ -47,6 +62,9 @@ protected:
         m_world.Text("DamageFire", L"%s fire");
         m_world.Text("DamageCold", L"%s cold");
         m_world.Text("DamageLightning", L"%s lightning");
+        m_world.Text("DamageChaos", L"%s chaos");
+        m_world.Text("DamagePoisoning", L" poisoning");
+        m_world.Text("DamageSingleFormatTime", L" in %ds");
         m_world.Text("RetaliationFire", L"%s fire back");
         m_world.Text("tagIndent", L"- ");
         m_world.Text("tagChanceOf", L"%d%% ");
@@ -62,7 +80,7 @@ protected:
         return second;
     }
 
-    TestWorld m_world{{.records = {{"player", {{"Class", "Player"}}}, {"skill", {{"Class", "TunedSkill"}}}}}};
+    TestWorld m_world{{.records = {{"player", {{"Class", "Poisoner"}}}, {"skill", {{"Class", "TunedSkill"}}}}}};
     Player& m_player = m_world.Spawn<Player>("player");
     const unsigned m_skillId = m_world.Make<TunedSkill>("skill").GetObjectId();
 };
@@ -100,6 +118,19 @@ TEST_F(DamageAttributeStoreTextTest, ShowsWhatTheSkillMakesOfItsDamage) {
     store.ProcessText(m_skillId, 1, 0);
     EXPECT_THAT(Describe(store, true), ElementsAre(L"5-8 cold", L"7 lightning"));
     EXPECT_THAT(Describe(store, false), ElementsAre(L"3-5 fire", L"7 lightning"));
+}
+
+// Poisoning can't become chaos, so the player's knowledge of poisons acts on it.
+TEST_F(DamageAttributeStoreTextTest, DamageOverTimeIsShownAsConvertedOnlyIfItCanBe) {
+    DamageAttributeStore store;
+    const LoadTable record{{"poisonMin", 7}, {"poisoningMin", 7}, {"poisoningDurationMin", 2}};
+    auto atOnce = std::make_unique<DamageAttributeAbsBonusElemental>(kPoison);
+    auto overTime = std::make_unique<DamageAttributeDurBonusElemental>(kPoisoning);
+    ASSERT_TRUE(atOnce->LoadFromTable(record) && overTime->LoadFromTable(record));
+    store.AddAttribute(std::move(atOnce));
+    store.AddAttribute(std::move(overTime));
+    store.ProcessText(m_skillId, 1, 0);
+    EXPECT_THAT(Describe(store, true), ElementsAre(L"7 chaos", L"28 poisoning in 2s"));
 }
 
 TEST_F(DamageAttributeStoreTextTest, ShowsHowThePlayerWouldStrikeBack) {

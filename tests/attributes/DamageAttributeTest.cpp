@@ -278,7 +278,6 @@ TEST_F(DamageAttributeText, OfDamageAtOnce) {
     auto fire = Load<DamageAttributeAbs>(kFire, FireRecord({2, 2, 3, 0}, {5, 5, 3, 0}, {0, 25}));
     EXPECT_EQ(Tell(fire, 1), L"2-5 Fire");
     EXPECT_EQ(Tell(fire, 2), L"25%: 2-5 Fire");
-    EXPECT_EQ(Tell(fire, 2, true), L"") << "the same as the level before";
     EXPECT_EQ(Tell(fire, 3, true), L"25%: 3 Fire");
     EXPECT_EQ(Tell(fire, 4), L"");
     EXPECT_EQ(TellNext(fire, 1), L"25%: 2-5 Fire") << "the chance is another";
@@ -301,6 +300,25 @@ TEST_F(DamageAttributeText, OfDamageAtOnce) {
     Load<DamageAttributeAbsBase>(kFire, FireRecord({2}, {5})).CreateText(first, second, 1, false, false);
     EXPECT_EQ(first, DamageAttribute::TextList{L"2-5 Fire"});
     EXPECT_TRUE(second.empty());
+}
+
+// A set's bonus is told at the numbers of pieces that change it.
+TEST_F(DamageAttributeText, IsWholeWhereAnyNumberChanges) {
+    const auto tellAll = [](const DamageAttribute& attribute) {
+        std::vector<std::wstring> texts;
+        for (const unsigned level : {1, 2, 3}) texts.push_back(Tell(attribute, level, /*onlyIfChanged=*/true));
+        return texts;
+    };
+    using Texts = std::vector<std::wstring>;
+    EXPECT_EQ(tellAll(Load<DamageAttributeAbs>(kFire, FireRecord({5, 5, 5}, {8, 12, 12}))),
+              (Texts{L"5-8 Fire", L"5-12 Fire", L""}));
+    EXPECT_EQ(tellAll(Load<DamageAttributeAbs>(kFire, FireRecord({5, 5, 5}, {8, 8, 8}, {20, 20, 40}))),
+              (Texts{L"20%: 5-8 Fire", L"", L"40%: 5-8 Fire"}));
+    EXPECT_EQ(tellAll(Load<DamageAttributeDur>(kBurn, {{"burnMin", {10, 20, 20}}, {"burnDurationMin", {3, 3, 3}}})),
+              (Texts{L"30 Burn in 3s", L"60 Burn in 3s", L""}));
+    EXPECT_EQ(tellAll(Load<DamageAttributeDurMod>(
+                  kBurnMod, {{"burnModifier", {10, 10, 10}}, {"burnDurationModifier", {20, 20, 30}}})),
+              (Texts{L"+10% Burn, 20% longer", L"", L"+10% Burn, 30% longer"}));
 }
 
 TEST_F(DamageAttributeText, OfTimes) {

@@ -142,6 +142,12 @@ TEST(ConversionAttribute, TellsWhatItTurnsIntoWhat) {
     store.Load(Rule("Fire", "Nothing", {5}), 0);
     store.CreateText(lines, 1);
     EXPECT_EQ(lines, (std::vector<std::wstring>{L"10% Fire to Stun", L"20% Fire to Stun", L"5% less Fire"}));
+
+    // Of a set, by the number of its pieces.
+    lines.clear();
+    store.Load(Rule("Fire", "Stun", {0, 30, 30, 40}), 0);
+    for (const unsigned pieces : {1, 2, 3, 4, 5}) store.CreateText(lines, pieces, /*changesOnly=*/true);
+    EXPECT_EQ(lines, (std::vector<std::wstring>{L"30% Fire to Stun", L"40% Fire to Stun"}));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "game/character/Character.h"
+#include "game/combat/ConversionAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/foundation/GameText.h"
@@ -56,6 +57,20 @@ TEST_F(ItemSetTest, TellsWhatEachPieceAdds) {
                     Pair(ItemSetComponentAvailable, L"(2)"), Pair(ItemSetBonuses, L"10"), Pair(Default, L" "),
                     Pair(ItemSetComponentTitle, L"for all pets"), Pair(ItemSetBonuses, L"7"),
                     Pair(ItemSetComponentNotAvailable, L"(3)"), Pair(ItemSetBonusesNotAvailable, L"+1 to all skills")));
+}
+
+TEST_F(ItemSetTest, ConvertsDamageByTheNumberOfPieces) {
+    world.Record("hero", {{"Class", "Character"}, {"characterLife", 10}});
+    Character& hero = world.Spawn<Character>("hero");
+    MakeSet("kings", {{"conversionInType", "Fire"}, {"conversionOutType", "Cold"}, {"conversionPercentage", {0, 30}}});
+    std::vector<float> shares;
+    for (const char* piece : {"ring", "cloak"}) {
+        hero.AddItemToSet("kings", piece);
+        ConversionAttributeAccumulator conversions;
+        hero.GetEquipConversionAttributes(conversions);
+        shares.push_back(conversions.GetData().at(0).total);
+    }
+    EXPECT_THAT(shares, ElementsAre(0, testing::FloatEq(0.3f)));
 }
 
 TEST_F(ItemSetTest, GivesWhatTheNumberOfPiecesSays) {

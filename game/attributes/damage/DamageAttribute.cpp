@@ -29,21 +29,11 @@ void LevelRanges::Load(const LoadTable& record, RecordKey minimaKey, RecordKey m
     }
 }
 
-ValueRange LevelRanges::GetEntry(size_t index) const {
-    const float minimum = m_numbers[2 * index];
-    return {minimum, minimum + m_numbers[2 * index + 1]};
-}
-
-ValueRange LevelRanges::Get(unsigned level, bool onlyIfChanged) const {
+ValueRange LevelRanges::Get(unsigned level) const {
     if (level == 0 || IsEmpty()) return {};
     const size_t index = std::min<size_t>(level, m_numbers.size() / 2) - 1;
-    ValueRange bounds = GetEntry(index);
-    if (onlyIfChanged && index > 0) {
-        const ValueRange before = GetEntry(index - 1);
-        if (bounds.min == before.min) bounds.min = 0;
-        if (bounds.max == before.max) bounds.max = 0;
-    }
-    return bounds;
+    const float minimum = m_numbers[2 * index];
+    return {minimum, minimum + m_numbers[2 * index + 1]};
 }
 
 void LevelRanges::AddFirst(const LevelRanges& other) {
@@ -93,6 +83,15 @@ void DamageAttribute::MaxJitter(float percent) {
     }
 }
 
+bool DamageAttribute::RepeatsLevel(unsigned level) const {
+    return AttributeNumbers::RepeatsLevel(level, {{GetValueV().GetNumbers(), 2},
+                                                  {GetDurationV().GetNumbers(), 2},
+                                                  {GetValueModifier()},
+                                                  {GetDurationModifier()},
+                                                  {GetRatios()},
+                                                  {m_chances}});
+}
+
 bool DamageAttribute::CanMerge(const DamageAttribute& other) const {
     return !m_isGlobal && GetType() == other.GetType() && GetChance(1) == other.GetChance(1);
 }
@@ -110,6 +109,8 @@ const std::vector<float>& DamageAttribute::GetValueModifier() const {
 }
 
 const std::vector<float>& DamageAttribute::GetDurationModifier() const { return DamageAttribute::GetValueModifier(); }
+
+const std::vector<float>& DamageAttribute::GetRatios() const { return DamageAttribute::GetValueModifier(); }
 
 void DamageAttribute::SetModifiedType(CombatAttributeType type) {
     m_modifiedType = type == GetType() ? CombatAttributeType::Unknown : type;

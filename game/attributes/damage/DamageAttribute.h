@@ -85,7 +85,7 @@ public:
     // A level without a maximum has the last one given, but never less than its minimum.
     void Load(const LoadTable& record, RecordKey minima, RecordKey maxima);
 
-    ValueRange Get(unsigned level, bool onlyIfChanged = false) const;  // the flag: 0 if the level below has the same
+    ValueRange Get(unsigned level) const;
     bool IsEmpty() const { return m_numbers.empty(); }
     bool HasOneLevel() const { return m_numbers.size() == 2; }
     bool operator==(const LevelRanges&) const = default;
@@ -93,10 +93,9 @@ public:
     void AddFirst(const LevelRanges& other);
     void Scale(float percent);  // scales the minimum and keeps the spread
     std::vector<float>& GetNumbers() { return m_numbers; }
+    const std::vector<float>& GetNumbers() const { return m_numbers; }
 
 private:
-    ValueRange GetEntry(size_t index) const;
-
     std::vector<float> m_numbers;  // minimum and spread of each level in turn, the order in which jitter draws
 };
 
@@ -145,7 +144,8 @@ public:
                                           float /*scale*/) const {}
 
     // --- Texts ------------------------------------------------------------------------------------------------------
-    // A weapon's base damage goes to the first list, all else to the second.
+    // A weapon's base damage goes to the first list, all else to the second. With `onlyIfChanged`, an attribute is told
+    // in full if any of its numbers differs from the level below, and else not at all.
     virtual void CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged, bool modified) const;
     virtual void CreateNextText(TextList& first, TextList& second, unsigned level, unsigned nextLevel,
                                 bool modified) const;
@@ -169,14 +169,16 @@ protected:
     void LoadChance(const LoadTable& record);
     void LoadGlobalFlag(const LoadTable& record);
     virtual bool HasLevelValues() const { return false; }
-    bool CanMerge(const DamageAttribute& other) const;  // same type and chance, and not in the global group
+    virtual const std::vector<float>& GetRatios() const;  // percentages that some classes have besides
+    bool RepeatsLevel(unsigned level) const;              // has the numbers of the level below
+    bool CanMerge(const DamageAttribute& other) const;    // same type and chance, and not in the global group
 
     // The lists that jitter changes, in the order of its draws. Unused entries are null.
     using JitteredLists = std::array<std::vector<float>*, 2>;
     virtual JitteredLists GetJitteredLists() = 0;
 
     // One line each, empty when there is nothing to tell.
-    virtual std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const = 0;
+    virtual std::wstring GetText(unsigned level, bool modified) const = 0;
     virtual std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const = 0;
     virtual std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const = 0;
     virtual bool IsBaseDamage() const { return false; }
@@ -227,7 +229,7 @@ protected:
     float GetAverageDamage() const;
 
     JitteredLists GetJitteredLists() override { return {&m_values.GetNumbers()}; }
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
     // The part of the line after the chance, used for both the current and the next level.
@@ -320,7 +322,7 @@ protected:
     virtual void AddDamage(CombatAttributeAccumulator&, const DamageValues& rolled, float duration) const;
 
     JitteredLists GetJitteredLists() override { return {&m_values.GetNumbers()}; }
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
     virtual std::wstring Describe(const ValueRange& damage, const ValueRange& duration) const;
@@ -348,9 +350,7 @@ public:
     using Base::Base;
 
 protected:
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool) const override {
-        return Base::GetText(level, onlyIfChanged, /*modified=*/false);
-    }
+    std::wstring GetText(unsigned level, bool) const override { return Base::GetText(level, /*modified=*/false); }
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool) const override {
         return Base::GetNextText(level, nextLevel, /*modified=*/false);
     }
@@ -385,7 +385,7 @@ protected:
     virtual void AddModifier(CombatAttributeAccumulator&, float percent) const;
 
     JitteredLists GetJitteredLists() override { return {&m_modifiers}; }
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
 
@@ -411,7 +411,7 @@ public:
 protected:
     bool HasLevelValues() const override { return !m_modifiers.empty() || !m_durationModifiers.empty(); }
     JitteredLists GetJitteredLists() override { return {&m_modifiers, &m_durationModifiers}; }
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
 

@@ -73,18 +73,17 @@ void ShowPart(const ShownAttack::Part& part, bool isNextLevel) {
     }
 }
 
-// Damage is shown as another type only if 100 percent of it is converted.
+// Damage is shown as another type only if all of it is converted.
 void Convert(ShownAttack& shown, const ConversionData& conversion, CombatAttribute*& damage) {
     if (damage->GetConverted()) return;
     if (!CombatAttributeAccumulator::IsConversionCompatibleType(damage->GetType(), conversion.inputType)) return;
     for (const auto& [outputType, share] : conversion.conversions) {
-        const float percent = share * 100;
-        if (percent < 100) continue;
+        if (100 - share * 100 >= kNoConversionShare) continue;
+        if (!CombatAttributeAccumulator::IsDurationCompatibleType(damage->GetDamageType(), outputType)) continue;
         std::unique_ptr<CombatAttribute> converted =
             CombatAttributeAccumulator::ConvertCombatAttributeForDisplay(outputType, damage->GetDamageType());
         if (!converted) return;
         converted->Copy(*damage);
-        converted->ScaleDamage(percent);
         CombatAttribute* replacement = converted.get();
         shown.attack.ReplaceDamage(damage, std::move(converted));
         damage = replacement;
@@ -133,8 +132,11 @@ void DamageAttributeStore::WriteLines(TextList& first, TextList& second, float g
 
 void DamageAttributeStore::CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
                                       bool modified) const {
-    WriteLines(first, second, GetGlobalChance(level), [&](const auto& attribute, TextList& base, TextList& others) {
-        attribute.CreateText(base, others, level, onlyIfChanged, modified);
+    const float chance = GetGlobalChance(level);
+    const bool hasNewChance = level > 1 && chance != GetGlobalChance(level - 1);
+    WriteLines(first, second, chance, [&](const auto& attribute, TextList& base, TextList& others) {
+        const bool mayRepeat = !onlyIfChanged || (hasNewChance && attribute.JoinsGlobalGroup());
+        attribute.CreateText(base, others, level, !mayRepeat, modified);
     });
 }
 

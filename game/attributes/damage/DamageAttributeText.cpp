@@ -44,8 +44,9 @@ void AddLine(DamageAttribute::TextList& lines, std::wstring line) {
 
 void DamageAttribute::CreateText(TextList& first, TextList& second, unsigned level, bool onlyIfChanged,
                                  bool modified) const {
+    if (onlyIfChanged && RepeatsLevel(level)) return;
     TextList& lines = IsBaseDamage() ? first : second;
-    AddLine(lines, GetText(level, onlyIfChanged, modified));
+    AddLine(lines, GetText(level, modified));
     const float pierceRatio = GetShownPierceRatio(level);
     if (pierceRatio > 0) lines.push_back(Localize("DamageBasePierceRatio", pierceRatio));
 }
@@ -114,9 +115,9 @@ std::wstring DamageAttributeAbs::Describe(const ValueRange& damage, bool modifie
     return Localize(isConverted ? GetTag(m_modifiedType) : m_row->displayTag, GetNumberText(damage, *m_formats));
 }
 
-std::wstring DamageAttributeAbs::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
+std::wstring DamageAttributeAbs::GetText(unsigned level, bool modified) const {
     const bool showsModified = modified && m_modified.max != 0;
-    const ValueRange damage = showsModified ? m_modified : m_values.Get(level, onlyIfChanged);
+    const ValueRange damage = showsModified ? m_modified : m_values.Get(level);
     return damage == ValueRange{} ? L"" : GetPrefix(level) + Describe(damage, showsModified);
 }
 
@@ -157,9 +158,9 @@ std::wstring DamageAttributeDurFixed::Describe(const ValueRange& value, const Va
     return GetAmountText(value, duration) + AsItStands(m_row->displayTag) + GetNumberText(duration, kTimeFormats);
 }
 
-std::wstring DamageAttributeDur::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
-    const ValueRange damage = modified && m_modified.max != 0 ? m_modified : m_values.Get(level, onlyIfChanged);
-    const ValueRange duration = m_durations.Get(level, onlyIfChanged);
+std::wstring DamageAttributeDur::GetText(unsigned level, bool modified) const {
+    const ValueRange damage = modified && m_modified.max != 0 ? m_modified : m_values.Get(level);
+    const ValueRange duration = m_durations.Get(level);
     if (damage == ValueRange{} || duration == ValueRange{}) return L"";
     return GetPrefix(level) + Describe(damage, duration);
 }
@@ -187,8 +188,8 @@ std::wstring DamageAttributeDur::GetRangeText(const DamageAttribute& maximum, un
 
 // --- Modifiers -------------------------------------------------------------------------------------------------------
 
-std::wstring DamageAttributeAbsMod::GetText(unsigned level, bool onlyIfChanged, bool) const {
-    const float percent = GetValue(m_modifiers, level, onlyIfChanged);
+std::wstring DamageAttributeAbsMod::GetText(unsigned level, bool) const {
+    const float percent = GetValue(m_modifiers, level);
     return percent == 0 ? L"" : GetPrefix(level) + Localize(m_row->displayTag, percent);
 }
 
@@ -212,9 +213,9 @@ std::wstring DamageAttributeDurMod::Describe(float percent, float durationPercen
     return text;
 }
 
-std::wstring DamageAttributeDurMod::GetText(unsigned level, bool onlyIfChanged, bool) const {
-    const float percent = GetValue(m_modifiers, level, onlyIfChanged);
-    const float durationPercent = GetValue(m_durationModifiers, level, onlyIfChanged);
+std::wstring DamageAttributeDurMod::GetText(unsigned level, bool) const {
+    const float percent = GetValue(m_modifiers, level);
+    const float durationPercent = GetValue(m_durationModifiers, level);
     return percent == 0 && durationPercent == 0 ? L"" : GetPrefix(level) + Describe(percent, durationPercent);
 }
 
@@ -242,7 +243,7 @@ std::wstring DamageAttributeDurMod::GetRangeText(const DamageAttribute& maximum,
 
 // --- Classes with their own texts ------------------------------------------------------------------------------------
 
-std::wstring DamageAttribute_BasePhysical::GetText(unsigned, bool, bool) const {
+std::wstring DamageAttribute_BasePhysical::GetText(unsigned, bool) const {
     if (!(m_damage.min > 0 || m_damage.max > m_damage.min)) return L"";
     return GetNumberText(m_damage, kAmountFormats) + AsItStands(m_row->displayTag);
 }
@@ -264,9 +265,9 @@ std::wstring DamageAttributePhysical::GetRangeText(const DamageAttribute& maximu
     return text.empty() ? text : GetPrefix(level) + text;
 }
 
-std::wstring DamageAttributeManaBurn::GetText(unsigned level, bool onlyIfChanged, bool modified) const {
-    std::wstring text = DamageAttributeAbsBonus::GetText(level, onlyIfChanged, modified);
-    const float ratio = GetValue(m_damageRatios, level, onlyIfChanged);
+std::wstring DamageAttributeManaBurn::GetText(unsigned level, bool modified) const {
+    std::wstring text = DamageAttributeAbsBonus::GetText(level, modified);
+    const float ratio = GetValue(m_damageRatios, level);
     if (ratio > 0) text += Localize("DamageManaBurnRatio", ratio);
     return text;
 }

@@ -39,7 +39,7 @@ protected:
     JitteredLists GetJitteredLists() override { return {}; }
     bool IsBaseDamage() const override { return true; }
     float GetShownPierceRatio(unsigned) const override { return m_pierceRatio; }
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned, unsigned, bool) const override { return {}; }
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
 
@@ -72,6 +72,7 @@ protected:
     std::wstring Describe(const ValueRange& damage, bool modified) const override;
     std::wstring DescribeNext(const ValueRange& damage, bool modified) const override;
     std::wstring GetRangeText(const DamageAttribute& maximum, unsigned level) const override;
+    const std::vector<float>& GetRatios() const override { return m_pierceRatios; }
 
 private:
     std::vector<float> m_pierceRatios;  // percent
@@ -132,8 +133,11 @@ public:
     bool MergeDamage(const DamageAttribute& other) override;
     float GetDamageRatio(unsigned level) const override;
     void AddDamageToAccumulator(CombatAttributeAccumulator&, unsigned level, bool force, float scale) const override;
-    std::wstring GetText(unsigned level, bool onlyIfChanged, bool modified) const override;
+    std::wstring GetText(unsigned level, bool modified) const override;
     std::wstring GetNextText(unsigned level, unsigned nextLevel, bool modified) const override;
+
+protected:
+    const std::vector<float>& GetRatios() const override { return m_damageRatios; }
 
 private:
     std::vector<float> m_damageRatios;  // percent

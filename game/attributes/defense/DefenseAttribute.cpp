@@ -36,9 +36,7 @@ bool DefenseAttribute_Typical::LoadFromTable(const LoadTable& record, bool keepE
 
 float DefenseAttribute_Typical::GetChance(unsigned level) const { return AttributeNumbers::GetValue(m_chances, level); }
 
-float DefenseAttribute_Typical::GetValue(unsigned level, bool changesOnly) const {
-    return AttributeNumbers::GetValue(m_values, level, changesOnly);
-}
+float DefenseAttribute_Typical::GetValue(unsigned level) const { return AttributeNumbers::GetValue(m_values, level); }
 
 float DefenseAttribute_Typical::GetWeight() const {
     const float chance = GetChance(1);
@@ -83,7 +81,8 @@ std::wstring DefenseAttribute_Typical::GetText(float chance, float value) const 
 }
 
 void DefenseAttribute_Typical::CreateText(unsigned level, TextList&, TextList& second, bool changesOnly) const {
-    const float value = GetValue(level, changesOnly);
+    if (changesOnly && AttributeNumbers::RepeatsLevel(level, {{m_values}, {m_chances}})) return;
+    const float value = GetValue(level);
     if (value != 0 && HasText()) second.push_back(GetText(GetChance(level), value));
 }
 

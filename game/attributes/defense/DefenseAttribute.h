@@ -96,7 +96,7 @@ public:
 protected:
     using DefenseAttribute::DefenseAttribute;
 
-    float GetValue(unsigned level, bool changesOnly = false) const;
+    float GetValue(unsigned level) const;
     float GetWeight() const;  // in the price of an item
     virtual std::string GetTextTag(float value) const;
 

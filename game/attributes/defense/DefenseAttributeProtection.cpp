@@ -64,13 +64,13 @@ void Armor::LoadFromTable(const ItemRecords& records) {
     LoadFromTable(records.GetOwn(), false);
 }
 
-float Armor::GetProtection(unsigned level, bool changesOnly) const {
-    return AttributeNumbers::GetValue(m_protection, level, changesOnly);
+bool Armor::RepeatsLevel(unsigned level) const {
+    return AttributeNumbers::RepeatsLevel(level, {{m_protection}, {m_bonusProtection}});
 }
 
-float Armor::GetBonusProtection(unsigned level, bool changesOnly) const {
-    return AttributeNumbers::GetValue(m_bonusProtection, level, changesOnly);
-}
+float Armor::GetProtection(unsigned level) const { return AttributeNumbers::GetValue(m_protection, level); }
+
+float Armor::GetBonusProtection(unsigned level) const { return AttributeNumbers::GetValue(m_bonusProtection, level); }
 
 void Armor::AddToAccumulator(CombatAttributeAccumulator& accumulator, unsigned level, bool) const {
     const float protection =
@@ -113,9 +113,10 @@ void Armor::MaxJitter(float percent) {
 
 void Armor::CreateText(unsigned level, TextList& first, TextList& second, bool changesOnly) const {
     const LocalizationManager& texts = LocalizationManager::Instance();
-    const float own = GetProtection(level, changesOnly);
+    if (changesOnly && RepeatsLevel(level)) return;
+    const float own = GetProtection(level);
     if (own != 0) first.push_back(texts.Localize("DefenseAbsorptionProtection", own));
-    const float added = Sum(m_affixProtection) + GetBonusProtection(level, changesOnly) + Sum(m_affixBonusProtection);
+    const float added = Sum(m_affixProtection) + GetBonusProtection(level) + Sum(m_affixBonusProtection);
     if (added != 0) second.push_back(texts.Localize("DefenseAbsorptionProtectionPlus", added));
 }
 
@@ -127,7 +128,8 @@ void Armor::CreateRangeText(const DefenseAttribute& maximum, unsigned level, Tex
 
 void DefenseAttribute_SkillProtectionAbsorption::CreateText(unsigned level, TextList& first, TextList&,
                                                             bool changesOnly) const {
-    const float added = GetProtection(level, changesOnly) + GetBonusProtection(level, changesOnly);
+    if (changesOnly && RepeatsLevel(level)) return;
+    const float added = GetProtection(level) + GetBonusProtection(level);
     if (added == 0) return;
     first.push_back(LocalizationManager::Instance().Localize("DefenseAbsorptionProtectionPlus", added));
 }

@@ -38,8 +38,9 @@ public:
     void SetRegion(CombatAttributeRegion region) override { m_region = region; }
 
 protected:
-    float GetProtection(unsigned level, bool changesOnly = false) const;
-    float GetBonusProtection(unsigned level, bool changesOnly = false) const;
+    bool RepeatsLevel(unsigned level) const;  // has the protection of the level below
+    float GetProtection(unsigned level) const;
+    float GetBonusProtection(unsigned level) const;
 
 private:
     static constexpr size_t kNumAffixes = ItemRecords::kCount - 1;

@@ -190,6 +190,10 @@ void ItemArtifact::GetDefenseAttributes(CombatAttributeAccumulator& sum) const {
     m_own->attributes->GetDefenseAttributes(sum, kItemLevel);
     m_bonus->attributes->GetDefenseAttributes(sum, kItemLevel);
 }
+void ItemArtifact::GetConversionAttributes(ConversionAttributeAccumulator& sum) const {
+    m_own->attributes->GetConversionAttributes(sum, kItemLevel);
+    m_bonus->attributes->GetConversionAttributes(sum, kItemLevel);
+}
 
 void ItemArtifact::ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage& sum,
                                                float scale) const {

@@ -43,6 +43,7 @@ public:
     void GetOffensiveModifierAttributes(CombatAttributeAccumulator&) const override;
     void GetRetaliationAttributes(CombatAttributeAccumulator&) const override;
     void GetDefenseAttributes(CombatAttributeAccumulator&) const override;
+    void GetConversionAttributes(ConversionAttributeAccumulator&) const override;
     void ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&,
                                      float scale) const override;
     virtual void ContributeRacialBonusDamage(const std::vector<std::string>& races, RacialBonus_Damage&) const;

@@ -5,6 +5,7 @@
 #include "engine/network/NetPacketBuffers.h"
 #include "game/combat/AttributePak.h"
 #include "game/combat/CharAttribute.h"
+#include "game/combat/ConversionAttribute.h"
 #include "game/combat/RacialBonus.h"
 #include "game/items/artifacts/ItemArtifact.h"
 #include "game/items/loot/LootRandomizerTable.h"
@@ -205,6 +206,14 @@ TEST_F(ItemArtifactTest, CraftingOneCountsUnderItsClass) {
     EXPECT_EQ(statistics.GetNumberOfItemsCrafted(), 3u);
     EXPECT_EQ(statistics.GetNumberOfRelicsCrafted(), 2u);
     EXPECT_EQ(statistics.GetNumberOfMythicalRelicsCrafted(), 1u);
+}
+
+TEST_F(ItemArtifactTest, ItConvertsDamageLikeOtherItems) {
+    Record("prism", "ItemArtifact",
+           {{"conversionInType", "Fire"}, {"conversionOutType", "Cold"}, {"conversionPercentage", 100}});
+    ConversionAttributeAccumulator conversions;
+    Make({.baseName = "prism"}).GetConversionAttributes(conversions);
+    EXPECT_GT(conversions.GetData().at(0).total, 0.7f);
 }
 
 TEST_F(ItemArtifactTest, ItsTooltipHasItsClassAndItsBonus) {
