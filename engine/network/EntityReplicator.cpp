@@ -104,7 +104,8 @@ void EntityReplicator::Send(int host, Entity& entity, bool withPlace) {
         m_clients[host].lent.push_back(entity.GetObjectId());
     }
     m_connections.SendToHost(container, host);
-    m_clients[host].shown.insert(entity.GetObjectId());
+    const bool isNew = m_clients[host].shown.insert(entity.GetObjectId()).second;
+    if (isNew && entity.CompleteReplica(host)) Send(host, entity, withPlace);
 }
 
 void EntityReplicator::TakeBack(int host, std::vector<unsigned> ids) {

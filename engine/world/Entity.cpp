@@ -239,5 +239,6 @@ void Entity::WriteReplicationData(NetPacketOutBuffer&) const {}
 void Entity::ReadReplicationData(NetPacketInBuffer&) {}
 void Entity::ApplyReplicationData() {}
 void Entity::UpdateReplicationData() {}
+bool Entity::CompleteReplica(int) const { return false; }
 
 }  // namespace GAME

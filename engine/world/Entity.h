@@ -76,6 +76,8 @@ public:
     virtual void ReadReplicationData(NetPacketInBuffer&);
     virtual void ApplyReplicationData();   // after Load, before InitialUpdate
     virtual void UpdateReplicationData();  // replaces ApplyReplicationData when the object exists already
+    // Sends a client that has just got the data what these have no place for. True: it then needs the data once more.
+    virtual bool CompleteReplica(int host) const;
     virtual bool ShouldSaveState() const;
     virtual void SaveState(BinaryWriter&);
     virtual void RestoreState(BinaryReader&, Restoration);

@@ -76,6 +76,12 @@ struct BioFormulas {
     std::vector<std::pair<CharAttributeType, EquationAlgebra>> formulas;
 };
 
+PlayerInfo GetPlayers() {
+    PlayerInfo players;
+    if (gGameEngine) gGameEngine->GetPlayerInfo(players);
+    return players;
+}
+
 unsigned GetDifficultyLevel() { return static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()) + 1; }
 
 float GetFinite(float value, float otherwise) { return std::isfinite(value) ? value : otherwise; }
@@ -131,7 +137,7 @@ void CharacterBio::ApplyFormulas() {
     const std::vector<float> lastResults = std::exchange(m_attributes->formulaResults, {});
     for (size_t i = 0; const auto& [type, formula] : m_attributes->formulas->formulas) {
         const float beyond = lastResults.empty() ? 0 : m_attributes->GetStore().GetBaseValue(type) - lastResults[i++];
-        const float result = m_attributes->formulaResults.emplace_back(formula.Evaluate(*this));
+        const float result = m_attributes->formulaResults.emplace_back(Evaluate(formula, type, m_bearer));
         SetAttribute(type, result + GetFinite(beyond, 0));
     }
 }
@@ -350,7 +356,7 @@ const CharAttributeAccumulator& CharacterBio::GetAttributes() const {
 const CharAttributeAccumulator& CharacterBio::GetBaseAttributes() const { return m_attributes->base; }
 
 void CharacterBio::SetAttribute(CharAttributeType type, float value) {
-    m_attributes->GetOwnStore().SetBaseValue(type, value);
+    m_attributes->GetOwnStore().MoveBaseValue(type, value);
     m_isStale = true;
 }
 
@@ -440,19 +446,46 @@ void CharacterBio::ReadProperties(CheckedReader& reader) {
 
 // --- Formulas --------------------------------------------------------------------------------------------------------
 
+float CharacterBio::Evaluate(const EquationAlgebra& formula, CharAttributeType type, Bearer bearer) const {
+    struct Variables final : EquationAlgebraResolver {
+        Variables(const CharacterBio& bio, bool isAlone, bool isHero) : bio(bio), isAlone(isAlone), isHero(isHero) {}
+        bool ResolveEquationVariable(const char* name, float& value) const override {
+            if (bio.ResolveOwnVariable(name, value)) return true;
+            PlayerInfo players = GetPlayers();
+            if (isAlone) players = {bio.m_level, bio.m_level, bio.m_level, 1, isHero ? 0 : players.gameDifficulty};
+            return players.ResolveEquationVariable(name, value);
+        }
+        const CharacterBio& bio;
+        bool isAlone, isHero;
+    };
+    const bool isHero = bearer == Bearer::Hero;
+    const bool isSentByServer = bearer == Bearer::Copy && (type == Life || type == Mana);
+    return formula.Evaluate(Variables(*this, isHero || isSentByServer, isHero));
+}
+
+int CharacterBio::GetBaseBeyondCopy(CharAttributeType type) const {
+    float ofCopy = GetOriginalCharAttribute(type);
+    if (m_attributes->formulas) {
+        for (const auto& [formulaType, formula] : m_attributes->formulas->formulas) {
+            if (formulaType == type) ofCopy = Evaluate(formula, type, Bearer::Copy);
+        }
+    }
+    return ToInt(std::round(m_attributes->GetStore().GetBaseValue(type) - ofCopy));
+}
+
 bool CharacterBio::ResolveEquationVariable(const char* name, float& value) const {
+    return ResolveOwnVariable(name, value) || GetPlayers().ResolveEquationVariable(name, value);
+}
+
+bool CharacterBio::ResolveOwnVariable(const char* name, float& value) const {
     for (const auto& [variable, type] : kBaseAttributes) {
         if (!IsSameEquationVariable(name, variable)) continue;
         value = GetOriginalCharAttribute(type);
         return true;
     }
-    if (IsSameEquationVariable(name, "charLevel")) {
-        value = static_cast<float>(m_level);
-        return true;
-    }
-    PlayerInfo players;
-    if (gGameEngine) gGameEngine->GetPlayerInfo(players);
-    return players.ResolveEquationVariable(name, value);
+    if (!IsSameEquationVariable(name, "charLevel")) return false;
+    value = static_cast<float>(m_level);
+    return true;
 }
 
 }  // namespace GAME

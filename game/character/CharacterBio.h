@@ -42,6 +42,12 @@ public:
     void InitialUpdate(Character&);  // also for characters that never enter the world
     void Update(Character&, int elapsedMs);
     void LevelHasChanged(unsigned level);
+    // How the formulas see the players, from the next level on. A hero's see him alone, in the first difficulty, so
+    // that his saved values come out the same whoever is there. For the life and mana of a client's copy of a monster
+    // there is one player of the monster's level; the server then adds what is missing, which is GetBaseBeyondCopy.
+    enum class Bearer { Hero, Copy, Other };
+    void SetBearer(Bearer bearer) { m_bearer = bearer; }
+    int GetBaseBeyondCopy(CharAttributeType) const;
     void BalanceHasChanged();                           // life and mana keep their shares of the limits
     void AttributesHaveChanged() { m_isStale = true; }  // call when a source of statistics changes
     bool IsRebuildDue() const;                          // the totals are stale, or are for another difficulty
@@ -79,7 +85,7 @@ public:
     const CharAttributeAccumulator& GetAttributes() const;                           // totals from all sources
     const CharAttributeAccumulator& GetBaseAttributes() const;                       // the base values alone
     void SumUpAttributes(const Character&, CharAttributeAccumulator& totals) const;  // recomputes; makes no random draw
-    void SetAttribute(CharAttributeType, float value);                               // a base value
+    void SetAttribute(CharAttributeType, float value);  // a base value; those of other difficulties move with it
     void IncrementBaseAttribute(CharAttributeType, float amount);
     void ReloadBaseAttrAcc();
     void GetBaseCharAttributes(CharAttributeAccumulator&) const;
@@ -103,6 +109,8 @@ private:
         float manaLimit = 0, constitutionLimit = 0, lifeLimit = 0;
     };
 
+    float Evaluate(const EquationAlgebra&, CharAttributeType, Bearer) const;
+    bool ResolveOwnVariable(const char* name, float& value) const;
     void ApplyFormulas();
     void Rebuild(Character&);
     void KeepShares(float oldLifeLimit, float oldManaLimit);
@@ -131,6 +139,7 @@ private:
     bool m_isStale = true;
     bool m_keepsShares = false;
     bool m_regeneratesFast = false;
+    Bearer m_bearer = Bearer::Other;
 };
 
 }  // namespace GAME

@@ -76,6 +76,13 @@ void CharAttribute::SetBaseValue(float value) {
     m_affixValues.fill(0);
 }
 
+void CharAttribute::MoveBaseValue(float value) {
+    const float change = value - GetAtLevel(m_values, 1, 0.0f);
+    if (m_values.empty()) m_values.push_back(0);
+    for (float& ofLevel : m_values) ofLevel += change;
+    m_values.front() = value;
+}
+
 void CharAttribute::AddJitter(float percent, RandomUniform* generator) {
     AttributeNumbers::Jitter(m_values, percent, generator);
 }

@@ -132,7 +132,8 @@ public:
     virtual void AddToAccumulator(CharAttributeAccumulator&, unsigned level) const = 0;
     virtual void GetCostInfo(CostInfo_CharacterAttributes&) const = 0;
 
-    void SetBaseValue(float value);  // replaces all per-level values
+    void SetBaseValue(float value);   // replaces all per-level values
+    void MoveBaseValue(float value);  // sets that of the first level, and changes the others by as much
     virtual void AddJitter(float percent, RandomUniform* generator);
     virtual void MinJitter(float percent);
     virtual void MaxJitter(float percent);

@@ -105,9 +105,9 @@ void CharAttributeStore_Bio::Load(const LoadTable& record) {
     }
 }
 
-void CharAttributeStore_Bio::SetBaseValue(CharAttributeType type, float value) {
+void CharAttributeStore_Bio::Change(CharAttributeType type, void (CharAttribute::*change)(float), float value) {
     if (CharAttribute* attribute = Find(type)) {
-        attribute->SetBaseValue(value);
+        (attribute->*change)(value);
     } else {
         gEngine->Log(kLogFailure, "CharAttributeStore_Bio: Could not find type (%u) to set base values",
                      static_cast<unsigned>(type));

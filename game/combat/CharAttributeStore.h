@@ -46,8 +46,12 @@ private:
 class CharAttributeStore_Bio : public CharAttributeStore {
 public:
     void Load(const LoadTable& record);
-    void SetBaseValue(CharAttributeType type, float value);
+    void SetBaseValue(CharAttributeType type, float value) { Change(type, &CharAttribute::SetBaseValue, value); }
+    void MoveBaseValue(CharAttributeType type, float value) { Change(type, &CharAttribute::MoveBaseValue, value); }
     float GetBaseValue(CharAttributeType type) const;  // of the first level, or 0
+
+private:
+    void Change(CharAttributeType type, void (CharAttribute::*change)(float), float value);
 };
 
 // An item's own record and those of its affixes, which may be null.

@@ -47,6 +47,7 @@ public:
     void ReadReplicationData(NetPacketInBuffer&) override;
     void ApplyReplicationData() override;
     void UpdateReplicationData() override;
+    bool CompleteReplica(int host) const override;
     bool ShouldSaveState() const override;
     void SaveState(BinaryWriter&) override;
     void RestoreState(BinaryReader&, Restoration) override;

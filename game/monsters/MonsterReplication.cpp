@@ -16,6 +16,7 @@
 #include "game/monsters/CharacterReplicaInfo.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
+#include "game/network/commands/CharacterCommands.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/summoning/Skill_MonsterGenerator.h"
@@ -88,6 +89,7 @@ void Monster::ApplyReplicationData() {
     SetLifeState(CheckLifeState(info->lifeState));
     SetProxyParent(info->proxyParentId, info->proxyParentName);
     SetProxyNumSiblings(info->proxyNumSiblings);
+    GetBio().SetBearer(CharacterBio::Bearer::Copy);
     SetCharLevel(info->level);
     SetInitialStateInfo(static_cast<int>(info->actionState), info->destination, info->animationSpeed, info->animation,
                         info->targetId, info->skillId);
@@ -107,6 +109,19 @@ void Monster::UpdateReplicationData() {
     GetSkillManager().RemoveSkillBuffs();
     GetCombatManager().GetDurationDamageMgr().RemoveAllDamages();  // the replica's would be added on top
     RestoreCondition(*info);
+}
+
+// The data have no limits of life and mana, which formulas may have worked out from the players of the moment.
+bool Monster::CompleteReplica(int host) const {
+    const auto send = [host](auto command) {
+        const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
+        GetConnections().SendToHost(packet.get(), host);
+    };
+    const int life = GetBio().GetBaseBeyondCopy(CharAttributeType::Life);
+    const int mana = GetBio().GetBaseBeyondCopy(CharAttributeType::Mana);
+    if (life != 0) send(IncrementBaseLifeConfigCmd(GetObjectId(), life));
+    if (mana != 0) send(IncrementBaseManaConfigCmd(GetObjectId(), mana));
+    return life != 0 || mana != 0;
 }
 
 void Monster::RestoreCondition(const CharacterReplicaInfo& info) {

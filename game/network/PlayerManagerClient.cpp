@@ -178,10 +178,11 @@ unsigned PlayerManagerClient::GetAveragePartyLevel(unsigned playerId, const Worl
 void PlayerManagerClient::GetPlayerInfo(PlayerInfo& info) const {
     const CriticalSectionLock lock(m_criticalSection);
     info.Clear();
-    const auto count = [&info](unsigned playerId) {
+    const auto count = [&](unsigned playerId) {
         const Player* player = ObjectManager::GetObject<Player>(playerId);
-        if (!player) return;
-        const unsigned level = player->GetCharLevel();
+        const PlayerNetBasicInfo* distant = player ? nullptr : Find(playerId);
+        if (!player && !distant) return;
+        const unsigned level = player ? player->GetCharLevel() : distant->heartbeat.level;
         if (info.minPlayerLevel == 0 || level < info.minPlayerLevel) info.minPlayerLevel = level;
         info.maxPlayerLevel = std::max(info.maxPlayerLevel, level);
         info.averagePlayerLevel += level;

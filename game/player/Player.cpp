@@ -46,6 +46,7 @@ constexpr char kStubController[] = "records/controllers/player/charactercontroll
 
 Player::Player() : m_parts(std::make_unique<PlayerParts>(*this)) {
     SetPathMass(3);
+    GetBio().SetBearer(CharacterBio::Bearer::Hero);
     SetCharLevel(1);
     GetFactionPack().SetFaction(FactionType::Player);
     m_parts->questCompleted.Register();

@@ -176,6 +176,24 @@ TEST_F(CharacterBioTest, RecordsListValuesByDifficulty) {
     EXPECT_EQ(getStrength(), 30);
 }
 
+// A spent point counts in each difficulty, also after a load.
+TEST_F(CharacterBioTest, ValuesByDifficultyGrowTogether) {
+    gEngine->GetGameInfo()->SetDifficulty(1);
+    Wearer &hero = Spawn({{"characterStrength", {10, 20, 30}}}), &loaded = Spawn({{"characterStrength", {10, 20, 30}}});
+    hero.GetBio().IncrementBaseAttribute(CharAttributeType::Strength, 4);
+    CheckedWriter writer;
+    hero.GetBio().WriteProperties(writer);
+    CheckedReader reader;
+    ASSERT_TRUE(reader.OpenMemory(writer.GetData().data(), writer.GetData().size()));
+    loaded.GetBio().ReadProperties(reader);
+    for (const auto& [difficulty, strength] : {std::pair{1u, 24.0f}, {2, 34}, {0, 14}}) {
+        gEngine->GetGameInfo()->SetDifficulty(difficulty);
+        world.Frame();
+        for (const Wearer* wearer : {&hero, &loaded})
+            EXPECT_EQ(wearer->GetTotalCharAttribute(CharAttributeType::Strength), strength) << difficulty;
+    }
+}
+
 // They are factors, and attack speed is a divisor.
 TEST_F(CharacterBioTest, SpeedsThatTheRecordLeavesOutAreNormal) {
     const CharacterBio& bio = Spawn({{"characterRunSpeed", 1.5}}).GetBio();

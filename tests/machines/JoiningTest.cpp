@@ -116,6 +116,35 @@ TEST(LateJoining, APlayerWithoutAPlaceBeginsAtTheSpawnPoint) {
     });
 }
 
+// Formulas may count the players who are there when a monster comes.
+TEST(LateJoining, AMonsterHasTheLifeThatTheServerHasWorkedOut) {
+    NetworkGame game{
+        .numClients = 2, .numLateClients = 1, .placements = Place("giant", 1, 25, 20) + Place("bruised", 1, 30, 20)};
+    const LoadTable giant{{"Class", "Monster"}, {"controller", "idle"}, {"attributeFileName", "stature"}};
+    game.records = {
+        {"giant", giant},
+        {"bruised", giant},
+        {"stature", {{"characterLife", "1000 * numberOfPlayers"}, {"characterMana", "7 * maxPlayerLevel"}}}};
+    RunMachines(game, [](Machine& machine) {
+        const auto getBruised = [&]() -> Monster& { return machine.Find<Monster>("bruised"); };
+        if (!machine.Is(3)) {
+            getBruised().SetHasBeenEngaged(true);
+            getBruised().SubtractLife(100, {}, /*force=*/true, /*mayGib=*/false);
+        }
+        machine.Seconds(1);
+        machine.Admit(3);
+        machine.Seconds(1);
+        for (const char* name : {"giant", "bruised"}) {
+            const Monster& monster = machine.Find<Monster>(name);
+            machine.Agree(std::string("the life of the ") + name, monster.GetCurrentLife());
+            machine.Agree(std::string("its limit, of the ") + name, monster.GetLifeLimit());
+            machine.Agree(std::string("the mana of the ") + name, monster.GetManaLimit());
+        }
+        EXPECT_EQ(getBruised().GetLifeLimit() - getBruised().GetCurrentLife(), 100);
+        machine.ClearLogs();  // the formulas that "stature" lacks
+    });
+}
+
 TEST(LateJoining, ANetworkGameDoesNotPause) {
     const auto body = [](Machine& machine) {
         const int before = gEngine->GetGameTime();

@@ -14,6 +14,7 @@
 #include "game/inventory/InventorySack.h"
 #include "game/inventory/hotslots/PlayerHotSlotCtrl.h"
 #include "game/items/story/ItemNote.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/PlayStats.h"
 #include "game/player/Player.h"
 #include "game/player/PlayerSave.h"
@@ -179,27 +180,29 @@ TEST_F(PlayerSaveTest, NothingOfADamagedBlockIsApplied) {
 }
 
 TEST_F(PlayerSaveTest, SpentPointsAndTheFormulasOfTheLevelSurviveLevelsSavesAndReplicas) {
-    m_world.Record("formulas", {{"characterLife", "50 + charLevel * 10"}, {"characterOffensiveAbility", "charLevel"}});
+    m_world.Record("formulas", {{"characterLife", "50 + averagePlayerLevel * 10 * numberOfPlayers"},
+                                {"characterOffensiveAbility", "charLevel"}});
     m_world.Record("scholar", {{"Class", "Player"}, {"attributeFileName", "formulas"}});
     const auto expectLevel = [](const Player& player, float level, const char* who) {
         EXPECT_EQ(player.GetBaseCharAttribute(CharAttributeType::Life), 50 + level * 10 + 7) << who;
         EXPECT_EQ(player.GetBaseCharAttribute(CharAttributeType::OffensiveAbility), level) << who;
     };
     Player& player = m_world.Spawn<Player>("scholar");
+    gGameEngine->GetPlayerManagerClient()->SetMainPlayer(player.GetObjectId());
     player.IncrementBaseLife(7);
     player.SetCharLevel(5);
     expectLevel(player, 5, "risen");
+    player.CreateDisplayPlayer();
+    expectLevel(*player.GetDisplayPlayer(), 5, "replica");
 
     CheckedWriter writer;
     player.SaveNewFormatData(writer);
+    ObjectManager::DestroyObject(&player);
     Player& loaded = m_world.Make<Player>("scholar");
     ASSERT_TRUE(Load(loaded, writer.GetData()));
     expectLevel(loaded, 5, "loaded");
     loaded.SetCharLevel(6);
     expectLevel(loaded, 6, "loaded and risen");
-
-    player.CreateDisplayPlayer();
-    expectLevel(*player.GetDisplayPlayer(), 5, "replica");
 }
 
 TEST_F(PlayerSaveTest, NoHostLosesThePlayersItemsUnnoticed) {

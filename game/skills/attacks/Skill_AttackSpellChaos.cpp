@@ -38,7 +38,8 @@ bool Skill_AttackSpellChaos::GetValidTarget(const Character& user, unsigned& tar
 
 // The cost is paid when the cast is announced, not when the hit is.
 void Skill_AttackSpellChaos::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
-    if (!ResolveValidateTarget(targetId) || !IsTargetInRange(caster, targetId, GetRange()) ||
+    constexpr float kTolerance = 2;  // metres beyond the range, the most from which controllers use a skill
+    if (!ResolveValidateTarget(targetId) || !IsTargetInRange(caster, targetId, GetRange() + kTolerance) ||
         !IsTargetInLOS(caster, targetId))
         return;
     if (SkillServicesBase* services = GetManager().GetSkillServices())

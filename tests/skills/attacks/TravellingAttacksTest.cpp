@@ -57,7 +57,8 @@ TEST_F(TravellingAttacks, AChainEndsWhereSomebodyIsGone) {
 
 TEST_F(TravellingAttacks, AChaosBeamStrikesOnArrival) {
     m_world.Record("beam", {{"Class", "ChaosBeam"}});
-    Character &beast = PlaceBeast(0, 0.9f), &leaving = PlaceBeast(0.9f, 0);
+    // A monster stops half a metre before the range of its skill.
+    Character &beast = PlaceBeast(0, 1.5f), &leaving = PlaceBeast(0.9f, 0);
     auto& spell = Learn<Skill_AttackSpellChaos>(*m_hunter, {{"chaosBeamName", "beam"},
                                                             {"headVelocity", 2},
                                                             {"tailVelocity", 2},
