@@ -1,7 +1,5 @@
 #include "game/quests/FactionManager.h"
 
-#include <algorithm>
-
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/objects/ObjectManager.h"
@@ -83,7 +81,7 @@ unsigned FactionManager::GetPlayerBehind(unsigned characterId) const {
         if (!character) {
             // A client may lack the player of a pet that it has.
             if (gGameEngine->GetPlayerManagerClient()->IsPlayerInList(characterId)) return characterId;
-            const auto gone = std::ranges::find(m_gone, characterId, &std::pair<unsigned, unsigned>::first);
+            const auto gone = m_gone.find(characterId);
             return gone != m_gone.end() ? gone->second : 0;
         }
         if (DynamicCast<Player>(character)) return characterId;
@@ -98,12 +96,15 @@ unsigned FactionManager::GetResponsible(unsigned characterId) const {
 }
 
 void FactionManager::CharacterIsLeaving(const Character& character) {
-    constexpr size_t kMaxGone = 1000;
+    constexpr size_t kMaxGone = 10'000;
     const unsigned id = character.GetObjectId();  // it no longer resolves
     const unsigned playerId = DynamicCast<Player>(&character) ? id : GetPlayerBehind(character.GetLeader());
-    if (playerId == 0) return;
-    m_gone.emplace_front(id, playerId);
-    if (m_gone.size() > kMaxGone) m_gone.pop_back();
+    if (playerId == 0) {
+        m_gone.erase(id);  // it was charmed when this machine last lost sight of it
+        return;
+    }
+    if (m_gone.size() == kMaxGone) m_gone.clear();  // nearly all are long forgotten
+    m_gone[id] = playerId;
 }
 
 unsigned FactionManager::GetPvpPlayer(unsigned characterId) const {

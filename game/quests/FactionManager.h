@@ -1,8 +1,7 @@
 #pragma once
 
-#include <deque>
 #include <optional>
-#include <utility>
+#include <unordered_map>
 #include <vector>
 
 #include "game/quests/FactionPack.h"
@@ -59,7 +58,7 @@ public:
     bool GetDebug() const { return m_debug; }
 
 private:
-    std::deque<std::pair<unsigned, unsigned>> m_gone;  // characters and the players behind them, the latest first
+    std::unordered_map<unsigned, unsigned> m_gone;  // by character: the player behind it
     bool m_debug = false;
     bool m_allInvisible = false;
 };
