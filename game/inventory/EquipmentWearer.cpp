@@ -1,6 +1,7 @@
 #include "game/inventory/EquipmentWearer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/CheckedStream.h"
@@ -65,15 +66,16 @@ bool EquipmentWearer::AreRequirementsMet(const Item* item) const {
 }
 
 void EquipmentWearer::Attach(EquipmentInfo& slot, EquipLocations location) {
-    slot.attached = true;
+    slot.attached = m_isChanging = true;
     m_trials.erase(slot.itemId);
     if (AreRequirementsMet(ObjectManager::GetObject<Item>(slot.itemId))) m_trials[slot.itemId] = GetAttributes();
     if (m_controller) m_controller->SendEquipAttachAction(slot.itemId, location);
 }
 
-void EquipmentWearer::Detach(EquipmentInfo& slot) const {
+void EquipmentWearer::Detach(EquipmentInfo& slot) {
     if (!slot.attached) return;
     slot.attached = false;
+    m_isChanging = true;
     if (m_controller && slot.itemId != 0) m_controller->SendEquipDetachAction(slot.itemId);
 }
 
@@ -83,27 +85,22 @@ void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool
     if (!mayCount) m_trials.erase(slot.itemId);
     if (!mayCount || !AreRequirementsMet(item)) {
         Detach(slot);
-    } else if (!slot.attached && !HasFailed(slot.itemId)) {
+    } else if (!slot.attached && (ignoresRequirements || !m_trials.contains(slot.itemId))) {
         Attach(slot, location);
     }
 }
 
-bool EquipmentWearer::HasFailed(unsigned itemId) const {
-    const auto trial = m_trials.find(itemId);
-    return !ignoresRequirements && trial != m_trials.end() && trial->second == GetAttributes();
-}
-
 void EquipmentWearer::EndTrials() {
     const Character* character = m_trials.empty() ? nullptr : GetCharacter();
-    if (!character || character->GetBio().IsRebuildDue()) return;
+    if (std::exchange(m_isChanging, false) || !character || character->GetBio().IsRebuildDue()) return;
     const EquipManager& worn = character->GetCombatManager().GetEquipManager();
     const auto canStay = [this](const EquipManagerContainer& container) {
         const Item* item = ObjectManager::GetObject<Item>(container.itemId);
         return !item || AreRequirementsMet(item);
     };
     if (!std::ranges::all_of(worn.GetAttachedItems(), canStay)) return;
-    std::erase_if(m_trials, [&](const auto& trial) {
-        return worn.HasItem(trial.first) || !ObjectManager::GetObject<Item>(trial.first);
+    std::erase_if(m_trials, [&, now = GetAttributes()](const auto& trial) {
+        return worn.HasItem(trial.first) || trial.second != now;
     });
 }
 

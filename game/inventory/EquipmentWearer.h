@@ -41,7 +41,7 @@ public:
 
     // Attaching and detaching take effect when the character next runs its commands.
     void Attach(EquipmentInfo&, EquipLocations);
-    void Detach(EquipmentInfo&) const;
+    void Detach(EquipmentInfo&);
     void Refresh(EquipmentInfo&, EquipLocations, bool mayCount);  // attaches or detaches the item as needed
     void EndTrials();                                             // call before all slots are refreshed
 
@@ -54,15 +54,15 @@ public:
 private:
     using Attributes = std::array<unsigned, 3>;  // strength, dexterity and intelligence
     Attributes GetAttributes() const;
-    bool HasFailed(unsigned itemId) const;
 
     unsigned m_characterId = 0;
     ControllerCharacter* m_controller = nullptr;
 
     // An item can take away what it or another one requires. So each is on trial, with the attributes that the
-    // character had before, until everything that is worn can stay. What has to come off earlier isn't tried again with
-    // the same attributes.
+    // character had before, until everything that is worn can stay. What has to come off earlier is tried again only
+    // when the attributes have changed.
     std::map<unsigned, Attributes> m_trials;
+    bool m_isChanging = false;  // something was attached or detached since the last check
 };
 
 }  // namespace GAME

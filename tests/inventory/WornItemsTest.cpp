@@ -145,6 +145,15 @@ TEST_F(WornItemsTest, WhatCostsItsOwnRequirementsComesToRest) {
     getChanges({brace, plate});
     EXPECT_EQ(getChanges({brace, plate}), 0) << "each of them would drive the other out";
     EXPECT_TRUE(IsWorn(brace));
+
+    RecordItem("greaves", "ArmorProtective_Legs", {{"strengthRequirement", 8}});
+    const unsigned greaves = Wear("greaves", Slot::Legs);
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 1);
+    getChanges({greaves});
+    EXPECT_FALSE(IsWorn(greaves)) << "he fell ill at that moment";
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 10);
+    getChanges({greaves});
+    EXPECT_TRUE(IsWorn(greaves));
 }
 
 TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
