@@ -34,6 +34,7 @@ public:
 
 protected:
     void ForgetStrike() { m_strikeId = 0; }  // the pool skill then strikes by itself
+    bool HasDrawnStrike() const { return m_strikeId != 0; }
 
 private:
     Skill_WPAttack* GetStrike() const;  // the strike drawn last; null: none

@@ -124,6 +124,7 @@ bool Skill_WeaponPool_ChargedFinale::IsFinaleDue() const {
     return GetMaxCharges() <= GetActiveState().subLevel && !IsLockedOut();
 }
 
+// Decides for the whole swing: its first blow spends the charges, and may also gain the last one.
 bool Skill_WeaponPool_ChargedFinale::StartAction(Character& attacker, unsigned targetId, const WorldVec3& target,
                                                  unsigned seed, const TargetLeadingData& leading) {
     if (!IsFinaleDue()) return ChargedWeaponPool::StartAction(attacker, targetId, target, seed, leading);
@@ -133,14 +134,14 @@ bool Skill_WeaponPool_ChargedFinale::StartAction(Character& attacker, unsigned t
 
 void Skill_WeaponPool_ChargedFinale::SwipeAction(Character& attacker, const Name& event, unsigned targetId,
                                                  const WorldVec3& target) {
-    if (!IsFinaleDue()) return ChargedWeaponPool::SwipeAction(attacker, event, targetId, target);
+    if (HasDrawnStrike()) return ChargedWeaponPool::SwipeAction(attacker, event, targetId, target);
     PlayWeaponSwipeSound(attacker, event);
     PlaySwipeSound(attacker.GetCoords());
 }
 
 void Skill_WeaponPool_ChargedFinale::HitAction(Character& attacker, const Name& event, unsigned targetId,
                                                const WorldVec3& target) {
-    if (!IsFinaleDue()) return ChargedWeaponPool::HitAction(attacker, event, targetId, target);
+    if (HasDrawnStrike()) return ChargedWeaponPool::HitAction(attacker, event, targetId, target);
     if (StrikeWithWeapons(attacker, event, targetId, target)) DropCharges();
 }
 

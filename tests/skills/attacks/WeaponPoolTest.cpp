@@ -75,6 +75,23 @@ TEST_F(WeaponPools, TheFinaleSpendsAllCharges) {
     EXPECT_NEAR(m_fighter->GetCurrentMana(), 60, 2) << "each charge and the finale once";
 }
 
+// With a sword in each hand, one swing hits twice.
+TEST_F(WeaponPools, AWholeSwingIsTheFinaleOrNoneOfIt) {
+    const auto& pool = Learn<Skill_WeaponPool_ChargedFinale>(
+        *m_fighter,
+        {{"skillChargeLevel", 3}, {"skillChargeDuration", 10}, {"skillChargeTime", 0.1f}, {"offensiveFireMin", 50}});
+    const unsigned beast = m_beast->GetObjectId();
+    for (const float damage : {10, 10, 100, 10, 10, 100}) {
+        const float before = m_beast->GetCurrentLife();
+        EXPECT_TRUE(m_fighter->StartSkill(pool.GetReferenceNumber(), beast, m_beast->GetCoords(), 1, {}));
+        for (const char* event : {"RightHandHit", "LeftHandHit"}) {
+            m_fighter->HandleSkillAnimationCallback(event, pool.GetReferenceNumber(), beast, m_beast->GetCoords());
+            Wait(200);
+        }
+        EXPECT_NEAR(before - m_beast->GetCurrentLife(), damage, 1);
+    }
+}
+
 TEST_F(WeaponPools, ChargesScaleTheDamageOfThePool) {
     auto& pool = Learn<Skill_WeaponPool_ChargedScaling>(*m_fighter, {{"skillChargeLevel", 2},
                                                                      {"skillChargeDuration", 10},
