@@ -76,6 +76,7 @@ float Skill_BuffAttackRadiusToggled::CalculateDPS(SkillAttackInfo& info) const {
 void Skill_BuffAttackRadiusDuration::ActivateNow(Character&, const Name&, unsigned, const WorldVec3& target) {
     if (!IsDecidedHere()) return;
     m_targetPoint = target;
+    m_pulse = {};
     SwitchOnForItsTime();
 }
 

@@ -127,6 +127,28 @@ TEST_F(Auras, LightningStrikesSomeOfThemWhenItArrives) {
     EXPECT_FLOAT_EQ(getLoss(), 40);
 }
 
+TEST_F(Auras, EachCastPulsesLikeTheFirst) {
+    const Character& beast = PlaceBeast(2, 0);
+    const Entries numbers{{"skillActiveDuration", 2},
+                          {"skillTargetInterval", 3},
+                          {"skillTargetRadius", 5},
+                          {"skillTargetNumber", 5},
+                          {"offensiveFireMin", 10}};
+    SkillActivated* const auras[] = {&Learn<Skill_BuffAttackRadiusLightning>(*m_hunter, numbers),
+                                     &Learn<Skill_BuffAttackRadiusDuration>(*m_hunter, numbers)};
+    for (SkillActivated* aura : auras) {
+        float expected = 0;
+        for (int i = 0; i < 4; ++i) {
+            const float before = GetLoss(beast);
+            Cast(*m_hunter, *aura);
+            Wait(2500);
+            if (i == 0) expected = GetLoss(beast) - before;
+            EXPECT_GT(expected, 5);
+            EXPECT_NEAR(GetLoss(beast) - before, expected, 1) << i;
+        }
+    }
+}
+
 TEST_F(Auras, ProjectilesDropAtTheirInterval) {
     auto& aura = Learn<Skill_BuffAttackRadiusDrop>(*m_hunter, {{"skillTargetRadius", 10},
                                                                {"projectileLaunchNumber", 3},
