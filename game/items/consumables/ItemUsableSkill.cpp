@@ -1,7 +1,9 @@
 #include "game/items/consumables/ItemUsableSkill.h"
 
 #include "engine/data/LoadTable.h"
+#include "game/core/GameEngine.h"
 #include "game/core/GameTypes.h"
+#include "game/player/Player.h"
 
 namespace GAME {
 
@@ -20,10 +22,13 @@ void ItemUsableSkill::Use(Character* character) {
     m_skill.Cast(*character);
 }
 
+// What is used up is paid for by that, and so casts at any time.
 bool ItemUsableSkill::AllowUse(bool& consumed) const {
     Item::AllowUse(consumed);
-    consumed = consumed && !m_isInfinite;
-    return true;
+    if (!m_isInfinite) return true;
+    consumed = false;
+    const Player* user = gGameEngine->GetMainPlayer();
+    return !user || m_skill.IsAvailable(*user);
 }
 
 void ItemUsableSkill::GetUIDisplayText(const Character* character, std::vector<GameTextLine>& lines) {

@@ -6,7 +6,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/GameText.h"
 #include "game/items/Item.h"
-#include "game/skills/Skill.h"
+#include "game/skills/activated/SkillActivated.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
@@ -17,9 +17,22 @@ const Skill* ScrollSkill::Find(const Character& character) const {
     return ObjectManager::GetObject<Skill>(character.GetSkillManager().FindSkillId(m_skillName.c_str()));
 }
 
+// What is meant for an enemy looks for one nearby, and without one is cast ahead. All else is for its user.
 void ScrollSkill::Cast(Character& user) const {
-    if (const Skill* skill = Find(user))
-        user.ActivateSkill(skill->GetReferenceNumber(), "End", user.GetObjectId(), user.GetCoords());
+    const auto* skill = DynamicCast<SkillActivated>(Find(user));
+    if (!skill) return;
+    unsigned targetId = user.GetObjectId();
+    if (skill->GetTargetType() == SkillTargetType::Enemy) {
+        targetId = 0;
+        skill->GetValidTarget(user, targetId, user.GetCoords(), /*useOwnPosition=*/true, skill->GetRange());
+    }
+    const auto* target = ObjectManager::GetObject<Entity>(targetId);
+    user.ActivateSkill(skill->GetReferenceNumber(), "End", targetId, target ? target->GetCoords() : user.GetCoords());
+}
+
+bool ScrollSkill::IsAvailable(const Character& user) const {
+    const Skill* skill = Find(user);
+    return !skill || skill->GetReason() == Skill_UseQuery::Available;
 }
 
 void ScrollSkill::AppendText(const Item& item, const Character* character, const char* directionsTag,

@@ -16,6 +16,7 @@ class ScrollSkill {
 public:
     void Load(const LoadTable& itemRecord);
     void Cast(Character& user) const;
+    bool IsAvailable(const Character& user) const;  // also true if there is nothing to cast
 
     // What follows the item's name in its tooltip: the skill, the requirements, and how to use it.
     void AppendText(const Item&, const Character*, const char* directionsTag, std::vector<GameTextLine>&) const;

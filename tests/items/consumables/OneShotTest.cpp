@@ -234,6 +234,68 @@ TEST_F(OneShotTest, AHornCastsItsSkillAsOftenAsItsUserLikes) {
     EXPECT_EQ(CountCarried("horn"), 1);
 }
 
+// A bolt without a projectile strikes at once.
+TEST_F(OneShotTest, AScrollOfWarStrikesAFoeAndNeverItsReader) {
+    world.Record("rules", {{"probabilityToHitEquation", "100"}, {"normalPTHEquation", "1"}, {"pthThreshold1", 1000}});
+    world.Record("guard", {{"Class", "Player"},
+                           {"levelFileName", "levels"},
+                           {"characterLife", 1000},
+                           {"characterMana", 1000},
+                           {"combatManagerRecord", "rules"},
+                           {"myFaction", "player"},
+                           {"factionBeasts", -100}});
+    world.Record(
+        "beast",
+        {{"Class", "Monster"}, {"characterLife", 1000}, {"combatManagerRecord", "rules"}, {"myFaction", "beasts"}});
+    world.Record("weak", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}, {"characterLife", -100}});
+    Play(SpawnPlayer("guard"));
+    for (const char* skill : {"Skill_AttackSpell", "Skill_AttackWeapon", "Skill_AttackBuff"}) {
+        world.Record(skill, {{"Class", skill},
+                             {"skillMaxLevel", 1},
+                             {"buffSkillName", "weak"},
+                             {"skillActiveDuration", 1},
+                             {"distanceProfile", "Maximum"},
+                             {"offensiveFireMin", 50}});
+        Record(std::string("scroll of ") + skill, "OneShot_Scroll", {{"skillName", skill}});
+        unsigned masteryId = 0, parentId = 0;
+        hero->GetSkillManager().CreateAndLoadSkill(skill, 1, Skill_Operation::None, masteryId, parentId);
+        const auto getState = [](const Character& character) {
+            return character.GetCurrentLife() +
+                   static_cast<float>(character.GetSkillManager().GetBuffSkill().size()) * 10000;
+        };
+        for (const bool hasFoe : {false, true}) {
+            auto* beast = hasFoe ? &world.Spawn<Character>("beast", TestWorld::kMiddle + Vec3{0, 0, 1}) : nullptr;
+            if (beast) beast->GetSkillManager().SetAsControllingManager();
+            world.Frames(2);
+            Use(Give({.baseName = std::string("scroll of ") + skill}));
+            world.Frames(10);
+            EXPECT_EQ(getState(*hero), 1000) << skill;
+            if (beast) EXPECT_NE(getState(*beast), 1000) << skill;
+            ObjectManager::DestroyObject(beast);
+        }
+    }
+}
+
+TEST_F(OneShotTest, AHornWaitsForItsSkill) {
+    world.Record("mend", {{"Class", "Skill_GiveBonus"},
+                          {"skillMaxLevel", 1},
+                          {"skillLifePercent", 10},
+                          {"skillCooldownTime", 1},
+                          {"skillManaCost", 40}});
+    Record("horn", "ItemUsableSkill", {{"skillName", "mend"}, {"infiniteUse", true}});
+    unsigned masteryId = 0, parentId = 0;
+    hero->GetSkillManager().CreateAndLoadSkill("mend", 1, Skill_Operation::None, masteryId, parentId);
+    Wound(900);
+    const Item& horn = Give({.baseName = "horn"});
+    for (const float life : {200, 300, 300}) {  // there is mana for two
+        for (int i = 0; i < 25; ++i) {
+            GetBags().UseItem(horn.GetObjectId(), ItemSource::Inventory);
+            world.Frame(40);
+        }
+        EXPECT_NEAR(hero->GetCurrentLife(), life, 1);
+    }
+}
+
 TEST_F(OneShotTest, TheDirectionsOfAScrollFollowItsRequirements) {
     const std::pair<const char*, const char*> kinds[] = {{"OneShot_Scroll", "33 tagScrollDirections"},
                                                          {"ItemUsableSkill", "33 tagItemUseDirections"}};
