@@ -74,9 +74,8 @@ void Character::CreateRemoveSkillBuff(unsigned, const std::string& skillName, un
 void Character::ActivateSkill(unsigned reference, const Name& event, unsigned targetId, const WorldVec3& target) {
     auto* skill = ObjectManager::GetObject<SkillActivated>(GetSkillManager().GetSkillIdFromReference(reference));
     if (!skill || skill->IsUninstalled()) return;
-    // A fresh activation is always the first hit, which pays the skill's cost.
-    skill->ClearHitIteration();
-    skill->IncHitIteration();
+    skill->BeginUse();
+    skill->BeginHit();
     skill->ActivateNow(*this, event, targetId, target);
 }
 

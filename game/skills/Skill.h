@@ -212,9 +212,15 @@ public:
     virtual bool OnTargetInvalid() { return false; }
     virtual bool OnPathFailed() { return false; }
     virtual bool GetWarmUpWasActive() const { return false; }
+    // What the skill announces next carries the hit iteration: 1 pays the cost, anything else is free. One use may hit
+    // several times, and pays with the first hit that has something to announce.
     virtual void ClearHitIteration() { m_hitIteration = 0; }
     virtual void IncHitIteration() { ++m_hitIteration; }
-    virtual int GetHitIteration() const { return m_hitIteration; }  // 1 for the hit that pays the cost
+    virtual int GetHitIteration() const { return m_hitIteration; }
+    virtual int TakeHitIteration() const;  // for an announcement
+    void BeginUse();
+    void BeginHit();      // what is announced next belongs to the present use
+    void BeginFreeHit();  // what is announced next has been paid for
     virtual void GetWeaponIdsForCallback(const Name& event, unsigned& weapon1, unsigned& weapon2) const;
     virtual bool IsChanneled() const { return false; }
     virtual bool IsRunning() const { return false; }
@@ -261,6 +267,8 @@ public:
 
     unsigned GetReferenceNumber() const { return m_referenceNumber; }  // assigned by its manager
     void SetReferenceNumber(unsigned reference) { m_referenceNumber = reference; }
+    unsigned GetTimesTakenOff() const { return m_timesTakenOff; }  // with the item that grants it
+    void CountTakingOff() { ++m_timesTakenOff; }
 
     // --- Levels ------------------------------------------------------------------------------------------------------
     int GetSkillLevel() const { return m_state.level; }  // as learned
@@ -496,6 +504,8 @@ protected:
     virtual void AnnounceHits(SkillServicesBase&, Character& attacker, const std::vector<unsigned>& targets,
                               const AttackInfo&);
 
+    void CountAsPaid();  // the present use is paid already, so its hits are free
+
     void StopWeaponTrails() const;
 
     // The lines of a level's text below its heading. The attributes are shown at `attributeLevel`, which may differ
@@ -614,12 +624,14 @@ private:
     mutable std::unique_ptr<CostBasis> m_costBasis;
     unsigned m_augmentedLevel = 0;  // what items and buffs add to the learned level
     unsigned m_referenceNumber = kNoSkillReference;
+    unsigned m_timesTakenOff = 0;
 
     unsigned m_masteryId = 0;
     std::vector<unsigned> m_modifiers, m_secondarySkills, m_baseSkills;
     std::vector<unsigned> m_paidProjectileModifiers;  // those enabled when the cost was last paid
     unsigned m_devotionParent = 0;
     int m_hitIteration = 0;
+    mutable bool m_isUsePaid = false;
     bool m_projectilesEnabled = false;
 
     bool m_isUninstalled = false;

@@ -50,6 +50,35 @@ void Skill::SubtractManaCost() {
     GetManager().SubtractMana(GetManaCost());
 }
 
+// --- Paying once for each use ----------------------------------------------------------------------------------------
+
+void Skill::BeginUse() {
+    m_isUsePaid = false;
+    ClearHitIteration();
+}
+
+void Skill::BeginHit() {
+    if (m_isUsePaid) return BeginFreeHit();
+    ClearHitIteration();
+    IncHitIteration();
+}
+
+void Skill::BeginFreeHit() {
+    ClearHitIteration();
+    IncHitIteration();
+    IncHitIteration();
+}
+
+void Skill::CountAsPaid() {
+    m_isUsePaid = true;
+    BeginFreeHit();
+}
+
+int Skill::TakeHitIteration() const {
+    if (m_hitIteration == 1) m_isUsePaid = true;
+    return m_hitIteration;
+}
+
 // --- Cooldown --------------------------------------------------------------------------------------------------------
 
 float Skill::GetCooldownTime() const {
@@ -109,8 +138,10 @@ bool Skill::SetAvailability(Character&, bool ignoreMana, bool ignoreCooldown) {
     return m_reason == Skill_UseQuery::Available;
 }
 
+// Other machines may meet the skill anew, so it is enabled again only by what its owner then announces.
 void Skill::SetDisabled() {
     m_reason = Skill_UseQuery::NoLevel;
+    m_state.enabled = false;
     if (m_manager) m_manager->WakeSkills();
 }
 

@@ -128,6 +128,8 @@ struct AttackInfo {
     bool fumbled = false;
     bool suppressCritEffects = false;  // not sent
     bool followUp = false;             // a follow-up hit, which causes no further ones
+    // For a shot of the weapon pool: the skill that has drawn it.
+    unsigned poolReference = kNoSkillReference;
 };
 
 // How to aim at a moving target.

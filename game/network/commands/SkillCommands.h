@@ -6,30 +6,30 @@
 #include "game/character/Character.h"
 #include "game/network/commands/ActorCommand.h"
 #include "game/network/packets/SkillCommandPackets.h"
+#include "game/skills/Skill.h"
 #include "game/skills/SkillTypes.h"
+#include "game/skills/manager/SkillManager.h"
 
 // What a character's skills do on every machine. Skills are named by their reference numbers.
 
 namespace GAME {
 
 // The targets that a skill has hit. The skill's cost is paid with the first hit of a use.
-class SkillTargetResultConfigCmd final
+class SkillTargetResultConfigCmd
     : public ActorCommand<SkillTargetResultConfigCmdPacket, &Character::SkillTargetResult> {
 public:
     using ActorCommand::ActorCommand;
 };
 
 // The id is reserved: the projectile has it on every machine.
-class CreateProjectileConfigCmd final
-    : public ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile> {
+class CreateProjectileConfigCmd : public ActorCommand<CreateProjectileConfigCmdPacket, &Character::CreateProjectile> {
 public:
     using ActorCommand::ActorCommand;
 };
 
 // Spawns one object at each position, with the reserved id at the same index.
-class SpawnObjectConfigCmd final
-    : public PackedCommand<SpawnObjectConfigCmdPacket, unsigned, unsigned, unsigned, WorldCoords, unsigned,
-                           std::vector<WorldCoords>, std::vector<unsigned>, unsigned> {
+class SpawnObjectConfigCmd : public PackedCommand<SpawnObjectConfigCmdPacket, unsigned, unsigned, unsigned, WorldCoords,
+                                                  unsigned, std::vector<WorldCoords>, std::vector<unsigned>, unsigned> {
 public:
     SpawnObjectConfigCmd(unsigned characterId, unsigned skillReference, unsigned rightWeaponId, unsigned leftWeaponId,
                          const WorldCoords& origin, unsigned targetId, const std::vector<WorldCoords>& places,
@@ -39,13 +39,13 @@ public:
     void Execute() override;
 };
 
-class SkillStateUpdateConfigCmd final
+class SkillStateUpdateConfigCmd
     : public ActorCommand<SkillStateUpdateConfigCmdPacket, &Character::SkillStateUpdateCommand> {
 public:
     using ActorCommand::ActorCommand;
 };
 
-class SkillActiveStateUpdateConfigCmd final
+class SkillActiveStateUpdateConfigCmd
     : public ActorCommand<SkillActiveStateUpdateConfigCmdPacket, &Character::SkillActiveStateUpdateCommand> {
 public:
     using ActorCommand::ActorCommand;
@@ -68,7 +68,7 @@ public:
 };
 
 // Activates a skill at once, without an action. The callback point says where on the character it starts.
-class ActivateSkillConfigCmd final
+class ActivateSkillConfigCmd
     : public PackedCommand<ActivateSkillConfigCmdPacket, unsigned, unsigned, WorldVec3, std::string> {
 public:
     ActivateSkillConfigCmd(unsigned characterId, unsigned skillReference, unsigned targetId, const WorldVec3& target,
@@ -82,6 +82,37 @@ class AttachPetAutocastConfigCmd final
     : public ActorCommand<AttachPetAutocastConfigCmdPacket, &Character::AttachPetAutocast> {
 public:
     using ActorCommand::ActorCommand;
+};
+
+// One of these commands for a skill that the character has now. An item that is put on or taken off changes the numbers
+// of other items' skills, so the number is looked up when the command runs: every machine has then seen the same
+// changes. Once the skill's own item has been taken off, the command does nothing.
+template <class Command>
+class OfSkill final : public Command {
+public:
+    template <class... Arguments>
+    OfSkill(unsigned characterId, const Skill& skill, const Arguments&... arguments)
+        : Command(characterId, kNoSkillReference, arguments...),
+          m_skillId(skill.GetObjectId()),
+          m_timesTakenOff(skill.GetTimesTakenOff()) {}
+
+    NetPacket* GetNetPacket() override { return FindNumber() ? Command::GetNetPacket() : nullptr; }
+    void Execute() override {
+        if (FindNumber()) Command::Execute();
+    }
+
+private:
+    bool FindNumber() {
+        const auto* character = ObjectManager::GetObject<Character>(this->GetActorId());
+        const auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
+        if (!character || !skill || skill->GetTimesTakenOff() != m_timesTakenOff) return false;
+        unsigned& reference = std::get<0>(this->m_arguments);
+        reference = character->GetSkillManager().GetSkillReferenceNumber(m_skillId);
+        return reference != kNoSkillReference;
+    }
+
+    unsigned m_skillId;
+    unsigned m_timesTakenOff;
 };
 
 }  // namespace GAME

@@ -69,7 +69,7 @@ protected:
 
     // The steps of CreateOwnProjectile. MakeProjectile logs and returns null if the record makes no projectile.
     ProjectileBase* MakeProjectile(const std::string& record, unsigned projectileId) const;
-    void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
+    virtual void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;
     void Launch(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const;  // also plays its sound
 
     SkillTargetType m_targetType = SkillTargetType::None;

@@ -42,7 +42,8 @@ void WeaponSkillBase::SendHits(const ProjectileInfo& projectile, const std::vect
                         .weapon1 = projectile.sourceId,
                         .weapon2 = projectile.alternateSourceId,
                         .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                        .fumbled = fumbled});
+                        .fumbled = fumbled,
+                        .poolReference = projectile.poolReference});
 }
 
 bool WeaponSkillBase::StrikeWithWeapons(Character& attacker, const Name& event, unsigned targetId,
@@ -63,14 +64,15 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
     std::vector<unsigned> targets;
     gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
                                     target.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
-    if (hit.melee) IncHitIteration();
+    BeginFreeHit();
     services->SendTargetResult(this, targets,
                                {.origin = centre,
                                 .weapon1 = hit.weapon2,
                                 .weapon2 = hit.weapon1,
                                 .seed = gGameEngine->GetRandomGen().GenerateSeed(),
                                 .melee = hit.melee,
-                                .followUp = true});
+                                .followUp = true,
+                                .poolReference = hit.poolReference});
     return true;
 }
 

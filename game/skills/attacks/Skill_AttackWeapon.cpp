@@ -31,10 +31,9 @@ Skill_AttackWeapon::Skill_AttackWeapon() {
     m_usesDefaultWhenOutOfMana = m_usesDefaultWhenCoolingDown = true;
 }
 
-// Only the first hit pays the cost. A warm-up has already paid, so it counts as that first hit.
 void Skill_AttackWeapon::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
                                      const WorldVec3& target) {
-    if (m_warmUpWasActive) IncHitIteration();
+    if (m_warmUpWasActive) CountAsPaid();
     m_lastCallbackName = event;
     StrikeWithWeapons(attacker, event, targetId, target);
 }
@@ -43,7 +42,8 @@ void Skill_AttackWeapon::TargetResult(Character& attacker, const std::vector<uns
                                       const AttackInfo& info) {
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
     ActivateSecondarySkills(attacker, m_lastCallbackName, 0, targets, info.origin);
-    m_warmUpWasActive = false;
+    // An arrow may belong to an earlier use. The end of the action also clears the mark.
+    if (info.melee && !m_isWarmingUp) m_warmUpWasActive = false;
 }
 
 void Skill_AttackWeapon::Cancel(Character& character) {

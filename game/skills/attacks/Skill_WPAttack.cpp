@@ -4,10 +4,12 @@
 #include <utility>
 
 #include "engine/objects/ObjectManager.h"
+#include "game/character/Character.h"
 #include "game/combat/ParametersCombat.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/activated/SkillActivatedWeaponPool.h"
-#include "game/skills/manager/SkillManagerBase.h"
+#include "game/skills/manager/SkillManager.h"
+#include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
 
@@ -114,6 +116,25 @@ int Skill_WPAttack::GetHitIteration() const {
     return parent ? parent->GetHitIteration() : 0;
 }
 
+int Skill_WPAttack::TakeHitIteration() const {
+    const Skill* parent = GetParentSkill();
+    return parent ? parent->TakeHitIteration() : 0;
+}
+
+// A shot keeps its parent, whatever skill draws the strike while it is under way.
+void Skill_WPAttack::Prepare(ProjectileBase& projectile, ProjectileInfo& info, Character& owner, unsigned seed) const {
+    if (const Skill* parent = GetParentSkill()) info.poolReference = parent->GetReferenceNumber();
+    SkillActivatedWeapon::Prepare(projectile, info, owner, seed);
+}
+
+Skill_WPAttack::ParentOfHit::ParentOfHit(Skill_WPAttack& strike, const AttackInfo& hit)
+    : m_strike(strike), m_present(strike.m_parentSkillId) {
+    const Character* owner = strike.GetManager().GetParent();
+    if (!owner || hit.poolReference == kNoSkillReference) return;
+    const unsigned poolId = owner->GetSkillManager().GetSkillIdFromReference(hit.poolReference);
+    if (ObjectManager::GetObject<SkillActivatedWeaponPool>(poolId)) strike.SetParentSkillId(poolId);
+}
+
 // --- The strike ------------------------------------------------------------------------------------------------------
 
 void Skill_WPAttack_BasicAttack::ActivateNow(Character& attacker, const Name& event, unsigned targetId,
@@ -127,12 +148,14 @@ SkillActivatedWeaponPool* Skill_WPAttack_BasicAttack::GetPool() const {
 
 void Skill_WPAttack_BasicAttack::AnnounceHits(SkillServicesBase& services, Character& attacker,
                                               const std::vector<unsigned>& targets, const AttackInfo& info) {
+    const ParentOfHit parent(*this, info);
     if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPreAttackCallback(attacker, targets, info);
     Skill_WPAttack::AnnounceHits(services, attacker, targets, info);
 }
 
 void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
                                               const AttackInfo& info) {
+    const ParentOfHit parent(*this, info);
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
     if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPostAttackCallback(attacker, targets, info);
 }

@@ -32,10 +32,27 @@ public:
     void ClearHitIteration() override;
     void IncHitIteration() override;
     int GetHitIteration() const override;
+    int TakeHitIteration() const override;
 
     unsigned GetParentSkillId() const { return m_parentSkillId; }
     void SetParentSkillId(unsigned skillId);
     void SetMockParentSkillId(unsigned skillId) { m_mockParentSkillId = skillId; }
+
+protected:
+    void Prepare(ProjectileBase&, ProjectileInfo&, Character& owner, unsigned seed) const override;
+
+    // While it exists, the strike has the parent that it had when the hit was launched.
+    class ParentOfHit {
+    public:
+        ParentOfHit(Skill_WPAttack&, const AttackInfo& hit);
+        ~ParentOfHit() { m_strike.SetParentSkillId(m_present); }
+        ParentOfHit(const ParentOfHit&) = delete;
+        ParentOfHit& operator=(const ParentOfHit&) = delete;
+
+    private:
+        Skill_WPAttack& m_strike;
+        unsigned m_present;
+    };
 
 private:
     Skill* GetParentSkill() const;

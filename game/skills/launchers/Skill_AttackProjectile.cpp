@@ -4,6 +4,7 @@
 #include <cmath>
 #include <iterator>
 #include <numbers>
+#include <utility>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
@@ -77,6 +78,7 @@ void Skill_AttackProjectileOrbiting::ActivateNow(Character&, const Name& event, 
     GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
     m_remaining = GetSkillProfile().GetNumberOfProjectiles(GetCurrentLevel());
     m_countdown = 0;
+    m_isFirst = true;
     m_nextDirection = m_direction == Direction::Alternate ? Direction::Counterclockwise : m_direction;
     constexpr float kFullCircle = 2 * std::numbers::pi_v<float>;
     m_startAngle = m_startsAnywhere ? RandomShare() * kFullCircle : 0;
@@ -92,8 +94,9 @@ void Skill_AttackProjectileOrbiting::Update(Character& caster, int elapsedMs) {
     --m_remaining;
 }
 
-// Only the first projectile pays the cost.
+// Only the first projectile pays the cost. Those of the last use may report hits meanwhile.
 void Skill_AttackProjectileOrbiting::LaunchNext(const Character& caster) {
+    std::exchange(m_isFirst, false) ? BeginHit() : ClearHitIteration();
     if (m_direction == Direction::Alternate) {
         m_nextDirection = m_nextDirection == Direction::Clockwise ? Direction::Counterclockwise : Direction::Clockwise;
     }
@@ -103,7 +106,6 @@ void Skill_AttackProjectileOrbiting::LaunchNext(const Character& caster) {
         launch.Rotate({0, 1, 0}, m_startAngle);
     }
     SendProjectile(launch, static_cast<unsigned>(m_nextDirection), launch, m_weapon1, m_weapon2);
-    ClearHitIteration();
 }
 
 // --- Around the target -----------------------------------------------------------------------------------------------

@@ -56,6 +56,7 @@ private:
     unsigned m_weapon1 = 0, m_weapon2 = 0;
     int m_remaining = 0;  // still to be launched
     int m_countdown = 0;  // ms until the next one
+    bool m_isFirst = false;
     Direction m_nextDirection = Direction::Clockwise;
     float m_startAngle = 0;  // radians
 };

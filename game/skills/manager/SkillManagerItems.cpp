@@ -118,6 +118,7 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
     const unsigned id = skill.GetObjectId();
     std::erase(m_itemSkills, &skill);
     skill.SetReferenceNumber(kNoSkillReference);
+    skill.CountTakingOff();
     NumberItemSkills();
     std::erase(m_uiItemSkills, id);
     std::erase(m_uiSkills, id);

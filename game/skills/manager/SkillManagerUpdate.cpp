@@ -141,7 +141,7 @@ bool SkillManager::StartSkill(unsigned reference, unsigned targetId, const World
                      m_parent->GetObjectName().c_str(), skill->GetObjectName().c_str());
         return false;
     }
-    skill->ClearHitIteration();
+    skill->BeginUse();
     if (!isRunning) m_parent->GetPlayStats().SkillUsed(skill->GetObjectName());
     m_runningSkill = skill->IsChanneled() ? skill->GetObjectId() : 0;
     return true;
@@ -192,7 +192,7 @@ void Swipe(SkillActivated& skill, const ClipEvent& event) {
 void Hit(SkillActivated& skill, const ClipEvent& event) {
     constexpr int kAtOnce = 10000;  // ms of turning
     if (DynamicCast<Player>(&event.owner) && !skill.IsChanneled()) event.owner.RotateTowardsTarget(kAtOnce);
-    skill.IncHitIteration();
+    skill.BeginHit();
     skill.HitAction(event.owner, event.name, event.targetId, event.target);
 }
 

@@ -24,18 +24,14 @@ bool SkillServices_Character::HasLivingParent() const { return m_parent && m_par
 
 // --- Announcements ---------------------------------------------------------------------------------------------------
 
-// A skill without a reference number has been removed from the character, so no machine could identify it.
 template <class Command, class... Arguments>
 void SkillServices_Character::Send(const Skill& skill, const Arguments&... arguments) {
-    if (!m_parent) return;
-    const unsigned reference = m_parent->GetSkillManager().GetSkillReferenceNumber(skill.GetObjectId());
-    if (reference != kNoSkillReference)
-        m_parent->Enqueue(new Command(m_parent->GetObjectId(), reference, arguments...));
+    if (m_parent) m_parent->Enqueue(new OfSkill<Command>(m_parent->GetObjectId(), skill, arguments...));
 }
 
 void SkillServices_Character::SendTargetResult(const Skill* skill, const std::vector<unsigned>& targets,
                                                const AttackInfo& info) {
-    Send<SkillTargetResultConfigCmd>(*skill, targets, info, skill->GetHitIteration());
+    Send<SkillTargetResultConfigCmd>(*skill, targets, info, skill->TakeHitIteration());
 }
 
 void SkillServices_Character::SendSkillStateUpdate(const Skill* skill, const SkillState& state) {
@@ -50,7 +46,7 @@ void SkillServices_Character::SendCreateProjectile(const Skill* skill, const Wor
                                                    const WorldVec3& aimPoint, unsigned seed, unsigned weapon1,
                                                    unsigned weapon2) {
     Send<CreateProjectileConfigCmd>(*skill, weapon1, weapon2, launch, targetId, aimPoint,
-                                    ObjectManager::CreateObjectID(), seed, skill->GetHitIteration());
+                                    ObjectManager::CreateObjectID(), seed, skill->TakeHitIteration());
 }
 
 void SkillServices_Character::SendSpawnObject(const Skill* skill, const WorldCoords& origin, unsigned targetId,

@@ -10,6 +10,7 @@
 #include "game/character/AnimationSet.h"
 #include "game/effects/SpecialFX.h"
 #include "game/quests/FactionPack.h"
+#include "game/skills/SkillTypes.h"
 
 namespace GAME {
 
@@ -24,6 +25,7 @@ struct ProjectileInfo {
     WorldCoords launchCoords;  // the flight begins along the forward axis
     unsigned sourceId = 0;     // the weapons that shot it; some skills store other values here
     unsigned alternateSourceId = 0;
+    unsigned poolReference = kNoSkillReference;  // see `AttackInfo`
     unsigned targetId = 0;
     WorldVec3 targetPoint;
     FactionPack factions;      // the owner's at the launch

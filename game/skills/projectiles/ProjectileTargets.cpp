@@ -203,6 +203,7 @@ bool ProjectileBase::LaunchFragment(const ProjectileTracking& parent, const Worl
     info.factions = m_info.factions;
     info.sourceId = m_info.sourceId;
     info.alternateSourceId = m_info.alternateSourceId;
+    info.poolReference = m_info.poolReference;
     info.launchCoords = launch;
     info.piercingChance = parent.piercingChance;
     fragment->LoadInfo(info, m_random.Next() % 32767 + 1);
