@@ -205,6 +205,35 @@ TEST_F(WornItemsTest, ASkillEnchantsWhateverWeaponIsHeldWhileItLasts) {
     EXPECT_THAT(GetAttached(sabre), IsEmpty());
 }
 
+// The weapon in his left hand is put on, taken off and put on again while his skills get ready to hold two.
+TEST_F(WornItemsTest, WhatAnItemSwitchesOnIsOnAfterEachLoad) {
+    world.Record("on", {{"triggerType", "OnEquip"}, {"targetType", "Self"}});
+    world.Record("glow", {{"Class", "Skill_BuffSelfToggled"},
+                          {"skillMaxLevel", 1},
+                          {"skillCooldownTime", 10},
+                          {"characterStrength", 30}});
+    world.Record("two hands",
+                 {{"Class", "Skill_PassiveDualWieldWeapon"}, {"skillMaxLevel", 1}, {"dualWieldOnly", true}});
+    world.Record("learned", {{"skillName1", "two hands"}, {"skillLevel1", "1"}});
+    RecordItem("sword", "WeaponMelee_Sword",
+               {{"itemSkillName", "glow"}, {"itemSkillLevelEq", "1"}, {"itemSkillAutoController", "on"}});
+    RecordItem("plain sword", "WeaponMelee_Sword");
+    SaveAndLoad();
+    world.Frames(5);
+    const auto getStrength = [&] { return player->GetTotalCharAttribute(CharAttributeType::Strength); };
+    const float strength = getStrength();
+    Wear("plain sword", Slot::HandRight);
+    Wear("sword", Slot::HandLeft);
+    world.Frames(10);
+    EXPECT_EQ(player->GetSkillManager().GetHandState(), EquipManager_HandState::DualHanded);
+    EXPECT_EQ(getStrength(), strength + 30);
+    for (int load = 0; load < 5; ++load) {
+        SaveAndLoad();
+        world.Frames(30);
+        EXPECT_EQ(getStrength(), strength + 30) << load;
+    }
+}
+
 TEST_F(WornItemsTest, TheSkillsOfAMasteryGrowTogether) {
     world.Record("hunting", {{"Class", "Skill_Mastery"}, {"skillMaxLevel", 10}});
     world.Record("volley", {{"Class", "Skill_AttackWeapon"}, {"skillMaxLevel", 10}});

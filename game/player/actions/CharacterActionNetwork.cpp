@@ -59,7 +59,7 @@ NetPacket* MoveToAction::GetNetPacket() {
     packet->m_targetId = m_targetId;
     packet->m_start = m_start;
     packet->m_destination = m_destination;
-    packet->m_skillReference = m_skillReference;
+    packet->m_skillReference = m_skillReference.Get();
     packet->m_speed = m_speed;
     packet->m_animation = static_cast<uint8_t>(m_animation);
     return packet;
@@ -80,7 +80,7 @@ NetPacket* AttackAction::GetNetPacket() {
     auto* packet = MakePacket<AttackPacket>(*this);
     packet->m_targetId = m_targetId;
     packet->m_target = m_position;
-    packet->m_skillReference = m_skillReference;
+    packet->m_skillReference = m_skillReference.Get();
     packet->m_seed = m_seed;
     packet->m_position = GetPlace(GetCharacter());
     return packet;

@@ -37,6 +37,17 @@ float GetHorizontalDistance(const WorldVec3& a, const WorldVec3& b) {
 
 // --- Common ----------------------------------------------------------------------------------------------------------
 
+SkillReference::SkillReference(unsigned characterId, unsigned reference)
+    : m_characterId(characterId), m_first(reference) {
+    const auto* character = ObjectManager::GetObject<Character>(characterId);
+    if (character) m_skillId = character->GetSkillManager().GetSkillIdFromReference(reference);
+}
+
+unsigned SkillReference::Get() const {
+    const auto* character = m_skillId != 0 ? ObjectManager::GetObject<Character>(m_characterId) : nullptr;
+    return character ? character->GetSkillManager().GetSkillReferenceNumber(m_skillId) : m_first;
+}
+
 Character* CharacterActionBase::GetCharacter() const { return ObjectManager::GetObject<Character>(m_ownerId); }
 
 Character* CharacterActionBase::GetLivingCharacter() const {
@@ -260,10 +271,10 @@ void TravelAction::Finish() {
 void MoveToAction::Execute() {
     Character* character = GetLivingCharacter();
     if (!character || !character->GetRegion() || IsHeld(*character)) return Finish();
-    SetOut(*character, m_skillReference);
+    SetOut(*character, m_skillReference.Get());
     character->MoveTo(m_destination, GetBlendTime(), m_animation, m_speed);
 
-    const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(m_skillReference);
+    const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(m_skillReference.Get());
     character->GetMovementManager().SetPurpose(m_targetId, skillId);
     auto* skill = ObjectManager::GetObject<SkillActivated>(skillId);
     if (skill && skill->WarmUpStart(*character) && m_active) {
@@ -275,7 +286,7 @@ void MoveToAction::Execute() {
 
 void MoveToAction::Finish() {
     if (Character* character = GetCharacter()) {
-        const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(m_skillReference);
+        const unsigned skillId = character->GetSkillManager().GetSkillIdFromReference(m_skillReference.Get());
         if (auto* skill = ObjectManager::GetObject<SkillActivated>(skillId)) skill->WarmUpEnd(*character);
         if (character->SkillWarmUp()) {
             character->SetSkillWarmUp(false);

@@ -16,6 +16,19 @@ namespace GAME {
 class Skill;
 enum class AnimationSet_Type : int;
 
+// The skill of an action, which is named by a number. Items that are put on or taken off during the action change the
+// numbers of other items' skills.
+class SkillReference {
+public:
+    SkillReference(unsigned characterId, unsigned reference);
+    unsigned Get() const;  // as of now
+
+private:
+    unsigned m_characterId;
+    unsigned m_first;        // as of the beginning
+    unsigned m_skillId = 0;  // 0: the character had no skill of that number
+};
+
 // --- Standing and talking --------------------------------------------------------------------------------------------
 
 class IdleAction final : public CharacterActionBase {
@@ -152,7 +165,7 @@ public:
     MoveToAction(unsigned ownerId, const WorldVec3& start, const WorldVec3& destination, unsigned targetId,
                  unsigned skillReference, float speed, AnimationSet_Type animation)
         : TravelAction(ownerId, CharacterActionType::MoveTo, start, destination, targetId),
-          m_skillReference(skillReference),
+          m_skillReference(ownerId, skillReference),
           m_speed(speed),
           m_animation(animation) {}
 
@@ -161,7 +174,7 @@ public:
     NetPacket* GetNetPacket() override;
 
 private:
-    unsigned m_skillReference;
+    SkillReference m_skillReference;
     float m_speed;  // 1: a normal run
     AnimationSet_Type m_animation;
 };
@@ -229,7 +242,7 @@ private:
 
     unsigned m_targetId;
     WorldVec3 m_position;
-    unsigned m_skillReference;
+    SkillReference m_skillReference;
     unsigned m_seed;
     TargetLeadingData m_leading;
     bool m_allowsInterrupt = false;  // set by the animation's "AllowInterrupt" event

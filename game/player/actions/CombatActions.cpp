@@ -23,13 +23,13 @@ AttackAction::AttackAction(unsigned ownerId, unsigned targetId, const WorldVec3&
     : CharacterActionBase(ownerId, CharacterActionType::Attack),
       m_targetId(targetId),
       m_position(position),
-      m_skillReference(skillReference),
+      m_skillReference(ownerId, skillReference),
       m_seed(seed),
       m_leading(leading) {
     SetBlendTime(kAttackBlendMs);
 }
 
-std::string AttackAction::ToString() const { return "AttackAction [" + std::to_string(m_skillReference) + "]"; }
+std::string AttackAction::ToString() const { return "AttackAction [" + std::to_string(m_skillReference.Get()) + "]"; }
 
 bool AttackAction::IsTargetValid() const {
     if (m_targetId == 0) return true;
@@ -50,13 +50,13 @@ void AttackAction::Execute() {
         m_targetId = 0;
     }
     character->SetRotateTowardsTarget(!character->GetNoRotation());
-    if (!character->StartSkill(m_skillReference, m_targetId, m_position, m_seed, m_leading)) {
+    if (!character->StartSkill(m_skillReference.Get(), m_targetId, m_position, m_seed, m_leading)) {
         character->SetActionState(ActionState::Unknown);  // a missing animation also ended the previous one
         return Finish();
     }
     if (!m_active) return;  // the skill has already stopped this action
     character->SetActionState(ActionState::Attack);
-    character->SetCurrentAttackTarget(m_targetId, m_position, m_skillReference);
+    character->SetCurrentAttackTarget(m_targetId, m_position, m_skillReference.Get());
 }
 
 // An action that failed to start still receives the previous animation's events, and must ignore them.
@@ -70,7 +70,7 @@ void AttackAction::AnimationCallback(const Name& event) {
         character->SetRotateTowardsTarget(false);
     } else if (event == kAllowInterrupt) {
         m_allowsInterrupt = true;
-    } else if (character->HandleSkillAnimationCallback(event, m_skillReference, m_targetId, m_position)) {
+    } else if (character->HandleSkillAnimationCallback(event, m_skillReference.Get(), m_targetId, m_position)) {
         Finish();
     }
 }
@@ -82,11 +82,11 @@ void AttackAction::Finish() {
     if (!character) return;
     character->ClearCurrentAttackTarget();
     character->SetRotateTowardsTarget(false);
-    character->CancelSkillAction(m_skillReference);
+    character->CancelSkillAction(m_skillReference.Get());
 }
 
 void AttackAction::PendingActionAborted() {
-    if (Character* character = GetCharacter()) character->CancelSkillAction(m_skillReference);
+    if (Character* character = GetCharacter()) character->CancelSkillAction(m_skillReference.Get());
 }
 
 const Skill* AttackAction::FindSkill(unsigned reference) const {
@@ -98,10 +98,10 @@ const Skill* AttackAction::FindSkill(unsigned reference) const {
 // A new attack with the same skill is refused, so that the running one continues. Only one attack can be queued.
 CharacterActionPermission AttackAction::QueryActionPermission(CharacterAction* newAction, CharacterAction* queued) {
     const auto* attack = dynamic_cast<const AttackAction*>(newAction);
-    const Skill* skill = FindSkill(m_skillReference);
-    const Skill* newSkill = attack ? FindSkill(attack->m_skillReference) : nullptr;
+    const Skill* skill = FindSkill(m_skillReference.Get());
+    const Skill* newSkill = attack ? FindSkill(attack->m_skillReference.Get()) : nullptr;
     if (attack) {
-        if (attack->m_skillReference == m_skillReference) return CharacterActionPermission::Refuse;
+        if (attack->m_skillReference.Get() == m_skillReference.Get()) return CharacterActionPermission::Refuse;
         const bool attackWaits = queued && queued->GetType() == GetType();
         if (attackWaits && newSkill && newSkill->GetSkillGroup() == kWeaponAttacks)
             return CharacterActionPermission::Refuse;

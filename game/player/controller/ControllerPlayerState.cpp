@@ -115,8 +115,9 @@ void ControllerPlayerState::SetSkillState(const char* state, unsigned targetId, 
 }
 
 void ControllerPlayerState::ActivateAtOnce(Player& player, unsigned skillId) {
-    const unsigned id = player.GetObjectId(), reference = player.GetSkillManager().GetSkillReferenceNumber(skillId);
-    player.Enqueue(new ActivateSkillConfigCmd(id, reference, id, player.GetCoords(), "End"));
+    const auto* skill = ObjectManager::GetObject<Skill>(skillId);
+    const unsigned id = player.GetObjectId();
+    if (skill) player.Enqueue(new OfSkill<ActivateSkillConfigCmd>(id, *skill, id, player.GetCoords(), "End"));
 }
 
 bool ControllerPlayerState::IsWarmingUp() const {

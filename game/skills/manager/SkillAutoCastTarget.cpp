@@ -104,10 +104,10 @@ void SkillAutoCastTarget::Execute() {
 
 void SkillAutoCastTarget::ActivateAt(unsigned targetId, const std::string& callbackPoint) {
     const auto* target = ObjectManager::GetObject<Character>(targetId);
-    if (!target || !target->IsInWorld()) return;
-    const unsigned reference = m_character.GetSkillManager().GetSkillReferenceNumber(m_skillId);
-    m_character.Enqueue(
-        new ActivateSkillConfigCmd(m_character.GetObjectId(), reference, targetId, target->GetCoords(), callbackPoint));
+    const auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
+    if (!skill || !target || !target->IsInWorld()) return;
+    m_character.Enqueue(new OfSkill<ActivateSkillConfigCmd>(m_character.GetObjectId(), *skill, targetId,
+                                                            target->GetCoords(), callbackPoint));
 }
 
 std::string SkillAutoCastTarget::GetAttackPoint() const {

@@ -59,7 +59,7 @@ const std::string& Skill_SpawnPet::GetSpawnObject(unsigned level) const {
 void Skill_SpawnPet::HitAction(Character& caster, const Name& event, unsigned targetId, const WorldVec3& target) {
     const unsigned casterId = caster.GetObjectId();
     if (GetConnections().IsControlledHere(casterId))
-        caster.Enqueue(new ActivateSkillConfigCmd(casterId, GetReferenceNumber(), targetId, target, event.GetText()));
+        caster.Enqueue(new OfSkill<ActivateSkillConfigCmd>(casterId, *this, targetId, target, event.GetText()));
 }
 
 void Skill_SpawnPet::ActivateNow(Character& caster, const Name& event, unsigned, const WorldVec3& target) {
