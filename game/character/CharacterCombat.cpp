@@ -106,12 +106,13 @@ void Character::BuffTarget(Character& target, bool notify, const SkillBuffTransf
 
 void Character::DebufTarget(Character& target, bool notify, const SkillBuffTransfer& buff,
                             const std::vector<Weapon_Type>& weapons, EquipmentHandTypes hands) {
-    SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices();
-    if (!targetServices || IsSpared(*this, target)) return;
-    targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
-    target.UnderAttack(GetObjectId());
-    target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
-    target.GetCombatManager().GetDurationDamageMgr().EndAttack();
+    if (IsSpared(*this, target)) return;
+    if (SkillServicesBase* targetServices = target.GetSkillManager().GetSkillServices()) {
+        targetServices->CreateUpdateSkillBuff(buff, weapons, hands);
+        target.UnderAttack(GetObjectId());
+        target.GetCombatManager().GetDurationDamageMgr().RemoveDamages(CombatAttributeType::Sleep);
+        target.GetCombatManager().GetDurationDamageMgr().EndAttack();
+    }
     SkillServicesBase* services = notify ? GetSkillManager().GetAutoCastServices() : nullptr;
     if (services) services->CastingDebuf(target.GetObjectId());
 }

@@ -46,7 +46,7 @@ void Skill::NoteChange() {
 void Skill::Install(Character*) {
     m_isUninstalled = false;
     if (Skill* autoCast = GetAutoCastSkill()) {
-        PassLevelOn(*autoCast, GetSkillLevel());
+        PassLevelOn(*autoCast, GetCurrentLevel());
         const SkillServicesBase* services = GetManager().GetSkillServices();
         if (!services || !services->IsAlreadyRegistered(GetObjectId(), autoCast->GetObjectId())) {
             GetManager().RegisterAutoCastSkill(this, autoCast, m_extras.Get().autoCastController, false);
@@ -84,10 +84,12 @@ void Skill::OnDestroy() {
 
 void Skill::Update(Character& character, int elapsedMs) {
     if (m_cooldownRemaining > 0) m_cooldownRemaining -= elapsedMs;
-    if (!GetManager().GetSkillServices() && !IsShownAsMainPlayers()) return;
+    // The server casts the auto-cast skills of its guests, so it has to know whether they are ready.
+    const bool decidesState = GetManager().GetSkillServices() || IsShownAsMainPlayers();
+    if (!decidesState && !gGameEngine->IsServerOrSingle()) return;
 
     const bool isAvailable = SetAvailability(character, m_ignoresMana, false);
-    if (isAvailable == m_state.enabled) return;
+    if (!decidesState || isAvailable == m_state.enabled) return;
     m_state.enabled = isAvailable;
     NoteChange();
     SendStateUpdate();
@@ -119,8 +121,8 @@ int Skill::GetMasteryLevel() const {
 }
 
 unsigned Skill::GetCurrentLevel() const {
-    if (m_state.devotionLevel > 1) return std::min(m_state.devotionLevel, GetDevotionMaxLevel());
     if (m_state.level < 1) return 0;
+    if (m_state.devotionLevel > 1) return std::min(m_state.devotionLevel, GetDevotionMaxLevel());
     const uint64_t level = static_cast<uint64_t>(m_state.level) + m_augmentedLevel;
     return static_cast<unsigned>(std::min<uint64_t>(level, GetUltimateLevel()));
 }
@@ -140,7 +142,7 @@ void Skill::SetSkillLevel(unsigned level) {
 // Sets m_reason after a change of level. Otherwise only skills on the active list recompute it, and only at their next
 // update.
 void Skill::UpdateReasonForLevel() {
-    if (m_state.level < 1 && GetCurrentLevel() == 0)
+    if (m_state.level < 1)
         m_reason = Skill_UseQuery::NoLevel;
     else if (m_reason == Skill_UseQuery::NoLevel)
         m_reason = m_cooldownRemaining > 0 ? Skill_UseQuery::CoolingDown : Skill_UseQuery::Available;
@@ -188,6 +190,7 @@ void Skill::ChangeAugmentedLevel(int64_t level) {
 
 void Skill::SkillLevelChange() {
     if (Skill* autoCast = GetAutoCastSkill()) PassLevelOn(*autoCast, GetCurrentLevel());
+    if (m_petBonusLevel != 0) InstallPetBonus();
     PreLoadPet();
 }
 

@@ -201,7 +201,7 @@ void Skill::SetAutocastSkill(Skill* skill, const std::string& controller, bool q
     SetPetAutocast(skill, controller);
     if (Skill* old = GetAutoCastSkill()) {
         GetManager().UnregisterAutoCastSkill(old);
-        old->SetSkillLevel(1);
+        if (old->GetSkillLevel() > 0) old->SetSkillLevel(1);
         if (m_autoCastSkill == m_ownAutoCastSkill) TakeOwnAutoCastSkillOffLists();
     }
     m_autoCastSkill = skill ? skill->GetObjectId() : 0;

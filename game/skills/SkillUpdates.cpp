@@ -64,7 +64,7 @@ void Skill::ReceiveStateUpdate(const SkillState& state, bool force) {
         GetManager().AddToActiveList(this);
     if (!isLevelNew) return;
     PreLoadResources();
-    PreLoadPet();
+    SkillLevelChange();
 }
 
 void Skill::ReceiveActiveUpdate(Character&, const SkillActiveState& state, bool) {

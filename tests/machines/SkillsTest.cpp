@@ -24,6 +24,7 @@ namespace {
 
 using testing::IsEmpty;
 using testing::SizeIs;
+using Entries = std::vector<LoadTable::Entry>;
 using Records = std::vector<std::pair<std::string, LoadTable>>;
 
 // --- Every class -----------------------------------------------------------------------------------------------------
@@ -288,6 +289,155 @@ TEST(GuestSkills, EverySkillHasTheSameNumberOnEveryMachine) {
             const std::string numbers = DescribeNumbers(machine.PlayerOfHost(2));
             EXPECT_EQ(std::ranges::count(numbers, ','), 6) << numbers;
             machine.Agree("numbers", numbers);
+        });
+    }
+}
+
+// A sword with a skill of its own is put away or drawn in the frame in which a new ring is put on, or in one beside it.
+TEST(GuestSkills, WhatARingGivesIsThereOnEveryMachineWhateverElseChanges) {
+    NetworkGame game{.numClients = 2, .dedicated = true};
+    const auto grant = [](const char* className, const char* skill) {
+        return LoadTable{
+            {"Class", className}, {"bitmap", "icon.tex"}, {"itemSkillName", skill}, {"itemSkillLevelEq", "1"}};
+    };
+    game.records = {{"vigor", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"characterLife", 1000}}},
+                    {"gust", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}}},
+                    {"gustsword", grant("WeaponMelee_Sword", "gust")}};
+    for (int i = 0; i < 10; ++i)
+        game.records.push_back({"vigorring" + std::to_string(i), grant("ArmorJewelry_Ring", "vigor")});
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "gustsword");
+    };
+    RunMachines(game, [](Machine& machine) {
+        const Player& player = machine.PlayerOfHost(2);
+        machine.Frames(10);
+        bool isAlternate = false;
+        int numRings = 0;
+        for (const int lead : {-2, -1, 0, 1, 2}) {
+            for (int i = 0; i < 2; ++i) {
+                const auto putOnRing = [&] {
+                    const std::string ring = "vigorring" + std::to_string(numRings++);
+                    if (machine.Is(2)) Give(machine.GetPlayer(), ring);
+                };
+                const auto changeWeapons = [&] {
+                    isAlternate = !isAlternate;
+                    if (machine.Is(2)) machine.GetController().SetAlternateEquipment(isAlternate);
+                };
+                EXPECT_EQ(player.GetLifeLimit(), 200);
+                lead < 0 ? changeWeapons() : putOnRing();
+                machine.Frames(std::abs(lead));
+                lead < 0 ? putOnRing() : changeWeapons();
+                machine.Frames(10);
+                EXPECT_EQ(player.GetLifeLimit(), 1200) << lead << isAlternate;
+                unsigned none = 0;
+                if (machine.Is(2))
+                    machine.GetController().GetEquipmentCtrl().PlaceItem(EquipmentCtrlLocation::Finger1, none);
+                machine.Frames(10);
+            }
+        }
+    });
+}
+
+// --- What casts itself -----------------------------------------------------------------------------------------------
+
+// The guest strikes once a second. Each blow may be answered by another skill of his, which burns for 100.
+TEST(GuestSkills, WhatCastsItselfWaitsForItsCooldownManaAndWeapon) {
+    const struct {
+        Entries needs;
+        int answers;
+    } cases[] = {{{}, 8}, {{{"skillCooldownTime", 2.5f}}, 3}, {{{"skillManaCost", 40}}, 2}, {{{"Sword", true}}, 0}};
+    for (const auto& [needs, answers] : cases) {
+        Entries answer = needs;
+        answer.insert(answer.end(),
+                      {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 3}, {"offensiveFireMin", {0, 100, 1000}}});
+        NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 21, 12)};
+        game.records = {{"guestskills", {{"skillName1", "blow"}, {"skillLevel1", "1"}}},
+                        {"blow",
+                         {{"Class", "Skill_AttackSpell"},
+                          {"skillMaxLevel", 3},
+                          {"distanceProfile", "Maximum"},
+                          {"autoCastSkill", "answer"},
+                          {"autoCastController", "rage"}}},
+                        {"answer", LoadTable(answer)},
+                        {"rage", {{"triggerType", "AttackEnemy"}, {"targetType", "Enemy"}}}};
+        RunMachines(game, [answers](Machine& machine) {
+            const Monster& dummy = machine.Find<Monster>("dummy");
+            SkillManager& skills = machine.PlayerOfHost(2).GetSkillManager();
+            if (machine.Is(2)) skills.IncrementSkill(skills.FindSkillId("blow"), 1);
+            machine.Seconds(0.5f);
+            for (int i = 0; i < 8; ++i) {
+                if (machine.Is(2)) machine.Cast("blow", dummy);
+                machine.Seconds(1);
+            }
+            EXPECT_EQ(1000 - dummy.GetCurrentLife(), 100 * answers);
+        });
+    }
+}
+
+TEST(GuestSkills, ADebuffCallsForWhatAnItemCasts) {
+    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 21, 12)};
+    game.records = {{"guestskills", {{"skillName1", "curse"}, {"skillLevel1", "1"}}},
+                    {"curse",
+                     {{"Class", "Skill_AttackBuff"},
+                      {"skillMaxLevel", 1},
+                      {"distanceProfile", "Maximum"},
+                      {"buffSkillName", "doom"}}},
+                    {"doom", {{"Class", "SkillBuff_Debuf"}, {"skillMaxLevel", 1}, {"skillActiveDuration", 2}}},
+                    {"burn", {{"Class", "Skill_AttackSpell"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 100}}},
+                    {"malice", {{"triggerType", "CastDebuf"}, {"targetType", "Enemy"}}},
+                    {"hexring",
+                     {{"Class", "ArmorJewelry_Ring"},
+                      {"itemSkillName", "burn"},
+                      {"itemSkillLevelEq", "1"},
+                      {"itemSkillAutoController", "malice"}}}};
+    game.setUpPlayer = [](Machine& machine, Player& player) {
+        if (machine.Is(2)) Give(player, "hexring");
+    };
+    RunMachines(game, [](Machine& machine) {
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        machine.Seconds(0.5f);
+        for (int cast = 1; cast <= 2; ++cast) {
+            if (machine.Is(2)) machine.Cast("curse", dummy);
+            machine.Seconds(1);
+            EXPECT_EQ(1000 - dummy.GetCurrentLife(), 100 * cast);
+        }
+    });
+}
+
+// He shoots with one skill and then with another, before the first arrow arrives. Both draw the same strike.
+TEST(GuestSkills, AnArrowKeepsTheSkillThatShotIt) {
+    for (const bool strongFirst : {false, true}) {
+        NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 31, 12)};
+        game.records = {
+            {"hero",
+             {{"Class", "Player"},
+              {"characterLife", 200},
+              {"levelFileName", "levels"},
+              {"combatManagerRecord", "combat"},
+              {"actorRadius", 0.5},
+              {"actorHeight", 2},
+              {"myFaction", "player"},
+              {"factionBeasts", -8000},
+              {"skillTree1", "guestskills"},
+              {"ranged2hAttackIdleAnimation1", "plain.anm"},
+              {"ranged2hAttackAnimation1", "strike.anm"}}},
+            {"guestskills",
+             {{"skillName1", "weak"}, {"skillLevel1", "1"}, {"skillName2", "strong"}, {"skillLevel2", "1"}}},
+            {"weak", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}}},
+            {"strong", {{"Class", "Skill_WeaponPool_BasicAttack"}, {"skillMaxLevel", 1}, {"offensiveFireMin", 100}}},
+            {"bow", {{"Class", "WeaponHunting_Ranged2h"}, {"bitmap", "icon.tex"}, {"basicProjectileName", "arrow"}}}};
+        game.setUpPlayer = [](Machine& machine, Player& player) {
+            if (machine.Is(2)) Give(player, "bow");
+        };
+        RunMachines(game, [strongFirst](Machine& machine) {
+            const Monster& dummy = machine.Find<Monster>("dummy");
+            machine.Seconds(0.5f);
+            if (machine.Is(2)) machine.Cast(strongFirst ? "strong" : "weak", dummy);
+            machine.Seconds(0.4f);
+            EXPECT_EQ(dummy.GetCurrentLife(), 1000);
+            if (machine.Is(2)) machine.Cast(strongFirst ? "weak" : "strong", dummy);
+            machine.Seconds(2);
+            EXPECT_EQ(dummy.GetCurrentLife(), 900);
         });
     }
 }

@@ -151,6 +151,11 @@ TEST_F(LinkedSkills, PetsGetTheBonusOfThePresentLevelOnly) {
         skill.InstallPetBonus();
         EXPECT_THAT(getLevels(), ElementsAre(level));
     }
+    skill.SetSkillLevel(1);
+    for (const unsigned fromItems : {2u, 0u}) {
+        skill.SetAugmentedSkillLevel(fromItems);
+        EXPECT_THAT(getLevels(), ElementsAre(1 + fromItems));
+    }
     skill.RemovePetBonus();
     EXPECT_THAT(getLevels(), IsEmpty());
 }
@@ -195,6 +200,8 @@ TEST_F(AutoCastSkills, TheSkillOfTheRecordFollowsItsOwner) {
     skill.SetSkillLevel(2);
     skill.SetAugmentedSkillLevel(3);
     EXPECT_EQ(answer->GetSkillLevel(), 5);
+    skill.ReceiveStateUpdate({.level = 4, .enabled = true}, true);  // from a save or another machine
+    EXPECT_EQ(answer->GetSkillLevel(), 7);
     skill.Install(&m_character);
     EXPECT_THAT(m_owner.autoCastSkills, ElementsAre(answer));
     skill.UnInstall(&m_character);
@@ -216,7 +223,9 @@ TEST_F(AutoCastSkills, APlayerLinksAnotherSkillInItsPlace) {
     EXPECT_THAT(m_owner.services.autoCastSkills, ElementsAre(devotion.GetObjectId()));
     skill.SetAutocastSkill(&devotion, "controller", true);
     EXPECT_EQ(m_owner.services.autoCastSkills.size(), 1u);
+    devotion.SetSkillLevel(0);
     skill.SetAutocastSkill(nullptr, "", false);
+    EXPECT_EQ(devotion.GetSkillLevel(), 0) << "nobody learns it for that";
     EXPECT_FALSE(skill.HasAutocastSkill());
     EXPECT_TRUE(skill.HasAutocastInDbr());
 }

@@ -28,7 +28,8 @@ TEST_F(Skills, TheCurrentLevelCountsOnlyFromTheFirstLearnedOne) {
                               {"skillExperienceLevels", {100, 200, 300}}});
     const struct {
         unsigned learned, augmented, devotion, current;
-    } cases[] = {{0, 4, 0, 0}, {3, 2, 0, 5}, {10, 5, 0, 12}, {3, 0, 1, 3}, {3, 0, 5, 3}, {3, 0, 2, 2}, {1, ~0u, 0, 12}};
+    } cases[] = {{0, 4, 0, 0}, {0, 0, 3, 0}, {3, 2, 0, 5}, {10, 5, 0, 12},
+                 {3, 0, 1, 3}, {3, 0, 5, 3}, {3, 0, 2, 2}, {1, ~0u, 0, 12}};
     for (const auto& c : cases) {
         skill.SetSkillLevel(c.learned);
         skill.SetAugmentedSkillLevel(c.augmented);
