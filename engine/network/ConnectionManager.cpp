@@ -46,7 +46,13 @@ const PacketRule& GetRule(const NetPacket& decoded) { return s_rules[decoded.Get
 NetworkSession::~NetworkSession() = default;
 
 void RegisterPackets(std::span<const PacketRule> rules) {
-    for (const PacketRule& rule : rules) s_rules.at(rule.type) = rule;
+    for (const PacketRule& rule : rules) {
+        PacketRule& place = s_rules.at(rule.type);
+        if (place.create && std::string_view(place.name) != rule.name)
+            gEngine->Log(kLogFailure, "The packets %s and %s have the same number, %u.", place.name, rule.name,
+                         rule.type);
+        place = rule;
+    }
 }
 
 const PacketRule* FindPacketRule(PACKET_TYPE type) {

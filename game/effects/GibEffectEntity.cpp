@@ -96,9 +96,9 @@ void GibEffectEntity::Load(const LoadTable& record) {
                                     BoundCount(record.GetInt("maxGibs"), kActorLimit, record.GetName()));
     const float minScale = record.GetFloat("minGibScale"), maxScale = record.GetFloat("maxGibScale");
     const bool isNameUsedAgain = record.GetBool("multipleGibs");
-    record.GetStringArray("gibNames", m_gibNames);
-    for (const std::string& name : m_gibNames) ObjectManager::CacheEx(name);
-    std::vector<std::string> names = m_gibNames;
+    std::vector<std::string> names;
+    record.GetStringArray("gibNames", names);
+    for (const std::string& name : names) ObjectManager::CacheEx(name);
     for (int i = 0; i < count && !names.empty(); ++i) {
         std::string& name = names[RandomInRange(0, static_cast<int>(names.size()) - 1)];
         if (Gib* gib = ObjectManager::CreateObjectFromFile<Gib>(name)) {
@@ -146,7 +146,6 @@ void GibEffectEntity::Fling(Gib& gib) {
 
 void GibEffectEntity::OnDestroy() {
     for (const unsigned id : std::exchange(m_gibs, {})) ObjectManager::DestroyObject(id);
-    for (const std::string& name : std::exchange(m_gibNames, {})) ObjectManager::Release(name);
     EffectEntity::OnDestroy();
 }
 

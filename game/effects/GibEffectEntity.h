@@ -49,7 +49,6 @@ public:
 private:
     void Fling(Gib&);
 
-    std::vector<std::string> m_gibNames;   // records, cached while the effect exists
     std::vector<unsigned> m_gibs;          // until they are flung
     float m_minSpeed = 0, m_maxSpeed = 0;  // metres a second
     float m_launchDistance = 1;            // metres

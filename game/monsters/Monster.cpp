@@ -55,7 +55,6 @@ Monster::~Monster() {
 }
 
 void Monster::OnDestroy() {
-    ObjectManager::Release(m_traits->icon);
     Character::OnDestroy();
     SetLeader({});
     for (const unsigned controller : m_controllers) ObjectManager::DestroyObject(controller);

@@ -134,7 +134,6 @@ void Player::InitialUpdate() {
 
 void Player::OnDestroy() {
     Character::OnDestroy();
-    if (!m_teleportEffect.empty()) ObjectManager::Release(m_teleportEffect);
     ObjectManager::DestroyObject(m_lightId);
     m_parts->stash.DestroyAllItems();
     CleanLoreCodex({});

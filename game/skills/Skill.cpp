@@ -63,7 +63,6 @@ void Skill::UnInstall(Character*) {
     if (Skill* autoCast = GetAutoCastSkill()) GetManager().UnregisterAutoCastSkill(autoCast);
     GetManager().RemoveWeaponEnchantment(GetObjectId());
     GetManager().RemoveCharFxPak(GetObjectId());
-    ReleaseResources();
 }
 
 void Skill::OnDestroy() {
@@ -79,7 +78,6 @@ void Skill::OnDestroy() {
     Destroy(m_preloadedPet);
     Destroy(m_nextLevelPreloadedPet);
     ObjectManager::DestroyObject(m_worldAura);
-    ReleaseResources();
 }
 
 void Skill::Update(Character& character, int elapsedMs) {

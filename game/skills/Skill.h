@@ -91,7 +91,7 @@ public:
     virtual void LoadResources(const LoadTable&);  // overrides call their base first
     virtual void PreLoad(bool wait);
     virtual void CacheResources();
-    virtual void ReleaseResources();
+    virtual void ReleaseResources() {}  // records stay loaded until the engine ends
     virtual void Update(Character&, int elapsedMs);
 
     virtual std::wstring CreateUISkillName(bool withEquipLocation) const;
@@ -657,7 +657,6 @@ private:
     mutable OnDemand m_sounds[kNumSkillSounds];
     mutable OnDemand m_props[2];
     mutable OnDemand m_preloadedPet, m_nextLevelPreloadedPet;
-    std::vector<std::string> m_cachedResources;
 
     // Ids of the particle effects on the character; 0: none.
     unsigned m_particleEffects[3] = {};

@@ -146,14 +146,9 @@ void Skill::PreLoad(bool) {
 }
 
 void Skill::CacheResources() {
-    if (!m_cachedResources.empty()) return;
-    GetSkillProfile().GetCacheableResources(m_cachedResources);
-    for (const std::string& name : m_cachedResources) ObjectManager::CacheEx(name);
-}
-
-void Skill::ReleaseResources() {
-    for (const std::string& name : m_cachedResources) ObjectManager::Release(name);
-    m_cachedResources.clear();
+    std::vector<std::string> names;
+    GetSkillProfile().GetCacheableResources(names);
+    for (const std::string& name : names) ObjectManager::CacheEx(name);
 }
 
 // --- Preview pets ----------------------------------------------------------------------------------------------------

@@ -32,7 +32,6 @@ void FormulaReagent::Load(const LoadTable& formula, unsigned slot) {
 
 void FormulaReagent::Clear() {
     ObjectManager::DestroyObject(GetDisplayItemId());
-    if (HasRecords()) ObjectManager::Release(m_records.front());
     *this = {};
 }
 

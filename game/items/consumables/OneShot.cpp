@@ -46,9 +46,6 @@ bool OneShot::PreLoad(bool wait) {
 void OneShot::OnDestroy() {
     m_trail.Destroy();
     ObjectManager::DestroyObject(m_loopingEffectId);
-    for (const std::string* effect : {&m_pickupEffect, &m_loopingEffect}) {
-        if (!effect->empty()) ObjectManager::Release(*effect);
-    }
     Consumable::OnDestroy();
 }
 

@@ -16,10 +16,6 @@
 
 namespace GAME {
 
-GoldGenerator::~GoldGenerator() {
-    for (const std::string& record : m_goldActors) ObjectManager::Release(record);
-}
-
 void GoldGenerator::LoadFromDatabase(const std::string& recordName) {
     constexpr const char* kFailure = "-=- GoldGenerator Equation load failure : {name} ";
     const LoadTable& record = ObjectManager::GetLoadTable(recordName);

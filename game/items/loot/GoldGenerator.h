@@ -15,7 +15,6 @@ struct ItemReplicaInfo;
 class GoldGenerator final : public EquationAlgebraResolver {
 public:
     GoldGenerator() = default;
-    ~GoldGenerator();
     GoldGenerator(const GoldGenerator&) = delete;
     GoldGenerator& operator=(const GoldGenerator&) = delete;
 

@@ -47,14 +47,13 @@ void Skill_AttackSpellBeam::Load(const LoadTable& record) {
     m_startEffect = record.GetString("startEffect");
     m_endEffect = record.GetString("endEffect");
     m_groundEffect = record.GetString("groundEffect");
-    m_cachedNames = {m_beamName, m_startEffect, m_endEffect, m_groundEffect, m_loopSound, m_groundSound};
-    std::erase(m_cachedNames, "");
-    for (const std::string& name : m_cachedNames) ObjectManager::CacheEx(name);
+    for (const std::string* name :
+         {&m_beamName, &m_startEffect, &m_endEffect, &m_groundEffect, &m_loopSound, &m_groundSound})
+        ObjectManager::CacheEx(*name);
 }
 
 void Skill_AttackSpellBeam::OnDestroy() {
     SkillChanneled::OnDestroy();
-    for (const std::string& name : std::exchange(m_cachedNames, {})) ObjectManager::Release(name);
     ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
 }
 

@@ -81,7 +81,6 @@ private:
 
     ActionPhase m_phase = ActionPhase::None;
     std::string m_beamName, m_startEffect, m_endEffect, m_groundEffect, m_loopSound, m_groundSound;
-    std::vector<std::string> m_cachedNames;
     SoundPak* m_startSound = nullptr;
     int m_timeBetweenAttacks = 100;  // ms
     int m_beamDelay = 0;             // ms; applies only to the main player

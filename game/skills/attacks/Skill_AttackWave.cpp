@@ -45,8 +45,6 @@ void Skill_AttackWave::Load(const LoadTable& record) {
 
 void Skill_AttackWave::OnDestroy() {
     SpellAttack::OnDestroy();
-    for (const std::string* name : {&m_records.trail, &m_records.entity, &m_records.sound})
-        ObjectManager::Release(*name);
     ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
 }
 

@@ -148,7 +148,6 @@ void ProjectileBase::OnDestroy() {
     RemoveWeaponTrails();
     for (SoundPak*& sound : m_sounds) ObjectManager::DestroyObject(std::exchange(sound, nullptr));
     for (const unsigned id : std::exchange(m_impactFxTemplates, {})) ObjectManager::DestroyObject(id);
-    if (!m_weaponTrailName.empty()) ObjectManager::Release(m_weaponTrailName);
 }
 
 // --- Sounds and effects ----------------------------------------------------------------------------------------------

@@ -22,11 +22,6 @@ void ProjectileGrenade::Load(const LoadTable& record) {
     m_keepsRotation = record.GetBool("disableRotation");
 }
 
-void ProjectileGrenade::OnDestroy() {
-    if (!m_areaName.empty()) ObjectManager::Release(m_areaName);
-    ProjectileBase::OnDestroy();
-}
-
 void ProjectileGrenade::ProjectileGo() {
     ProjectileBase::ProjectileGo();
     m_launchRotation = m_info.launchCoords.GetRegionCoords();

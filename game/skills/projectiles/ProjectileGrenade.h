@@ -12,7 +12,6 @@ class ProjectileGrenade : public ProjectileBase {
 
 public:
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void ProjectileGo() override;
     void UpdateSelf(int elapsedMs) override;
     void CollisionCallback(const CollisionData&) override;

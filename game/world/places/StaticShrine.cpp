@@ -117,10 +117,7 @@ void StaticShrine::GetItems(std::string& first, std::string& second, std::string
 }
 
 void StaticShrine::OnDestroy() {
-    for (Offering& offering : m_offerings) {
-        ObjectManager::DestroyObject(std::exchange(offering.itemId, 0u));
-        ObjectManager::Release(offering.record);
-    }
+    for (Offering& offering : m_offerings) ObjectManager::DestroyObject(std::exchange(offering.itemId, 0u));
     // A proxy that stands in the world, or comes back with the level, belongs to the level.
     if (Proxy* proxy = GetProxy(); proxy && !proxy->IsInWorld() && !WasRestored()) ObjectManager::DestroyObject(proxy);
     FixedActor::OnDestroy();

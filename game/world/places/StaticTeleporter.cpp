@@ -34,10 +34,6 @@ void StaticTeleporter::Load(const LoadTable& record) {
 
 void StaticTeleporter::OnDestroy() {
     StopEffects();
-    for (const Look* look : {&m_activeLook, &m_dormantLook, &m_lockedLook}) {
-        ObjectManager::Release(look->effect);
-        ObjectManager::Release(look->sound);
-    }
     BindingInteractable::OnDestroy();
 }
 

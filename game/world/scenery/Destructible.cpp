@@ -147,8 +147,6 @@ bool Destructible::PreLoad(bool wait) {
 void Destructible::OnDestroy() {
     DestroyTrails();
     for (InterfaceSound* sound : {&m_breakSound, &m_impactSound, &m_splashSound, &m_intactSound}) sound->Release();
-    ObjectManager::Release(m_trailEffectName);
-    for (const std::string& effect : m_breakEffectNames) ObjectManager::Release(effect);
     Decoration::OnDestroy();
 }
 

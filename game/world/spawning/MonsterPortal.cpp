@@ -45,8 +45,6 @@ void MonsterPortal::Load(const LoadTable& record) {
 void MonsterPortal::OnDestroy() {
     Actor::OnDestroy();
     m_wornLook.TakeOff();
-    for (const Look* look : {&m_openLook, &m_closedLook})
-        for (const std::string& name : look->GetRecords()) ObjectManager::Release(name);
 }
 
 void MonsterPortal::InitialUpdate() {
