@@ -3,6 +3,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/graphics/Cue.h"
+#include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameSession.h"
@@ -74,6 +75,26 @@ TEST_F(DeathTest, WhoHasGoneStillKillsForHisPlayer) {
     const unsigned playerId = m_player->GetObjectId();
     ObjectManager::DestroyObject(m_player);
     EXPECT_EQ(gGameEngine->GetPlayerDeathExperiencePenalty(&rival, playerId), 0u);
+}
+
+TEST_F(DeathTest, ThePoisonOfAPetThatHasGoneEarnsItsMasterTheExperience) {
+    m_world.Record("viper", {{"Class", "Pet"}, {"characterLife", 50}, {"myFaction", "player"}});
+    m_world.Record("prey", {{"Class", "Monster"}, {"characterLife", 50}, {"experiencePoints", 100}});
+    Pet& viper = m_world.Spawn<Pet>("viper");
+    Monster& prey = m_world.Spawn<Monster>("prey");
+    m_world.Frame();
+    viper.JoinMe(m_player->GetObjectId(), kForGood, /*showBanner=*/false, /*suppressRegistration=*/true);
+    DurationDamageManager& effects = prey.GetCombatManager().GetDurationDamageMgr();
+    effects.SetAttacker(viper.GetObjectId());
+    effects.AddDamage(CombatAttributeType::Poison, 100, 2, 0, 0, 1);
+    effects.EndAttack();
+    ObjectManager::DestroyObject(&viper);
+    const unsigned before = m_player->GetExperiencePoints();
+    m_world.Frames(60);
+    ASSERT_EQ(prey.GetCurrentLife(), 0);
+    prey.CharacterIsDying();
+    m_world.Frame();
+    EXPECT_GT(m_player->GetExperiencePoints(), before);
 }
 
 TEST_F(DeathTest, FormulasOfTheRecordSetRewardAndPenalty) {
