@@ -374,6 +374,33 @@ TEST(GuestSkills, WhatCastsItselfWaitsForItsCooldownManaAndWeapon) {
     }
 }
 
+// In every frame there is cause for it.
+TEST(GuestSkills, WhatAnswersEveryFrameIsCastOnceForEachCooldown) {
+    NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 21, 12)};
+    game.records = {{"guestskills", {{"skillName1", "stance"}, {"skillLevel1", "1"}}},
+                    {"stance",
+                     {{"Class", "Skill_BuffSelfToggled"},
+                      {"skillMaxLevel", 1},
+                      {"autoCastSkill", "answer"},
+                      {"autoCastController", "pain"}}},
+                    {"answer",
+                     {{"Class", "Skill_AttackRadius"},
+                      {"skillMaxLevel", 1},
+                      {"skillCooldownTime", 1},
+                      {"skillTargetRadius", 8},
+                      {"offensiveFireMin", 100}}},
+                    {"pain", {{"triggerType", "LowHealth"}, {"triggerParam", 50}, {"targetType", "Self"}}}};
+    RunMachines(game, [](Machine& machine) {
+        Player& player = machine.PlayerOfHost(2);
+        const Monster& dummy = machine.Find<Monster>("dummy");
+        if (machine.Is(2)) machine.Cast("stance", player);
+        machine.Seconds(1);
+        player.SubtractLife(150, {}, /*force=*/true, /*mayGib=*/false);
+        machine.Seconds(4.5f);
+        EXPECT_EQ(1000 - dummy.GetCurrentLife(), 100 * 5);
+    });
+}
+
 TEST(GuestSkills, ADebuffCallsForWhatAnItemCasts) {
     NetworkGame game{.numClients = 2, .dedicated = true, .placements = Place("dummy", 1, 21, 12)};
     game.records = {{"guestskills", {{"skillName1", "curse"}, {"skillLevel1", "1"}}},

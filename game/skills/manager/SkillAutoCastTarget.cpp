@@ -1,5 +1,6 @@
 #include "game/skills/manager/SkillAutoCastTarget.h"
 
+#include <algorithm>
 #include <limits>
 #include <vector>
 
@@ -104,10 +105,14 @@ void SkillAutoCastTarget::Execute() {
 
 void SkillAutoCastTarget::ActivateAt(unsigned targetId, const std::string& callbackPoint) {
     const auto* target = ObjectManager::GetObject<Character>(targetId);
-    const auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
+    auto* skill = ObjectManager::GetObject<Skill>(m_skillId);
     if (!skill || !target || !target->IsInWorld()) return;
     m_character.Enqueue(new OfSkill<ActivateSkillConfigCmd>(m_character.GetObjectId(), *skill, targetId,
                                                             target->GetCoords(), callbackPoint));
+    // The server hears that its guest's skill cools down only after a round trip, and orders no second cast until then.
+    constexpr float kRoundTrip = 500;  // ms
+    if (!skill->IsControllingSkill())
+        skill->ReplaceCooldownTime(std::min(skill->GetModifierSum().cooldownTime * 500, kRoundTrip), 0);
 }
 
 std::string SkillAutoCastTarget::GetAttackPoint() const {
