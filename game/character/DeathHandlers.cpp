@@ -149,8 +149,14 @@ void DeathHandlerList::Update(int elapsedMs) {
     if (!m_wasExecuted || IsDone()) return;
     ForEachActive([&](DeathHandler& handler) { handler.Update(m_character, elapsedMs); });
     if (std::ranges::all_of(m_handlers, [](const auto& held) { return held->IsDone() || held->WaitsForOthers(); })) {
-        ForEachActive([&](DeathHandler& handler) { handler.OthersAreDone(m_character); });
+        SpawnNow();
     }
+}
+
+void DeathHandlerList::SpawnNow() {
+    ForEachActive([&](DeathHandler& handler) {
+        if (handler.WaitsForOthers()) handler.OthersAreDone(m_character);
+    });
 }
 
 bool DeathHandlerList::IsDone() const {

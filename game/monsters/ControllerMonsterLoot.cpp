@@ -6,6 +6,7 @@
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
+#include "game/character/DeathHandlers.h"
 #include "game/core/GameEngine.h"
 #include "game/core/SimulationInformation.h"
 #include "game/items/Item.h"
@@ -22,7 +23,6 @@ namespace GAME {
 void ControllerMonster::DropLoot() {
     const Monster* monster = GetMonster();
     if (!monster || m_loot) return;
-    m_unloadingHandler.Register();
     m_loot = std::make_unique<LootContainer>();
     LootContainer& loot = *m_loot;
     loot.Load(this, nullptr, true);
@@ -45,6 +45,7 @@ void ControllerMonster::DropLoot() {
     const auto numPlayers = static_cast<int>(gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size());
     loot.StartDrop(kAtOnce, kIntervalMs / std::max(numPlayers, 1));
     loot.Update(0);
+    m_unloadingHandler.Register();  // after that of the loot, which must have dropped before the bones rise
 }
 
 void ControllerMonster::GetDropMiscItems(std::vector<ItemReplicaInfo>& out) const {
@@ -95,10 +96,13 @@ void ControllerMonster::PlaceTreasureProxy() {
     if (monster && proxy && gEngine->GetWorld()->AddEntity(proxy, monster->GetCoords(), true)) m_treasureProxy = 0;
 }
 
-// A dying monster is restored as a corpse or not at all, so its treasure can't wait for the "Dead" state.
+// A dying monster is restored as a corpse or not at all, so neither its treasure nor whoever follows it can wait for
+// the "Dead" state. What has risen from its bones takes over the treasure.
 void ControllerMonster::OnLevelUnloading(const GameEvent_LevelUnloading& event) {
-    const Monster* monster = GetMonster();
-    if (monster && monster->GetRegion() == event.region) PlaceTreasureProxy();
+    Monster* monster = GetMonster();
+    if (!monster || monster->GetRegion() != event.region) return;
+    monster->GetDeathHandlers().SpawnNow();
+    if (GetMonster() == monster) PlaceTreasureProxy();
 }
 
 Proxy* ControllerMonster::GetTreasureProxy() const { return ObjectManager::GetObject<Proxy>(m_treasureProxy); }

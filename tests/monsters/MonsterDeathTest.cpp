@@ -6,6 +6,7 @@
 
 namespace GAME {
 
+using testing::IsEmpty;
 using testing::SizeIs;
 
 class MonsterDeathTest : public FightingFixture {
@@ -124,6 +125,32 @@ TEST_F(MonsterDeathTest, ItsTreasureComesWhenItsBonesFallOnWhicheverVisit) {
         Hurt(*getBones(), 1000);
         m_world.Frames(100);
         EXPECT_THAT(FindAll<Proxy>(), SizeIs(isLeft ? 2 : 1));
+    }
+}
+
+TEST_F(MonsterDeathTest, WhoFollowsItIsThereThoughItsLevelIsLeftWhileItDies) {
+    const std::string follower = SpawnFighter({}, 90, kDropsCoin).GetObjectName();
+    const std::string pool =
+        AddRecord("", {{"spawnMin", 1}, {"spawnMax", 1}, {"name1", follower}, {"weight1", 1}, {"limit1", 1}});
+    const Entries cases[] = {
+        {{"bonesName", follower}, {"treasureProxyName", AddRecord("Proxy", {})}},
+        {{"poolToSpawnOnDeath", pool}, {"chanceToSpawnOnDeath", 100}, {"waitForCallbackToSpawn", true}}};
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        Monster& wolf = SpawnFighter({}, 0, Join(kDropsCoin, cases[i]));
+        Hurt(wolf, 1000);
+        m_world.Frames(2);
+        ASSERT_EQ(wolf.GetLifeState(), LifeState::Dying);
+        ReloadLevel();
+        m_world.Frames(2);
+        EXPECT_THAT(FindAll<Item>(), SizeIs(2 * i + 1)) << "its own loot";
+        EXPECT_THAT(FindAll<Proxy>(), IsEmpty()) << "the treasure waits until the bones fall, too";
+        std::vector<Monster*> followers = FindAll<Monster>();
+        std::erase_if(followers, [](const Monster* m) { return !m->IsAlive() || GetPlace(*m) > 50; });
+        ASSERT_THAT(followers, SizeIs(1)) << i;
+        Hurt(*followers[0], 1000);
+        ASSERT_LT(WaitForDeath(*followers[0]), kNever);
+        EXPECT_THAT(FindAll<Item>(), SizeIs(2 * i + 2));
+        for (const Proxy* treasure : FindAll<Proxy>()) ObjectManager::DestroyObject(treasure->GetObjectId());
     }
 }
 
