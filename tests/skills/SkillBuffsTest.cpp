@@ -134,5 +134,21 @@ TEST_F(SkillBuffsTest, SkillsTravelAndMissingOnesAreMade) {
     EXPECT_EQ(copy.GetSkillList()[2]->GetMasteryId(), copy.FindSkillId("mastery"));
 }
 
+TEST_F(SkillBuffsTest, ACopyDoesntHaveWhatWasTakenBack) {
+    m_world.Record("given", {{"Class", "Skill"}, {"skillMaxLevel", 10}});
+    SkillManager& copy = SpawnFighter().GetSkillManager();
+    for (SkillManager* skills : {&m_fighter.GetSkillManager(), &copy}) {
+        unsigned masteryId = 0, parentId = 0;
+        skills->CreateAndLoadSkill("given", 1, Skill_Operation::None, masteryId, parentId);
+    }
+    ASSERT_TRUE(m_skills.GetSkillList().back()->DecrementSkillLevel());
+    m_world.Frame();
+
+    std::vector<SkillReplica> replicas;
+    m_skills.GetSkillReplica(replicas);
+    copy.SetSkillReplica(replicas);
+    EXPECT_EQ(copy.GetSkillList().back()->GetSkillLevel(), 0);
+}
+
 }  // namespace
 }  // namespace GAME

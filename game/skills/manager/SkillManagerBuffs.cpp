@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_set>
 
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
@@ -174,8 +175,11 @@ void SkillManager::RestoreSkill(unsigned skillId, const SkillReplica& replica) {
     skill->ReceiveActiveUpdate(*m_parent, replica.activeState, true);
 }
 
+// The replicas are of all skills with a level. Another one that has a level here, such as from the character's record,
+// was taken back.
 void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {
     unsigned masteryId = 0;
+    std::unordered_set<unsigned> learned;
     for (const SkillReplica& replica : replicas) {
         const char* name = replica.recordName.c_str();
         if (FindSkillId(name) == 0) {
@@ -184,6 +188,14 @@ void SkillManager::SetSkillReplica(const std::vector<SkillReplica>& replicas) {
                                masteryId, parentId);
         }
         RestoreSkill(FindSkillId(name), replica);
+        learned.insert(FindSkillId(name));
+    }
+    for (const Skill* skill : m_skills) {
+        if (skill->GetSkillLevel() < 1 || skill->IsStaticSkill() || learned.contains(skill->GetObjectId())) continue;
+        SkillReplica takenBack = Describe(skill);
+        takenBack.state.level = 0;
+        takenBack.activeState = {};
+        RestoreSkill(skill->GetObjectId(), takenBack);
     }
 }
 
