@@ -112,11 +112,13 @@ TEST_F(OneUse, IsPaidOnceWhateverHitsWhen) {
 TEST_F(OneUse, AShotKeepsThePoolThatFiredIt) {
     Enter("gun", 40);
     Learn<Skill_WPAttack_BasicAttack>(*m_hero, {{"skillChanceWeight", 100}, {"offensiveFireMin", 10}});
-    const Skill* const pools[] = {&Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {}),
-                                  &Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {{"offensiveFireMin", 100}})};
+    const Skill* const pools[] = {
+        &Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {{"skillManaCost", 30}}),
+        &Learn<Skill_WeaponPool_BasicAttack>(*m_hero, {{"skillManaCost", 50}, {"offensiveFireMin", 100}})};
     m_world.Frames(2);
     for (const int first : {0, 1}) {
         Character& beast = PlaceBeast(40, 12);
+        const float mana = m_hero->GetCurrentMana();
         const auto start = [&](const Skill& pool) {
             ASSERT_TRUE(m_hero->StartSkill(pool.GetReferenceNumber(), beast.GetObjectId(), beast.GetCoords(), 1, {}));
         };
@@ -127,6 +129,7 @@ TEST_F(OneUse, AShotKeepsThePoolThatFiredIt) {
         start(*pools[1 - first]);
         Wait(800);
         EXPECT_NEAR(GetLoss(beast), first == 0 ? 10 : 110, 1);
+        EXPECT_NEAR(mana - m_hero->GetCurrentMana(), first == 0 ? 30 : 50, 1) << "the shot alone is paid, and once";
         ObjectManager::DestroyObject(&beast);
         m_world.Frame();
     }

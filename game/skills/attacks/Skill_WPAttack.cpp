@@ -127,11 +127,17 @@ void Skill_WPAttack::Prepare(ProjectileBase& projectile, ProjectileInfo& info, C
     SkillActivatedWeapon::Prepare(projectile, info, owner, seed);
 }
 
-Skill_WPAttack::ParentOfHit::ParentOfHit(Skill_WPAttack& strike, const AttackInfo& hit)
+void Skill_WPAttack::TargetInformation(const ProjectileInfo& projectile, const WorldCoords& hit,
+                                       const std::vector<unsigned>& targets) {
+    const ParentOfHit parent(*this, projectile.poolReference);
+    SkillActivatedWeapon::TargetInformation(projectile, hit, targets);
+}
+
+Skill_WPAttack::ParentOfHit::ParentOfHit(Skill_WPAttack& strike, unsigned poolReference)
     : m_strike(strike), m_present(strike.m_parentSkillId) {
     const Character* owner = strike.GetManager().GetParent();
-    if (!owner || hit.poolReference == kNoSkillReference) return;
-    const unsigned poolId = owner->GetSkillManager().GetSkillIdFromReference(hit.poolReference);
+    if (!owner || poolReference == kNoSkillReference) return;
+    const unsigned poolId = owner->GetSkillManager().GetSkillIdFromReference(poolReference);
     if (ObjectManager::GetObject<SkillActivatedWeaponPool>(poolId)) strike.SetParentSkillId(poolId);
 }
 
@@ -148,14 +154,13 @@ SkillActivatedWeaponPool* Skill_WPAttack_BasicAttack::GetPool() const {
 
 void Skill_WPAttack_BasicAttack::AnnounceHits(SkillServicesBase& services, Character& attacker,
                                               const std::vector<unsigned>& targets, const AttackInfo& info) {
-    const ParentOfHit parent(*this, info);
     if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPreAttackCallback(attacker, targets, info);
     Skill_WPAttack::AnnounceHits(services, attacker, targets, info);
 }
 
 void Skill_WPAttack_BasicAttack::TargetResult(Character& attacker, const std::vector<unsigned>& targets,
                                               const AttackInfo& info) {
-    const ParentOfHit parent(*this, info);
+    const ParentOfHit parent(*this, info.poolReference);
     info.melee ? ApplyMeleeDamage(attacker, targets, info) : ApplyRangedDamage(attacker, targets, info);
     if (SkillActivatedWeaponPool* pool = GetPool()) pool->WPPostAttackCallback(attacker, targets, info);
 }

@@ -33,6 +33,8 @@ public:
     void IncHitIteration() override;
     int GetHitIteration() const override;
     int TakeHitIteration() const override;
+    void TargetInformation(const ProjectileInfo&, const WorldCoords& hit,
+                           const std::vector<unsigned>& targets) override;
 
     unsigned GetParentSkillId() const { return m_parentSkillId; }
     void SetParentSkillId(unsigned skillId);
@@ -44,7 +46,7 @@ protected:
     // While it exists, the strike has the parent that it had when the hit was launched.
     class ParentOfHit {
     public:
-        ParentOfHit(Skill_WPAttack&, const AttackInfo& hit);
+        ParentOfHit(Skill_WPAttack&, unsigned poolReference);
         ~ParentOfHit() { m_strike.SetParentSkillId(m_present); }
         ParentOfHit(const ParentOfHit&) = delete;
         ParentOfHit& operator=(const ParentOfHit&) = delete;
