@@ -89,6 +89,7 @@ void Skill::Update(Character& character, int elapsedMs) {
     const bool isAvailable = SetAvailability(character, m_ignoresMana, false);
     if (!decidesState || isAvailable == m_state.enabled) return;
     m_state.enabled = isAvailable;
+    if (m_givesPetBonus) InstallPetBonus();
     NoteChange();
     SendStateUpdate();
 }
@@ -188,7 +189,7 @@ void Skill::ChangeAugmentedLevel(int64_t level) {
 
 void Skill::SkillLevelChange() {
     if (Skill* autoCast = GetAutoCastSkill()) PassLevelOn(*autoCast, GetCurrentLevel());
-    if (m_petBonusLevel != 0) InstallPetBonus();
+    if (m_givesPetBonus) InstallPetBonus();
     PreLoadPet();
 }
 

@@ -653,6 +653,7 @@ private:
 
     std::unique_ptr<PetBonus> m_petBonus;
     unsigned m_petBonusLevel = 0;  // the level at which the pet bonus is installed
+    bool m_givesPetBonus = false;  // whenever the skill is learned and enabled
 
     mutable OnDemand m_sounds[kNumSkillSounds];
     mutable OnDemand m_props[2];

@@ -181,10 +181,13 @@ void Skill::ActivateSecondarySkills(Character& caster, const Name& event, unsign
 
 // --- Pet bonus -------------------------------------------------------------------------------------------------------
 
-// The level is recorded even on machines that don't control the character.
+// The level is recorded even on machines that don't control the character. What is learned from now on, the skill or a
+// modifier, gives its bonus at once.
 void Skill::InstallPetBonus() {
+    m_givesPetBonus = true;
     Character* parent = GetManager().GetParent();
     const unsigned level = GetCurrentLevel();
+    if (level == 0) UninstallOwnPetBonus();
     if (m_petBonus && parent && IsSkillEnabled() && level != m_petBonusLevel) {
         UninstallOwnPetBonus();
         m_petBonus->Install(*parent, level);
@@ -194,6 +197,7 @@ void Skill::InstallPetBonus() {
 }
 
 void Skill::RemovePetBonus() {
+    m_givesPetBonus = false;
     UninstallOwnPetBonus();
     ForEachSkill<Skill_Modifier>(m_modifiers, [](Skill& modifier) { modifier.RemovePetBonus(); });
 }

@@ -1,11 +1,15 @@
 // What a player makes of its skills: the figures of the character window, and the pets that they summon.
 #include "game/combat/CombatAttributeAccumulator.h"
 #include "game/core/GameEngine.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/monsters/Monster.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 #include "game/skills/attacks/Skill_WeaponPool.h"
 #include "game/skills/buffs/Skill_BuffAttackRadius.h"
+#include "game/skills/buffs/Skill_BuffSelf.h"
+#include "game/skills/buffs/Skill_Modifier.h"
+#include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/summoning/Skill_SpawnPet.h"
 #include "tests/skills/buffs/BuffFixture.h"
 
@@ -49,6 +53,28 @@ TEST_F(PlayerSkillsTest, BothChargedPoolsShowTheDamageOfThePooledAttack) {
         SkillAttackInfo info;
         Calculate(pool, info);
         EXPECT_NEAR(info.min1, damage, 5) << pool.GetObjectName();
+    }
+}
+
+TEST_F(PlayerSkillsTest, PetsGetAtOnceWhatANewlyLearnedModifierGivesThem) {
+    gGameEngine->EnableGameEngine();
+    m_player->SetIsControllingCharacter(true);
+    m_world.Record("tamer", {{"characterLife", 5}});
+    auto& aura = Learn<Skill_BuffSelfToggled>(*m_player, {});
+    Cast(*m_player, aura);
+    for (Skill* base : {static_cast<Skill*>(&aura), static_cast<Skill*>(&Learn<Skill_Passive>(*m_player, {}))}) {
+        auto& modifier = Learn<Skill_Modifier>(*m_player, {{"petBonusName", "tamer"}});
+        modifier.DecrementSkillLevel();
+        base->AddModifier(modifier.GetObjectId());
+        base->IncrementSkillLevel(1);
+        m_world.Frames(3);
+        const auto countBonuses = [this] { return gGameEngine->GetPetBonuses().CountOf(m_player->GetObjectId()); };
+        EXPECT_EQ(countBonuses(), 0u);
+        m_player->GetSkillManager().IncrementSkill(modifier.GetObjectId(), 1);
+        m_world.Frames(2);
+        EXPECT_EQ(countBonuses(), 1u) << base->GetObjectName();
+        modifier.DecrementSkillLevel();
+        EXPECT_EQ(countBonuses(), 0u) << base->GetObjectName();
     }
 }
 
