@@ -56,9 +56,7 @@ bool FactionManager::IsFoe(unsigned idA, unsigned idB, bool useOriginal) const {
 
 bool FactionManager::IsFoe(const Character* a, const Character* b, bool useOriginal) const {
     if (!a || !b) return false;
-    const bool isConverted = useOriginal && !IsPlayerOrPet(*b);
-    const std::optional<bool> areAllies = isConverted ? std::nullopt : AreAllies(GetPvpPlayer(a->GetObjectId()), *b);
-    if (areAllies) return !*areAllies;
+    if (const std::optional<bool> areAllies = AreAllies(*a, *b, useOriginal)) return !*areAllies;
     if (useOriginal) return IsFoe(a->GetFactionPack(), b->GetOriginalFaction(), b->GetOriginalFactionPack());
     return IsFoe(a->GetFactionPack(), GetVisibleFaction(*b), b->GetFactionPack());
 }
@@ -117,6 +115,11 @@ std::optional<bool> FactionManager::AreAllies(unsigned pvpPlayer, const Characte
     const unsigned otherPlayer = pvpPlayer != 0 ? GetPvpPlayer(other.GetObjectId()) : 0;
     if (otherPlayer == 0) return {};
     return gGameEngine->GetPartyManager()->AreInPartyTogether(pvpPlayer, otherPlayer);
+}
+
+std::optional<bool> FactionManager::AreAllies(const Character& a, const Character& b, bool useOriginal) const {
+    if (useOriginal && !IsPlayerOrPet(b)) return {};
+    return AreAllies(GetPvpPlayer(a.GetObjectId()), b);
 }
 
 bool FactionManager::GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB) {

@@ -44,6 +44,7 @@ public:
     // In a PvP game the parties of two such players decide whether somebody is an ally of the other.
     unsigned GetPvpPlayer(unsigned characterId) const;                                // 0: factions decide
     std::optional<bool> AreAllies(unsigned pvpPlayer, const Character& other) const;  // none: factions decide
+    std::optional<bool> AreAllies(const Character& a, const Character& b, bool useOriginal) const;
 
     // For rules that are milder among players: whether `a` and `b` count as such, and the player behind each.
     static bool GetPvpIds(const Character* a, const Character* b, unsigned& idA, unsigned& idB);

@@ -7,7 +7,6 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
-#include "game/network/PartyManager.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 #include "game/skills/Skill.h"
@@ -29,13 +28,12 @@ bool Skill::ValidateEnemy(const Character& user, unsigned id) const {
     const auto* target = DynamicCast<Character>(object);
     if (!target) return false;
 
-    unsigned usingPlayer = 0, targetPlayer = 0;
-    if (FactionManager::GetPvpIds(&user, target, usingPlayer, targetPlayer)) {
-        return !gGameEngine->GetPartyManager()->AreInPartyTogether(usingPlayer, targetPlayer) &&
-               !gGameEngine->IsCharacterInNonPvpArea(target);
-    }
-    const FactionType faction = DynamicCast<Player>(&user) ? target->GetOriginalFaction() : target->GetFaction();
-    return gGameEngine->GetFactionManager()->IsFoe(user.GetFactionPack(), faction, target->GetFactionPack());
+    const FactionManager& factions = *gGameEngine->GetFactionManager();
+    const bool useOriginal = DynamicCast<Player>(&user) != nullptr;
+    if (const std::optional<bool> areAllies = factions.AreAllies(user, *target, useOriginal))
+        return !*areAllies && !gGameEngine->IsCharacterInNonPvpArea(target);
+    const FactionType faction = useOriginal ? target->GetOriginalFaction() : target->GetFaction();
+    return factions.IsFoe(user.GetFactionPack(), faction, target->GetFactionPack());
 }
 
 // --- Searches: use the given target, or else find one nearby ---------------------------------------------------------

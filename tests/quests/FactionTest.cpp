@@ -13,6 +13,7 @@
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
+#include "game/skills/Skill.h"
 #include "tests/TestWorld.h"
 
 namespace GAME {
@@ -107,6 +108,7 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
     players[0].heartbeat.partyId = players[1].heartbeat.partyId = static_cast<int>(a.GetObjectId());
     gGameEngine->GetPlayerManagerClient()->HandlePlayerUpdate(players);
     Monster &pet = Spawn<Pet>("player"), &summoned = Spawn<Pet>("player"), &charmed = Spawn("beasts", {hatesPlayers});
+    Monster& rivalsCharmed = Spawn("beasts", {hatesPlayers});
     Monster &wolf = Spawn("beasts", {hatesPlayers}), &wolfsPet = Spawn<Pet>("beasts", {hatesPlayers});
     const auto join = [](Monster& follower, const Character& leader, int ms) {
         follower.JoinMe(leader.GetObjectId(), ms, /*showBanner=*/false, /*suppressRegistration=*/true);
@@ -114,7 +116,10 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
     join(pet, a, kForGood);
     join(summoned, pet, kForGood);
     join(charmed, a, 5000);
+    join(rivalsCharmed, rival, 5000);
     join(wolfsPet, wolf, kForGood);
+    m_world.Record("bite", {{"Class", "Skill_AttackWeapon"}});
+    const Skill& bite = m_world.Make<Skill>("bite");
 
     for (const bool isPvP : {false, true}) {
         gEngine->GetGameInfo()->SetJoinedGameIsPvP(isPvP);
@@ -126,6 +131,9 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
             }
             EXPECT_EQ(m_manager.IsFoe(member, &rival, false), isPvP);
             EXPECT_EQ(m_manager.IsFoe(&rival, member, false), isPvP);
+            EXPECT_EQ(m_manager.IsFoe(member, &rivalsCharmed, false), isPvP);
+            if (!DynamicCast<Player>(member))
+                EXPECT_EQ(bite.ValidateEnemy(*member, rivalsCharmed.GetObjectId()), isPvP);
             EXPECT_TRUE(m_manager.IsFoe(member, &wolfsPet, false));
         }
         EXPECT_TRUE(m_manager.IsFriend(&wolf, &wolfsPet));
