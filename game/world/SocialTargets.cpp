@@ -9,6 +9,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/world/FixedActor.h"
 
 namespace GAME {
 
@@ -17,7 +18,9 @@ bool SocialTargets::IsInReach(unsigned playerId, const Entity& host) {
     constexpr float kReach = 25;
     if (!gEngine->IsNetworkServer() || playerId == gGameEngine->GetPlayerId()) return true;
     const auto* player = ObjectManager::GetObject<Entity>(playerId);
-    return player && World::GetDistance(player->GetCoords(), host.GetCoords()) <= kReach;
+    const auto* thing = DynamicCast<FixedActor>(&host);  // some are used from afar
+    const float reach = thing ? thing->GetUsableRange(kReach) : kReach;
+    return player && World::GetDistance(player->GetCoords(), host.GetCoords()) <= reach;
 }
 
 bool SocialTargets::Contains(unsigned playerId) const { return std::ranges::count(m_players, playerId) > 0; }

@@ -197,8 +197,8 @@ TEST(Together, AnNpcTalksToOneClientAtATime) {
 
 TEST(Together, NobodyIsKeptBusyFromAfar) {
     NetworkGame game = MakeElderGame();
-    game.placements += Place("altar", 1, 25, 18) + Place("coffer", 1, 25, 8);
-    game.records.emplace_back("coffer", LoadTable{{"Class", "FixedItemBlastContainer"}});
+    game.placements += Place("altar", 1, 25, 18) + Place("coffer", 1, 60, 8);
+    game.records.emplace_back("coffer", LoadTable{{"Class", "FixedItemBlastContainer"}, {"usableRange", 50}});
     RunMachines(game, [](Machine& machine) {
         const unsigned elderId = machine.Find<Npc>("elder").GetObjectId(),
                        altarId = machine.Find<StaticShrine>("altar").GetObjectId(),
