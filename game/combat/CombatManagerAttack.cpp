@@ -301,8 +301,8 @@ void CombatManager::Resolution::Block() {
     if (!m_hit.blocked) return;
 
     const float amountModifier = m_damage.GetTotalDefenseType(CombatAttributeType::BlockAmountModifier);
-    m_damage.DamageReductionByShield(m_defender, shield->GetShieldDefense() * (1 + amountModifier * 0.01f),
-                                     shield->GetShieldAbsorption());
+    const float share = std::max(1 + amountModifier * 0.01f, 0.0f);
+    m_damage.DamageReductionByShield(m_defender, shield->GetShieldDefense() * share, shield->GetShieldAbsorption());
     m_attack.blocked = true;
     shield->PlayBlockEffect(&m_defender);
     shield->PlayBlockSound(m_defender.GetCoords());

@@ -175,6 +175,10 @@ TEST_F(BlowsTest, ShieldsAndArmourAnswer) {
         float loss, answer;  // of 100 damage
     } cases[] = {
         {"a shield", {{"defensiveBlockChance", 100}, {"defensiveBlock", 30}}, 70, 0},
+        {"a useless shield",
+         {{"defensiveBlockChance", 100}, {"defensiveBlock", 30}, {"defensiveBlockAmountModifier", -200}},
+         100,
+         0},
         {"reflection", {{"defensiveReflect", 20}}, 100, 20},
         {"retaliation", {{"retaliationFireMin", 15}}, 100, 15},
     };
