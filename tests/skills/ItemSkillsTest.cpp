@@ -47,18 +47,23 @@ TEST_F(ItemSkillsTest, TheSameItemGivesTheSameSkillAgain) {
     EXPECT_THAT(m_skills.GetUISkillList(), ElementsAre(spark->GetObjectId()));
 }
 
+// Also when its wearer has spent his last mana.
 TEST_F(ItemSkillsTest, ANewSkillTakesOverTheCooldown) {
+    m_world.Record("storm", {{"Class", "TestStrike"}, {"skillMaxLevel", 9}, {"skillManaCost", 1000}});
     m_fighter.SetControllerId(0);  // nobody knows where the item was worn
     const unsigned ringId = m_world.Make<Item>("ring").GetObjectId();
-    m_skills.AddItemSkills(ringId, {Give("spark")}, false);
-    const Skill* spark = m_worn[0];
-    m_worn[0]->ReplaceCooldownTime(1000, 2000);
-    m_skills.RemoveItemSkills(ringId);
-    m_world.Frames(3, 100);
-    m_skills.AddItemSkills(ringId, {Give("spark")}, false);
-    EXPECT_NE(m_worn[0], spark);
-    EXPECT_EQ(m_worn[0]->GetCooldownRemaining(), 700);
-    EXPECT_EQ(m_worn[0]->GetCooldownTotal(), 2000);
+    for (const char* name : {"spark", "storm"}) {
+        m_skills.AddItemSkills(ringId, {Give(name)}, false);
+        const Skill* skill = m_worn[0];
+        m_worn[0]->ReplaceCooldownTime(1000, 2000);
+        m_world.Frame(100);
+        m_skills.RemoveItemSkills(ringId);
+        m_world.Frames(2, 100);
+        m_skills.AddItemSkills(ringId, {Give(name)}, false);
+        EXPECT_NE(m_worn[0], skill);
+        EXPECT_EQ(m_worn[0]->GetCooldownRemaining(), 700) << name;
+        EXPECT_EQ(m_worn[0]->GetCooldownTotal(), 2000);
+    }
 }
 
 TEST_F(ItemSkillsTest, SkillsOfLostItemsGo) {

@@ -125,7 +125,7 @@ void SkillManager::TakeOffItemSkill(Skill& skill) {
     std::erase(m_weaponPoolSkills, &skill);
 
     if (skill.GetActiveState().active) skill.ReceiveActiveUpdate(*m_parent, {}, false);
-    if (skill.GetReason() == Skill_UseQuery::CoolingDown)
+    if (skill.GetCooldownRemaining() > 0)
         StoreSkillCooldown(skill.GetObjectNameHash(), skill.GetCooldownRemaining(), skill.GetCooldownTotal());
     skill.SetSkillLevel(0);
     skill.SetDisabled();
