@@ -118,7 +118,8 @@ std::optional<bool> FactionManager::AreAllies(unsigned pvpPlayer, const Characte
 }
 
 std::optional<bool> FactionManager::AreAllies(const Character& a, const Character& b, bool useOriginal) const {
-    if (useOriginal && !IsPlayerOrPet(b)) return {};
+    const bool isConverted = !IsPlayerOrPet(b) && b.GetOriginalFaction() != FactionType::Player;
+    if (useOriginal && isConverted) return {};
     return AreAllies(GetPvpPlayer(a.GetObjectId()), b);
 }
 

@@ -108,7 +108,7 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
     players[0].heartbeat.partyId = players[1].heartbeat.partyId = static_cast<int>(a.GetObjectId());
     gGameEngine->GetPlayerManagerClient()->HandlePlayerUpdate(players);
     Monster &pet = Spawn<Pet>("player"), &summoned = Spawn<Pet>("player"), &charmed = Spawn("beasts", {hatesPlayers});
-    Monster& rivalsCharmed = Spawn("beasts", {hatesPlayers});
+    Monster &rivalsCharmed = Spawn("beasts", {hatesPlayers}), &rivalsTotem = Spawn("player");
     Monster &wolf = Spawn("beasts", {hatesPlayers}), &wolfsPet = Spawn<Pet>("beasts", {hatesPlayers});
     const auto join = [](Monster& follower, const Character& leader, int ms) {
         follower.JoinMe(leader.GetObjectId(), ms, /*showBanner=*/false, /*suppressRegistration=*/true);
@@ -117,6 +117,7 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
     join(summoned, pet, kForGood);
     join(charmed, a, 5000);
     join(rivalsCharmed, rival, 5000);
+    join(rivalsTotem, rival, kForGood);
     join(wolfsPet, wolf, kForGood);
     m_world.Record("bite", {{"Class", "Skill_AttackWeapon"}});
     const Skill& bite = m_world.Make<Skill>("bite");
@@ -132,6 +133,7 @@ TEST_F(FactionTest, WhoFightsForAPlayerSidesWithHisParty) {
             EXPECT_EQ(m_manager.IsFoe(member, &rival, false), isPvP);
             EXPECT_EQ(m_manager.IsFoe(&rival, member, false), isPvP);
             EXPECT_EQ(m_manager.IsFoe(member, &rivalsCharmed, false), isPvP);
+            EXPECT_EQ(bite.ValidateEnemy(*member, rivalsTotem.GetObjectId()), isPvP);
             if (!DynamicCast<Player>(member))
                 EXPECT_EQ(bite.ValidateEnemy(*member, rivalsCharmed.GetObjectId()), isPvP);
             EXPECT_TRUE(m_manager.IsFoe(member, &wolfsPet, false));
