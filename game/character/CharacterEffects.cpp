@@ -11,6 +11,7 @@
 #include "game/character/CharacterTypes.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/network/commands/CharacterCommands.h"
 
 namespace GAME {
@@ -98,9 +99,7 @@ void Character::FireAbsEffect() {
 void Character::DisarmAbsEffects() { m_parts->hitEffect = {}; }
 
 CharacterBuff Character::ConvertFxBuffName(const std::string& name) {
-    if (name == "Fire") return CharacterBuff::Fire;
-    if (name == "Poison") return CharacterBuff::Poison;
-    return CharacterBuff::None;
+    return ReadWord<CharacterBuff>(name, {"None", "Fire", "Poison"});
 }
 void Character::EnableBuffEffect(CharacterBuff buff, bool on) {
     if (buff == CharacterBuff::None) return;

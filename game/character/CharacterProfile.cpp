@@ -10,6 +10,7 @@
 #include "game/character/CharacterKeys.h"
 #include "game/character/CharacterTypes.h"
 #include "game/foundation/RecordShare.h"
+#include "game/foundation/RecordWords.h"
 
 namespace GAME {
 
@@ -18,12 +19,6 @@ namespace Keys = CharacterKeys;
 namespace {
 
 constexpr float kRadiansPerDegree = std::numbers::pi_v<float> / 180;
-
-Character_Gender ReadGender(const LoadTable& record) {
-    constexpr const char* kNames[] = {"Male", "Female", "Native", "BodyTypeA", "BodyTypeB", "BodyTypeC"};
-    const auto name = std::ranges::find(kNames, record.GetString("characterGenderProfile"));
-    return static_cast<Character_Gender>(name == std::end(kNames) ? 0 : name - kNames + 1);
-}
 
 int ReadSizeClass(const LoadTable& record) {
     const int sizeClass = record.GetInt(Keys::kSizeClass);
@@ -52,7 +47,9 @@ DissolveSettings DissolveSettings::Read(const LoadTable& record) {
 }
 
 CharacterProfile::CharacterProfile(const LoadTable& record)
-    : gender(ReadGender(record)),
+    : gender(
+          ReadWord<Character_Gender>(record.GetString("characterGenderProfile"),
+                                     {"Unknown", "Male", "Female", "Native", "BodyTypeA", "BodyTypeB", "BodyTypeC"})),
       races(record.GetStringArray(Keys::kRaceNames)),
       sizeClass(ReadSizeClass(record)),
       conversation(record.GetString("conversation")),
@@ -73,8 +70,7 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       walkSpeed(record.GetFloat("walkSpeed", 1)),
       walkDistance(record.GetFloat(Keys::kWalkDistance)),
       walkUsesRun(record.GetBool("walkUsesRun")),
-      pathGenerationStyle(record.GetString("pathGenerationStyle") == "Sheep" ? PathGenerationStyle::Sheep
-                                                                             : PathGenerationStyle::Default),
+      pathGenerationStyle(ReadWord<PathGenerationStyle>(record.GetString("pathGenerationStyle"), {"Default", "Sheep"})),
       minRotationSpeed(ReadRotationSpeed(record, Keys::kMinRotationSpeed, 360, 1440)),
       maxRotationSpeed(ReadRotationSpeed(record, Keys::kMaxRotationSpeed, 720, 2880)),
       noRotation(record.GetBool(Keys::kNoRotation)),

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/data/LoadTable.h"
+#include "game/foundation/RecordWords.h"
 
 namespace GAME {
 namespace {
@@ -29,12 +30,6 @@ constexpr WeightKey kWeightKeys[] = {
     {"rarePrefixNormalSuffixModifier", &RandomizerWeightModifiers::rarePrefixNormalSuffix},
     {"normalPrefixRareSuffixModifier", &RandomizerWeightModifiers::normalPrefixRareSuffix},
 };
-
-template <size_t N>
-int FindWord(const std::string& word, const char* const (&words)[N]) {
-    const auto found = std::ranges::find(words, word);
-    return word.empty() || found == std::end(words) ? 0 : static_cast<int>(found - words);
-}
 
 // A classification's keys begin with its word, first letter in lower case: "artifactFormulaItemColor".
 std::string MakeKey(const char* word, const char* rest) {
@@ -87,11 +82,11 @@ void RecordNames::Load(const LoadTable& record) {
 }
 
 ItemClassification RecordNames::FindItemClassification(const std::string& word) {
-    return static_cast<ItemClassification>(FindWord(word, kItemWords));
+    return ReadWord<ItemClassification>(word, kItemWords);
 }
 
 MonsterClassification RecordNames::FindMonsterClassification(const std::string& word) {
-    return static_cast<MonsterClassification>(FindWord(word, kMonsterWords));
+    return ReadWord<MonsterClassification>(word, kMonsterWords);
 }
 
 std::wstring RecordNames::GetItemColor(ItemClassification kind) const { return Get(m_itemColors, kind); }

@@ -1,6 +1,5 @@
 // An item on the ground: falling, sparkling, sounds, and breaking apart.
 
-#include <algorithm>
 #include <utility>
 
 #include "engine/core/Engine.h"

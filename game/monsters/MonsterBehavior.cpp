@@ -1,33 +1,21 @@
 #include "game/monsters/MonsterBehavior.h"
 
-#include <algorithm>
 #include <initializer_list>
 #include <vector>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "game/foundation/RecordShare.h"
+#include "game/foundation/RecordWords.h"
 
 namespace GAME {
 
 namespace {
 
-// Reads a word as its index in `words`. An unknown word gives `other`, a missing key the first word.
-template <class Choice>
-Choice ReadChoice(const LoadTable& record, RecordKey key, std::initializer_list<const char*> words, Choice other) {
-    const auto found = std::ranges::find(words, record.GetString(key, *words.begin()));
-    return found == words.end() ? other : static_cast<Choice>(found - words.begin());
-}
-
 SkillUseBehavior ReadBuffBehavior(const LoadTable& record, RecordKey key) {
-    return ReadChoice(record, key, {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen", "WheneverPossible"},
-                      SkillUseBehavior::WhenEnemyIsSeen);
-}
-
-DistressResponseBehavior ReadDistressResponse(const LoadTable& record) {
-    const std::string word = record.GetString("DistressResponseBehavior");
-    if (word == "RespondToSameGroup") return DistressResponseBehavior::SameGroup;
-    return word == "RespondToSameRace" ? DistressResponseBehavior::SameRace : DistressResponseBehavior::All;
+    return ReadWord(record.GetString(key, "NeverUseSkill"),
+                    {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen", "WheneverPossible"},
+                    SkillUseBehavior::WhenEnemyIsSeen);
 }
 
 unsigned ReadChance(const LoadTable& record, RecordKey key, int def = 0) {
@@ -86,17 +74,17 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
               .lead = ReadLeadChance(record)},
       buffSelf(ReadBuffBehavior(record, "BuffSelfBehavior")),
       buffAlly(ReadBuffBehavior(record, "BuffAllyBehavior")),
-      debuffEnemy(ReadChoice(record, "DebuffEnemyBehavior", {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"},
-                             SkillUseBehavior::Never)),
-      buffAllyTargeting(ReadChoice(record, "BuffAllyTargeting", {"BuffClosest", "BuffStrongest", "BuffWeakest"},
-                                   BuffAllyTargeting::Closest)),
+      debuffEnemy(ReadWord<SkillUseBehavior>(record.GetString("DebuffEnemyBehavior"),
+                                             {"NeverUseSkill", "WhenIdle", "WhenEnemyIsSeen"})),
+      buffAllyTargeting(ReadWord<BuffAllyTargeting>(record.GetString("BuffAllyTargeting"),
+                                                    {"BuffClosest", "BuffStrongest", "BuffWeakest"})),
       healLeaderHealthPercentage(ReadChance(record, "healLeaderHealthPercentage")),
       healAllyHealthPercentage(ReadChance(record, "healAllyHealthPercentage")),
 
-      flee(ReadChoice(record, "FleeBehavior", {"NeverFlee", "FleeOnLowHealth", "FleeOnDamage", "FleeWhenEnemyClose"},
-                      FleeBehavior::Never)),
-      fleeTarget(ReadChoice(record, "FleeTarget", {"AwayFromEnemy", "TowardsAllies", "TowardsHome"},
-                            FleeTarget::AwayFromEnemy)),
+      flee(ReadWord<FleeBehavior>(record.GetString("FleeBehavior"),
+                                  {"NeverFlee", "FleeOnLowHealth", "FleeOnDamage", "FleeWhenEnemyClose"})),
+      fleeTarget(
+          ReadWord<FleeTarget>(record.GetString("FleeTarget"), {"AwayFromEnemy", "TowardsAllies", "TowardsHome"})),
       maxFleeCount(ReadChance(record, "maxFleeCount", 3)),
       fleeMs(BoundMs(record.GetInt("FleeTime", 3000))),
       fleeDelayMs(BoundMs(record.GetInt("FleeDelay", 2000))),
@@ -104,7 +92,7 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       clearAngerWhenFleeing(record.GetBool("ClearAngerWhenFleeing")),
       resetOriginAfterFleeing(record.GetBool("ResetOriginAfterFleeing")),
 
-      roam(ReadChoice(record, "RoamBehavior", {"NeverRoam", "Roam"}, RoamBehavior::Never)),
+      roam(ReadWord<RoamBehavior>(record.GetString("RoamBehavior"), {"NeverRoam", "Roam"})),
       minRoamDistance(record.GetFloat("MinRoamDistance", 2)),
       roamDistance(record.GetFloat("RoamDistance", 10)),
       minWanderDistance(record.GetFloat("MinWanderDistance", 2)),
@@ -114,14 +102,15 @@ MonsterBehavior::MonsterBehavior(const LoadTable& record)
       chanceToIdleOnPatrol(ReadChance(record, "ChanceToIdleOnPatrol", 20)),
       minPatrolIdleMs(BoundMs(record.GetInt("MinPatrolIdleTime", 2000))),
       maxPatrolIdleMs(BoundMs(record.GetInt("MaxPatrolIdleTime", 5000))),
-      leader(ReadChoice(record, "LeaderBehavior", {"NeverLead", "LeadOnPatrol", "LeadWhenEnemyIsSeen", "LeadOnDamage"},
-                        LeaderBehavior::Never)),
+      leader(ReadWord<LeaderBehavior>(record.GetString("LeaderBehavior"),
+                                      {"NeverLead", "LeadOnPatrol", "LeadWhenEnemyIsSeen", "LeadOnDamage"})),
       leaderDistance(record.GetFloat("LeaderDistance", 5)),
       teleportToLeaderDistance(record.GetFloat("TeleportToLeaderDistance", 20)),
       maxFollowers(record.GetInt("MaxFollowers", 4)),
       chanceToRespondToDistressCall(ReadChance(record, "ChanceToRespondToDistressCall", 100)),
       distressResponseGroup(record.GetString("DistressResponseGroup")),
-      distressResponse(ReadDistressResponse(record)),
+      distressResponse(ReadWord(record.GetString("DistressResponseBehavior"),
+                                {"RespondToSameGroup", "RespondToSameRace"}, DistressResponseBehavior::All)),
       emoteChance(ReadChance(record, "randomEmoteChance", 100)),
       minEmoteMs(BoundMs(record.GetInt("randomEmoteMinTime", 5000))),
       maxEmoteMs(BoundMs(record.GetInt("randomEmoteMaxTime", 10000))) {}

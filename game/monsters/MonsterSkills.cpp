@@ -1,9 +1,9 @@
 // Which of a monster's skills its controller uses for what.
-#include <algorithm>
 #include <string>
 
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
+#include "game/foundation/RecordWords.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/skills/manager/SkillManager.h"
@@ -11,13 +11,6 @@
 namespace GAME {
 
 namespace {
-
-// The words map to 1, 2 and 3; any other word maps to 0.
-template <class Choice>
-Choice FindChoice(const std::string& word, std::initializer_list<const char*> words) {
-    const auto found = std::ranges::find(words, word);
-    return static_cast<Choice>(found == words.end() ? 0 : found - words.begin() + 1);
-}
 
 constexpr struct {
     RecordKey key;
@@ -61,7 +54,7 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
         special.delay = SecondsToMs(record.GetFloat(prefix + "Delay"));
         special.chance = static_cast<unsigned>(record.GetInt(prefix + "Chance"));
         special.range =
-            FindChoice<SkillUseRange>(record.GetString(prefix + "Range"), {"ShortRange", "MediumRange", "LongRange"});
+            ReadWord<SkillUseRange>(record.GetString(prefix + "Range"), {"", "ShortRange", "MediumRange", "LongRange"});
         controller->SetSpecialAttackSkill(i, special);
     }
     if (const unsigned heal = FindSkill(record, "healSkillName"))
@@ -70,8 +63,8 @@ void Monster::InitSkillsInController(const LoadTable& record, ControllerMonster*
                                record.GetFloat("mediumRangeMin", 4), record.GetFloat("mediumRangeMax", 8),
                                record.GetFloat("longRangeMin", 8), record.GetFloat("longRangeMax", 16));
     if (record.HasKey("chainBehavior")) {
-        controller->SetChainBehavior(FindChoice<ChainedSkillBehavior>(record.GetString("chainBehavior"),
-                                                                      {"UseOnLeader", "UseOnSelf", "UseOnAllies"}));
+        controller->SetChainBehavior(ReadWord<ChainedSkillBehavior>(record.GetString("chainBehavior"),
+                                                                    {"", "UseOnLeader", "UseOnSelf", "UseOnAllies"}));
     }
 }
 

@@ -17,12 +17,13 @@
 #include "engine/sound/Jukebox.h"
 #include "engine/world/World.h"
 #include "game/character/CharacterBio.h"
-#include "game/character/GarmentManager.h"
 #include "game/character/CharacterTypes.h"
 #include "game/character/ExperienceLevelControl.h"
+#include "game/character/GarmentManager.h"
 #include "game/combat/CharAttribute.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/consumables/OneShot.h"
 #include "game/network/PartyManager.h"
@@ -337,10 +338,7 @@ std::wstring Player::GetMenuDescription() const {
 int Player::GetPartyId() const { return gGameEngine->GetPartyManager()->GetParty(GetObjectId()); }
 
 void Player::SetPlayerCharacterClass(const std::string& name) {
-    constexpr const char* kNames[] = {"Warrior", "Archer", "Sorceress"};
-    const auto found = std::ranges::find(kNames, name);
-    m_characterClass = found == std::end(kNames) ? PlayerCharacterClassType::None
-                                                 : static_cast<PlayerCharacterClassType>(found - std::begin(kNames));
+    m_characterClass = ReadWord(name, {"Warrior", "Archer", "Sorceress"}, PlayerCharacterClassType::None);
 }
 
 void Player::DumpExperienceLevels() const { GetExperienceControl().DumpExperienceLevels(); }

@@ -14,6 +14,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
@@ -28,12 +29,6 @@ namespace {
 
 constexpr Color kDebugColor{0, 1, 0, 1};
 
-AreaTriggerTarget GetTarget(const std::string& name) {
-    if (name == "AnyEntity") return AreaTriggerTarget::AnyEntity;
-    if (name == "Players") return AreaTriggerTarget::Players;
-    return AreaTriggerTarget::LocalPlayer;
-}
-
 bool Contains(const std::vector<unsigned>& ids, unsigned id) { return std::ranges::find(ids, id) != ids.end(); }
 
 }  // namespace
@@ -44,7 +39,7 @@ void AreaTrigger::Load(const LoadTable& record) {
     m_resetPeriod = SecondsToMs(record.GetFloat("resetPeriod"));
     record.GetStringArray("detectableNames", m_detectableNames);
     m_state = record.GetBool("enabled") ? AreaTriggerState::Armed : AreaTriggerState::Disabled;
-    m_detects = GetTarget(record.GetString("detects"));
+    m_detects = ReadWord(record.GetString("detects"), {"AnyEntity", "Players"}, AreaTriggerTarget::LocalPlayer);
     m_isSingular = record.GetBool("singular");
     if (m_resetPeriod >= 0) SetSaveState(true);
 }

@@ -1,4 +1,3 @@
-#include <algorithm>
 
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
@@ -9,6 +8,7 @@
 #include "game/character/CharacterMovementManager.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordWords.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/player/PetBonus.h"
 #include "game/player/PetPen.h"
@@ -21,8 +21,6 @@
 
 namespace GAME {
 namespace {
-
-constexpr const char* kDistanceProfiles[] = {"Melee", "Short", "Moderate", "Long", "Maximum", "Boss"};
 
 constexpr const std::string& (SkillProfile::*kSoundNames[])() const = {
     &SkillProfile::GetWarmUpSoundName,   &SkillProfile::GetSwipeSoundName,      &SkillProfile::GetHitSoundName,
@@ -55,9 +53,8 @@ void Skill::LoadBuffResources(const LoadTable& ownRecord) {
 void Skill::LoadResources(const LoadTable& record) {
     m_profile = gGameEngine->LoadSkillResource(m_resourceName, record, GetObjectId());
 
-    const auto distance = std::ranges::find(kDistanceProfiles, record.GetString("distanceProfile"));
-    if (distance != std::end(kDistanceProfiles))
-        m_rangeProfile = static_cast<Skill_RangeProfile>(distance - kDistanceProfiles);
+    m_rangeProfile = ReadWord(record.GetString("distanceProfile"),
+                              {"Melee", "Short", "Moderate", "Long", "Maximum", "Boss"}, m_rangeProfile);
 
     const std::string petBonus = record.GetString("petBonusName");
     if (!petBonus.empty()) {

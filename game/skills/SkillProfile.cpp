@@ -10,6 +10,7 @@
 #include "game/combat/CombatTypes.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordWords.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/equipment/WeaponTypes.h"
 
@@ -97,8 +98,6 @@ constexpr DamageKey kDamageKeys[] = {
     {"chaosDamageQualifier", "tagQualifyingDamageChaos", {CombatAttributeType::Chaos}},
 };
 
-constexpr const char* kTargetingModes[] = {"Default", "Point", "Object", "Target"};
-
 }  // namespace
 
 const std::string SkillProfile::s_noName;
@@ -169,8 +168,7 @@ void SkillProfile::LoadQualifiers(const LoadTable& record) {
 }
 
 int SkillProfile::ResolveEnum_TargetingMode(const std::string& name) {
-    const auto mode = std::ranges::find(kTargetingModes, name);
-    return mode == std::end(kTargetingModes) ? 0 : static_cast<int>(mode - kTargetingModes);
+    return ReadWord<int>(name, {"Default", "Point", "Object", "Target"});
 }
 
 void SkillProfile::OnGenericEntityInitialUpdate(const GameEvent_GenericEntityInitialUpdate& event) {

@@ -8,6 +8,7 @@
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordWords.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/player/Player.h"
 
@@ -39,7 +40,7 @@ void FixedSwitch::Load(const LoadTable& record) {
 }
 
 FixedSwitch::Interaction FixedSwitch::ResolveEnum_Interaction(const std::string& word) {
-    return word == "Open" ? Interaction::Open : word == "Close" ? Interaction::Close : Interaction::Both;
+    return ReadWord(word, {"Open", "Close"}, Interaction::Both);
 }
 
 bool FixedSwitch::PreLoad(bool wait) {
@@ -191,7 +192,7 @@ void FixedDoor::Load(const LoadTable& record) {
 }
 
 FixedDoor::Direction FixedDoor::ResolveEnum_Direction(const std::string& word) {
-    return word == "Front" ? Direction::Front : word == "Back" ? Direction::Back : Direction::Both;
+    return ReadWord(word, {"Front", "Back"}, Direction::Both);
 }
 
 bool FixedDoor::PreLoad(bool wait) {

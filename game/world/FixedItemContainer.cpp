@@ -12,6 +12,7 @@
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/commands/FixedItemCommands.h"
@@ -57,13 +58,6 @@ private:
     enum class Phase { Waiting, Opening, Open } m_phase = Phase::Waiting;
 };
 
-std::optional<MonsterClassification> FindLockingClassification(const std::string& word) {
-    constexpr const char* kWords[] = {"Common", "Champion", "Hero", "Boss", "Quest"};
-    const auto found = std::ranges::find(kWords, word);
-    if (found == std::end(kWords)) return std::nullopt;
-    return static_cast<MonsterClassification>(found - std::begin(kWords));
-}
-
 }  // namespace
 
 // --- Chests ---------------------------------------------------------------------------------------------------------
@@ -74,7 +68,9 @@ void FixedItemContainer::Load(const LoadTable& record) {
     m_openLook.Load(record, "open");
     m_pathableWhenOpen = record.GetBool("pathableWhenOpen");
     m_lockedRadius = record.GetFloat("LockedRadius");
-    m_lockedClassification = FindLockingClassification(record.GetString("LockedClassification"));
+    const int rank =
+        ReadWord(record.GetString("LockedClassification"), {"Common", "Champion", "Hero", "Boss", "Quest"}, -1);
+    if (rank >= 0) m_lockedClassification = static_cast<MonsterClassification>(rank);
     m_lockedEffectName = record.GetString("LockedEffect");
     m_hooks.Load(GetObjectId(), record, "chestHooks");
     m_questMarker.Load(record);

@@ -9,6 +9,7 @@
 #include "game/combat/RacialBonus.h"
 #include "game/core/GameTypes.h"
 #include "game/foundation/GameText.h"
+#include "game/foundation/RecordWords.h"
 #include "game/inventory/trade/MarketTypes.h"
 #include "game/items/equipment/AttributeRequirements.h"
 #include "game/items/equipment/EquipmentStats.h"
@@ -65,10 +66,7 @@ void ItemArtifact::Load(const LoadTable& record) {
     PicturedItem::Load(record);
     SetItemClassification(ItemClassification::Artifact);
     SetBitmapName(record.GetString("artifactBitmap"));
-    const std::string word = record.GetString("artifactClassification");
-    m_class = word == "Greater"  ? ItemArtifactClass::Greater
-              : word == "Divine" ? ItemArtifactClass::Divine
-                                 : ItemArtifactClass::Lesser;
+    m_class = ReadWord<ItemArtifactClass>(record.GetString("artifactClassification"), {"Lesser", "Greater", "Divine"});
     m_own->Load(record, *this, kItemJitter);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/events/EventManager.h"
 #include "engine/events/GameEvents.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordWords.h"
 
 namespace GAME {
 
@@ -14,17 +15,6 @@ REGISTER_CLASS(NpcCrafter, Npc)
 REGISTER_CLASS(NpcEnchanter, Npc)
 REGISTER_CLASS(NpcCaravan, Npc)
 REGISTER_CLASS(NpcSkillReallocator, Npc)
-
-namespace {
-
-MarketMerchantType ResolveMerchantType(const std::string& word) {
-    if (word == "Mage") return MarketMerchantType::Mage;
-    if (word == "Melee") return MarketMerchantType::Melee;
-    if (word == "Faction") return MarketMerchantType::Faction;
-    return MarketMerchantType::Generic;
-}
-
-}  // namespace
 
 void ServiceNpc::AppendDetailMapData(std::vector<MinimapGameNugget>& out) {
     out.push_back(MakeMapEntry(m_mapKind, GetRolloverDescription()));
@@ -39,7 +29,8 @@ void ServiceNpc::OnPlayerInteract(unsigned playerId, bool, bool) {
 void NpcMerchant::Load(const LoadTable& record) {
     const auto difficulty = static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty());
     m_marketName = record.GetString("marketFileName", difficulty, "");
-    m_merchantType = ResolveMerchantType(record.GetString("merchantType"));
+    m_merchantType =
+        ReadWord<MarketMerchantType>(record.GetString("merchantType"), {"Generic", "Mage", "Melee", "Faction"});
     Npc::Load(record);
 }
 

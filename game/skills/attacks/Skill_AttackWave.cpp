@@ -12,6 +12,7 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/skills/SkillTextWriter.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/manager/SkillServicesBase.h"
@@ -25,9 +26,7 @@ constexpr float kLongestWave = 25;  // metres, in every direction
 
 // --- Resources -------------------------------------------------------------------------------------------------------
 
-int Skill_AttackWave::ResolveEnum_Source(const std::string& name) {
-    return static_cast<int>(name == "Target" ? Source::Target : Source::Caster);
-}
+int Skill_AttackWave::ResolveEnum_Source(const std::string& name) { return ReadWord<int>(name, {"Source", "Target"}); }
 
 void Skill_AttackWave::Load(const LoadTable& record) {
     constexpr float kLongestTime = 25000;  // ms

@@ -12,6 +12,7 @@
 #include "game/character/Character.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/LevelList.h"
+#include "game/foundation/RecordWords.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/attacks/Skill_AttackSpell.h"
 #include "game/skills/manager/SkillManagerBase.h"
@@ -65,11 +66,10 @@ void Skill_AttackProjectileDebuf::TargetResult(Character& caster, const std::vec
 // --- Around the caster -----------------------------------------------------------------------------------------------
 
 void Skill_AttackProjectileOrbiting::Load(const LoadTable& record) {
-    constexpr const char* kDirections[] = {"Clockwise", "Counterclockwise", "Alternate", "Randomize"};
     Skill_AttackProjectile::Load(record);
     m_period = SecondsToMs(record.GetFloat("projectilePeriod"));
-    const auto direction = std::ranges::find(kDirections, record.GetString("projectileDirection"));
-    if (direction != std::end(kDirections)) m_direction = static_cast<Direction>(direction - kDirections);
+    m_direction = ReadWord(record.GetString("projectileDirection"),
+                           {"Clockwise", "Counterclockwise", "Alternate", "Randomize"}, m_direction);
     m_startsAnywhere = record.GetString("projectileStart") == "Randomize";
 }
 

@@ -12,6 +12,7 @@
 #include "game/combat/CombatManager.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
+#include "game/foundation/RecordWords.h"
 #include "game/inventory/EquipManager.h"
 #include "game/items/equipment/Weapon.h"
 #include "game/skills/attacks/Skill_WPAttack.h"
@@ -36,12 +37,6 @@ constexpr struct {
     {DefaultSkill::WeaponAttack, "records/skills/default/defaultweaponattack.dbr"},
     {DefaultSkill::PetAttack, "records/skills/default/defaultpetattack.dbr"},
 };
-
-Skill_Operation ParseOperation(const std::string& type) {
-    if (type == "Passive") return Skill_Operation::Passive;
-    if (type == "Effect") return Skill_Operation::Effect;
-    return Skill_Operation::Skill;
-}
 
 }  // namespace
 
@@ -276,8 +271,10 @@ void SkillManager::LoadSkills(const LoadTable& record, unsigned count, bool with
         const std::string number = std::to_string(i);
         const std::string name = record.GetString("skillName" + number);
         if (name.empty()) return;
-        const Skill_Operation operation =
-            withTypes ? ParseOperation(record.GetString("skillType" + number)) : Skill_Operation::None;
+        const Skill_Operation operation = withTypes
+                                              ? ReadWord(record.GetString("skillType" + number),
+                                                         {"", "Skill", "Passive", "Effect"}, Skill_Operation::Skill)
+                                              : Skill_Operation::None;
         if (operation == Skill_Operation::Effect) m_loadsEffects = true;
         unsigned level = 0;
         if (EvaluateLevel(record.GetString("skillLevel" + number), name, level))

@@ -10,6 +10,7 @@
 #include "engine/navigation/NavManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/LevelList.h"
+#include "game/foundation/RecordWords.h"
 #include "game/player/controller/ControllerCombat.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillProfile.h"
@@ -158,7 +159,7 @@ void Skill_DefensiveWall::StopSkill(Character& caster) {
 // --- A row -----------------------------------------------------------------------------------------------------------
 
 Skill_DefensiveLine::SpawnDirection Skill_DefensiveLine::ResolveEnum_SpawnDirection(const std::string& name) {
-    return name == "Z" ? SpawnDirection::Z : SpawnDirection::X;
+    return ReadWord<SpawnDirection>(name, {"X", "Z"});
 }
 
 void Skill_DefensiveLine::Load(const LoadTable& record) {

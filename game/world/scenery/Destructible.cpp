@@ -23,6 +23,7 @@
 #include "game/core/GameEngine.h"
 #include "game/foundation/Formulas.h"
 #include "game/foundation/ObjectHelpers.h"
+#include "game/foundation/RecordWords.h"
 #include "game/items/loot/LootDropPlace.h"
 #include "game/monsters/Monster.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -60,11 +61,7 @@ void Destructible::Load(const LoadTable& record) {
     LoadBreaking(record);
     LoadEffects(record);
 
-    const std::string passable = record.GetString("passableWhen");
-    m_passability = passable == "Intact"   ? Passability::Intact
-                    : passable == "Broken" ? Passability::Broken
-                    : passable == "Always" ? Passability::Always
-                                           : Passability::Never;
+    m_passability = ReadWord<Passability>(record.GetString("passableWhen"), {"Never", "Intact", "Broken", "Always"});
     m_isTargetable = record.GetBool("targetable");
     m_isDoor = record.GetBool("door");
     m_attackAnimation =
@@ -91,11 +88,7 @@ void Destructible::LoadLife(const LoadTable& record) {
 
 void Destructible::LoadBreaking(const LoadTable& record) {
     constexpr float kSpeedPerForce = 0.02f, kNoDirectionSquared = 0.0001f;
-    const std::string mode = record.GetString("breakMode");
-    m_breakMode = mode == "React"     ? BreakMode::React
-                  : mode == "Explode" ? BreakMode::Explode
-                  : mode == "Fall"    ? BreakMode::Fall
-                                      : BreakMode::Drop;
+    m_breakMode = ReadWord(record.GetString("breakMode"), {"React", "Drop", "Explode", "Fall"}, BreakMode::Drop);
     const Vec3 fall{record.GetFloat("fallDirectionX"), record.GetFloat("fallDirectionY"),
                     record.GetFloat("fallDirectionZ")};
     m_breakDirection = fall.LengthSquared() < kNoDirectionSquared ? Vec3{1, 0, 0} : fall.Normalized();

@@ -23,10 +23,6 @@ REGISTER_CLASS(MonsterPortal, Actor)
 
 static bool IsDay() { return gEngine->GetAmbianceManager()->GetIsDay(); }
 
-static SpawnTime ReadPortalTime(const std::string& word) {
-    return word == "Day" ? SpawnTime::Day : word == "Night" ? SpawnTime::Night : SpawnTime::Always;
-}
-
 // --- The portal -----------------------------------------------------------------------------------------------------
 
 void MonsterPortal::Load(const LoadTable& record) {
@@ -36,7 +32,7 @@ void MonsterPortal::Load(const LoadTable& record) {
                     record.GetString("closeSound")};
     for (const Look* look : {&m_openLook, &m_closedLook})
         for (const std::string& name : look->GetRecords()) ObjectManager::CacheEx(name);
-    m_spawnTime = ReadPortalTime(record.GetString("spawnTime"));
+    m_spawnTime = ReadSpawnTime(record.GetString("spawnTime"), SpawnTime::Always);
     m_isEnabled = record.GetBool("portalEnabled");
     m_resetsOnChange = record.GetBool("resetOnChange");
     m_spawner.Load(*this, record);
@@ -129,7 +125,7 @@ void MonsterPortalSpawner::Load(const ISpawnOrigin& owner, const LoadTable& reco
     m_maxSpawnLevel = record.GetInt("maxSpawnLevel");
     m_spawnRadius = record.GetFloat("spawnRadius");
     m_selections =
-        LoadPoolSelections(record, static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()), ReadPortalTime);
+        LoadPoolSelections(record, static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()), SpawnTime::Always);
     RefillCharges();
 }
 

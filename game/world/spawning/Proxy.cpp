@@ -15,6 +15,7 @@
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Formulas.h"
+#include "game/foundation/RecordWords.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
@@ -37,12 +38,6 @@ bool Proxy::IsMarkOnly() const { return gEngine->IsEditor() || gEngine->IsNetwor
 
 // --- Loading --------------------------------------------------------------------------------------------------------
 
-static int ReadLowestDifficulty(const std::string& word) {
-    for (unsigned difficulty = 1; difficulty <= 2; ++difficulty)
-        if (word == GetDifficultySuffix(difficulty)) return static_cast<int>(difficulty);
-    return 0;
-}
-
 void Proxy::Load(const LoadTable& record) {
     if (gEngine->IsEditor()) {
         Actor::Load(record);
@@ -59,7 +54,7 @@ void Proxy::Load(const LoadTable& record) {
     m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"));
     m_factionGreaterThan = record.GetBool("factionGreaterThan");
     m_factionStanding = record.GetString("factionStanding");
-    m_difficultyAtLeast = ReadLowestDifficulty(record.GetString("difficultyAtLeast"));
+    m_difficultyAtLeast = ReadWord<int>(record.GetString("difficultyAtLeast"), {"Normal", "Epic", "Legendary"});
 
     // At each visit another pool may be due: some are for the day or the night only.
     if (!WasRestored() || m_state == State::NoPool)
@@ -111,11 +106,6 @@ bool Proxy::EvaluateLimit(const LoadTable& limits, const char* limit, unsigned& 
     return true;
 }
 
-static SpawnTime ReadProxyTime(const std::string& word) {
-    if (word.empty() || word == "Always") return SpawnTime::Always;
-    return word == "Day" ? SpawnTime::Day : SpawnTime::Night;
-}
-
 // The accessory for the difficulty, or for the next easier one that has any.
 static std::string ChooseAccessory(const LoadTable& record, unsigned difficulty) {
     std::string accessory;
@@ -138,7 +128,7 @@ void Proxy::InitializePools(const LoadTable& record) {
     }
     const unsigned difficulty = m_playerInfo.gameDifficulty;
     const std::string accessory = ChooseAccessory(record, difficulty);
-    const std::string pool = ChoosePool(LoadPoolSelections(record, difficulty, ReadProxyTime), isUnified);
+    const std::string pool = ChoosePool(LoadPoolSelections(record, difficulty, SpawnTime::Night), isUnified);
 
     const auto playerLevel = static_cast<int>(m_playerInfo.averagePlayerLevel);
     if (!accessory.empty()) {

@@ -5,6 +5,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/sound/AmbianceManager.h"
+#include "game/foundation/RecordWords.h"
 
 namespace GAME {
 
@@ -17,8 +18,11 @@ const char* GetDifficultySuffix(unsigned difficulty) {
     return kSuffixes[std::min(difficulty, 2u)];
 }
 
-std::vector<ProxySelection> LoadPoolSelections(const LoadTable& record, unsigned difficulty,
-                                               SpawnTime (*readTime)(const std::string& word)) {
+SpawnTime ReadSpawnTime(const std::string& word, SpawnTime unknown) {
+    return word.empty() ? SpawnTime::Always : ReadWord(word, {"Always", "Day", "Night"}, unknown);
+}
+
+std::vector<ProxySelection> LoadPoolSelections(const LoadTable& record, unsigned difficulty, SpawnTime unknownTime) {
     constexpr int kSelections = 6;
     std::vector<ProxySelection> selections;
     for (int level = static_cast<int>(std::min(difficulty, 2u)); level >= 0 && selections.empty(); --level) {
@@ -26,7 +30,8 @@ std::vector<ProxySelection> LoadPoolSelections(const LoadTable& record, unsigned
             const std::string ending = GetDifficultySuffix(static_cast<unsigned>(level)) + std::to_string(i);
             const std::string name = record.GetString("pool" + ending);
             if (name.empty()) continue;
-            selections.push_back({name, record.GetInt("weight" + ending), readTime(record.GetString("time" + ending))});
+            selections.push_back({name, record.GetInt("weight" + ending),
+                                  ReadSpawnTime(record.GetString("time" + ending), unknownTime)});
         }
     }
     return selections;

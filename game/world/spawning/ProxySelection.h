@@ -19,10 +19,11 @@ struct ProxySelection {
     bool IsNow() const { return GAME::IsNow(time); }
 };
 
-// The selections for the difficulty, or for the next easier one if it has none. Proxies and portals read the time
-// differently.
-std::vector<ProxySelection> LoadPoolSelections(const LoadTable&, unsigned difficulty,
-                                               SpawnTime (*readTime)(const std::string& word));
+// Proxies and portals differ in what an unknown word means. A missing one always means Always.
+SpawnTime ReadSpawnTime(const std::string& word, SpawnTime unknown);
+
+// The selections for the difficulty, or for the next easier one if it has none.
+std::vector<ProxySelection> LoadPoolSelections(const LoadTable&, unsigned difficulty, SpawnTime unknownTime);
 
 // The suffix of record keys for a difficulty: "", "Epic", "Legendary".
 const char* GetDifficultySuffix(unsigned difficulty);

@@ -12,6 +12,7 @@
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
+#include "game/foundation/RecordWords.h"
 #include "game/world/DungeonEntrance.h"
 #include "game/world/DynamicTeleporter.h"
 #include "game/world/Travel.h"
@@ -26,30 +27,9 @@ REGISTER_CLASS(SetPiece, Actor)
 
 // --- Names used in its records ---------------------------------------------------------------------------------------
 
-template <class Value>
-struct SetPieceWord {
-    const char* text;
-    Value value;
-};
-
-static constexpr SetPieceWord<SetPiece::Scheme> kSchemes[] = {
-    {"Grid", SetPiece::Scheme::Grid}, {"Camp", SetPiece::Scheme::Camp}, {"Ring", SetPiece::Scheme::Ring}};
-
-static constexpr SetPieceWord<SetPiece::Rotation> kRotations[] = {{"Y", SetPiece::Rotation::Y},
-                                                                  {"XYZ", SetPiece::Rotation::XYZ},
-                                                                  {"Aligned", SetPiece::Rotation::Aligned},
-                                                                  {"FaceOut", SetPiece::Rotation::FaceOut},
-                                                                  {"FaceIn", SetPiece::Rotation::FaceIn}};
-
-static constexpr SetPieceWord<SetPiece::Tag> kTags[] = {
+static constexpr std::pair<std::string_view, SetPiece::Tag> kTags[] = {
     {"main", SetPiece::kMain},           {"center", SetPiece::kMain},           {"secondary", SetPiece::kPerimeter},
     {"perimeter", SetPiece::kPerimeter}, {"collection", SetPiece::kCollection}, {"interior", SetPiece::kInterior}};
-
-template <class Value, size_t N>
-static Value ReadSetPieceWord(const SetPieceWord<Value> (&words)[N], const std::string& text) {
-    const auto* word = std::ranges::find_if(words, [&](const auto& candidate) { return text == candidate.text; });
-    return word == std::end(words) ? Value{} : word->value;
-}
 
 // --- Deciding -------------------------------------------------------------------------------------------------------
 
@@ -102,7 +82,7 @@ void SetPiece::Generate(const std::vector<Pool>& pools) {
 
     const LoadTable& pool = ObjectManager::GetLoadTable(pools[index].name);
     m_placementRadius = pool.GetFloat("placementRadius");
-    m_scheme = ReadSetPieceWord(kSchemes, pool.GetString("placementScheme"));
+    m_scheme = ReadWord<Scheme>(pool.GetString("placementScheme"), {"Standard", "Grid", "Camp", "Ring"});
     LoadParts(pool);
     LoadEntries(pool);
     if (!gEngine->IsEditor()) Pick();
@@ -133,12 +113,17 @@ void SetPiece::LoadEntries(const LoadTable& pool) {
         if (entry.objects.empty() || entry.weight <= 0) continue;
         entry.limit = entry.remaining = static_cast<unsigned>(pool.GetInt("limit" + number));
         entry.force = pool.GetBool("force" + number);
-        entry.rotation = ReadSetPieceWord(kRotations, pool.GetString("rotation" + number));
+        entry.rotation = ReadWord<SetPiece::Rotation>(pool.GetString("rotation" + number),
+                                                      {"None", "Y", "XYZ", "Aligned", "FaceOut", "FaceIn"});
         entry.scaleMin = pool.GetFloat("scaleMin" + number, entry.scaleMin);
         entry.scaleMax = pool.GetFloat("scaleMax" + number, entry.scaleMax);
         entry.buffer = pool.GetFloat("buffer" + number);
         entry.blockPathing = pool.GetBool("blockPathing" + number, entry.blockPathing);
-        for (const std::string& tag : pool.GetStringArray("tags" + number)) entry.tags |= ReadSetPieceWord(kTags, tag);
+        for (const std::string& word : pool.GetStringArray("tags" + number)) {
+            for (const auto& [known, tag] : kTags) {
+                if (word == known) entry.tags |= tag;
+            }
+        }
         if (entry.tags & SetPiece::kCollection) entry.collectionIndex = i;
         m_entries.push_back(std::move(entry));
     }

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <algorithm>
+#include <initializer_list>
+#include <string_view>
+
+namespace GAME {
+
+// The value of an enum that a word of a record stands for: `words` are those of its values from 0 on. An unknown word
+// and an empty one, which a missing key gives, mean `other`. Where a missing key means something else, the caller gives
+// GetString that word as its default.
+template <class Value, class Words = std::initializer_list<std::string_view>>
+Value ReadWord(std::string_view word, const Words& words, Value other = {}) {
+    const auto found = std::ranges::find_if(words, [word](std::string_view known) { return known == word; });
+    return word.empty() || found == std::end(words) ? other : static_cast<Value>(found - std::begin(words));
+}
+
+}  // namespace GAME
