@@ -25,11 +25,12 @@ void PlayerInventoryCtrl::Update(int elapsedMs) {
         if (potion.currentDelay > 0) potion.currentDelay -= elapsedMs;
         if (potion.currentDelay <= 0) potion.currentDelay = potion.totalDelay = 0;
     }
-    for (const unsigned itemId : std::exchange(m_homelessItems, {})) {
-        if (!AddItem(itemId, /*anySack=*/true)) m_controller->SendDropItemRandom(itemId);
-    }
-    for (const unsigned itemId : std::exchange(m_waitingItems, {})) {
-        if (GetLiveItem(itemId) && !AddItem(itemId, /*anySack=*/true)) KeepUntilThereIsRoom(itemId);
+    for (const auto& [itemId, mayBeDropped] : std::exchange(m_homelessItems, {})) {
+        if (AddItem(itemId, /*anySack=*/true)) continue;
+        if (mayBeDropped)
+            m_controller->SendDropItemRandom(itemId);
+        else if (GetLiveItem(itemId))
+            KeepUntilThereIsRoom(itemId);
     }
     std::erase_if(m_itemsInUse, [](unsigned itemId) { return !GetLiveItem(itemId); });
 }
@@ -126,7 +127,7 @@ void PlayerInventoryCtrl::NotePlaced(const InventorySack& sack, Item& item) {
             AddToOneShotMap(item.GetObjectName(), potion, i);
         }
     }
-    std::erase(m_homelessItems, item.GetObjectId());
+    m_homelessItems.erase(item.GetObjectId());
     std::erase(m_itemsInUse, item.GetObjectId());
 }
 
@@ -173,7 +174,7 @@ bool PlayerInventoryCtrl::AddItemToSack(unsigned itemId, int index, bool playSou
 }
 
 bool PlayerInventoryCtrl::RemoveItem(unsigned itemId, bool wholeStack) {
-    std::erase(m_waitingItems, itemId);  // it goes elsewhere
+    m_homelessItems.erase(itemId);  // it goes elsewhere
     Item* item = ObjectManager::GetObject<Item>(itemId);
     InventorySack* sack = FindSackWith(itemId);
     if (!item || !sack) return false;

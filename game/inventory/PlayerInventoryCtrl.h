@@ -74,9 +74,9 @@ public:
     bool AddItemToSack(unsigned itemId, int index, bool playSound);
     bool RemoveItem(unsigned itemId, bool wholeStack);  // false: part of the stack remains, or it wasn't here
     // For a carried item that AddItem has refused. The next update tries again, and drops it if there is still no room.
-    void KeepForNow(unsigned itemId) { Mark(m_homelessItems, itemId); }
+    void KeepForNow(unsigned itemId) { m_homelessItems[itemId] = true; }
     // The same for what the player had before. It waits for as long as it takes, and is never dropped.
-    void KeepUntilThereIsRoom(unsigned itemId) { Mark(m_waitingItems, itemId); }
+    void KeepUntilThereIsRoom(unsigned itemId) { m_homelessItems[itemId] = false; }
     bool IsSpaceAvailable(const Item*) const;
     bool IsSpaceAvailable(const Item* first, const Item* second) const;  // for both together
 
@@ -178,8 +178,7 @@ private:
     std::vector<unsigned> m_itemsForRelics, m_itemsForEnchants, m_relicsForItems;
     std::map<std::string, PotionMapEntry> m_oneShots;
 
-    std::vector<unsigned> m_homelessItems;       // for which there was no room
-    std::vector<unsigned> m_waitingItems;        // the same, but never dropped
+    std::map<unsigned, bool> m_homelessItems;    // for which there was no room; whether each may be dropped
     std::vector<unsigned> m_itemsInUse;          // have left their bag; until the command that uses them has run
     std::vector<ItemReplicaInfo> m_awaitedGold;  // the oldest first
 };

@@ -106,8 +106,7 @@ public:
 
     void Finish() {
         for (const unsigned itemId : m_homeless) {
-            if (ObjectManager::GetObject<Item>(itemId) && !m_bags.AddItem(itemId, true))
-                m_bags.m_homelessItems.push_back(itemId);
+            if (ObjectManager::GetObject<Item>(itemId) && !m_bags.AddItem(itemId, true)) m_bags.KeepForNow(itemId);
         }
         for (const unsigned itemId : m_worn) m_player->DetachItemAction(itemId);
     }
