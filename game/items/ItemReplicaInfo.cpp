@@ -2,11 +2,11 @@
 
 #include <cstdint>
 #include <tuple>
-#include <type_traits>
 
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "engine/data/SavedFields.h"
 #include "engine/network/PacketFields.h"
 
 namespace GAME {
@@ -22,38 +22,13 @@ auto GetMake(const ItemReplicaInfo& info) {
 // The saved fields in order, which differs between versions. The level state uses the current version.
 template <class Info, class Visit>
 void VisitSaved(Info& info, unsigned version, Visit visit) {
-    visit(info.baseName);
-    visit(info.prefixName);
-    visit(info.suffixName);
-    if (version < 2) {
-        visit(info.relicName);
-        visit(info.relicBonus);
-        visit(info.seed);
-        visit(info.relicSeed);
-        visit(info.var1);
-        return;
-    }
+    visit(info.baseName, info.prefixName, info.suffixName);
+    if (version < 2) return visit(info.relicName, info.relicBonus, info.seed, info.relicSeed, info.var1);
     visit(info.modifierName);
     if (version >= 3) visit(info.transmuteName);
-    visit(info.seed);
-    visit(info.relicName);
-    visit(info.relicBonus);
-    visit(info.relicSeed);
-    visit(info.enchantmentName);
-    visit(info.enchantmentLevel);
-    visit(info.enchantmentSeed);
-    visit(info.var1);
+    visit(info.seed, info.relicName, info.relicBonus, info.relicSeed, info.enchantmentName, info.enchantmentLevel,
+          info.enchantmentSeed, info.var1);
     if (version >= 4) visit(info.stackSize);
-}
-
-template <class Writer>
-auto WriteTo(Writer& writer) {
-    return [&writer](const auto& field) {
-        if constexpr (std::is_same_v<decltype(field), const std::string&>)
-            writer.WriteString(field);
-        else
-            writer.WriteUInt32(field);
-    };
 }
 
 // Flags for the parts that a packet contains.
@@ -107,15 +82,10 @@ void Take(NetPacketInBuffer& in, Vec3& vector) { FieldReader{in}(nullptr, vector
 
 bool ItemReplicaInfo::operator==(const ItemReplicaInfo& other) const { return GetMake(*this) == GetMake(other); }
 
-void ItemReplicaInfo::WriteProperties(CheckedWriter& writer) const { VisitSaved(*this, kSaveVersion, WriteTo(writer)); }
+void ItemReplicaInfo::WriteProperties(CheckedWriter& writer) const { VisitSaved(*this, kSaveVersion, SaveTo(writer)); }
 
 void ItemReplicaInfo::ReadProperties(CheckedReader& reader, unsigned version) {
-    VisitSaved(*this, version, [&reader](auto& field) {
-        if constexpr (std::is_same_v<decltype(field), std::string&>)
-            field = reader.ReadString();
-        else
-            field = reader.ReadUInt32();
-    });
+    VisitSaved(*this, version, LoadFrom(reader));
 }
 
 void ItemReplicaInfo::StreamProperties(IOStream* stream, unsigned version) {
@@ -134,19 +104,14 @@ void ItemReplicaInfo::StreamProperties(IOStream* stream, unsigned version) {
 
 void ItemReplicaInfo::SaveState(BinaryWriter& writer) const {
     writer.WriteUInt32(itemId);
-    VisitSaved(*this, kSaveVersion, WriteTo(writer));
+    VisitSaved(*this, kSaveVersion, SaveTo(writer));
     writer.WriteVec3(motion);
     writer.WriteUInt32(ownerId);
 }
 
 void ItemReplicaInfo::RestoreState(BinaryReader& reader) {
     itemId = reader.ReadUInt32();
-    VisitSaved(*this, kSaveVersion, [&reader](auto& field) {
-        if constexpr (std::is_same_v<decltype(field), std::string&>)
-            reader.ReadString(field);
-        else
-            field = reader.ReadUInt32();
-    });
+    VisitSaved(*this, kSaveVersion, LoadFrom(reader));
     motion = reader.ReadVec3();
     ownerId = reader.ReadUInt32();
 }

@@ -1,80 +1,59 @@
 #include <string>
-#include <type_traits>
 
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "engine/data/SavedFields.h"
 #include "game/player/PlayStats.h"
 
 namespace GAME {
 
-namespace {
-
-constexpr unsigned kPlayStatsVersion = 7;
-
-// A text field of old saves that is read and discarded.
-struct WideText {};
-
-}  // namespace
+static constexpr unsigned kPlayStatsVersion = 7;
 
 // The saved fields in file order; each version has added some.
 template <class Stats, class Visit>
 void PlayStats::VisitSaved(Stats& stats, unsigned version, Visit visit) {
-    const auto visitAll = [&visit](auto&... fields) { (visit(fields), ...); };
     constexpr size_t kNumDifficulties = 3;
     if (stats.m_difficulties.empty()) stats.m_difficulties.resize(kNumDifficulties);
 
-    visitAll(stats.m_playTime, stats.m_deaths, stats.m_kills, stats.m_experienceFromKills, stats.m_healthPotionsUsed,
-             stats.m_manaPotionsUsed, stats.m_maxLevel, stats.m_hitsReceived, stats.m_hitsInflicted,
-             stats.m_criticalHitsInflicted, stats.m_criticalHitsReceived, stats.m_greatestDamageInflicted);
+    visit(stats.m_playTime, stats.m_deaths, stats.m_kills, stats.m_experienceFromKills, stats.m_healthPotionsUsed,
+          stats.m_manaPotionsUsed, stats.m_maxLevel, stats.m_hitsReceived, stats.m_hitsInflicted,
+          stats.m_criticalHitsInflicted, stats.m_criticalHitsReceived, stats.m_greatestDamageInflicted);
     for (Difficulty& difficulty : stats.m_difficulties) {
-        WideText forgotten;
+        std::wstring forgotten;  // old saves have texts here that are no longer used
         if (version < 4) {
             visit(forgotten);
         } else {
             visit(difficulty.greatestKilledName);
         }
-        visitAll(difficulty.greatestKilledLevel, difficulty.greatestKilledLifeAndMana);
+        visit(difficulty.greatestKilledLevel, difficulty.greatestKilledLifeAndMana);
         if (version >= 5) {
-            visitAll(difficulty.lastHitName, difficulty.lastHitByName);
+            visit(difficulty.lastHitName, difficulty.lastHitByName);
         } else if (version >= 2) {
-            visitAll(forgotten, forgotten);
+            visit(forgotten, forgotten);
         }
     }
     if (version == 2) {
         unsigned forgotten[4] = {};
-        visitAll(stats.m_championKills, forgotten[0], forgotten[1], forgotten[2], forgotten[3],
-                 stats.m_greatestDamageReceived);
+        visit(stats.m_championKills, forgotten[0], forgotten[1], forgotten[2], forgotten[3],
+              stats.m_greatestDamageReceived);
     }
     if (version > 2) {
-        visitAll(stats.m_championKills, stats.m_lastHitValue, stats.m_lastHitByValue, stats.m_greatestDamageReceived);
+        visit(stats.m_championKills, stats.m_lastHitValue, stats.m_lastHitByValue, stats.m_greatestDamageReceived);
     }
     if (version >= 6) {
-        visitAll(stats.m_heroKills, stats.m_itemsCrafted, stats.m_relicsCrafted, stats.m_transcendentRelicsCrafted,
-                 stats.m_mythicalRelicsCrafted, stats.m_shrinesRestored, stats.m_oneShotChestsOpened,
-                 stats.m_loreNotesCollected);
+        visit(stats.m_heroKills, stats.m_itemsCrafted, stats.m_relicsCrafted, stats.m_transcendentRelicsCrafted,
+              stats.m_mythicalRelicsCrafted, stats.m_shrinesRestored, stats.m_oneShotChestsOpened,
+              stats.m_loreNotesCollected);
     }
     if (version >= 7) {
         for (Difficulty& difficulty : stats.m_difficulties) visit(difficulty.bossKills);
     }
 }
 
-void PlayStats::WriteProperties(CheckedWriter& writer) const {
-    VisitSaved(*this, kPlayStatsVersion, [&writer](const auto& field) {
-        using Field = std::remove_cvref_t<decltype(field)>;
-        if constexpr (std::is_same_v<Field, std::string>) writer.WriteString(field);
-        if constexpr (std::is_same_v<Field, float>) writer.WriteFloat(field);
-        if constexpr (std::is_same_v<Field, unsigned>) writer.WriteUInt32(field);
-    });
-}
+void PlayStats::WriteProperties(CheckedWriter& writer) const { VisitSaved(*this, kPlayStatsVersion, SaveTo(writer)); }
 
 void PlayStats::ReadProperties(CheckedReader& reader, unsigned version) {
-    VisitSaved(*this, version, [&reader](auto& field) {
-        using Field = std::remove_cvref_t<decltype(field)>;
-        if constexpr (std::is_same_v<Field, std::string>) field = reader.ReadString();
-        if constexpr (std::is_same_v<Field, float>) field = reader.ReadFloat();
-        if constexpr (std::is_same_v<Field, unsigned>) field = reader.ReadUInt32();
-        if constexpr (std::is_same_v<Field, WideText>) reader.ReadWString();
-    });
+    VisitSaved(*this, version, LoadFrom(reader));
 }
 
 // The names are the same for each difficulty, which hosts rely on.

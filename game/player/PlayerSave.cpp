@@ -7,6 +7,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Singleton.h"
+#include "engine/data/SavedFields.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/objects/ObjectManager.h"
@@ -35,24 +36,28 @@ constexpr uint32_t kFirstVersionWithId = 4;
 constexpr uint32_t kFirstVersionWithQuestFiles = 5;
 constexpr float kCellSize = 32;  // pixels; saves name places by cells
 
-using Ids = std::vector<UniqueId>;
+// The places that a character knows, which are listed for each difficulty.
+constexpr auto kRespawnPoints = [](auto& places, uint32_t, auto visit) {
+    for (auto& known : places) visit(known.respawnPoints);
+    for (auto& known : places) visit(known.currentRespawnPoint);
+};
+constexpr auto kTeleporters = [](auto& places, uint32_t, auto visit) {
+    for (auto& known : places) visit(known.teleporters);
+};
+constexpr auto kMarkers = [](auto& places, uint32_t, auto visit) {
+    for (auto& known : places) visit(known.markers);
+};
+constexpr auto kShrines = [](auto& places, uint32_t version, auto visit) {
+    for (auto& known : places) {
+        visit(known.shrines);
+        if (version >= 2) visit(known.discoveredShrines);
+    }
+};
 
-void WriteIds(CheckedWriter& writer, const Ids& ids) {
-    writer.WriteUInt32(static_cast<uint32_t>(ids.size()));
-    for (const UniqueId& id : ids) writer.WriteBytes16(id.words);
-}
-
-void ReadIds(CheckedReader& reader, Ids& ids) {
-    for (uint32_t count = reader.ReadCount(sizeof(UniqueId)); count > 0; --count)
-        reader.ReadBytes16(ids.emplace_back().words);
-}
-
-// A list for each difficulty.
-void WritePlaces(CheckedWriter& writer, const std::array<KnownPlaces, 3>& places, Ids KnownPlaces::*ids) {
-    for (const KnownPlaces& known : places) WriteIds(writer, known.*ids);
-}
-void ReadPlaces(CheckedReader& reader, std::array<KnownPlaces, 3>& places, Ids KnownPlaces::*ids) {
-    for (KnownPlaces& known : places) ReadIds(reader, known.*ids);
+template <class Settings, class Visit>
+void VisitSaved(Settings& settings, Visit visit) {
+    visit(settings.firstFlag, settings.value, settings.lastFlag);
+    for (auto& entry : settings.entries) visit(entry.first, entry.second, entry.flag);
 }
 
 Quest2Repository& GetQuestRepository() { return *Singleton<Quest2Repository>::Get(); }
@@ -65,10 +70,10 @@ const PlayerSave::Block PlayerSave::kBlocks[] = {
     {2, 8, WriteProgress, ReadProgress},
     {3, 4, WriteItems, ReadItems},
     {4, 5, WriteStash, ReadStash},
-    {5, 1, WriteRespawnPoints, ReadRespawnPoints},
-    {6, 1, WriteTeleporters, ReadTeleporters},
-    {7, 1, WriteMarkers, ReadMarkers},
-    {17, 2, WriteShrines, ReadShrines, 3},
+    {5, 1, WritePlaces<kRespawnPoints>, ReadPlaces<kRespawnPoints>},
+    {6, 1, WritePlaces<kTeleporters>, ReadPlaces<kTeleporters>},
+    {7, 1, WritePlaces<kMarkers>, ReadPlaces<kMarkers>},
+    {17, 2, WritePlaces<kShrines>, ReadPlaces<kShrines>, 3},
     {8, 5, WriteSkills, ReadSkills},
     {9, 0, nullptr, ReadConversations, 0, 5},
     {10, 0, nullptr, ReadTokens, 0, 4},
@@ -253,40 +258,14 @@ void PlayerSave::ReadStash(Player& player, CheckedReader& reader, uint32_t versi
 
 // --- Places and lore -------------------------------------------------------------------------------------------------
 
-void PlayerSave::WriteRespawnPoints(const Player& player, CheckedWriter& writer) {
-    WritePlaces(writer, player.m_parts->places, &KnownPlaces::respawnPoints);
-    for (const KnownPlaces& known : player.m_parts->places) writer.WriteBytes16(known.currentRespawnPoint.words);
+template <auto VisitPlaces>
+void PlayerSave::WritePlaces(const Player& player, CheckedWriter& writer) {
+    constexpr uint32_t kNewest = ~0u;
+    VisitPlaces(player.m_parts->places, kNewest, SaveTo(writer));
 }
-void PlayerSave::ReadRespawnPoints(Player& player, CheckedReader& reader, uint32_t) {
-    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::respawnPoints);
-    for (KnownPlaces& known : player.m_parts->places) reader.ReadBytes16(known.currentRespawnPoint.words);
-}
-
-void PlayerSave::WriteTeleporters(const Player& player, CheckedWriter& writer) {
-    WritePlaces(writer, player.m_parts->places, &KnownPlaces::teleporters);
-}
-void PlayerSave::ReadTeleporters(Player& player, CheckedReader& reader, uint32_t) {
-    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::teleporters);
-}
-
-void PlayerSave::WriteMarkers(const Player& player, CheckedWriter& writer) {
-    WritePlaces(writer, player.m_parts->places, &KnownPlaces::markers);
-}
-void PlayerSave::ReadMarkers(Player& player, CheckedReader& reader, uint32_t) {
-    ReadPlaces(reader, player.m_parts->places, &KnownPlaces::markers);
-}
-
-void PlayerSave::WriteShrines(const Player& player, CheckedWriter& writer) {
-    for (const KnownPlaces& known : player.m_parts->places) {
-        WriteIds(writer, known.shrines);
-        WriteIds(writer, known.discoveredShrines);
-    }
-}
-void PlayerSave::ReadShrines(Player& player, CheckedReader& reader, uint32_t version) {
-    for (KnownPlaces& known : player.m_parts->places) {
-        ReadIds(reader, known.shrines);
-        if (version >= 2) ReadIds(reader, known.discoveredShrines);
-    }
+template <auto VisitPlaces>
+void PlayerSave::ReadPlaces(Player& player, CheckedReader& reader, uint32_t version) {
+    VisitPlaces(player.m_parts->places, version, LoadFrom(reader));
 }
 
 void PlayerSave::WriteLore(const Player& player, CheckedWriter& writer) {
@@ -331,26 +310,8 @@ void PlayerSave::ReadTutorial(Player&, CheckedReader& reader, uint32_t) {
         gGameEngine->UnlockTutorialPage(reader.ReadUInt32(), false);
 }
 
-void PlayerSave_UISetting::WriteProperties(CheckedWriter& writer) const {
-    writer.WriteBool(firstFlag);
-    writer.WriteUInt32(value);
-    writer.WriteBool(lastFlag);
-    for (const Entry& entry : entries) {
-        writer.WriteString(entry.first);
-        writer.WriteString(entry.second);
-        writer.WriteBool(entry.flag);
-    }
-}
-void PlayerSave_UISetting::ReadProperties(CheckedReader& reader) {
-    firstFlag = reader.ReadBool();
-    value = reader.ReadUInt32();
-    lastFlag = reader.ReadBool();
-    for (Entry& entry : entries) {
-        entry.first = reader.ReadString();
-        entry.second = reader.ReadString();
-        entry.flag = reader.ReadBool();
-    }
-}
+void PlayerSave_UISetting::WriteProperties(CheckedWriter& writer) const { VisitSaved(*this, SaveTo(writer)); }
+void PlayerSave_UISetting::ReadProperties(CheckedReader& reader) { VisitSaved(*this, LoadFrom(reader)); }
 
 // --- Blocks that only older files have -------------------------------------------------------------------------------
 

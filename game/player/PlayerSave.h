@@ -53,14 +53,10 @@ private:
     static void ReadItems(Player&, CheckedReader&, uint32_t version);
     static void WriteStash(const Player&, CheckedWriter&);
     static void ReadStash(Player&, CheckedReader&, uint32_t version);
-    static void WriteRespawnPoints(const Player&, CheckedWriter&);
-    static void ReadRespawnPoints(Player&, CheckedReader&, uint32_t version);
-    static void WriteTeleporters(const Player&, CheckedWriter&);
-    static void ReadTeleporters(Player&, CheckedReader&, uint32_t version);
-    static void WriteMarkers(const Player&, CheckedWriter&);
-    static void ReadMarkers(Player&, CheckedReader&, uint32_t version);
-    static void WriteShrines(const Player&, CheckedWriter&);
-    static void ReadShrines(Player&, CheckedReader&, uint32_t version);
+    template <auto VisitPlaces>
+    static void WritePlaces(const Player&, CheckedWriter&);
+    template <auto VisitPlaces>
+    static void ReadPlaces(Player&, CheckedReader&, uint32_t version);
     static void WriteSkills(const Player&, CheckedWriter&);
     static void ReadSkills(Player&, CheckedReader&, uint32_t version);
     static void WriteLore(const Player&, CheckedWriter&);

@@ -2,6 +2,7 @@
 
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "engine/data/SavedFields.h"
 #include "game/foundation/GameText.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/PlayerInventoryCtrl.h"
@@ -83,18 +84,12 @@ void HotSlotOptionScroll::StreamProperties(IOStream* stream) {
 }
 
 void HotSlotOptionScroll::ReadProperties(CheckedReader& reader) {
-    m_scrollName = reader.ReadString();
-    m_bitmapUpName = reader.ReadString();
-    m_bitmapDownName = reader.ReadString();
-    m_defaultText = reader.ReadWString();
+    LoadFrom(reader)(m_scrollName, m_bitmapUpName, m_bitmapDownName, m_defaultText);
 }
 
 void HotSlotOptionScroll::WriteProperties(CheckedWriter& writer) const {
     HotSlotOption::WriteProperties(writer);
-    writer.WriteString(m_scrollName);
-    writer.WriteString(m_bitmapUpName);
-    writer.WriteString(m_bitmapDownName);
-    writer.WriteWString(m_defaultText);
+    SaveTo(writer)(m_scrollName, m_bitmapUpName, m_bitmapDownName, m_defaultText);
 }
 
 }  // namespace GAME

@@ -2,6 +2,7 @@
 
 #include "engine/data/CheckedStream.h"
 #include "engine/data/IOStream.h"
+#include "engine/data/SavedFields.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/TextHelpers.h"
@@ -194,22 +195,20 @@ void HotSlotOptionSkill::StreamProperties(IOStream* stream) {
     if (stream->IsReading()) Restore(saved);
 }
 
+template <class Saved, class Visit>
+static void VisitSaved(Saved&& saved, Visit visit) {
+    visit(saved.skillName, saved.isItemSkill, saved.itemName, saved.itemEquipLocation);
+}
+
 void HotSlotOptionSkill::ReadProperties(CheckedReader& reader) {
     SavedSkill saved;
-    saved.skillName = reader.ReadString();
-    saved.isItemSkill = reader.ReadBool();
-    saved.itemName = reader.ReadString();
-    saved.itemEquipLocation = reader.ReadUInt32();
+    VisitSaved(saved, LoadFrom(reader));
     Restore(saved);
 }
 
 void HotSlotOptionSkill::WriteProperties(CheckedWriter& writer) const {
     HotSlotOption::WriteProperties(writer);
-    const SavedSkill saved = Describe();
-    writer.WriteString(saved.skillName);
-    writer.WriteBool(saved.isItemSkill);
-    writer.WriteString(saved.itemName);
-    writer.WriteUInt32(saved.itemEquipLocation);
+    VisitSaved(Describe(), SaveTo(writer));
 }
 
 }  // namespace GAME
