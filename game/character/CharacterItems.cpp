@@ -39,7 +39,6 @@ void Character::DetachItemAction(unsigned itemId) {
 
 void Character::EquipmentHasChanged() {
     if (IsAlive() && m_actionState == ActionState::Attack) CharacterStop();
-    SetSpeedDirty();
 }
 
 void Character::AddEquipmentProp(Prop* prop) {

@@ -186,10 +186,7 @@ Character* Item::GetCharacter() const { return ObjectManager::GetObject<Characte
 
 // Doesn't interrupt a running attack.
 void Item::NotifyWearer() const {
-    Character* wearer = GetCharacter();
-    if (!wearer) return;
-    wearer->GetBio().AttributesHaveChanged();
-    wearer->SetSpeedDirty();
+    if (Character* wearer = GetCharacter()) wearer->GetBio().AttributesHaveChanged();
 }
 
 void Item::OnPickup(Character*) {

@@ -289,7 +289,6 @@ void ScriptableAction_CastSkill::TeachTo(Character& speaker) const {
     if (!m_name.empty() && skills.FindSkillId(m_name.c_str()) == 0) {
         unsigned mastery = 0, parent = 0;
         skills.CreateAndLoadSkill(m_name.c_str(), 1, Skill_Operation{}, mastery, parent);
-        skills.SetSpeedUpdateNeeded();
     }
     if (auto* skill = ObjectManager::GetObject<Skill>(skills.FindSkillId(m_name.c_str()))) skill->SetSkillLevel(1);
 }

@@ -49,7 +49,6 @@ void SkillBuff::ReceiveActiveUpdate(Character& bearer, const SkillActiveState& s
     SetActiveState(state);
     if (!silent) PlayCastSounds(bearer.GetCoords(), state.active);
     ApplyCastVisualEffects(bearer, state.active);
-    GetManager().SetSpeedUpdateNeeded();
     InitializeBuff();
 }
 

@@ -61,7 +61,6 @@ void Skill_OnHitBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActi
         PlayActivatedSounds(caster.GetCoords(), state.active);
     }
     ApplyActivatedVisualEffects(caster, state.active);
-    GetManager().SetSpeedUpdateNeeded();
 }
 
 SkillContribution Skill_OnHitBuffSelf::GetContributions() const {

@@ -170,10 +170,4 @@ void Skill_PassiveOnLifeBuffSelf::Begin(Character& character) {
     SelfActingBuff::Begin(character);
 }
 
-void Skill_PassiveOnLifeBuffSelf::ReceiveActiveUpdate(Character& character, const SkillActiveState& state,
-                                                      bool silent) {
-    SelfActingBuff::ReceiveActiveUpdate(character, state, silent);
-    GetManager().SetSpeedUpdateNeeded();
-}
-
 }  // namespace GAME

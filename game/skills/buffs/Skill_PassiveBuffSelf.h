@@ -78,7 +78,6 @@ public:
     void UnInstall(Character*) override;
     void Update(Character&, int elapsedMs) override;
     void StopSkill(Character&) override;
-    void ReceiveActiveUpdate(Character&, const SkillActiveState&, bool silent) override;
     bool IsTrackable(unsigned /*viewerId*/) const override { return m_isRunning; }
     int TrackableRemainingTime(unsigned /*viewerId*/) const override { return m_isCounting ? m_remainingTime : 0; }
     int TrackableTotalTime(unsigned /*viewerId*/) const override { return m_isCounting ? m_totalTime : 0; }

@@ -52,7 +52,6 @@ void SwitchedBuffSelf::ReceiveActiveUpdate(Character& caster, const SkillActiveS
         if (state.active) Begin(caster);
     }
     ApplyActivatedVisualEffects(caster, state.active);
-    GetManager().SetSpeedUpdateNeeded();
 }
 
 void SwitchedBuffSelf::PayWhileActive(Character& caster, int elapsedMs) {

@@ -96,7 +96,7 @@ public:
     void NoteChange() final;
     void WakeSkills() override { m_rest = {}; }
     void ForceSpeedUpdate() override;
-    void SetSpeedUpdateNeeded() override { m_isSpeedUpdateNeeded = true; }
+    void SetSpeedUpdateNeeded() { m_isSpeedUpdateNeeded = true; }
     void RefreshCooldown(int ms) override;
     float GetAttackSpeed() const override;
     float GetSpellCastSpeed() const override;

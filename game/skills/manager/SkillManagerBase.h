@@ -45,7 +45,6 @@ public:
     virtual void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned skillId) const = 0;
     virtual float CalculateOffensiveAbility(float value) const = 0;
     virtual void ForceSpeedUpdate() = 0;
-    virtual void SetSpeedUpdateNeeded() = 0;
     virtual void RefreshCooldown(int ms) = 0;
     virtual float GetAttackSpeed() const = 0;
     virtual float GetSpellCastSpeed() const = 0;
@@ -102,7 +101,6 @@ public:
     void CollectAvailableOffensiveModifierAttributes(CombatAttributeAccumulator&, unsigned) const override {}
     float CalculateOffensiveAbility(float) const override { return 0; }
     void ForceSpeedUpdate() override {}
-    void SetSpeedUpdateNeeded() override {}
     void RefreshCooldown(int) override {}
     float GetAttackSpeed() const override { return 0; }
     float GetSpellCastSpeed() const override { return 0; }

@@ -51,7 +51,6 @@ void SecondaryBuff::ReceiveActiveUpdate(Character& caster, const SkillActiveStat
         ApplyActiveWorldVisualEffects(caster, state.active);
     else
         ApplyActivatedVisualEffects(caster, state.active);
-    GetManager().SetSpeedUpdateNeeded();
 }
 
 // --- The buff --------------------------------------------------------------------------------------------------------
