@@ -63,7 +63,7 @@ bool ControllerNpc2::IsOnQuestOrder() const {
 // These states wait for the end of a path or keep an animation going. The chat action has interrupted that, so they
 // begin again.
 void ControllerNpc2::ResumeAfterConversation() {
-    if (IsInState("Wander") || IsOnQuestOrder()) GetExecutingState()->OnBegin();
+    if (IsInState("Wander") || IsOnQuestOrder()) BeginStateAgain();
 }
 
 // --- Commands --------------------------------------------------------------------------------------------------------

@@ -176,7 +176,6 @@ void ControllerNpcStateAlert::Update(Npc&, int) {
 void ControllerNpcStateWander::Begin(Npc& npc) {
     constexpr int kFirstCheckMs = 10000;
     m_attractionCheckMs = kFirstCheckMs;
-    GiveUpAttractor(npc);  // a conversation may have stopped it while walking to one
     // It begins again when the local player's conversation closes.
     if (npc.IsStoppedByConversation()) return Chat(gGameEngine->GetPlayerId());
     ControllerNpc2& controller = *GetController();
@@ -300,6 +299,7 @@ void ControllerNpcStateQuestPlayAnimation::AnimationEnded(Npc&) {
 }
 
 void ControllerNpcStateQuestPlayAnimation::End(Npc& npc) {
+    if (m_controller.IsPuttingStateAside()) return;  // it goes on
     npc.Enqueue(new QuestAnimationCompletedConfigCmd(m_controller.GetQuestAnimationIdTag(), npc.GetObjectId()));
 }
 

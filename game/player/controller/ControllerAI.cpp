@@ -173,8 +173,7 @@ void ControllerAI::SetState(std::string_view name, const ControllerAIStateData& 
     m_currentStateData = data;
     if (!m_temporaryStates.empty()) return next.state->OnSetWhileAside();
     ++m_numStateChanges;
-    m_awaitsMove = false;
-    next.state->OnBegin();
+    BeginExecutingState();
 }
 
 // A skill that warms up during the approach has begun before its strike. Without one, nothing else would end it.
