@@ -11,12 +11,10 @@
 #include "engine/graphics/GraphicsAnim.h"
 #include "engine/graphics/GraphicsEngine.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/Actor.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
 #include "game/foundation/Chance.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/foundation/RecordShare.h"
 #include "game/inventory/EquipmentTypes.h"
 #include "game/player/actions/CharacterActionHandler.h"
@@ -257,28 +255,23 @@ void AnimationSingle::PoseAtEnd(Actor& actor) { actor.PoseAtEnd(m_clip); }
 
 // AnimationSoundTable
 
-AnimationSoundTable::~AnimationSoundTable() { Clear(); }
-
 void AnimationSoundTable::Add(const Name& event, const std::string& record, float chance) {
     if (record.empty() || !(chance > 0)) return;
-    if (SoundPak* const pak = LoadSoundPak(record)) m_sounds.push_back({event, pak, chance});
+    InterfaceSound sound;
+    sound.SetRecord(record);
+    if (sound.Get()) m_sounds.push_back({event, std::move(sound), chance});
 }
 
 void AnimationSoundTable::Play(const Name& event, const WorldCoords& place) {
-    for (const Sound& sound : m_sounds) {
-        if (sound.event != event) continue;
+    for (const auto& [itsEvent, sound, chance] : m_sounds) {
+        if (itsEvent != event) continue;
         const float draw = RandomShare() * 99.9f + 0.1f;
-        if (sound.chance >= draw) sound.pak->Play(place);
+        if (chance >= draw) sound.Play(place);
     }
 }
 
 void AnimationSoundTable::PreLoad() {
-    for (const Sound& sound : m_sounds) sound.pak->PreLoad();
-}
-
-void AnimationSoundTable::Clear() {
-    for (const Sound& sound : m_sounds) ObjectManager::DestroyObject(sound.pak);
-    m_sounds.clear();
+    for (const Sound& entry : m_sounds) entry.sound.PreLoad();
 }
 
 unsigned AnimationSoundTable::CalculateAllocatedMemory() const {

@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "engine/objects/Name.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 
 class Actor;
 class GraphicsAnim;
 class LoadTable;
-class SoundPak;
 class WorldCoords;
 enum class EquipManager_HandState : int;
 struct AnimationTable;
@@ -114,21 +114,16 @@ private:
 // An object's sounds, by the animation event that triggers them. Owned by the object.
 class AnimationSoundTable {
 public:
-    AnimationSoundTable() = default;
-    ~AnimationSoundTable();
-    AnimationSoundTable(const AnimationSoundTable&) = delete;
-    AnimationSoundTable& operator=(const AnimationSoundTable&) = delete;
-
     void Add(const Name& event, const std::string& record, float chance);  // percent; an event can have several sounds
     void Play(const Name& event, const WorldCoords&);
     void PreLoad();
-    void Clear();
+    void Clear() { m_sounds.clear(); }
     unsigned CalculateAllocatedMemory() const;
 
 private:
     struct Sound {
         Name event;
-        SoundPak* pak;
+        InterfaceSound sound;
         float chance;
     };
     std::vector<Sound> m_sounds;

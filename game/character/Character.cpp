@@ -55,7 +55,6 @@ Character::Character()
 
 Character::~Character() {
     if (m_parts->deathSpawnPool) m_parts->deathSpawnPool->DestroySpawnedObjects();
-    for (SoundPak* sound : m_parts->sounds.GetAll()) ObjectManager::DestroyObject(sound);
 }
 
 // --- Loading ---------------------------------------------------------------------------------------------------------
@@ -111,8 +110,10 @@ bool Character::PreLoad(bool wait) {
     m_effects.PreLoad(wait);
     m_skillManager.PreLoad(wait);
     m_combatManager.PreLoad(wait);
-    for (SoundPak* sound : m_parts->sounds.GetAll()) {
-        if (sound) sound->PreLoad();
+    const CharacterSounds& sounds = m_parts->sounds;
+    for (const InterfaceSound* sound : {&sounds.impact, &sounds.stun, &sounds.criticalHit, &sounds.unarmedHit,
+                                        &sounds.swipe, &sounds.running, &sounds.lowHealth}) {
+        sound->PreLoad();
     }
     m_parts->animationSounds.PreLoad();
     return true;

@@ -30,6 +30,7 @@ class FactionPack;
 class Footprint;
 class GarmentManager;
 class GraphicsAnim;
+class InterfaceSound;
 class Inventory;
 class Item;
 class ParametersCombat;
@@ -594,7 +595,7 @@ public:
     void PlayLoopingRunningSound();
     void FadeRunningSound();
     void PlayLowHealthSoundIfNeeded(float life);
-    static void LoadSoundPak(const LoadTable&, SoundPak*& slot, const char* key);
+    static void LoadSoundPak(const LoadTable&, InterfaceSound& slot, const char* key);
     void PlayNetSound(SoundPak*);
     void OnPlayNetSound(unsigned index);
     void SetBreastSupport(float support) { m_breastSupport = support; }

@@ -116,46 +116,42 @@ void Character::FactionLevelDown() {
 
 // --- Sounds ----------------------------------------------------------------------------------------------------------
 
-void Character::LoadSoundPak(const LoadTable& record, SoundPak*& slot, const char* key) {
-    if (SoundPak* sound = GAME::LoadSoundPak(record.GetString(std::string_view(key)))) slot = sound;
+void Character::LoadSoundPak(const LoadTable& record, InterfaceSound& slot, const char* key) {
+    slot.SetRecord(record.GetString(std::string_view(key)));
 }
 
 void Character::LoadSounds() {
     CharacterSounds& sounds = m_parts->sounds;
-    sounds.impact = GAME::LoadSoundPak(m_profile->impactSound);
-    sounds.stun = GAME::LoadSoundPak(m_profile->stunSound);
-    sounds.criticalHit = GAME::LoadSoundPak(m_profile->criticalHitSound);
-    sounds.unarmedHit = GAME::LoadSoundPak(m_profile->unarmedHitSound);
-    sounds.swipe = GAME::LoadSoundPak(m_profile->swipeSound);
-    sounds.running = GAME::LoadSoundPak(m_profile->runningSound);
-    sounds.lowHealth = GAME::LoadSoundPak(m_profile->lowHealthSound);
+    sounds.impact.SetRecord(m_profile->impactSound);
+    sounds.stun.SetRecord(m_profile->stunSound);
+    sounds.criticalHit.SetRecord(m_profile->criticalHitSound);
+    sounds.unarmedHit.SetRecord(m_profile->unarmedHitSound);
+    sounds.swipe.SetRecord(m_profile->swipeSound);
+    sounds.running.SetRecord(m_profile->runningSound);
+    sounds.lowHealth.SetRecord(m_profile->lowHealthSound);
     for (const auto& [event, record] : m_profile->animationSounds) m_parts->animationSounds.Add(event, record, 100);
 }
 
-void Character::PlayImpactSound() {
-    if (m_parts->sounds.impact) m_parts->sounds.impact->Play(GetCoords());
-}
-void Character::PlayStunSound() {
-    if (m_parts->sounds.stun) m_parts->sounds.stun->Play(GetCoords());
-}
-SoundPak* Character::GetCriticalHitSound() const { return m_parts->sounds.criticalHit; }
-SoundPak* Character::GetUnarmedHitSound() const { return m_parts->sounds.unarmedHit; }
-SoundPak* Character::GetSwipeSound() const { return m_parts->sounds.swipe; }
+void Character::PlayImpactSound() { m_parts->sounds.impact.Play(GetCoords()); }
+void Character::PlayStunSound() { m_parts->sounds.stun.Play(GetCoords()); }
+SoundPak* Character::GetCriticalHitSound() const { return m_parts->sounds.criticalHit.Get(); }
+SoundPak* Character::GetUnarmedHitSound() const { return m_parts->sounds.unarmedHit.Get(); }
+SoundPak* Character::GetSwipeSound() const { return m_parts->sounds.swipe.Get(); }
 
 void Character::PlayLoopingRunningSound() {
-    SoundPak* sound = m_parts->sounds.running;
+    SoundPak* sound = m_parts->sounds.running.Get();
     if (!sound || sound->IsPlaying()) return;
     sound->Play(GetCoords(), true);
     sound->Track(GetObjectId());
 }
 void Character::FadeRunningSound() {
     constexpr int kFadeMs = 250;
-    if (m_parts->sounds.running) m_parts->sounds.running->FadeLastPlayedSound(kFadeMs);
+    m_parts->sounds.running.Fade(kFadeMs);
 }
 
 void Character::PlayLowHealthSoundIfNeeded(float life) {
     const bool wasHeard = std::exchange(m_lowHealthWasHeard, IsLifeLow(life));
-    if (m_lowHealthWasHeard && !wasHeard && m_parts->sounds.lowHealth) m_parts->sounds.lowHealth->Play(GetCoords());
+    if (m_lowHealthWasHeard && !wasHeard) m_parts->sounds.lowHealth.Play(GetCoords());
 }
 
 // Net sounds are played on every machine, by an index that is the same on all of them.

@@ -1,6 +1,5 @@
 // What a character carries, wears, uses and pays.
 #include <algorithm>
-#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"

@@ -19,6 +19,7 @@
 #include "game/character/SpecialCharHandler.h"
 #include "game/combat/CombatManager.h"
 #include "game/effects/PFxManager.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/SlotManager.h"
 #include "game/items/RandomizerWeightModifiers.h"
@@ -32,19 +33,9 @@
 
 namespace GAME {
 
-// The sounds of a character's record; null where it names none. The character destroys them.
+// The sounds of a character's record.
 struct CharacterSounds {
-    SoundPak* impact = nullptr;
-    SoundPak* stun = nullptr;
-    SoundPak* criticalHit = nullptr;
-    SoundPak* unarmedHit = nullptr;
-    SoundPak* swipe = nullptr;
-    SoundPak* running = nullptr;
-    SoundPak* lowHealth = nullptr;
-
-    std::array<SoundPak*, 7> GetAll() const {
-        return {impact, stun, criticalHit, unarmedHit, swipe, running, lowHealth};
-    }
+    InterfaceSound impact, stun, criticalHit, unarmedHit, swipe, running, lowHealth;
 };
 
 // The target, or target point, and the skill of a character's attack.

@@ -1,7 +1,6 @@
 #include "game/core/RecordNames.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "engine/data/LoadTable.h"
 #include "game/foundation/RecordWords.h"

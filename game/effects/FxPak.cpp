@@ -8,7 +8,6 @@
 #include "engine/effects/EffectEntity.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/effects/FxMesh.h"
 #include "game/foundation/ObjectHelpers.h"
@@ -33,7 +32,7 @@ void FxPak::Load(const LoadTable& record) {
     for (const std::string& name : names)
         if (const FxMesh* effect = ObjectManager::CreateObjectFromFile<FxMesh>(name))
             m_meshEffects.push_back(effect->GetObjectId());
-    m_sound = LoadSoundPak(record.GetString("activateSound"));
+    m_sound.SetRecord(record.GetString("activateSound"));
     m_shakeSeconds = record.GetFloat("cameraShakeDuration");
     m_shakeAmplitude = record.GetFloat("cameraShakeAmplitude");
     m_disturbanceRadius = record.GetFloat("disturbanceRadius");
@@ -42,7 +41,7 @@ void FxPak::Load(const LoadTable& record) {
 
 bool FxPak::PreLoad(bool wait) {
     if (!Entity::PreLoad(wait)) return false;
-    if (m_sound) m_sound->PreLoad();
+    m_sound.PreLoad();
     for (const auto* effects : {&m_particleEffects, &m_meshEffects})
         for (const unsigned id : *effects)
             if (Entity* effect = ObjectManager::GetObject<Entity>(id)) effect->PreLoad(wait);
@@ -52,7 +51,7 @@ bool FxPak::PreLoad(bool wait) {
 void FxPak::OnAddToLevel(Level* level) {
     Entity::OnAddToLevel(level);
     ReleaseEffects();
-    if (m_sound) m_sound->Play(GetCoords());
+    m_sound.Play(GetCoords());
     ShakeCamera();
     World* world = gEngine->GetWorld();
     if (m_disturbanceRadius > kLeastFxPakValue)
@@ -96,7 +95,6 @@ void FxPak::UpdateSelf(int elapsedMs) {
 void FxPak::UpdateBoundingBox() { SetRegionBoundingBox({GetCoords().GetRegionPosition(), {1, 1, 1}}); }
 
 void FxPak::OnDestroy() {
-    ObjectManager::DestroyObject(std::exchange(m_sound, nullptr));
     for (auto* effects : {&m_particleEffects, &m_meshEffects})
         for (const unsigned id : std::exchange(*effects, {})) ObjectManager::DestroyObject(id);
     Entity::OnDestroy();

@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "engine/world/Entity.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 
 class DecalType;
-class SoundPak;
 
 // A package of effects at one position: particles, meshes, a sound, a camera shake, bent grass, a decal. It fires on
 // entering the world and removes itself soon after, while the effects that it started play on.
@@ -36,7 +36,7 @@ private:
     void ShakeCamera() const;
 
     std::vector<unsigned> m_particleEffects, m_meshEffects;  // held until the pack fires
-    SoundPak* m_sound = nullptr;
+    InterfaceSound m_sound;
     DecalType* m_decal = nullptr;
     float m_shakeSeconds = 0, m_shakeAmplitude = 0;
     unsigned m_playerId = 0;

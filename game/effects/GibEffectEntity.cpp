@@ -10,7 +10,6 @@
 #include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
-#include "engine/sound/SoundPak.h"
 #include "game/foundation/Chance.h"
 #include "game/foundation/ObjectHelpers.h"
 
@@ -25,20 +24,14 @@ static float DrawBetween(float min, float max) { return RandomShare() * (max - m
 
 void Gib::Load(const LoadTable& record) {
     Actor::Load(record);
-    m_groundSound = LoadSoundPak(record.GetString("impactGroundSound"));
-    m_waterSound = LoadSoundPak(record.GetString("impactWaterSound"));
+    m_groundSound.SetRecord(record.GetString("impactGroundSound"));
+    m_waterSound.SetRecord(record.GetString("impactWaterSound"));
 }
 
 bool Gib::PreLoad(bool wait) {
-    for (SoundPak* sound : {m_groundSound, m_waterSound})
-        if (sound) sound->PreLoad();
+    m_groundSound.PreLoad();
+    m_waterSound.PreLoad();
     return Actor::PreLoad(wait);
-}
-
-void Gib::OnDestroy() {
-    Actor::OnDestroy();
-    ObjectManager::DestroyObject(std::exchange(m_groundSound, nullptr));
-    ObjectManager::DestroyObject(std::exchange(m_waterSound, nullptr));
 }
 
 void Gib::SetSize(float scale) {
@@ -83,8 +76,7 @@ void Gib::CollisionCallback(const CollisionData& collision) {
     constexpr int kSoundCooldown = 1000;  // ms
     Actor::CollisionCallback(collision);
     if (collision.other || m_soundCooldown > 0 || m_lifetime < 1) return;
-    SoundPak* sound = collision.surface == kSurfaceWater && m_waterSound ? m_waterSound : m_groundSound;
-    if (sound) sound->Play(GetCoords());
+    (collision.surface == kSurfaceWater && m_waterSound.Get() ? m_waterSound : m_groundSound).Play(GetCoords());
     m_soundCooldown = kSoundCooldown;
 }
 

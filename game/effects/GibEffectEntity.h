@@ -5,10 +5,9 @@
 
 #include "engine/effects/EffectEntity.h"
 #include "engine/world/Actor.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
-
-class SoundPak;
 
 // One piece of debris. It falls, plays a sound where it lands, and fades after a time.
 class Gib : public Actor {
@@ -17,7 +16,6 @@ class Gib : public Actor {
 public:
     void Load(const LoadTable&) override;
     bool PreLoad(bool wait) override;
-    void OnDestroy() override;
     void CollisionCallback(const CollisionData&) override;
     void UpdateSelf(int elapsedMs) override;
     bool CanBePlacedInEditor() const override { return false; }
@@ -30,8 +28,7 @@ private:
     int m_lifetime = 0;  // ms
     bool m_isFading = false;
     int m_soundCooldown = 0;  // ms
-    SoundPak* m_groundSound = nullptr;
-    SoundPak* m_waterSound = nullptr;
+    InterfaceSound m_groundSound, m_waterSound;
     Vec3 m_velocity, m_spin;
 };
 

@@ -6,38 +6,40 @@
 
 namespace GAME {
 
-SoundPak* InterfaceSound::Get() {
-    if (!m_sound && !m_record.empty()) {
-        m_sound = LoadSoundPak(m_record);
-        if (!m_sound) m_record.clear();  // don't try to load a missing sound again
-    }
-    return m_sound;
+void InterfaceSound::Destroy::operator()(SoundPak* sound) const { ObjectManager::DestroyObject(sound); }
+
+void InterfaceSound::SetRecord(const std::string& record) {
+    m_record = Name::Create(record);
+    Release();
 }
 
-void InterfaceSound::PreLoad() {
+SoundPak* InterfaceSound::Get() const {
+    if (!m_sound && !m_record.IsEmpty()) {
+        m_sound.reset(LoadSoundPak(m_record.GetText()));
+        if (!m_sound) m_record = Name::noName;  // don't try to load a missing sound again
+    }
+    return m_sound.get();
+}
+
+void InterfaceSound::PreLoad() const {
     if (SoundPak* sound = Get()) sound->PreLoad();
 }
 
-void InterfaceSound::Play() {
+void InterfaceSound::Play() const {
     if (SoundPak* sound = Get()) sound->Play();
 }
 
-void InterfaceSound::Play(const WorldVec3& place) {
+void InterfaceSound::Play(const WorldVec3& place) const {
     if (SoundPak* sound = Get()) sound->Play(place);
 }
 
-void InterfaceSound::PlayAt(const WorldVec3& place, bool loop) {
+void InterfaceSound::PlayAt(const WorldVec3& place, bool loop) const {
     SoundPak* sound = Get();
     if (sound && !sound->IsPlaying()) sound->Play(place, loop);
 }
 
-void InterfaceSound::Fade(int ms) {
+void InterfaceSound::Fade(int ms) const {
     if (m_sound) m_sound->FadeLastPlayedSound(ms);
-}
-
-void InterfaceSound::Release() {
-    ObjectManager::DestroyObject(m_sound);
-    m_sound = nullptr;
 }
 
 }  // namespace GAME

@@ -1,32 +1,34 @@
 #pragma once
 
+#include <memory>
 #include <string>
+
+#include "engine/objects/Name.h"
 
 namespace GAME {
 
 class SoundPak;
 class WorldVec3;
 
-// A sound that is loaded on first use. For the sounds of windows, items and doors, most of which are never played.
+// A sound that a game object owns. It is loaded on first use, since most are never played, and ends with its owner; one
+// that doesn't loop is still heard to its end.
 class InterfaceSound {
 public:
-    InterfaceSound() = default;
-    ~InterfaceSound() { Release(); }
-    InterfaceSound(const InterfaceSound&) = delete;
-    InterfaceSound& operator=(const InterfaceSound&) = delete;
-
-    void SetRecord(const std::string& record) { m_record = record; }  // empty: silent
-    SoundPak* Get();                                                  // loads the sound; null if there is none
-    void PreLoad();                                                   // loads the sound ahead of its first use
-    void Play();
-    void Play(const WorldVec3& place);
-    void PlayAt(const WorldVec3& place, bool loop = false);  // does nothing while it is still playing
-    void Fade(int ms);
-    void Release();
+    void SetRecord(const std::string& record);  // replaces the sound; empty: silent
+    SoundPak* Get() const;                      // loads the sound; null if there is none
+    void PreLoad() const;                       // loads the sound ahead of its first use
+    void Play() const;
+    void Play(const WorldVec3& place) const;
+    void PlayAt(const WorldVec3& place, bool loop = false) const;  // does nothing while it is still playing
+    void Fade(int ms) const;
+    void Release() { m_sound.reset(); }
 
 private:
-    std::string m_record;
-    SoundPak* m_sound = nullptr;
+    struct Destroy {
+        void operator()(SoundPak*) const;
+    };
+    mutable Name m_record;
+    mutable std::unique_ptr<SoundPak, Destroy> m_sound;
 };
 
 }  // namespace GAME

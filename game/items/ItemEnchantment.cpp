@@ -20,11 +20,6 @@ void ItemEnchantment::Load(const LoadTable& record) {
     m_useSound.SetRecord(record.GetString("useSound"));
 }
 
-void ItemEnchantment::OnDestroy() {
-    m_useSound.Release();
-    SocketedItem::OnDestroy();
-}
-
 Item_Type ItemEnchantment::GetItemType() const { return Item_Type::Enchantment; }
 
 bool ItemEnchantment::CanBeUsedOn(Entity* target, bool, bool& isEquipment) const {

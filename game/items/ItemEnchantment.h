@@ -14,7 +14,6 @@ public:
     static constexpr const char* kUnusableTag = "tagEnchantmentUnusable";
 
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     Item_Type GetItemType() const override;
     void SetEnchantmentLevel(unsigned level) { SetLevel(level); }
 

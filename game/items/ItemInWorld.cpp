@@ -68,7 +68,6 @@ void Item::UpdateSelf(int elapsedMs) {
 void Item::OnDestroy() {
     NoteChange();
     ObjectManager::DestroyObject(m_sparkleId);
-    for (InterfaceSound* sound : {&m_dropSound, &m_dropSound3D, &m_dropSoundWater}) sound->Release();
     Actor::OnDestroy();
 }
 

@@ -51,7 +51,6 @@ void ItemRelic::InitializeItem() {
 }
 
 void ItemRelic::OnDestroy() {
-    for (InterfaceSound* sound : {&m_relicToRelicSound, &m_relicToItemSound, &m_completeSound}) sound->Release();
     m_skillAugment.Clear();
     SocketedItem::OnDestroy();
 }

@@ -49,7 +49,6 @@ Monster::Monster() : m_difficultyRampLevel(gGameEngine ? static_cast<int>(gGameE
 }
 
 Monster::~Monster() {
-    for (SoundPak* sound : m_sounds) ObjectManager::DestroyObject(sound);
     for (const unsigned banner : m_banners) ObjectManager::DestroyObject(banner);
     for (SoundDescriptor& music : m_music) gEngine->GetSoundManager()->Unload(music);
 }
@@ -148,7 +147,7 @@ void Guard::Load(const LoadTable& record) {
 bool Monster::PreLoad(bool wait) {
     if (!Character::PreLoad(wait)) return false;
     for (const Sound sound : {Sound::Ambient, Sound::Alert, Sound::Rally, Sound::Rampage, Sound::Emote}) {
-        if (SoundPak* pak = GetSound(sound)) pak->PreLoad();
+        m_sounds[static_cast<int>(sound)].PreLoad();
     }
     if (m_music.empty() && !m_traits->music.empty()) PreLoadBossMusic();
     m_confusionEffect.PreLoad();

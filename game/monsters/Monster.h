@@ -12,6 +12,7 @@
 #include "engine/sound/SoundManager.h"
 #include "game/character/CharFxPak.h"
 #include "game/character/Character.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/monsters/MonsterProfile.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/QuestMapMarker.h"
@@ -226,7 +227,7 @@ private:
     };
     enum class Banner : int { Base, Convert, Control, Count };
 
-    SoundPak* GetSound(Sound sound) const { return m_sounds[static_cast<int>(sound)]; }
+    SoundPak* GetSound(Sound sound) const { return m_sounds[static_cast<int>(sound)].Get(); }
     unsigned& GetBanner(Banner banner) { return m_banners[static_cast<int>(banner)]; }
 
     // Loading
@@ -282,7 +283,7 @@ private:
     bool m_isPassingOnKill = false;
 
     std::array<unsigned, 3> m_controllers{};  // by ControllerType; 0: none
-    std::array<SoundPak*, static_cast<size_t>(Sound::Count)> m_sounds{};
+    std::array<InterfaceSound, static_cast<size_t>(Sound::Count)> m_sounds;
     std::array<unsigned, static_cast<size_t>(Banner::Count)> m_banners{};
     unsigned m_shownBanner = 0;
     unsigned m_icon = 0;

@@ -4,11 +4,8 @@
 
 #include "engine/core/Engine.h"
 #include "engine/data/LocalizationManager.h"
-#include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 
@@ -26,14 +23,7 @@ const std::vector<PlayerNetBasicInfo>& GetPlayers() {
 PartyManager::PartyManager() { m_inviteHandler.Register(); }
 PartyManager::~PartyManager() { DestroyResources(); }
 
-void PartyManager::CreateResources() {
-    if (!m_inviteSound) m_inviteSound = LoadSoundPak(kInviteSound);
-}
-
-void PartyManager::DestroyResources() {
-    ObjectManager::DestroyObject(m_inviteSound);
-    m_inviteSound = nullptr;
-}
+void PartyManager::CreateResources() { m_inviteSound.SetRecord(kInviteSound); }
 
 // --- Who is in which party ------------------------------------------------------------------------------------------
 
@@ -195,7 +185,7 @@ void PartyManager::ShowInvitation(const GameEvent_InviteToParty& invitation) {
     gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true,
                                                InterestedParty::PartyInvitation, text, /*modal=*/true,
                                                /*closable=*/true);
-    if (m_inviteSound) m_inviteSound->Play();
+    m_inviteSound.Play();
 }
 
 void PartyManager::Update() {

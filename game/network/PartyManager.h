@@ -6,11 +6,11 @@
 #include <vector>
 
 #include "engine/events/GameEvents.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
 
 class PartyManager;
-class SoundPak;
 class WorldVec3;
 
 using PartyManagerInviteToPartyHandler = EventHandler<PartyManager, GameEvent_InviteToParty>;
@@ -25,7 +25,7 @@ public:
     PartyManager& operator=(const PartyManager&) = delete;
 
     void CreateResources();
-    void DestroyResources();
+    void DestroyResources() { m_inviteSound.Release(); }
     void Update();
 
     int GetParty(unsigned playerId) const;  // 0: none
@@ -70,7 +70,7 @@ private:
     bool m_invitePending = false;  // the dialog for m_currentInvite is open
     GameEvent_InviteToParty m_currentInvite;
     std::vector<GameEvent_InviteToParty> m_pendingInvites;  // waiting for the dialog, oldest first
-    SoundPak* m_inviteSound = nullptr;
+    InterfaceSound m_inviteSound;
     PartyManagerInviteToPartyHandler m_inviteHandler{this, &PartyManager::OnInviteToParty};
 };
 

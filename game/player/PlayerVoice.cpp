@@ -1,28 +1,20 @@
 #include "game/player/PlayerVoice.h"
 
 #include "engine/data/LoadTable.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundPak.h"
-#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
-
-PlayerVoice::~PlayerVoice() {
-    for (SoundPak* sound : m_sounds) ObjectManager::DestroyObject(sound);
-}
 
 void PlayerVoice::Load(const LoadTable& record) {
     constexpr const char* kKeys[kNumPlayerSounds] = {
         "inventoryFullSound", "pickUpSoundName",        "lockedChestSound",   "lockedShrineSound",
         "lockedDoorSound",    "lockedQuestObjectSound", "notEnoughManaSound", "invalidEquipmentSound",
         "skillCooldownSound", "itemCooldownSound"};
-    for (int i = 0; i < kNumPlayerSounds; ++i) m_sounds[i] = LoadSoundPak(record.GetString(kKeys[i]));
+    for (int i = 0; i < kNumPlayerSounds; ++i) m_sounds[i].SetRecord(record.GetString(kKeys[i]));
 }
 
 void PlayerVoice::PreLoad() {
-    for (SoundPak* sound : m_sounds) {
-        if (sound) sound->PreLoad();
-    }
+    for (const InterfaceSound& sound : m_sounds) sound.PreLoad();
 }
 
 void PlayerVoice::Update(int elapsedMs) {
@@ -32,10 +24,6 @@ void PlayerVoice::Update(int elapsedMs) {
     for (int& ms : m_lockedMs) countDown(ms);
     countDown(m_repeatMs);
     countDown(m_pauseMs);
-}
-
-void PlayerVoice::Play(PlayerSound sound) {
-    if (Get(sound)) Get(sound)->Play();
 }
 
 void PlayerVoice::PlayLocked(PlayerSound sound) {

@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "game/foundation/InterfaceSound.h"
+
 namespace GAME {
 
 class LoadTable;
@@ -26,23 +28,18 @@ constexpr int kNumPlayerSounds = 10;
 // within a short time.
 class PlayerVoice {
 public:
-    PlayerVoice() = default;
-    ~PlayerVoice();
-    PlayerVoice(const PlayerVoice&) = delete;
-    PlayerVoice& operator=(const PlayerVoice&) = delete;
-
     void Load(const LoadTable&);
     void PreLoad();
     void Update(int elapsedMs);
 
-    void Play(PlayerSound);
+    void Play(PlayerSound sound) { m_sounds[static_cast<int>(sound)].Play(); }
     void PlayLocked(PlayerSound);
     void Warn(PlayerSound, unsigned id);  // `id`: the skill or item concerned
 
 private:
-    SoundPak* Get(PlayerSound sound) const { return m_sounds[static_cast<int>(sound)]; }
+    SoundPak* Get(PlayerSound sound) const { return m_sounds[static_cast<int>(sound)].Get(); }
 
-    std::array<SoundPak*, kNumPlayerSounds> m_sounds{};     // null where the record names none
+    std::array<InterfaceSound, kNumPlayerSounds> m_sounds;
     std::array<int, kNumPlayerSounds> m_lockedMs{};         // until it may be heard again
     std::array<unsigned, kNumPlayerSounds> m_lastWarned{};  // the id of the last warning of each kind
     int m_repeatMs = 0;                                     // until the same warning may come again

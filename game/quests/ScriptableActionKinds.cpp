@@ -11,11 +11,9 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/ExperienceLevelControl.h"
 #include "game/core/GameEngine.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/items/Bonus.h"
 #include "game/player/Player.h"
 #include "game/quests/Quest2Repository.h"
@@ -253,16 +251,14 @@ void ScriptableAction_ScriptEvent::Execute(Entity*) { gGameEngine->ScriptEvent(m
 
 // --- What the speaker does ------------------------------------------------------------------------------------------
 
-ScriptableAction_PlaySound::~ScriptableAction_PlaySound() { ObjectManager::DestroyObject(m_sound); }
-
 void ScriptableAction_PlaySound::Read(BinaryReader& reader) {
     NameAction::Read(reader);
-    m_sound = LoadSoundPak(m_name);
-    if (m_sound) m_sound->PreLoad();
+    m_sound.SetRecord(m_name);
+    m_sound.PreLoad();
 }
 
 void ScriptableAction_PlaySound::Execute(Entity* speaker) {
-    if (m_sound && speaker) m_sound->Play(speaker->GetCoords());
+    if (speaker) m_sound.Play(speaker->GetCoords());
 }
 
 void ScriptableAction_PlayAnimation::Read(BinaryReader& reader) { m_animation = reader.ReadInt32(); }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/core/Random.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/ScriptCall.h"
 #include "game/quests/ScriptableAction.h"
@@ -13,7 +14,6 @@ namespace GAME {
 
 class Character;
 class Item;
-class SoundPak;
 
 // --- Quests ---------------------------------------------------------------------------------------------------------
 
@@ -190,12 +190,11 @@ public:
 class ScriptableAction_PlaySound final : public NameAction {
 public:
     using NameAction::NameAction;
-    ~ScriptableAction_PlaySound() override;
     void Read(BinaryReader&) override;
     void Execute(Entity* speaker) override;
 
 private:
-    SoundPak* m_sound = nullptr;
+    InterfaceSound m_sound;
 };
 
 class ScriptableAction_PlayAnimation final : public ScriptableAction {

@@ -6,10 +6,8 @@
 #include <utility>
 
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/items/Item.h"
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
@@ -58,10 +56,8 @@ void TradeState::Clear() {
 }
 
 void TradeManager::CreateResources() {
-    if (!m_inviteSound) m_inviteSound = LoadSoundPak("records/sounds/soundpak/ui/partyinvitemessagepak.dbr");
+    m_inviteSound.SetRecord("records/sounds/soundpak/ui/partyinvitemessagepak.dbr");
 }
-
-void TradeManager::DestroyResources() { ObjectManager::DestroyObject(std::exchange(m_inviteSound, nullptr)); }
 
 void TradeManager::Update() {
     m_turnedAway.clear();
@@ -96,7 +92,7 @@ void TradeManager::AskAboutInvitation(unsigned inviter) {
     gGameEngine->GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true,
                                                InterestedParty::TradeInvitation, std::string(kInvitationTag),
                                                /*modal=*/true, inviter, /*closable=*/true);
-    if (m_inviteSound) m_inviteSound->Play();
+    m_inviteSound.Play();
     m_pendingInviter = inviter;
 }
 

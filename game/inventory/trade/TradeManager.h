@@ -2,11 +2,11 @@
 
 #include <set>
 
+#include "game/foundation/InterfaceSound.h"
 #include "game/inventory/InventorySack.h"
 
 namespace GAME {
 
-class SoundPak;
 struct ItemReplicaInfo;
 
 // What one side of a trade offers. The items are copies made for the trade, with the same ids on both machines.
@@ -48,7 +48,7 @@ public:
     TradeManager& operator=(const TradeManager&) = delete;
 
     void CreateResources();
-    void DestroyResources();
+    void DestroyResources() { m_inviteSound.Release(); }
     void Update();
     void ShutDown();     // sends no message; returns our offer
     void ReturnItems();  // gives our offer back to the player
@@ -95,7 +95,7 @@ private:
     void EndDealingsWith(unsigned playerId);
     void CleanUp();
 
-    SoundPak* m_inviteSound = nullptr;
+    InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains

@@ -18,11 +18,6 @@ bool Consumable::PreLoad(bool wait) {
     return true;
 }
 
-void Consumable::OnDestroy() {
-    m_useSound.Release();
-    PicturedItem::OnDestroy();
-}
-
 void Consumable::PlayUseSoundAt(const Character& user) { m_useSound.Play(user.GetCoords()); }
 
 }  // namespace GAME

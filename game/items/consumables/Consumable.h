@@ -12,7 +12,6 @@ class Consumable : public PicturedItem {
 public:
     void Load(const LoadTable&) override;
     bool PreLoad(bool wait) override;
-    void OnDestroy() override;
 
     virtual SoundPak* GetUseSound() const { return m_useSound.Get(); }  // null: it is silent
 
@@ -21,7 +20,7 @@ protected:
     void PlayUseSoundAt(const Character& user);
 
 private:
-    mutable InterfaceSound m_useSound;
+    InterfaceSound m_useSound;
 };
 
 }  // namespace GAME

@@ -20,12 +20,6 @@ void Armor::Load(const LoadTable& record) {
     m_impactSound.SetRecord(record.GetString("armorImpactSound"));
 }
 
-void Armor::OnDestroy() {
-    m_blockSound.Release();
-    m_impactSound.Release();
-    ItemEquipment::OnDestroy();
-}
-
 // --- Appearance on the wearer ----------------------------------------------------------------------------------------
 
 namespace {

@@ -10,7 +10,6 @@ class Armor : public ItemEquipment {
     EQUIPMENT_CLASS(Armor, ItemEquipment)
 public:
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
 
     virtual void SetArmorGender(Character* wearer);
     virtual void ResetArmorGender(Character* wearer);
@@ -29,7 +28,7 @@ protected:
     void CreateUIAttributeText(std::vector<GameTextLine>&) override;
 
 private:
-    mutable InterfaceSound m_blockSound, m_impactSound;
+    InterfaceSound m_blockSound, m_impactSound;
 };
 
 // --- Jewellery ------------------------------------------------------------------------------------------------------

@@ -121,11 +121,6 @@ void WeaponArmor_Shield::Load(const LoadTable& record) {
     ChangeStats().costs.shield = {m_blockChance, m_blockValue, m_blockAbsorption, m_recoveryTime};
 }
 
-void WeaponArmor_Shield::OnDestroy() {
-    m_blockSound.Release();
-    WeaponArmor::OnDestroy();
-}
-
 unsigned WeaponArmor_Shield::GetShieldRecoveryTime() const {
     return static_cast<unsigned>(std::max(SecondsToMs(m_recoveryTime), 0));
 }

@@ -52,7 +52,7 @@ private:
 
     std::string m_projectileName;
     float m_piercingChance = 0;
-    mutable InterfaceSound m_swipeSound, m_hitSound;
+    InterfaceSound m_swipeSound, m_hitSound;
     unsigned m_trailId = 0, m_attackEffectId = 0;
     std::unique_ptr<WeaponEnchantmentFx> m_enchantment;
 };
@@ -72,7 +72,6 @@ class WeaponArmor_Shield : public WeaponArmor {
     EQUIPMENT_CLASS(WeaponArmor_Shield, WeaponArmor)
 public:
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
 
     float GetShieldBlockChance() const { return m_blockChance; }  // percent
     float GetShieldDefense() const { return m_blockValue; }
@@ -87,7 +86,7 @@ protected:
 private:
     float m_blockChance = 0, m_blockValue = 0, m_blockAbsorption = 0;
     float m_recoveryTime = 0;  // seconds
-    mutable InterfaceSound m_blockSound;
+    InterfaceSound m_blockSound;
 };
 
 // --- Weapons --------------------------------------------------------------------------------------------------------

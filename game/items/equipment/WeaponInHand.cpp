@@ -25,8 +25,6 @@ void Weapon::OnDestroy() {
     }
     ObjectManager::DestroyObject(m_trailId);
     ObjectManager::DestroyObject(m_attackEffectId);
-    m_swipeSound.Release();
-    m_hitSound.Release();
     ItemEquipment::OnDestroy();
 }
 

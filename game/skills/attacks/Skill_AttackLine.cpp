@@ -1,7 +1,5 @@
 #include "game/skills/attacks/Skill_AttackLine.h"
 
-#include <utility>
-
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
@@ -9,7 +7,6 @@
 #include "engine/effects/TrailEffect.h"
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
-#include "game/foundation/ObjectHelpers.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
 #include "game/skills/manager/SkillServicesBase.h"
@@ -29,11 +26,10 @@ void Skill_AttackLine::Load(const LoadTable& record) {
     m_attackRadius = record.GetFloat("attackRadius");
     m_hitPeriod = SecondsToMs(record.GetFloat("hitPeriod"));
     m_records = {record.GetString("trailEffect"), record.GetString("effectEntity"), record.GetString("loopSound")};
-    m_startSound = LoadSoundPak(record.GetString("startSound"));
+    m_startSound.SetRecord(record.GetString("startSound"));
 }
 
 void Skill_AttackLine::OnDestroy() {
-    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
     for (const unsigned id : {m_templateTrail, m_templateEntity, m_templateSound}) ObjectManager::DestroyObject(id);
     SpellAttack::OnDestroy();
 }
@@ -55,7 +51,7 @@ void Skill_AttackLine::PreLoadEffect(unsigned& templateId, std::string& record) 
 
 void Skill_AttackLine::PreLoad(bool wait) {
     SpellAttack::PreLoad(wait);
-    if (m_startSound) m_startSound->PreLoad();
+    m_startSound.PreLoad();
     if (GetCurrentLevel() == 0) return;
     PreLoadEffect<TrailEffect>(m_templateTrail, m_records.trail);
     PreLoadEffect<EffectEntity>(m_templateEntity, m_records.entity);
@@ -86,7 +82,7 @@ void Skill_AttackLine::TargetResult(Character& caster, const std::vector<unsigne
     Charge();
     Line& line = m_lines.emplace_back(Line{.frame = info.origin, .timeLeft = m_lifeTime});
     line.effects.Start(m_records, info.origin);
-    if (m_startSound) m_startSound->Play(info.origin);
+    m_startSound.Play(info.origin);
 }
 
 // --- Moving the lines ------------------------------------------------------------------------------------------------

@@ -1,11 +1,10 @@
 #pragma once
 
+#include "game/foundation/InterfaceSound.h"
 #include "game/skills/attacks/SpellAttack.h"
 #include "game/skills/attacks/TravellingEffects.h"
 
 namespace GAME {
-
-class SoundPak;
 
 // A zone that moves straight ahead and repeatedly strikes the enemies near it. Each cast sends a new one.
 class Skill_AttackLine : public SpellAttack {
@@ -42,7 +41,7 @@ private:
     int m_lifeTime = 0, m_hitPeriod = 100;  // ms
     float m_attackRadius = 0;
     TravellingEffects::Records m_records;
-    SoundPak* m_startSound = nullptr;
+    InterfaceSound m_startSound;
     unsigned m_templateTrail = 0, m_templateEntity = 0, m_templateSound = 0;  // only keep resources loaded
 };
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
@@ -41,7 +40,7 @@ void Skill_AttackSpellBeam::Load(const LoadTable& record) {
     m_beamDelay = SecondsToMs(record.GetFloat("beamDelay"));
     m_travelSpeed = record.GetFloat("travelSpeed", 5);
     m_rotationSpeedMultiplier = record.GetFloat("rotationSpeedMultiplier", 1);
-    m_startSound = LoadSoundPak(record.GetString("startSound"));
+    m_startSound.SetRecord(record.GetString("startSound"));
     m_loopSound = record.GetString("loopSound");
     m_groundSound = record.GetString("groundSound");
     m_startEffect = record.GetString("startEffect");
@@ -50,11 +49,6 @@ void Skill_AttackSpellBeam::Load(const LoadTable& record) {
     for (const std::string* name :
          {&m_beamName, &m_startEffect, &m_endEffect, &m_groundEffect, &m_loopSound, &m_groundSound})
         ObjectManager::CacheEx(*name);
-}
-
-void Skill_AttackSpellBeam::OnDestroy() {
-    SkillChanneled::OnDestroy();
-    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
 }
 
 void Skill_AttackSpellBeam::UnInstall(Character* caster) {
@@ -70,7 +64,7 @@ void Skill_AttackSpellBeam::EndRunningEffects() {
 
 void Skill_AttackSpellBeam::PreLoad(bool wait) {
     SkillChanneled::PreLoad(wait);
-    if (m_startSound) m_startSound->PreLoad();
+    m_startSound.PreLoad();
 }
 
 // --- The channel -----------------------------------------------------------------------------------------------------
@@ -133,7 +127,7 @@ void Skill_AttackSpellBeam::StopEmitting(Character& caster, bool keepAnimation) 
     if (BeamInfo* beam = GetCurrentBeam()) {
         beam->phase = BeamPhase::Withdrawing;
         if (auto* effect = ObjectManager::GetObject<EffectEntity>(beam->startEffectId)) effect->StopEmitting(true);
-        if (m_startSound) m_startSound->FadeLastPlayedSound(kFadeTime);
+        m_startSound.Fade(kFadeTime);
         StartCooldown();
     }
     m_currentBeamId = 0;
@@ -221,7 +215,7 @@ bool Skill_AttackSpellBeam::AddBeam(const Character& caster) {
     beam.startEffectId = MakeBeamEffect(m_startEffect, m_emitPosition);
     beam.loopSoundId = MakeBeamSound(m_loopSound);
     if (&caster == gGameEngine->GetMainPlayer()) beam.delay = m_beamDelay;
-    if (m_startSound) m_startSound->Play(caster.GetCoords());
+    m_startSound.Play(caster.GetCoords());
     m_currentBeamId = beam.lineId;
     m_beams.push_back(beam);
     return true;

@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
+#include "game/foundation/InterfaceSound.h"
 #include "game/skills/activated/SkillChanneled.h"
 
 namespace GAME {
 
 class LineEffect2;
-class SoundPak;
 
 // A beam that the caster emits while channeling, and that repeatedly strikes everything along it. It ends at the first
 // obstacle. A piece cut off by an obstacle, or the whole beam when the channel ends, travels on while its tail catches
@@ -21,7 +21,6 @@ public:
     Skill_AttackSpellBeam();
 
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void UnInstall(Character*) override;
     void EndRunningEffects() override;
     void PreLoad(bool wait) override;
@@ -81,7 +80,7 @@ private:
 
     ActionPhase m_phase = ActionPhase::None;
     std::string m_beamName, m_startEffect, m_endEffect, m_groundEffect, m_loopSound, m_groundSound;
-    SoundPak* m_startSound = nullptr;
+    InterfaceSound m_startSound;
     int m_timeBetweenAttacks = 100;  // ms
     int m_beamDelay = 0;             // ms; applies only to the main player
     float m_maxRange = 20;           // metres

@@ -3,13 +3,11 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <utility>
 
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/effects/LineEffect.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/Character.h"
@@ -49,18 +47,13 @@ void Skill_AttackTelekinesis::Load(const LoadTable& record) {
     m_chaosBeamName = record.GetString("chaosBeamName");
     m_puppetName = record.GetString("puppetName");
     m_beamOriginFx.LoadFromDatabase(record.GetString("beamOriginCharFxPak"));
-    m_beamSound = LoadSoundPak(record.GetString("chaosBeamSound"));
-}
-
-void Skill_AttackTelekinesis::OnDestroy() {
-    SkillActivatedSpell::OnDestroy();
-    ObjectManager::DestroyObject(std::exchange(m_beamSound, nullptr));
+    m_beamSound.SetRecord(record.GetString("chaosBeamSound"));
 }
 
 void Skill_AttackTelekinesis::PreLoad(bool wait) {
     SkillActivatedSpell::PreLoad(wait);
     m_beamOriginFx.PreLoad();
-    if (m_beamSound) m_beamSound->PreLoad();
+    m_beamSound.PreLoad();
 }
 
 void Skill_AttackTelekinesis::Install(Character* character) {
@@ -143,7 +136,7 @@ void Skill_AttackTelekinesis::CreateBeam(const Character& caster) {
     beam->SetTopBottomPercent(0, 0);
     PointBeam(caster);
     gEngine->GetWorld()->AddEntity(beam, caster.GetCoords(), true);
-    if (m_beamSound) m_beamSound->Play(caster.GetCoords());
+    m_beamSound.Play(caster.GetCoords());
 }
 
 void Skill_AttackTelekinesis::PointBeam(const Character& caster) {
@@ -268,7 +261,7 @@ void Skill_AttackTelekinesis::LetGo() {
     m_heldId = 0;
     if (Puppet* puppet = GetPuppet()) puppet->ReleaseToWorld();
     if (ChaosBeam* beam = GetBeam()) beam->Liberate();
-    if (m_beamSound && m_beamId != 0) m_beamSound->FadeLastPlayedSound(kFadeMs);
+    if (m_beamId != 0) m_beamSound.Fade(kFadeMs);
     m_puppetId = m_beamId = 0;
     m_beamOriginFx.Enable(false);
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/character/CharFxPak.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/skills/activated/SkillActivatedSpell.h"
 
 namespace GAME {
@@ -21,7 +22,6 @@ public:
     Skill_AttackTelekinesis();
 
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void Install(Character*) override;
     void UnInstall(Character*) override;
     void EndRunningEffects() override { ReleaseObject(); }
@@ -81,7 +81,7 @@ private:
     Name m_loopingAnimation, m_endingAnimation;
     std::string m_chaosBeamName, m_puppetName;
     CharFxPak m_beamOriginFx;
-    SoundPak* m_beamSound = nullptr;
+    InterfaceSound m_beamSound;
 };
 
 }  // namespace GAME

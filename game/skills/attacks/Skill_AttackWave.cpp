@@ -7,7 +7,6 @@
 #include "engine/core/Engine.h"
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
@@ -39,17 +38,12 @@ void Skill_AttackWave::Load(const LoadTable& record) {
                  record.GetString("waveLoopSound")};
     for (const std::string* name : {&m_records.trail, &m_records.entity, &m_records.sound})
         if (!name->empty()) ObjectManager::CacheEx(*name);
-    m_startSound = LoadSoundPak(record.GetString("waveStartSound"));
-}
-
-void Skill_AttackWave::OnDestroy() {
-    SpellAttack::OnDestroy();
-    ObjectManager::DestroyObject(std::exchange(m_startSound, nullptr));
+    m_startSound.SetRecord(record.GetString("waveStartSound"));
 }
 
 void Skill_AttackWave::PreLoad(bool wait) {
     SpellAttack::PreLoad(wait);
-    if (m_startSound && GetCurrentLevel() != 0) m_startSound->PreLoad();
+    if (GetCurrentLevel() != 0) m_startSound.PreLoad();
 }
 
 // --- The launch ------------------------------------------------------------------------------------------------------
@@ -120,7 +114,7 @@ void Skill_AttackWave::Launch(const Character& caster, const WorldCoords& frame)
     wave.factions = caster.GetFactionPack();
     wave.effects.Start(m_records, frame);
     wave.ShowFront(0);
-    if (m_startSound) m_startSound->Play(frame);
+    m_startSound.Play(frame);
 }
 
 // --- Moving the waves ------------------------------------------------------------------------------------------------

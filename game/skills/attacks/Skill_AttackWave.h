@@ -2,13 +2,12 @@
 
 #include <list>
 
+#include "game/foundation/InterfaceSound.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/attacks/SpellAttack.h"
 #include "game/skills/attacks/TravellingEffects.h"
 
 namespace GAME {
-
-class SoundPak;
 
 // A wave that moves straight ahead, widens as it goes and strikes each enemy in it once. Each cast sends a new one.
 class Skill_AttackWave : public SpellAttack {
@@ -20,7 +19,6 @@ public:
     Skill_AttackWave() : SpellAttack("^Wave Attack") {}
 
     void Load(const LoadTable&) override;
-    void OnDestroy() override;
     void PreLoad(bool wait) override;
     void Update(Character&, int elapsedMs) override;
     void CreateUISpecializedText2(GameTextClass, std::vector<GameTextLine>&) const override;
@@ -64,7 +62,7 @@ private:
     Source m_source = Source::Caster;
     bool m_usesTargetDirection = false;
     TravellingEffects::Records m_records;
-    SoundPak* m_startSound = nullptr;
+    InterfaceSound m_startSound;
     unsigned m_weapon1 = 0, m_weapon2 = 0;
 };
 

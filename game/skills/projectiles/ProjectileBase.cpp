@@ -38,7 +38,7 @@ void ProjectileBase::Load(const LoadTable& record) {
     Actor::Load(record);
     m_velocity = record.GetFloat("projectileVelocity");
     m_distance = record.GetFloat("projectileDistance");
-    for (int i = 0; i < kNumSounds; ++i) m_sounds[i] = LoadSoundPak(record.GetString(kSoundKeys[i]));
+    for (int i = 0; i < kNumSounds; ++i) m_sounds[i].SetRecord(record.GetString(kSoundKeys[i]));
     m_launchAngle = record.GetFloat("launchAngle");
     m_notificationRadius = record.GetFloat("notificationRadius", 5);
     m_collidesWithProjectiles = record.GetBool("collidesWithProjectiles", true);
@@ -61,8 +61,7 @@ void ProjectileBase::Load(const LoadTable& record) {
 
 bool ProjectileBase::PreLoad(bool wait) {
     if (!Actor::PreLoad(wait)) return false;
-    for (SoundPak* sound : m_sounds)
-        if (sound) sound->PreLoad();
+    for (const InterfaceSound& sound : m_sounds) sound.PreLoad();
     for (const unsigned id : m_impactFxTemplates)
         if (auto* effect = ObjectManager::GetObject<EffectEntity>(id)) effect->PreLoad(wait);
     m_flightFx.PreLoad(wait);
@@ -146,18 +145,15 @@ void ProjectileBase::DeleteProjectile() {
 void ProjectileBase::OnDestroy() {
     Actor::OnDestroy();
     RemoveWeaponTrails();
-    for (SoundPak*& sound : m_sounds) ObjectManager::DestroyObject(std::exchange(sound, nullptr));
     for (const unsigned id : std::exchange(m_impactFxTemplates, {})) ObjectManager::DestroyObject(id);
 }
 
 // --- Sounds and effects ----------------------------------------------------------------------------------------------
 
-void ProjectileBase::PlaySound(Sound sound, const WorldVec3& place) const {
-    if (SoundPak* pak = m_sounds[sound]) pak->Play(place);
-}
+void ProjectileBase::PlaySound(Sound sound, const WorldVec3& place) const { m_sounds[sound].Play(place); }
 
 void ProjectileBase::PlaySoundAlong(Sound sound, const WorldVec3& place) const {
-    SoundPak* pak = m_sounds[sound];
+    SoundPak* pak = m_sounds[sound].Get();
     if (!pak) return;
     pak->Play(place);
     pak->Track(GetObjectId());

@@ -9,13 +9,13 @@
 #include "engine/world/Actor.h"
 #include "game/character/AnimationSet.h"
 #include "game/effects/SpecialFX.h"
+#include "game/foundation/InterfaceSound.h"
 #include "game/quests/FactionPack.h"
 #include "game/skills/SkillTypes.h"
 
 namespace GAME {
 
 class Character;
-class SoundPak;
 class WeaponTrail;
 
 // How a projectile was launched. It is passed along with every report of a hit.
@@ -207,7 +207,7 @@ private:
     std::vector<ProjectileTracking> m_tracking;   // the launching skill first
     std::unordered_set<unsigned> m_knownTargets;  // targets already reported to any skill
 
-    std::array<SoundPak*, kNumSounds> m_sounds{};
+    std::array<InterfaceSound, kNumSounds> m_sounds;
     std::string m_impactFxName, m_explodingImpactFxName;
     std::vector<unsigned> m_impactFxTemplates;  // never shown: they keep the impact effects loaded
     SpecialFX m_flightFx, m_skillFlightFx;

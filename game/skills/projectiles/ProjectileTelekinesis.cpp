@@ -5,11 +5,9 @@
 #include "engine/data/LoadTable.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/physics/PhysicsSystem2.h"
-#include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
 #include "game/effects/FxPak.h"
-#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -17,19 +15,14 @@ REGISTER_CLASS(ProjectileTelekinesis, ProjectileBase)
 
 void ProjectileTelekinesis::Load(const LoadTable& record) {
     ProjectileBase::Load(record);
-    m_initialImpactSound = LoadSoundPak(record.GetString("initialImpactSound"));
+    m_initialImpactSound.SetRecord(record.GetString("initialImpactSound"));
     m_explodesOnFirstImpact = record.GetBool("explodeOnFirstImpact");
 }
 
 bool ProjectileTelekinesis::PreLoad(bool wait) {
     if (!ProjectileBase::PreLoad(wait)) return false;
-    if (m_initialImpactSound) m_initialImpactSound->PreLoad();
+    m_initialImpactSound.PreLoad();
     return true;
-}
-
-void ProjectileTelekinesis::OnDestroy() {
-    ObjectManager::DestroyObject(std::exchange(m_initialImpactSound, nullptr));
-    ProjectileBase::OnDestroy();
 }
 
 WorldCoords ProjectileTelekinesis::GetFlightCoords() const {
@@ -133,7 +126,7 @@ void ProjectileTelekinesis::FindAndProcessTargets() {
 
 void ProjectileTelekinesis::CollisionCallback(const CollisionData& collision) {
     if (collision.surface == kSurfaceWater || m_use == Use::Exploded) return;
-    if (!std::exchange(m_hasPlayedImpact, true) && m_initialImpactSound) m_initialImpactSound->Play(GetCoords());
+    if (!std::exchange(m_hasPlayedImpact, true)) m_initialImpactSound.Play(GetCoords());
     Land();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/foundation/InterfaceSound.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -12,7 +13,6 @@ class ProjectileTelekinesis : public ProjectileBase {
 public:
     void Load(const LoadTable&) override;
     bool PreLoad(bool wait) override;
-    void OnDestroy() override;
     void OnAddToLevel(Level*) override;
     bool OccludesPathing() const override { return true; }
     void UpdateSelf(int elapsedMs) override;
@@ -45,7 +45,7 @@ private:
     void RemovePathObstacle();
 
     Use m_use = Use::None;
-    SoundPak* m_initialImpactSound = nullptr;
+    InterfaceSound m_initialImpactSound;
     bool m_hasPlayedImpact = false;
     bool m_explodesOnFirstImpact = false;
     bool m_isPathObstacle = false;

@@ -139,7 +139,6 @@ bool Destructible::PreLoad(bool wait) {
 
 void Destructible::OnDestroy() {
     DestroyTrails();
-    for (InterfaceSound* sound : {&m_breakSound, &m_impactSound, &m_splashSound, &m_intactSound}) sound->Release();
     Decoration::OnDestroy();
 }
 

@@ -1,18 +1,14 @@
 #include "game/world/scenery/SoundObject.h"
 
-#include <utility>
-
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/core/Random.h"
 #include "engine/data/LoadTable.h"
 #include "engine/graphics/DebugRenderManager.h"
-#include "engine/objects/ObjectManager.h"
 #include "engine/sound/SoundManager.h"
 #include "engine/sound/SoundPak.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
-#include "game/foundation/ObjectHelpers.h"
 
 namespace GAME {
 
@@ -20,25 +16,16 @@ REGISTER_CLASS(SoundObject, Actor)
 
 // --- Ambient sound --------------------------------------------------------------------------------------------------
 
-SoundAmbient::~SoundAmbient() {
-    StopSound();
-    ObjectManager::DestroyObject(m_sound);
-}
-
 void SoundAmbient::Load(const LoadTable& record) { Load(record.GetString("ambientSound")); }
 
 void SoundAmbient::Load(const std::string& soundRecord) {
-    ObjectManager::DestroyObject(std::exchange(m_sound, LoadSoundPak(soundRecord)));
-    if (m_sound) m_falloff = m_sound->GetFalloff();
-}
-
-void SoundAmbient::PreLoad() {
-    if (m_sound) m_sound->PreLoad();
+    m_sound.SetRecord(soundRecord);
+    if (const SoundPak* sound = m_sound.Get()) m_falloff = sound->GetFalloff();
 }
 
 void SoundAmbient::StopSound() {
     m_isActive = false;
-    if (m_sound) m_sound->Stop();
+    if (SoundPak* sound = m_sound.Get()) sound->Stop();
 }
 
 void SoundAmbient::Update(const WorldCoords& coords, int) {
@@ -46,31 +33,24 @@ void SoundAmbient::Update(const WorldCoords& coords, int) {
     constexpr int kFadeMs = 500;
     const WorldVec3& ears = gEngine->GetSoundManager()->GetEarsPosition();
     if (!GetQuickUpdateCheck() || gEngine->IsEditor() || !ears.GetRegion()) return;
-    if (!m_sound->IsPlaying()) return m_sound->Play(coords, /*loop=*/true);
+    if (!m_sound.Get()->IsPlaying()) return m_sound.Get()->Play(coords, /*loop=*/true);
 
     const float range = m_falloff * kFalloffsHeard;
-    if (World::GetDistanceSquared(m_sound->GetPlayLocation(coords), ears) > range * range)
-        m_sound->FadeLastPlayedSound(kFadeMs);
+    if (World::GetDistanceSquared(m_sound.Get()->GetPlayLocation(coords), ears) > range * range) m_sound.Fade(kFadeMs);
 }
 
 // --- Periodic sound -------------------------------------------------------------------------------------------------
 
-SoundPeriodic::~SoundPeriodic() { ObjectManager::DestroyObject(m_sound); }
-
 void SoundPeriodic::Load(const LoadTable& record) {
-    ObjectManager::DestroyObject(std::exchange(m_sound, LoadSoundPak(record.GetString("periodicSound"))));
+    m_sound.SetRecord(record.GetString("periodicSound"));
     m_period = SecondsToMs(record.GetFloat("soundPeriod"));
     m_isPeriodRandom = record.GetBool("randomPeriod");
     m_periodMin = SecondsToMs(record.GetFloat("randomPeriodMin"));
     m_periodMax = SecondsToMs(record.GetFloat("randomPeriodMax"));
 }
 
-void SoundPeriodic::PreLoad() {
-    if (m_sound) m_sound->PreLoad();
-}
-
 void SoundPeriodic::StartSound() {
-    if (!m_sound) return;
+    if (!m_sound.Get()) return;
     m_isActive = true;
     InitializeSoundPeriod();
 }
@@ -83,7 +63,7 @@ void SoundPeriodic::Update(const WorldCoords& coords, int elapsedMs) {
     if (!m_isActive || gEngine->IsEditor()) return;
     m_countdown -= elapsedMs;
     if (m_countdown > 0) return;
-    if (m_sound && !m_sound->IsPlaying()) m_sound->Play(coords);
+    m_sound.PlayAt(coords);
     InitializeSoundPeriod();
 }
 

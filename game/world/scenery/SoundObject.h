@@ -3,43 +3,34 @@
 #include <string>
 
 #include "engine/world/Actor.h"
+#include "game/foundation/InterfaceSound.h"
 
 namespace GAME {
-
-class SoundPak;
 
 // A loop that runs while the listener is near.
 class SoundAmbient {
 public:
-    SoundAmbient() = default;
-    ~SoundAmbient();
-    SoundAmbient(const SoundAmbient&) = delete;
-    SoundAmbient& operator=(const SoundAmbient&) = delete;
+    ~SoundAmbient() { StopSound(); }
 
     void Load(const LoadTable&);
     void Load(const std::string& soundRecord);
-    void PreLoad();
+    void PreLoad() const { m_sound.PreLoad(); }
     void StartSound() { m_isActive = true; }
     void StopSound();
     void Update(const WorldCoords&, int elapsedMs);
-    bool GetQuickUpdateCheck() const { return m_isActive && m_sound; }  // false: Update has nothing to do
+    bool GetQuickUpdateCheck() const { return m_isActive && m_sound.Get(); }  // false: Update has nothing to do
 
 private:
     bool m_isActive = false;
-    float m_falloff = 0;          // metres; cached from the sound, since it is needed every frame
-    SoundPak* m_sound = nullptr;  // owned
+    float m_falloff = 0;  // metres; cached from the sound, since it is needed every frame
+    InterfaceSound m_sound;
 };
 
 // A sound that is played again after every pause.
 class SoundPeriodic {
 public:
-    SoundPeriodic() = default;
-    ~SoundPeriodic();
-    SoundPeriodic(const SoundPeriodic&) = delete;
-    SoundPeriodic& operator=(const SoundPeriodic&) = delete;
-
     void Load(const LoadTable&);
-    void PreLoad();
+    void PreLoad() const { m_sound.PreLoad(); }
     void StartSound();
     void StopSound() { m_isActive = false; }
     void Update(const WorldCoords&, int elapsedMs);
@@ -51,7 +42,7 @@ private:
     bool m_isPeriodRandom = false;
     int m_period = 0, m_periodMin = 0, m_periodMax = 0;  // ms
     int m_countdown = 0;                                 // ms
-    SoundPak* m_sound = nullptr;                         // owned
+    InterfaceSound m_sound;
 };
 
 // The ambient and the periodic sound of one placed object. A member of that object.
