@@ -496,6 +496,9 @@ protected:
     // effect and sends the attack. Calls `onHit` for each target that was hit and returns their number.
     int StrikeTargets(Character& attacker, const std::vector<unsigned>& targets, const Strike&, const OnHit& = {});
 
+    // Tells every machine, including this one, whom the skill reaches, with a new seed for the draws of its hits. An
+    // empty list announces the launch of something that strikes later. Does nothing without skill services.
+    void Announce(const std::vector<unsigned>& targets, AttackInfo) const;
     // Sends the targets that a projectile of the skill has hit, if its owner still exists. The hit costs nothing: the
     // launch has paid.
     void SendProjectileHits(const ProjectileInfo&, const std::vector<unsigned>& targets, const AttackInfo&);

@@ -200,6 +200,13 @@ int Skill::StrikeTargets(Character& attacker, const std::vector<unsigned>& targe
     return numHits;
 }
 
+void Skill::Announce(const std::vector<unsigned>& targets, AttackInfo info) const {
+    SkillServicesBase* services = GetManager().GetSkillServices();
+    if (!services) return;
+    info.seed = gGameEngine->GetRandomGen().GenerateSeed();
+    services->SendTargetResult(this, targets, info);
+}
+
 void Skill::SendProjectileHits(const ProjectileInfo& projectile, const std::vector<unsigned>& targets,
                                const AttackInfo& info) {
     SkillServicesBase* services = GetManager().GetSkillServices();

@@ -139,8 +139,7 @@ bool SkillActivated::ExecuteMeleeAttack(Character& character, unsigned targetId,
 static constexpr float kCastReach = 20;  // metres
 
 bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId, const WorldVec3& centre) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return false;
+    if (!GetManager().GetSkillServices()) return false;
     if (!IsTargetInRange(character, targetId, kCastReach)) targetId = 0;
 
     std::vector<unsigned> targets;
@@ -150,16 +149,13 @@ bool SkillActivated::ExecuteRadiusAttack(Character& character, unsigned targetId
                                         /*friends=*/false, /*includeHiding=*/false);
     if (targetId != 0) targets.push_back(targetId);
     if (targets.empty()) return false;
-    services->SendTargetResult(this, targets,
-                               {.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    Announce(targets, {.origin = character.GetCoords()});
     return true;
 }
 
 void SkillActivated::SendTargetInReach(const Character& character, unsigned targetId) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !ResolveValidateTarget(targetId) || !IsTargetInRange(character, targetId, kCastReach)) return;
-    services->SendTargetResult(this, {targetId},
-                               {.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    if (!ResolveValidateTarget(targetId) || !IsTargetInRange(character, targetId, kCastReach)) return;
+    Announce({targetId}, {.origin = character.GetCoords()});
 }
 
 bool SkillActivated::SwapPlaces(Character& caster, Character& target) const {

@@ -12,7 +12,6 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -56,8 +55,7 @@ bool WeaponSkillBase::StrikeWithWeapons(Character& attacker, const Name& event, 
 }
 
 bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, const AttackInfo& hit) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || hit.followUp) return false;
+    if (!GetManager().GetSkillServices() || hit.followUp) return false;
     const WorldCoords centre = target.GetCoords();
     GetManager().CreateFxPak(GetSkillProfile().GetRadiusEffectName(GetCurrentLevel()), centre, false);
 
@@ -65,14 +63,12 @@ bool WeaponSkillBase::StrikeAround(Character& attacker, const Entity& target, co
     gGameEngine->GetTargetsInRadius(attacker.GetFactionPack(), centre, GetModifierSum().targetRadius, targets,
                                     target.GetObjectId(), /*friends=*/false, /*includeHiding=*/false);
     BeginFreeHit();
-    services->SendTargetResult(this, targets,
-                               {.origin = centre,
-                                .weapon1 = hit.weapon2,
-                                .weapon2 = hit.weapon1,
-                                .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                                .melee = hit.melee,
-                                .followUp = true,
-                                .poolReference = hit.poolReference});
+    Announce(targets, {.origin = centre,
+                       .weapon1 = hit.weapon2,
+                       .weapon2 = hit.weapon1,
+                       .melee = hit.melee,
+                       .followUp = true,
+                       .poolReference = hit.poolReference});
     return true;
 }
 

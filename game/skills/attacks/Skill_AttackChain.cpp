@@ -11,7 +11,6 @@
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -20,8 +19,7 @@ REGISTER_CLASS(Skill_AttackChain, SkillActivatedSpell)
 // A jump that fails its chance roll still counts towards the maximum.
 void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3& point) {
     constexpr float kReachSquared = 1000;  // square metres
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !IsSkillEnabled()) return;
+    if (!GetManager().GetSkillServices() || !IsSkillEnabled()) return;
     if (World::GetDistanceSquared(caster.GetCoords(), point) > kReachSquared) return;
 
     const SkillProfile& profile = GetSkillProfile();
@@ -40,7 +38,7 @@ void Skill_AttackChain::ActivateNow(Character& caster, const Name& event, unsign
         if (!next) break;
         place = next->GetCoords();
     }
-    if (!chain.empty()) Announce(*services, chain, {.origin = GetCoordsFromCallback(caster, event)});
+    if (!chain.empty()) Announce(chain, {.origin = GetCoordsFromCallback(caster, event)});
 }
 
 void Skill_AttackChain::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {

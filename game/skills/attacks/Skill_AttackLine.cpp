@@ -9,7 +9,6 @@
 #include "engine/world/World.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -66,10 +65,9 @@ bool Skill_AttackLine::GetValidTarget(const Character& user, unsigned& targetId,
 }
 
 void Skill_AttackLine::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3& point) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
+    if (!GetManager().GetSkillServices()) return;
     ClearHitIteration();
-    Announce(*services, {}, {.origin = LookTowards(caster, caster.GetCoords(), point)});
+    Announce({}, {.origin = LookTowards(caster, caster.GetCoords(), point)});
     PrimaryActivateSecondarySkills(caster, targetId, {}, caster.GetCoords());
 }
 
@@ -96,12 +94,11 @@ bool Skill_AttackLine::Advance(const Character& caster, Line& line, int elapsedM
     line.frame.Translate(line.frame.GetForward() * (m_speed * static_cast<float>(elapsedMs) * 0.001f));
     line.effects.MoveTo(line.frame);
 
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (services && (line.timeToCheck -= elapsedMs) < 1) {
+    if (GetManager().GetSkillServices() && (line.timeToCheck -= elapsedMs) < 1) {
         line.timeToCheck = m_hitPeriod;
         const std::vector<unsigned> near = FindAround(caster, line.frame, m_attackRadius, false);
         ClearHitIteration();
-        if (!near.empty()) Announce(*services, near, {.origin = line.frame});
+        if (!near.empty()) Announce(near, {.origin = line.frame});
         gEngine->GetWorld()->CreatePointDisturbance(line.frame, m_attackRadius, 5, true, 1);
     }
 

@@ -11,7 +11,6 @@
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -68,12 +67,11 @@ void Skill_AttackRadius::CreateVisualEffect(const WorldCoords& centre, float rad
 
 void Skill_AttackRadius::Update(Character& caster, int elapsedMs) {
     SpellAttack::Update(caster, elapsedMs);
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (m_front.pendingTargets.empty() || !services) return;
+    if (m_front.pendingTargets.empty() || !GetManager().GetSkillServices()) return;
     const std::vector<unsigned> reached = m_front.Advance(elapsedMs);
     if (reached.empty()) return;
     ClearHitIteration();
-    Announce(*services, reached, {.origin = WorldCoords(m_front.centre), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    Announce(reached, {.origin = WorldCoords(m_front.centre), .weapon1 = m_weapon1, .weapon2 = m_weapon2});
 }
 
 void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
@@ -86,12 +84,11 @@ void Skill_AttackRadius::TargetResult(Character& caster, const std::vector<unsig
 // The aimed target comes first, and is struck a second time as one of the enemies in the radius.
 void BoltRadiusAttack::AnnounceAround(const Character& caster, unsigned targetId, const WorldVec3& centre,
                                       bool onlyInSight) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
+    if (!GetManager().GetSkillServices()) return;
     std::vector<unsigned> targets = FindAround(caster, centre, GetModifierSum().targetRadius, false);
     targets.insert(targets.begin(), targetId);
     if (onlyInSight) FilterTargetsInLOS(caster, targets);
-    Announce(*services, targets, {.origin = WorldCoords(centre), .weapon1 = targetId});
+    Announce(targets, {.origin = WorldCoords(centre), .weapon1 = targetId});
 }
 
 void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {

@@ -10,7 +10,6 @@
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/RadiusAttack.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -57,8 +56,7 @@ Skill_AttackSpellTeleportSelf::Skill_AttackSpellTeleportSelf() {
 
 void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, unsigned targetId,
                                                 const WorldVec3& point) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
+    if (!GetManager().GetSkillServices()) return;
     WorldVec3 place = point;
     const Entity* target = ResolveValidateTarget(targetId);
     if (target && GetSkillProfile().GetTargetingMode() == SkillTargetingMode::Target) {
@@ -66,7 +64,7 @@ void Skill_AttackSpellTeleportSelf::ActivateNow(Character& caster, const Name&, 
         const WorldVec3 beside = caster.GetMovementManager().GetPointAwayFromGoal(target->GetCoords(), distance);
         if (beside.GetRegion()) place = beside;
     }
-    Announce(*services, {}, {.origin = WorldCoords(place)});
+    Announce({}, {.origin = WorldCoords(place)});
 }
 
 void Skill_AttackSpellTeleportSelf::TargetResult(Character& caster, const std::vector<unsigned>& targets,
@@ -125,7 +123,7 @@ void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigne
         centre = target->GetCoords();
 
     const float radius = GetModifierSum().targetRadius;
-    if (SkillServicesBase* services = GetManager().GetSkillServices()) {
+    if (GetManager().GetSkillServices()) {
         std::vector<unsigned> targets;
         if (radius > 0)
             targets = FindAround(caster, centre, radius, false);
@@ -133,10 +131,7 @@ void Skill_AttackBuffRadius::ActivateNow(Character& caster, const Name&, unsigne
             targets = {targetId};
         FilterTargetsInLOS(caster, targets);
         ClearHitIteration();
-        if (!targets.empty()) {
-            services->SendTargetResult(
-                this, targets, {.origin = WorldCoords(centre), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
-        }
+        if (!targets.empty()) Announce(targets, {.origin = WorldCoords(centre)});
     }
     CreateVisualEffect(WorldCoords(centre), radius, BoundMs(GetSkillProfile().GetRadiusTime(GetCurrentLevel())));
     Charge();

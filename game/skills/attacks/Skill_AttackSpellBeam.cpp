@@ -16,7 +16,6 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManager.h"
-#include "game/skills/manager/SkillServicesBase.h"
 #include "game/skills/projectiles/ProjectileBase.h"
 
 namespace GAME {
@@ -392,10 +391,7 @@ void Skill_AttackSpellBeam::Attack(Character& caster, BeamInfo& beam, const Line
     std::vector<unsigned> targets;
     GetTargets(caster, line, targets);
     ClearHitIteration();
-    if (!targets.empty()) {
-        GetManager().GetSkillServices()->SendTargetResult(
-            this, targets, {.origin = WorldCoords(m_emitPosition), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
-    }
+    if (!targets.empty()) Announce(targets, {.origin = WorldCoords(m_emitPosition)});
     if (beam.phase != BeamPhase::Attached) return;
     SubtractManaCost();
     if (GetManaCost() > GetManager().GetCurrentMana()) StopSkill(caster);

@@ -10,7 +10,6 @@
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -42,8 +41,7 @@ void Skill_AttackSpellChaos::ActivateNow(Character& caster, const Name&, unsigne
     if (!ResolveValidateTarget(targetId) || !IsTargetInRange(caster, targetId, GetRange() + kTolerance) ||
         !IsTargetInLOS(caster, targetId))
         return;
-    if (SkillServicesBase* services = GetManager().GetSkillServices())
-        Announce(*services, {}, {.origin = caster.GetCoords(), .weapon1 = targetId});
+    Announce({}, {.origin = caster.GetCoords(), .weapon1 = targetId});
     m_beams.push_back({.targetId = targetId});
 }
 
@@ -118,10 +116,9 @@ void Skill_AttackSpellChaos::Reach(Character& caster, Beam& beam, ChaosBeam* lin
 }
 
 void Skill_AttackSpellChaos::Strike(Character& caster, const Beam& beam) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
+    if (!GetManager().GetSkillServices()) return;
     ClearHitIteration();
-    Announce(*services, {beam.targetId}, {.origin = caster.GetCoords()});
+    Announce({beam.targetId}, {.origin = caster.GetCoords()});
     ActivateSecondarySkills(caster, Name::noName, beam.targetId, {beam.targetId}, beam.end);
 }
 

@@ -14,7 +14,6 @@
 #include "game/foundation/RecordWords.h"
 #include "game/skills/SkillTextWriter.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 #include "game/world/FixedItemDoor.h"
 
 namespace GAME {
@@ -55,9 +54,8 @@ bool Skill_AttackWave::GetValidTarget(const Character& user, unsigned& targetId,
 
 void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigned targetId, const WorldVec3& point) {
     constexpr Vec3 kAboveGround{0, 1.25f, 0};
-    SkillServicesBase* services = GetManager().GetSkillServices();
     const Entity* target = ResolveValidateTarget(targetId);
-    if (!services || (m_source == Source::Target && !target)) return;
+    if (!GetManager().GetSkillServices() || (m_source == Source::Target && !target)) return;
 
     WorldVec3 from = caster.GetCoords(), aim = target ? target->GetCoords() : point;
     from.TranslateInRegion(kAboveGround);
@@ -66,7 +64,7 @@ void Skill_AttackWave::ActivateNow(Character& caster, const Name& event, unsigne
     if (m_source == Source::Target) frame.Translation(aim);
 
     GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
-    Announce(*services, {}, {.origin = frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+    Announce({}, {.origin = frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
     PrimaryActivateSecondarySkills(caster, targetId, {}, frame);
 }
 
@@ -181,13 +179,11 @@ bool Skill_AttackWave::Advance(const Character& caster, WaveInfo& wave, int elap
     const float front = GetFreeFront(caster, wave, formerlyTravelled, wanted);
     const bool isOver = front < wanted || wave.distance <= front;
     wave.ShowFront(front);
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (services && ((wave.timeToCheck -= elapsedMs) < 1 || isOver)) {
+    if (GetManager().GetSkillServices() && ((wave.timeToCheck -= elapsedMs) < 1 || isOver)) {
         wave.timeToCheck = kHitPeriod;
         const std::vector<unsigned> reached = RunTargeting(wave, front);
         ClearHitIteration();
-        if (!reached.empty())
-            Announce(*services, reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
+        if (!reached.empty()) Announce(reached, {.origin = wave.frame, .weapon1 = m_weapon1, .weapon2 = m_weapon2});
     }
     if (isOver) wave.effects.End(kFadeTime);
     return !isOver;

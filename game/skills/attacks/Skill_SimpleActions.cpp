@@ -5,7 +5,6 @@
 #include "game/player/Player.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -38,11 +37,10 @@ void Skill_Kick::HitAction(Character& character, const Name& event, unsigned tar
 }
 
 void Skill_Kick::ActivateNow(Character& character, const Name& event, unsigned targetId, const WorldVec3&) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !ResolveValidateTarget(targetId)) return;
-    AttackInfo info{.origin = character.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed(), .melee = true};
+    if (!ResolveValidateTarget(targetId)) return;
+    AttackInfo info{.origin = character.GetCoords(), .melee = true};
     GetWeaponIdsForCallback(event, info.weapon1, info.weapon2);
-    services->SendTargetResult(this, {targetId}, info);
+    Announce({targetId}, info);
 }
 
 void Skill_Kick::TargetResult(Character& character, const std::vector<unsigned>& targets, const AttackInfo& info) {

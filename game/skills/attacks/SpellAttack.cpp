@@ -5,18 +5,12 @@
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/SkillTargets.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
 SpellAttack::SpellAttack(const char* label) {
     m_classLabel = label;
     m_isPrimary = m_isSecondary = true;
-}
-
-void SpellAttack::Announce(SkillServicesBase& services, const std::vector<unsigned>& targets, AttackInfo info) const {
-    info.seed = gGameEngine->GetRandomGen().GenerateSeed();
-    services.SendTargetResult(this, targets, info);
 }
 
 WorldCoords SpellAttack::LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to) {

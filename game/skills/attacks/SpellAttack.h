@@ -4,15 +4,10 @@
 
 namespace GAME {
 
-class SkillServicesBase;
-
 // Base of the spells that strike without a projectile.
 class SpellAttack : public SkillActivatedSpell {
 protected:
     explicit SpellAttack(const char* label);
-
-    // Announces the spell's targets. An empty list announces the launch of something that strikes later.
-    void Announce(SkillServicesBase&, const std::vector<unsigned>& targets, AttackInfo) const;
 
     // Coordinates at `from`, facing `to`. If the two coincide, they face the same direction as the caster.
     static WorldCoords LookTowards(const Character& caster, const WorldVec3& from, const WorldVec3& to);

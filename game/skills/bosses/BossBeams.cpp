@@ -12,7 +12,6 @@
 #include "game/monsters/bosses/Ormenos.h"
 #include "game/monsters/bosses/TyphonChained.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -95,13 +94,11 @@ void Skill_OrmenosChainLaser::EndRunningEffects() {
 
 void Skill_OrmenosChainLaser::ActivateNow(Character& caster, const Name&, unsigned, const WorldVec3&) {
     constexpr float kReach = 20;  // metres
-    SkillServicesBase* services = GetManager().GetSkillServices();
     const WorldCoords centre = caster.GetCoords();
     std::vector<TyphonChained*> chained;
     GetEntitiesInSphere(chained, centre.GetRegion(), {centre.GetRegionPosition(), kReach});
-    if (!services || chained.empty() || !chained.front()->GetChains()) return;
-    services->SendTargetResult(this, {chained.front()->GetObjectId()},
-                               {.origin = centre, .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    if (chained.empty() || !chained.front()->GetChains()) return;
+    Announce({chained.front()->GetObjectId()}, {.origin = centre});
 }
 
 static const Name& GetChainEnd(int beam) {
@@ -188,10 +185,7 @@ void Skill_TyphonSkillTransfer::EndEffect::Stop() {
 }
 
 void Skill_TyphonSkillTransfer::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services || !ObjectManager::GetObject<Character>(targetId)) return;
-    services->SendTargetResult(this, {targetId},
-                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    if (ObjectManager::GetObject<Character>(targetId)) Announce({targetId}, {.origin = caster.GetCoords()});
 }
 
 // The hit itself only angers the target; the harm comes from the skills that the boss gains.

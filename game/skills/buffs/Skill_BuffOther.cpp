@@ -3,7 +3,6 @@
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -17,15 +16,11 @@ Skill_BuffOther::Skill_BuffOther() {
 void Skill_BuffOther::Load(const LoadTable& record) { LoadBuffResources(record); }
 
 void Skill_BuffOther::ActivateNow(Character& caster, const Name&, unsigned targetId, const WorldVec3&) {
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!services) return;
     std::vector<unsigned> targets;
     const float radius = GetModifierSum().targetRadius;
     if (radius > 0) targets = FindAround(caster, radius, true);
     if (targetId != 0) targets.push_back(targetId);
-    if (targets.empty()) return;
-    services->SendTargetResult(this, targets,
-                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    if (!targets.empty()) Announce(targets, {.origin = caster.GetCoords()});
 }
 
 void Skill_BuffOther::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {

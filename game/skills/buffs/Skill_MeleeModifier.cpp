@@ -4,7 +4,6 @@
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillTargets.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -20,10 +19,7 @@ void Skill_MeleeModifier::TargetResult(Character& caster, const std::vector<unsi
 
 void Skill_MeleeModifierRadius::ActivateModifierAttack(Character& caster, unsigned, const WorldVec3&) {
     constexpr float kRadius = 3;  // metres
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!IsSkillEnabled() || !services) return;
-    services->SendTargetResult(this, FindAround(caster, kRadius, false),
-                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    if (IsSkillEnabled()) Announce(FindAround(caster, kRadius, false), {.origin = caster.GetCoords()});
 }
 
 }  // namespace GAME

@@ -3,7 +3,6 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -73,11 +72,10 @@ int SwitchedBuffSelf::TrackableTotalTime(unsigned) const { return m_remainingTim
 
 // --- Targets ---------------------------------------------------------------------------------------------------------
 
-void SwitchedBuffSelf::SendTargets(const std::vector<unsigned>& targets, AttackInfo info) {
+void SwitchedBuffSelf::SendTargets(const std::vector<unsigned>& targets, const AttackInfo& info) {
     if (targets.empty()) return;
-    info.seed = gGameEngine->GetRandomGen().GenerateSeed();
     ClearHitIteration();
-    GetManager().GetSkillServices()->SendTargetResult(this, targets, info);
+    Announce(targets, info);
 }
 
 }  // namespace GAME

@@ -34,7 +34,7 @@ protected:
     void PayWhileActive(Character&, int elapsedMs);
 
     // Announces the targets, if there are any, at no further cost.
-    void SendTargets(const std::vector<unsigned>& targets, AttackInfo);
+    void SendTargets(const std::vector<unsigned>& targets, const AttackInfo&);
 
     bool m_isOn = false;  // the state that this machine has requested; the active state follows
 

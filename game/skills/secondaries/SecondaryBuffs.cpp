@@ -77,11 +77,9 @@ void SecondaryBuff::TargetResult(Character& caster, const std::vector<unsigned>&
 
 void SkillSecondary_BuffSelfDuration::ActivateNow(Character& caster, const Name&, unsigned targetId,
                                                   const std::vector<unsigned>& targets, const WorldVec3& point) {
-    SkillServicesBase* services = GetServicesToAct();
-    if (!services) return;
+    if (!GetServicesToAct()) return;
     SwitchOn();
-    services->SendTargetResult(this, {caster.GetObjectId()},
-                               {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
+    Announce({caster.GetObjectId()}, {.origin = caster.GetCoords()});
     PrimaryActivateSecondarySkills(caster, targetId, targets, point);
 }
 
@@ -99,21 +97,17 @@ void SkillSecondary_BuffSelfDuration::Update(Character& caster, int elapsedMs) {
 void SkillSecondary_BuffRadius::PrimaryActivateNow(Character& caster, unsigned targetId,
                                                    const std::vector<unsigned>& targets, const WorldVec3& point) {
     PrimaryActivateSecondarySkills(caster, targetId, targets, point);
-    SkillServicesBase* services = GetServicesToAct();
-    if (!services) return;
+    if (!GetServicesToAct()) return;
     m_pulse = {};
     SwitchOn();
-    SendToFriends(*services, caster, point, true);
+    SendToFriends(caster, point, true);
     PrimaryActivateSecondarySkills(caster, targetId, targets, point);
 }
 
-void SkillSecondary_BuffRadius::SendToFriends(SkillServicesBase& services, const Character& caster,
-                                              const WorldVec3& centre, bool isBeginning) const {
+void SkillSecondary_BuffRadius::SendToFriends(const Character& caster, const WorldVec3& centre,
+                                              bool isBeginning) const {
     const std::vector<unsigned> friends = FindAround(caster, centre, GetModifierSum().targetRadius, true);
-    if (friends.empty()) return;
-    services.SendTargetResult(
-        this, friends,
-        {.origin = caster.GetCoords(), .seed = gGameEngine->GetRandomGen().GenerateSeed(), .melee = isBeginning});
+    if (!friends.empty()) Announce(friends, {.origin = caster.GetCoords(), .melee = isBeginning});
 }
 
 // The other machines keep the aura's time, too: each puts the buff on the characters that it controls.
@@ -126,10 +120,8 @@ void SkillSecondary_BuffRadius::Update(Character& caster, int elapsedMs) {
     constexpr int kPulseInterval = 1000;  // ms
     SecondaryBuff::Update(caster, elapsedMs);
     if (m_remainingTime > 0) m_remainingTime -= elapsedMs;
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (!m_isOn || !services) return;
-    if (m_pulse.IsDue(elapsedMs, kPulseInterval) && GetBuffTime() > 0)
-        SendToFriends(*services, caster, caster.GetCoords(), false);
+    if (!m_isOn || !GetManager().GetSkillServices()) return;
+    if (m_pulse.IsDue(elapsedMs, kPulseInterval) && GetBuffTime() > 0) SendToFriends(caster, caster.GetCoords(), false);
 }
 
 // Long enough to outlast the next pulse, but not the aura.

@@ -63,7 +63,7 @@ protected:
     bool IsAura() const override { return true; }
 
 private:
-    void SendToFriends(SkillServicesBase&, const Character& caster, const WorldVec3& centre, bool isBeginning) const;
+    void SendToFriends(const Character& caster, const WorldVec3& centre, bool isBeginning) const;
 
     Pulse m_pulse;
 };

@@ -9,7 +9,6 @@
 #include "game/skills/SkillTargets.h"
 #include "game/skills/attacks/Sparks.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -21,13 +20,6 @@ REGISTER_CLASS(SkillSecondary_ForkLightning, SkillSecondary)
 
 static bool RollSpark(const SkillProfile& profile, unsigned level) {
     return profile.GetSparkChance(level) > static_cast<float>(gGameEngine->GetRandomGen().IGenerate(0, 100));
-}
-
-static void SendSparks(const Skill& skill, SkillServicesBase& services, const std::vector<unsigned>& targets,
-                       const WorldVec3& from) {
-    if (targets.empty()) return;
-    services.SendTargetResult(&skill, targets,
-                              {.origin = WorldCoords(from), .seed = gGameEngine->GetRandomGen().GenerateSeed()});
 }
 
 template <class Base>
@@ -58,8 +50,7 @@ void SparkAttack<Base>::CreateUINextSpecializedText2(std::vector<GameTextLine>& 
 
 void LightningChain::ActivateNow(Character& caster, const Name&, unsigned targetId,
                                  const std::vector<unsigned>& targets, const WorldVec3& point) {
-    SkillServicesBase* services = GetServicesToAct();
-    if (!services) return;
+    if (!GetServicesToAct()) return;
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
     std::vector<unsigned> reached = targets, chain;
@@ -73,7 +64,7 @@ void LightningChain::ActivateNow(Character& caster, const Name&, unsigned target
         chain.push_back(target->GetObjectId());
         place = target->GetCoords();
     }
-    SendSparks(*this, *services, chain, point);
+    if (!chain.empty()) Announce(chain, {.origin = WorldCoords(point)});
 }
 
 void LightningChain::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
@@ -166,10 +157,9 @@ void SkillSecondary_ChainBonus::OnChainEffectComplete(Character& caster, unsigne
 
 void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, unsigned targetId,
                                                const std::vector<unsigned>& targets, const WorldVec3& point) {
-    SkillServicesBase* services = GetServicesToAct();
     const SkillProfile& profile = GetSkillProfile();
     const unsigned level = GetCurrentLevel();
-    if (!services || !RollSpark(profile, level)) return;
+    if (!GetServicesToAct() || !RollSpark(profile, level)) return;
     const std::vector<unsigned> near = FindAround(caster, point, profile.GetSparkGap(level), false);
     std::vector<unsigned> reached = targets, forks;
     reached.push_back(targetId);
@@ -178,7 +168,7 @@ void SkillSecondary_ForkLightning::ActivateNow(Character& caster, const Name&, u
         if (!target) break;
         forks.push_back(target->GetObjectId());
     }
-    SendSparks(*this, *services, forks, point);
+    if (!forks.empty()) Announce(forks, {.origin = WorldCoords(point)});
 }
 
 void SkillSecondary_ForkLightning::TargetResult(Character&, const std::vector<unsigned>& targets,

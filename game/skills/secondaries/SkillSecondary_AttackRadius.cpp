@@ -7,7 +7,6 @@
 #include "game/core/GameEngine.h"
 #include "game/skills/SkillProfile.h"
 #include "game/skills/manager/SkillManagerBase.h"
-#include "game/skills/manager/SkillServicesBase.h"
 
 namespace GAME {
 
@@ -17,23 +16,17 @@ REGISTER_CLASS(SkillSecondary_AttackRadius, SkillSecondary)
 
 void SkillSecondary_AttackRadius::ActivateNow(Character& caster, const Name& event, unsigned targetId,
                                               const std::vector<unsigned>& targets, const WorldVec3& point) {
-    SkillServicesBase* services = GetServicesToAct();
-    if (!services || !point.GetRegion()) return;
+    if (!GetServicesToAct() || !point.GetRegion()) return;
     if (targetId == 0 && !targets.empty()) targetId = targets.front();
     const Entity* target = ResolveValidateTarget(targetId);
     m_front.Start(*this, caster, target ? target->GetCoords() : caster.GetCoords());
     ClearHitIteration();
     GetWeaponIdsForCallback(event, m_weapon1, m_weapon2);
-    SendResult(*services, {});
+    SendResult({});
 }
 
-void SkillSecondary_AttackRadius::SendResult(SkillServicesBase& services, const std::vector<unsigned>& targets) const {
-    services.SendTargetResult(this, targets,
-                              {.origin = m_front.centre,
-                               .weapon1 = m_weapon1,
-                               .weapon2 = m_weapon2,
-                               .seed = gGameEngine->GetRandomGen().GenerateSeed(),
-                               .melee = true});
+void SkillSecondary_AttackRadius::SendResult(const std::vector<unsigned>& targets) const {
+    Announce(targets, {.origin = m_front.centre, .weapon1 = m_weapon1, .weapon2 = m_weapon2, .melee = true});
 }
 
 // The skill can't start again until the front has reached all its targets.
@@ -50,11 +43,10 @@ void SkillSecondary_AttackRadius::CreateVisualEffect(const WorldCoords& centre, 
 
 void SkillSecondary_AttackRadius::Update(Character& caster, int elapsedMs) {
     SkillSecondary::Update(caster, elapsedMs);
-    SkillServicesBase* services = GetManager().GetSkillServices();
-    if (m_front.pendingTargets.empty() || !services) return;
+    if (m_front.pendingTargets.empty() || !GetManager().GetSkillServices()) return;
 
     const std::vector<unsigned> reached = m_front.Advance(elapsedMs);
-    if (!reached.empty()) SendResult(*services, reached);
+    if (!reached.empty()) SendResult(reached);
 }
 
 // A result without targets is the start, which pays the cost.

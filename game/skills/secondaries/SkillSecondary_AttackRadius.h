@@ -24,7 +24,7 @@ public:
     virtual void CreateVisualEffect(const WorldCoords& centre, float radius, int msPerMetre);
 
 private:
-    void SendResult(SkillServicesBase&, const std::vector<unsigned>& targets) const;
+    void SendResult(const std::vector<unsigned>& targets) const;
 
     RadiusAttackState m_front;
     unsigned m_weapon1 = 0, m_weapon2 = 0;
