@@ -30,11 +30,6 @@ unsigned ReadCount(const LoadTable& record, RecordKey key, int def) {
     return static_cast<unsigned>(std::clamp(record.GetInt(key, def), 0, kMost));
 }
 
-// Players turn fast enough to face whoever they clicked before their attack goes off.
-float ReadRotationSpeed(const LoadTable& record, RecordKey key, float usual, float usualOfPlayers) {
-    return record.GetFloat(key, record.GetString("Class") == "Player" ? usualOfPlayers : usual) * kRadiansPerDegree;
-}
-
 }  // namespace
 
 DissolveSettings DissolveSettings::Read(const LoadTable& record) {
@@ -71,8 +66,8 @@ CharacterProfile::CharacterProfile(const LoadTable& record)
       walkDistance(record.GetFloat(Keys::kWalkDistance)),
       walkUsesRun(record.GetBool("walkUsesRun")),
       pathGenerationStyle(ReadWord<PathGenerationStyle>(record.GetString("pathGenerationStyle"), {"Default", "Sheep"})),
-      minRotationSpeed(ReadRotationSpeed(record, Keys::kMinRotationSpeed, 360, 1440)),
-      maxRotationSpeed(ReadRotationSpeed(record, Keys::kMaxRotationSpeed, 720, 2880)),
+      minRotationSpeed(record.GetFloat(Keys::kMinRotationSpeed, 360) * kRadiansPerDegree),
+      maxRotationSpeed(record.GetFloat(Keys::kMaxRotationSpeed, 720) * kRadiansPerDegree),
       noRotation(record.GetBool(Keys::kNoRotation)),
       noRotationWhenChatting(record.GetBool(Keys::kNoRotationWhenChatting)),
       alwaysWarps(record.GetBool(Keys::kAlwaysWarps)),
