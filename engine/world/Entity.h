@@ -79,6 +79,9 @@ public:
     // Sends a client that has just got the data what these have no place for. True: it then needs the data once more.
     virtual bool CompleteReplica(int host) const;
     virtual bool ShouldSaveState() const;
+    // The state of a level that is unloaded. RestoreState is called before and after Load with the same reader, which
+    // goes on where the first call has stopped: a class reads each value in one of the two calls only, and a derived
+    // class reads in the call in which its base reads last.
     virtual void SaveState(BinaryWriter&);
     virtual void RestoreState(BinaryReader&, Restoration);
     virtual float GetRadius() const;

@@ -59,7 +59,7 @@ void LevelState::CreateEntities(Region& region) {
         const auto state = states.extract(&placed);
         // An entity that still exists, or is saved elsewhere, has walked into another region.
         if (placed.isUsed || ObjectManager::GetObject(placed.objectId)) continue;
-        if (placed.isKept ? IsSavedAnywhere(placed.objectId) : placed.isSaved && !state) continue;
+        if (!state && s_whereabouts.contains(placed.objectId)) continue;
         arrivals.push_back({.placed = &placed, .saved = state ? state.mapped() : nullptr});
     }
     for (const Saved& saved : m_saved) {
@@ -127,6 +127,9 @@ void LevelState::Restore(Arrival& arrival, Region& region) {
     Entity* entity = arrival.GetEntity();
     if (!entity || !arrival.saved) return;
     entity->RestoreState(arrival.reader, Entity::kAfterLoad);
+    if (const size_t rest = arrival.reader.GetBytesLeft())
+        gEngine->Log(kLogFailure, "%s has not read the last %zu bytes of its saved state.",
+                     arrival.saved->record.c_str(), rest);
     if (!arrival.reader.HasFailed()) return;
 
     gEngine->Log(kLogFailure, "The saved state of %s in region %u is damaged.", arrival.saved->record.c_str(),
@@ -145,8 +148,8 @@ void LevelState::Save(std::span<Entity* const> entitiesThere) {
     for (Entity* entity : entitiesThere) {
         if (IsCopyFromServer(*entity)) continue;
         Placed* placed = entity->UseExistingObjectForRestore() ? FindPlaced(*entity) : nullptr;
-        if (placed) placed->isSaved = true;
         if (!placed && !entity->ShouldSaveState()) continue;
+        s_whereabouts[entity->GetObjectId()] = {.level = this, .keepsId = !placed};
         BinaryWriter writer;
         entity->SaveState(writer);
         m_saved.push_back({.record = entity->GetObjectName(),
@@ -173,9 +176,7 @@ LevelState::Placed* LevelState::FindPlaced(const Entity& entity) {
 }
 
 void LevelState::ClearSaved() {
-    for (const Saved& saved : m_saved) {
-        if (saved.placed) saved.placed->isSaved = false;
-    }
+    for (const Saved& saved : m_saved) s_whereabouts.erase(saved.objectId);
     m_saved.clear();
 }
 
@@ -185,17 +186,14 @@ void LevelState::Forget() {
 }
 
 bool LevelState::IsSavedAnywhere(unsigned objectId) {
-    return std::ranges::any_of(gEngine->GetWorld()->GetRegions(), [objectId](const auto& region) {
-        return std::ranges::any_of(region.second->GetLevelState().m_saved,
-                                   [objectId](const Saved& saved) { return saved.Keeps(objectId); });
-    });
+    const auto found = s_whereabouts.find(objectId);
+    return found != s_whereabouts.end() && found->second.keepsId;
 }
 
 void LevelState::RemoveSaved(unsigned objectId) {
-    for (const auto& [id, region] : gEngine->GetWorld()->GetRegions()) {
-        std::erase_if(region->GetLevelState().m_saved,
-                      [objectId](const Saved& saved) { return saved.Keeps(objectId); });
-    }
+    if (!IsSavedAnywhere(objectId)) return;
+    std::erase_if(s_whereabouts.extract(objectId).mapped().level->m_saved,
+                  [objectId](const Saved& saved) { return saved.objectId == objectId; });
 }
 
 }  // namespace GAME

@@ -3,6 +3,7 @@
 #include <cstddef>
 #include <span>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/geometry/Geometry.h"
@@ -27,11 +28,15 @@ struct Placement {
 // - An entity whose ShouldSaveState is true comes back as it was, under its old id. Its placement is never used again:
 //   a monster that died stays dead.
 // - A placed entity whose UseExistingObjectForRestore is true is created from its placement, then restores its state.
-// If
-//   it had walked into another region, it comes back with that region's level.
+//   If it had walked into another region, it comes back with that region's level.
 // - Other placed entities are created afresh, and other entities that were created during play are gone.
 class LevelState {
 public:
+    LevelState() = default;
+    ~LevelState() { ClearSaved(); }
+    LevelState(const LevelState&) = delete;
+    LevelState& operator=(const LevelState&) = delete;
+
     void SetPlacements(std::vector<Placement> placements);
 
     void CreateEntities(Region& region);                // called by World::LoadLevel, once the region has its Level
@@ -51,7 +56,6 @@ private:
         unsigned objectId = 0;  // of the entity last made from it
         bool isKept = false;    // that entity's state is saved
         bool isUsed = false;
-        bool isSaved = false;  // that entity comes back from a saved state, perhaps of another region
     };
     // State that other code may have set on an entity, such as the set piece that made it, and that its record doesn't
     // restore.
@@ -69,8 +73,11 @@ private:
         Marks marks;
         Placed* placed = nullptr;  // set only if the entity is re-created from its placement, perhaps of another region
         std::vector<std::byte> state;
-
-        bool Keeps(unsigned id) const { return objectId == id && !placed; }  // else the entity gets a new id
+    };
+    // Where an entity is saved that has left the game with its level.
+    struct Whereabouts {
+        LevelState* level = nullptr;
+        bool keepsId = true;  // false: it is re-created from its placement and gets a new id
     };
     struct Arrival;
 
@@ -83,6 +90,7 @@ private:
 
     std::vector<Placed> m_placed;
     std::vector<Saved> m_saved;
+    static inline std::unordered_map<unsigned, Whereabouts> s_whereabouts;  // of all saved entities, by object id
     bool m_isClosing = false;
 };
 

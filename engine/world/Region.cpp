@@ -65,7 +65,7 @@ void Region::LeaveWorld() {
     m_box = {};
     m_wallBounds.clear();
     m_sectorLayers.reset();
-    *m_levelState = {};
+    m_levelState = std::make_unique<LevelState>();
 }
 
 void Region::SetSectorLayers(const SectorLayers& layers) { m_sectorLayers = std::make_unique<SectorLayers>(layers); }

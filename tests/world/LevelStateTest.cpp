@@ -23,6 +23,7 @@ public:
         m_saves = record.GetBool("saves");
         m_usesExisting = record.GetBool("usesExisting");
         m_isCareless = record.GetBool("careless");
+        m_isVerbose = record.GetBool("verbose");
         if (!WasRestored()) number = record.GetInt("number");
     }
     bool ShouldSaveState() const override { return m_saves; }
@@ -30,6 +31,7 @@ public:
     void SaveState(BinaryWriter& writer) override {
         writer.WriteInt32(number);
         if (!m_isCareless) writer.WriteUInt32(friendId);
+        if (m_isVerbose) writer.WriteUInt32(0);
     }
     void RestoreState(BinaryReader& reader, Restoration pass) override {
         if (pass == kBeforeLoad) {
@@ -46,7 +48,7 @@ public:
     bool foundFriend = false;
 
 private:
-    bool m_saves = false, m_usesExisting = false, m_isCareless = false;
+    bool m_saves = false, m_usesExisting = false, m_isCareless = false, m_isVerbose = false;
 };
 REGISTER_CLASS(Keeper, Entity)
 
@@ -205,6 +207,14 @@ TEST_F(LevelStates, DamagedStateHarmsOnlyItsOwner) {
     EXPECT_TRUE(Find(kDamagedNpc)->IsInWorld());
     EXPECT_EQ(ObjectManager::GetObject(damagedId), nullptr);
     EXPECT_EQ(world.CountLogged("is damaged"), 2);
+}
+
+TEST_F(LevelStates, StateThatNobodyReadsIsTold) {
+    world.Record("verbose monster", {{"Class", "Keeper"}, {"saves", 1}, {"verbose", 1}});
+    const unsigned verboseId = Add("verbose monster", {5, 0, 5}).GetObjectId();
+    Return();
+    EXPECT_EQ(world.CountLogged("has not read the last"), 1);
+    EXPECT_NE(ObjectManager::GetObject(verboseId), nullptr);
 }
 
 TEST_F(LevelStates, WhoWalkedIntoAnotherRegionIsThereOnlyOnce) {
