@@ -89,6 +89,7 @@ void EquipmentCtrl::PlaceItem(EquipmentCtrlLocation location, unsigned& itemId, 
     if (attachLocation == EquipLocations::None || (itemId != 0 && !item)) return;
     if (item && !silent) item->PlayDropSound();
     EquipmentInfo& slot = At(location);
+    m_wearer.ForgetTrials();
     m_wearer.Detach(slot);
     std::swap(slot.itemId, itemId);
     if (item) m_wearer.Attach(slot, attachLocation);
@@ -115,6 +116,7 @@ void EquipmentCtrl::PlaceItem_HandLeft(unsigned& itemId, bool otherSet, bool sil
 
 void EquipmentCtrl::PlaceInHand(Hand hand, unsigned& itemId, bool otherSet, bool silent) {
     const bool intoAlternate = m_useAlternate != otherSet;
+    m_wearer.ForgetTrials();
     (intoAlternate ? m_alternateSet : m_primarySet).PlaceItem(hand, itemId, silent);
     Player* player = intoAlternate ? DynamicCast<Player>(m_wearer.GetCharacter()) : nullptr;
     if (player) player->EnableAlternateConfig();
@@ -218,6 +220,7 @@ EquipmentCtrlLocation EquipmentCtrl::GetEquippedLocation(unsigned itemId, bool& 
 // --- Attached items --------------------------------------------------------------------------------------------------
 
 void EquipmentCtrl::AttributesHaveChanged() {
+    m_wearer.RenewTotals();
     m_wearer.EndTrials();
     for (const Location location : kWornLocations) {
         m_wearer.Refresh(At(location), GetSlot(location).attachLocation, true);
@@ -239,6 +242,7 @@ void EquipmentCtrl::SetAllowDualWeapons(EquipmentHandTypes types) {
 // The old set's weapons are detached before the new set's are attached.
 void EquipmentCtrl::SetAlternateEquipment(bool alternate) {
     m_useAlternate = alternate;
+    m_wearer.ForgetTrials();
     ActivateSets();
     (alternate ? m_primarySet : m_alternateSet).UpdateAttachments();
     AttributesHaveChanged();

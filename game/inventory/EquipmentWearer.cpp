@@ -49,26 +49,35 @@ void EquipmentWearer::SetParent(const Character* character) {
 
 Character* EquipmentWearer::GetCharacter() const { return ObjectManager::GetObject<Character>(m_characterId); }
 
-EquipmentWearer::Attributes EquipmentWearer::GetAttributes() const {
+EquipmentWearer::Abilities EquipmentWearer::GetAbilities() const {
+    using enum CharAttributeType;
+    Abilities abilities;
     const Character* character = GetCharacter();
-    const auto getTotal = [character](CharAttributeType type) {
-        return character ? ToUnsigned(character->GetTotalCharAttribute(type)) : 0;
-    };
-    return {getTotal(CharAttributeType::Strength), getTotal(CharAttributeType::Dexterity),
-            getTotal(CharAttributeType::Intelligence)};
+    if (!character) return abilities;
+    abilities.push_back(static_cast<float>(character->GetCharLevel()));
+    for (const auto& [first, last] :
+         {std::pair{Strength, Intelligence}, {WeaponStrengthReqReduction, LevelReqReduction}}) {
+        for (int type = static_cast<int>(first); type <= static_cast<int>(last); ++type)
+            abilities.push_back(character->GetTotalCharAttribute(static_cast<CharAttributeType>(type)));
+    }
+    return abilities;
 }
 
 bool EquipmentWearer::AreRequirementsMet(const Item* item) const {
     if (!item) return false;
     if (ignoresRequirements) return true;
-    const auto [strength, dexterity, intelligence] = GetAttributes();
-    return item->IsItemAvailable(GetCharacter(), strength, dexterity, intelligence);
+    const Character* character = GetCharacter();
+    const auto getTotal = [character](CharAttributeType type) {
+        return character ? ToUnsigned(character->GetTotalCharAttribute(type)) : 0;
+    };
+    return item->IsItemAvailable(character, getTotal(CharAttributeType::Strength),
+                                 getTotal(CharAttributeType::Dexterity), getTotal(CharAttributeType::Intelligence));
 }
 
 void EquipmentWearer::Attach(EquipmentInfo& slot, EquipLocations location) {
     slot.attached = m_isChanging = true;
     m_trials.erase(slot.itemId);
-    if (AreRequirementsMet(ObjectManager::GetObject<Item>(slot.itemId))) m_trials[slot.itemId] = GetAttributes();
+    if (AreRequirementsMet(ObjectManager::GetObject<Item>(slot.itemId))) m_trials[slot.itemId] = GetAbilities();
     if (m_controller) m_controller->SendEquipAttachAction(slot.itemId, location);
 }
 
@@ -90,6 +99,12 @@ void EquipmentWearer::Refresh(EquipmentInfo& slot, EquipLocations location, bool
     }
 }
 
+// Or what needs the strength of a skill would come off for a moment whenever the skills have changed.
+void EquipmentWearer::RenewTotals() const {
+    Character* character = ignoresRequirements ? nullptr : GetCharacter();
+    if (character && character->GetBio().IsRebuildDue()) character->GetBio().Update(*character, 0);
+}
+
 void EquipmentWearer::EndTrials() {
     const Character* character = m_trials.empty() ? nullptr : GetCharacter();
     if (std::exchange(m_isChanging, false) || !character || character->GetBio().IsRebuildDue()) return;
@@ -99,7 +114,7 @@ void EquipmentWearer::EndTrials() {
         return !item || AreRequirementsMet(item);
     };
     if (!std::ranges::all_of(worn.GetAttachedItems(), canStay)) return;
-    std::erase_if(m_trials, [&, now = GetAttributes()](const auto& trial) {
+    std::erase_if(m_trials, [&, now = GetAbilities()](const auto& trial) {
         return worn.HasItem(trial.first) || trial.second != now;
     });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include <array>
 #include <map>
+#include <vector>
 
 #include "game/inventory/EquipmentTypes.h"
 #include "game/items/ItemReplicaInfo.h"
@@ -43,7 +43,9 @@ public:
     void Attach(EquipmentInfo&, EquipLocations);
     void Detach(EquipmentInfo&);
     void Refresh(EquipmentInfo&, EquipLocations, bool mayCount);  // attaches or detaches the item as needed
-    void EndTrials();                                             // call before all slots are refreshed
+    void RenewTotals() const;                                     // call both before all slots are refreshed
+    void EndTrials();
+    void ForgetTrials() { m_trials.clear(); }  // call when the player has chosen other equipment
 
     // Re-creates a saved item and gives it to the character. Null if the record is empty or invalid.
     Item* Restore(const EquippedItemRecord&, EquipmentInfo&) const;
@@ -52,16 +54,16 @@ public:
     EquipmentHandTypes dualWieldTypes = EquipmentHandTypes::None;  // left-hand types that skills allow
 
 private:
-    using Attributes = std::array<unsigned, 3>;  // strength, dexterity and intelligence
-    Attributes GetAttributes() const;
+    using Abilities = std::vector<float>;  // all that the requirements of items are compared with
+    Abilities GetAbilities() const;
 
     unsigned m_characterId = 0;
     ControllerCharacter* m_controller = nullptr;
 
-    // An item can take away what it or another one requires. So each is on trial, with the attributes that the
-    // character had before, until everything that is worn can stay. What has to come off earlier is tried again only
-    // when the attributes have changed.
-    std::map<unsigned, Attributes> m_trials;
+    // An item can take away what it or another one requires. So each is on trial, with the abilities that the character
+    // had before, until everything that is worn can stay. What has to come off earlier is tried again only when the
+    // abilities have changed.
+    std::map<unsigned, Abilities> m_trials;
     bool m_isChanging = false;  // something was attached or detached since the last check
 };
 

@@ -128,7 +128,6 @@ void Player::InitialUpdate() {
         RemoveLight();
     }
     ResetPlayerTexture();
-    GetBio().ClearRestorationHold(*this);
     DropWhatFoundNoPlace();
     NoteSavedBelongings();
 }

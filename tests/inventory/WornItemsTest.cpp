@@ -156,6 +156,44 @@ TEST_F(WornItemsTest, WhatCostsItsOwnRequirementsComesToRest) {
     EXPECT_TRUE(IsWorn(greaves));
 }
 
+TEST_F(WornItemsTest, ArmourGoesOnAgainHoweverFastTheWeaponsThatHelpToWearItAreChanged) {
+    const std::pair<const char*, int> swords[] = {{"characterGlobalReqReduction", 50}, {"characterStrength", 10}};
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 10);
+    RecordItem("plate", "ArmorProtective_Chest", {{"strengthRequirement", 15}});
+    for (const auto& [key, value] : swords) {
+        RecordItem(key, "WeaponMelee_Sword", {{key, value}});
+        Wear(key, Slot::HandRight);
+        world.Frames(60);
+        const unsigned plate = Wear("plate", Slot::Chest);
+        for (const int pause : {1, 5, 10}) {
+            world.Frames(60);
+            for (int change = 0; change < 6; ++change) {
+                equipment->SetAlternateEquipment(change % 2 == 0);
+                world.Frames(pause);
+            }
+            world.Frames(60);
+            EXPECT_TRUE(IsWorn(plate)) << key << ", " << pause;
+        }
+    }
+}
+
+TEST_F(WornItemsTest, WhoNeedsASkillToWearHisArmourKeepsItAndHisLifeThroughALoad) {
+    player->GetBio().SetAttribute(CharAttributeType::Strength, 10);
+    world.Record("might",
+                 {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"characterStrength", 10}, {"characterLife", 300}});
+    RecordItem("belt", "ArmorProtective_Waist", {{"itemSkillName", "might"}, {"itemSkillLevelEq", "1"}});
+    RecordItem("plate", "ArmorProtective_Chest", {{"strengthRequirement", 15}, {"characterLife", 500}});
+    for (const auto& [name, slot] : {std::pair{"belt", Slot::Waist}, {"plate", Slot::Chest}}) {
+        Wear(name, slot);
+        world.Frames(20);
+    }
+    player->GetBio().SetCurrentLife(player->GetLifeLimit());
+    const float life = player->GetCurrentLife();
+    SaveAndLoad();
+    EXPECT_EQ(player->GetAttachedItems().size(), 2u);
+    EXPECT_EQ(player->GetCurrentLife(), life);
+}
+
 TEST_F(WornItemsTest, APetHasWhatItsMastersRingGivesIt) {
     gGameEngine->EnableGameEngine();
     world.Record("pack", {{"offensiveFireMin", 7},

@@ -32,7 +32,6 @@ void ControllerCharacter::InitialUpdate() {
 }
 
 void ControllerCharacter::Update(int elapsedMs) {
-    constexpr int kRefreshMs = 250;
     ControllerBaseCharacter::Update(elapsedMs);
     SendPositionUpdate(elapsedMs);
     m_refreshMs -= elapsedMs;

@@ -72,7 +72,8 @@ private:
     bool MayChangeWeapons() const;
 
     EquipmentCtrl m_equipment;
-    int m_refreshMs = 0;  // until the equipment is next checked
+    static constexpr int kRefreshMs = 250;
+    int m_refreshMs = kRefreshMs;  // until the equipment is next checked; skills count from the first update on
     bool m_wantsAlternate = false;
 };
 
