@@ -43,17 +43,23 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"totals are up to date", &RandomPlayer::CheckTotals},
 };
 
-namespace {
-
-constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
-
-float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
+const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
+    {"monsters go home", &RandomPlayer::CheckMonstersGoHome},
+    {"the world comes back", &RandomPlayer::CheckWorldComesBack},
+    {"guards make their rounds", &RandomPlayer::CheckGuardsMakeTheirRounds},
+};
 
 std::string DescribeState(const Character& character) {
     const auto* controller = ObjectManager::GetObject<ControllerAI>(character.GetControllerId());
     const char* state = controller ? controller->GetExecutingStateName() : nullptr;
     return std::string(state ? state : "no state") + ", " + character.GetActionStateAsText();
 }
+
+namespace {
+
+constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
+
+float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
 
 bool IsHeld(const Character& character) {
     constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
@@ -78,7 +84,7 @@ bool IsAttacker(const Monster& monster, const Player& player) {
     const ControllerMonster* mind = monster.GetMonsterController();
     return mind && monster.IsAlive() && monster.GetObjectName() != kBeast && !monster.IsInvincible() &&
            gGameEngine->GetFactionManager()->IsFoe(&player, &monster, false) &&
-           mind->InPursuitRange(player.GetObjectId());
+           (mind->InPursuitRange(player.GetObjectId()) || !mind->GetPatrolPoints().empty());
 }
 
 // The foes that can come to the player.

@@ -19,6 +19,11 @@ void Journal::Begin(bool tellsAtOnce) {
     m_tellsAtOnce = tellsAtOnce;
 }
 
+void Journal::NoteRecords(std::string_view drawnKeys) {
+    if (m_tellsAtOnce) std::printf("The records have %.*s.\n\n", static_cast<int>(drawnKeys.size()), drawnKeys.data());
+    m_course += HashString(std::string(drawnKeys));
+}
+
 void Journal::NoteAction(std::string_view action) {
     char* line = m_actions[m_numActions++ % kNumActions];
     std::snprintf(line, sizeof m_actions[0], "%9.3f s  %.*s", static_cast<double>(m_playedMs) / 1000,

@@ -20,6 +20,7 @@ public:
         m_playedMs += elapsedMs;
         ++m_numFrames;
     }
+    void NoteRecords(std::string_view drawnKeys);
     void NoteAction(std::string_view action);
     // `invariant` and `what` are the same for failures with the same cause; `details` tells the rest.
     void Fail(std::string_view invariant, std::string_view what, std::string_view details);

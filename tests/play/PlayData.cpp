@@ -3,15 +3,17 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
-#include <span>
+#include <sstream>
 #include <string_view>
 #include <vector>
 
 #include "engine/data/Text.h"
+#include "game/items/equipment/ItemEquipment.h"
 #include "game/skills/activated/SkillActivated.h"
 #include "game/skills/buffs/Skill_Modifier.h"
 #include "game/skills/buffs/Skill_Passive.h"
 #include "game/skills/secondaries/SkillSecondary.h"
+#include "tests/play/DrawnKeys.h"
 
 namespace GAME::play {
 namespace {
@@ -144,6 +146,35 @@ factionPlayer = -8000
 controller = "play/calm.dbr"
 )";
 
+// Attacks on sight.
+constexpr char kFoesMind[] = R"(
+ViewDistance = 14.0
+MaxPursuitDistance = 30.0
+SightAngerRate = 120
+InnerSightAngerRate = 240
+ForgiveRate = 10
+petAngerTransference = 50
+minSwingPause = 0.3
+maxSwingPause = 0.8
+randomEmoteChance = 0
+)";
+constexpr size_t kMinds = 4;
+
+// Walks its round and fights nobody.
+constexpr char kWatch[] = R"(
+controller = "play/watch.dbr"
+myFaction = "survivors"
+invincible = true
+)";
+
+constexpr char kBrood[] = R"(
+skillMaxLevel = 1
+spawnObjects = "play/whelp.dbr"
+petLimit = 3
+petBurstSpawn = 1
+petPeriod = 1.0
+)";
+
 constexpr char kThing[] = R"(
 description = "tagChest01"
 mesh = "models/block.msh"
@@ -164,6 +195,21 @@ constexpr const char* kControls[] = {
     "offensiveDisruptionMin = 2.0", "offensiveSlowRunSpeedMin = 50.0\noffensiveSlowRunSpeedDurationMin = 3.0",
 };
 
+// What a skill or an item casts by itself, and when.
+constexpr char kAnswer[] = R"(
+skillMaxLevel = 3
+skillManaCost = 1
+skillCooldownTime = 1.0
+skillTargetRadius = 5.0
+offensiveColdMin = 5
+)";
+constexpr const char* kTriggers[] = {
+    "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\n",
+    "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\n",
+    "triggerType = \"CastBuff\"\ntargetType = \"Self\"\n",
+    "triggerType = \"OnEquip\"\ntargetType = \"Self\"\n",
+};
+
 constexpr const char* kSampleItems[] = {
     "gear/moorsword",    "gear/roundshield",    "gear/leathercap",         "gear/bonecharm",       "crafting/beastfang",
     "crafting/greypelt", "crafting/emberstone", "crafting/fenwardformula", "potions/healthpotion",
@@ -175,13 +221,15 @@ constexpr struct {
     {"maul", "WeaponMelee_Mace2h", "offensivePhysicalMin = 20\n"},
     {"bow", "WeaponHunting_Ranged2h",
      "offensivePierceMin = 12\nbasicProjectileName = \"records/skills/projectiles/ember.dbr\"\n"},
+    {"pistol", "WeaponHunting_Ranged1h",
+     "offensivePierceMin = 8\nbasicProjectileName = \"records/skills/projectiles/ember.dbr\"\n"},
     {"tome", "WeaponArmor_Offhand", "offensiveFireMin = 3\n"},
     {"signet", "ArmorJewelry_Ring",
      "itemSkillName = \"play/skill_attackprojectile.dbr\"\nitemSkillLevelEq = \"1\"\npetBonusName = "
      "\"play/petbonus.dbr\"\n"},
     {"band", "ArmorJewelry_Ring",
      "itemSkillName = \"play/skill_attackradius.dbr\"\nitemSkillLevelEq = \"1\"\nitemSkillAutoController = "
-     "\"play/whenhit.dbr\"\naugmentAllLevel = 1\n"},
+     "\"play/when1.dbr\"\naugmentAllLevel = 1\n"},
     {"resin", "ItemEnchantment", "sword = true\nmace2h = true\nranged2h = true\nring = true\noffensiveColdMin = 4\n"},
     {"claw", "ItemRelic", "completedRelicLevel = 2\nring = true\nranged2h = true\ncharacterStrength = 5\n"},
     {"mirror", "ItemTransmuter", ""},
@@ -196,7 +244,7 @@ constexpr struct {
     {"warrant", "ItemFactionWarrant", "boostedFaction = \"beasts\"\nboostedMultiplier = 1.5\n"},
 };
 
-// The animations of a weapon style. The sample game's characters have all but the last two, unarmed and with one hand.
+// The animations of each weapon style.
 constexpr struct {
     const char *type, *clip;
 } kAnimations[] = {
@@ -204,6 +252,7 @@ constexpr struct {
     {"Walk", "run"},        {"Run", "run"},       {"Attack", "strike"},     {"Kick", "strike"},
     {"SpellCast", "cast"},  {"BuffSelf", "cast"}, {"BuffOther", "cast"},    {"Pickup", "pickup"},
     {"Die", "fall"},        {"Respawn", "rise"},  {"ChannelStart", "cast"}, {"Channel", "cast"},
+    {"Emote", "idle"},
 };
 
 // Not for a player's skill tree: bases of other classes, what every character has anyway, and the skills of bosses.
@@ -250,29 +299,69 @@ std::string ToLower(std::string text) {  // as records are named
 
 class DataWriter {
 public:
-    explicit DataWriter(const std::string& folder) : m_folder(folder) {}
+    DataWriter(const std::string& folder, unsigned seed) : m_folder(folder), m_drawn(seed) {}
 
-    void Write(const std::string& name, const std::string& className, const std::string& text) const {
-        const std::string classLine = className.empty() ? "" : "Class = " + Quote(className) + '\n';
-        std::ofstream(m_folder / "play" / (name + ".dbr")) << classLine << text;
+    // What stands later in the text counts, and what is drawn before all.
+    void Write(const std::string& name, const std::string& className, const std::string& text,
+               RecordKind kind = RecordKind::None) {
+        RecordText record;
+        if (!className.empty()) record.Set("Class = " + Quote(className));
+        WriteFile("play/" + name + ".dbr", record.Set(text), kind);
     }
-    void Append(const std::string& file, const std::string& text) const {
-        std::ofstream(m_folder / file, std::ios::app) << '\n' << text;
+    void Change(const std::string& file, const std::string& text, RecordKind kind = RecordKind::None) {
+        std::ostringstream old;
+        old << std::ifstream(m_folder / file).rdbuf();
+        WriteFile(file, RecordText().Set(old.str()).Set(text), kind);
     }
+    const std::string& DescribeDrawn() const { return m_drawn.Describe(); }
 
 private:
+    void WriteFile(const std::string& file, RecordText& record, RecordKind kind) {
+        m_drawn.AddTo(record, kind);
+        std::ofstream(m_folder / file) << record.Get();
+    }
+
     std::filesystem::path m_folder;
+    DrawnKeys m_drawn;
 };
 
-}  // namespace
+void WriteItems(DataWriter& data) {
+    for (const auto& [name, className, text] : kItems) {
+        std::string pictures;
+        for (const char* key : {"bitmap", "relicBitmap", "shardBitmap", "noteBitmap", "emptyBitmap", "fullBitmap"})
+            pictures += key + std::string(" = \"textures/1x1.tex\"\n");
+        const RTTI_ClassInfo* itemClass = RTTI_ClassInfo::Find(className);
+        const bool isWorn = itemClass && itemClass->IsA(ItemEquipment::GetStaticClassInfo());
+        data.Write(name, className, pictures + "description = \"tagBoneCharm\"\nitemCost = 10\n" + text,
+                   isWorn ? RecordKind::Item : RecordKind::None);
+    }
+    data.Write("set", "", "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
+                          "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
+    data.Write("petbonus", "", "characterLife = 20\n");
+    data.Write("answer", "Skill_AttackRadius", kAnswer);
+    for (size_t i = 0; i < std::size(kTriggers); ++i)
+        data.Write("when" + Number(i + 1), "", kTriggers[i] + std::string("chanceToRun = 50\n"));
+}
 
-void WriteData(const std::string& folder) {
-    using enum std::filesystem::copy_options;
-    std::filesystem::copy("data", folder, recursive | overwrite_existing);
-    std::filesystem::copy("tests/play/data", folder, recursive | overwrite_existing);
-    std::filesystem::create_directories(folder + "/play");
-    const DataWriter data(folder);
+void WriteThings(DataWriter& data) {
+    data.Write("teleporter", "DynamicTeleporter", kThing + std::string("active = true\n"));
+    data.Write("boat", "FixedItemTeleport", kThing + std::string("staticPortal = true\n"));
+    data.Write("point", "BandariTeleportPoint", "");
+    data.Write("patrolpoint", "PatrolPoint", "");
+    data.Write("shrine", "StaticShrine",
+               kThing + std::string("normalMonsterSpawn = \"play/camp1.dbr\"\nnormalOffering1 = "
+                                    "\"records/items/crafting/beastfang.dbr\"\nnormalXPReward = 50\n"));
+    for (const std::string trap : {"Buff", "SpawnMonster"}) {
+        data.Write("trap_" + ToLower(trap), "FixedItemSkill_" + trap,
+                   "buffSkillName = \"play/buff.dbr\"\nmonsterName = \"play/hound.dbr\"\ntimeToLive = 10.0\n",
+                   RecordKind::Trap);
+        data.Write("chest_" + ToLower(trap), "FixedItemContainer",
+                   kThing + ("skillName = " + Quote("play/trap_" + ToLower(trap) + ".dbr") + '\n'), RecordKind::Trap);
+    }
+}
 
+// For each skill of the player a foe that uses it.
+void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
     data.Write("buff", "SkillBuff", "skillMaxLevel = 3\nskillActiveDuration = 4.0\ncharacterStrength = 5\n");
     data.Write("aura", "SkillBuff", "skillMaxLevel = 3\n");
     data.Write("lightning", "Lightning", "looping = false\nnumberOfBolts = 1\n");
@@ -280,46 +369,23 @@ void WriteData(const std::string& folder) {
     data.Write("ray", "LineEffect2", "looping = false\n");
     data.Write("chaos", "ChaosBeam", "");
     data.Write("hand", "Puppet", "");
-    const std::string petSkill = "skillName2 = \"play/skill_attackprojectile.dbr\"\n";
-    data.Write("ally", "Pet",
-               kCreature + (kFriend + petSkill) + "specialAttackSkillName = \"play/skill_attackprojectile.dbr\"\n");
-    data.Write("calm", "ControllerMonster", "SightAngerRate = 0\nInnerSightAngerRate = 0\nrandomEmoteChance = 0\n");
-    data.Write("dummy", "Monster", std::string(kDummy));
-    data.Write("teleporter", "DynamicTeleporter", kThing + std::string("active = true\n"));
-    data.Write("boat", "FixedItemTeleport", kThing + std::string("staticPortal = true\n"));
-    data.Write("point", "BandariTeleportPoint", "");
-    data.Write("shrine", "StaticShrine",
-               kThing + std::string("normalMonsterSpawn = \"play/camp1.dbr\"\nnormalOffering1 = "
-                                    "\"records/items/crafting/beastfang.dbr\"\nnormalXPReward = 50\n"));
-    for (const std::string trap : {"Buff", "SpawnMonster"}) {
-        data.Write("trap_" + ToLower(trap), "FixedItemSkill_" + trap,
-                   "buffSkillName = \"play/buff.dbr\"\nmonsterName = \"play/hound.dbr\"\ntimeToLive = 10.0\n");
-        data.Write("chest_" + ToLower(trap), "FixedItemContainer",
-                   kThing + ("skillName = " + Quote("play/trap_" + ToLower(trap) + ".dbr") + '\n'));
-    }
-    for (const auto& [name, className, text] : kItems) {
-        std::string pictures;
-        for (const char* key : {"bitmap", "relicBitmap", "shardBitmap", "noteBitmap", "emptyBitmap", "fullBitmap"})
-            pictures += key + std::string(" = \"textures/1x1.tex\"\n");
-        data.Write(name, className, pictures + "description = \"tagBoneCharm\"\nitemCost = 10\n" + text);
-    }
-    data.Write("petbonus", "", "characterLife = 20\n");
-    data.Write("whenhit", "", "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 20\n");
-    data.Write("fence", "Monster", kCreature + std::string(kFriend));
 
-    std::vector<std::string> classes;
+    std::vector<std::string> classes, links;
     CollectClasses(*SkillActivated::GetStaticClassInfo(), classes);
-    data.Write("mastery", "Skill_Mastery", "MasteryEnumeration = \"SkillClass02\"\nskillMaxLevel = 5\n");
-    std::string tree = "skillName1 = \"play/mastery.dbr\"\nskillLevel1 = \"1\"\n";
-    std::vector<std::string> foes, links;
     for (const RTTI_ClassInfo* family : {Skill_Modifier::GetStaticClassInfo(), SkillSecondary::GetStaticClassInfo(),
                                          Skill_Passive::GetStaticClassInfo()})
         CollectClasses(*family, links);
-    size_t numInTree = 1;
+    data.Write("mastery", "Skill_Mastery", "MasteryEnumeration = \"SkillClass02\"\nskillMaxLevel = 5\n");
+    data.Write("bothhands", "Skill_PassiveDualWieldWeapon",
+               "skillMaxLevel = 1\ndualWieldOnly = true\ndualRangedOrRanged2hOnly = true\n");
+    std::string tree;
+    size_t numInTree = 0;
     const auto addToTree = [&](const std::string& record) {
         const std::string number = Number(++numInTree);
         tree += "skillName" + number + " = " + record + "\nskillLevel" + number + " = \"1\"\n";
     };
+    addToTree(Quote("play/mastery.dbr"));
+    addToTree(Quote("play/bothhands.dbr"));
     for (size_t i = 0; i < classes.size(); ++i) {
         const std::string skill = ToLower(classes[i]), record = Quote("play/" + skill + ".dbr");
         const bool buildsWall = classes[i].starts_with("Skill_Defensive");
@@ -329,7 +395,8 @@ void WriteData(const std::string& folder) {
                    kSkill + std::string(kControls[i % std::size(kControls)]) +
                        "\nspawnObjects = " + Quote(buildsWall ? "play/fence.dbr" : "play/ally.dbr") +
                        "\nbuffSkillName = " + Quote(isSwitchedOff ? "play/aura.dbr" : "play/buff.dbr") +
-                       "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n');
+                       "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n',
+                   RecordKind::Skill);
         // A modifier or a secondary skill belongs to the skill before it.
         const std::string link = "link" + Number(i), linkRecord = Quote("play/" + link + ".dbr");
         data.Write(link, links[i % links.size()], kSkill + std::string("spawnObjects = \"play/ally.dbr\"\n"));
@@ -337,23 +404,48 @@ void WriteData(const std::string& folder) {
         addToTree(linkRecord);
         const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
                                    "\nskillLevel3 = \"1\"\nspecialAttackSkillName = " + record + '\n';
-        data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + kLoot + usesIt);
+        const std::string mind = "controller = " + Quote("play/mind" + Number(i % kMinds) + ".dbr") + '\n';
+        data.Write("foe_" + skill, "Monster", kCreature + std::string(kFoe) + kLoot + usesIt + mind,
+                   RecordKind::Monster);
         foes.push_back("play/foe_" + skill + ".dbr");
     }
     data.Write("tree", "", tree);
+}
+
+void WriteCharacters(DataWriter& data) {
+    const std::string petSkill = "skillName2 = \"play/skill_attackprojectile.dbr\"\n";
+    data.Write("ally", "Pet",
+               kCreature + (kFriend + petSkill) + "specialAttackSkillName = \"play/skill_attackprojectile.dbr\"\n");
+    data.Write("fence", "Monster", kCreature + std::string(kFriend));
+    data.Write("calm", "ControllerMonster", "SightAngerRate = 0\nInnerSightAngerRate = 0\nrandomEmoteChance = 0\n");
+    data.Write("dummy", "Monster", std::string(kDummy));
+    data.Write("hound", "Monster", kCreature + std::string(kFoe));  // without loot: bosses summon it again and again
+    data.Write("whelp", "Monster", kCreature + std::string(kFoe));
+    for (size_t i = 0; i < kMinds; ++i)
+        data.Write("mind" + Number(i), "ControllerMonster", kFoesMind, RecordKind::Mind);
+    data.Write("guard", "Monster", kCreature + std::string(kWatch));
+    data.Write("watch", "ControllerMonster", kFoesMind, RecordKind::Mind);
+    data.Write("sentry", "Monster", kCreature + std::string(kFoe) + "controller = \"play/watch.dbr\"\n");
+    data.Write("brood", "Skill_MonsterGenerator", std::string(kBrood), RecordKind::None);
+    data.Write("nest", "Monster", std::string(kDummy) + "characterLife = 100\nskillName1 = \"play/brood.dbr\"\nskillLevel1 = \"1\"\n");
+
     std::string animations;
-    for (const std::string style : {"unarmed", "sHanded", "melee2h", "ranged2h"}) {
-        const bool isKnown = style == "unarmed" || style == "sHanded";
-        for (const auto& [type, clip] : std::span(kAnimations).subspan(isKnown ? std::size(kAnimations) - 2 : 0))
+    for (const std::string style : {"unarmed", "sHanded", "melee2h", "ranged2h", "ranged1h", "dHanded", "dualRanged"}) {
+        for (const auto& [type, clip] : kAnimations)
             animations += style + type + "Animation1 = " + Quote("animations/" + std::string(clip) + ".anm") + '\n';
     }
-    data.Append("records/creatures/animations.dbr", animations);
-    data.Append("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n");
+    data.Change("records/creatures/animations.dbr", animations);
+    data.Change("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n", RecordKind::Hero);
+    data.Change("records/spawning/levels.dbr",
+                "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
+                "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");
+    data.Write("game", "", "difficulty = 0\n", RecordKind::Game);
+}
 
+void WriteBosses(DataWriter& data, std::vector<std::string>& foes) {
     for (size_t i = 0; i < std::size(kBossSkills); ++i)
         data.Write("boss_skill" + Number(i), kBossSkills[i],
                    kSkill + std::string("spawnObjects = \"play/hound.dbr\"\n"));
-    data.Write("hound", "Monster", kCreature + std::string(kFoe));  // without loot: bosses summon it again and again
     for (size_t i = 0; i < std::size(kBosses); ++i) {
         const std::string number = Number(i);
         std::string skills = "controller = " + Quote("play/boss_mind" + number + ".dbr") + '\n';
@@ -367,18 +459,39 @@ void WriteData(const std::string& folder) {
         data.Write("boss" + number, kBosses[i].monster, kCreature + (std::string(kFoe) + kLoot + skills));
         foes.push_back("play/boss" + number + ".dbr");
     }
+}
 
-    // Six camps share the foes out.
+// Six camps share the foes out.
+void WriteCamps(DataWriter& data, const std::vector<std::string>& foes) {
     constexpr size_t kCamps = 6;
     for (size_t camp = 0; camp < kCamps; ++camp) {
         std::string pool = "spawnMin = 2\nspawnMax = 4\n";
         for (size_t i = camp, entry = 1; i < foes.size(); i += kCamps, ++entry)
             pool += "name" + Number(entry) + " = " + Quote(foes[i]) + "\nweight" + Number(entry) + " = 100\n";
-        data.Write("pool" + Number(camp + 1), "", pool);
+        data.Write("pool" + Number(camp + 1), "", pool, RecordKind::Pool);
         data.Write("camp" + Number(camp + 1), "Proxy",
                    "difficultyLimitsFile = \"records/spawning/levels.dbr\"\nplacementExtents = 6.0\npool1 = " +
-                       Quote("play/pool" + Number(camp + 1) + ".dbr") + "\nweight1 = 100\n");
+                       Quote("play/pool" + Number(camp + 1) + ".dbr") + "\nweight1 = 100\n",
+                   RecordKind::Camp);
     }
+}
+
+}  // namespace
+
+std::string WriteData(const std::string& folder, unsigned seed) {
+    using enum std::filesystem::copy_options;
+    std::filesystem::copy("data", folder, recursive | overwrite_existing);
+    std::filesystem::copy("tests/play/data", folder, recursive | overwrite_existing);
+    std::filesystem::create_directories(folder + "/play");
+    DataWriter data(folder, seed);
+    std::vector<std::string> foes;
+    WriteItems(data);
+    WriteThings(data);
+    WriteSkills(data, foes);
+    WriteCharacters(data);
+    WriteBosses(data, foes);
+    WriteCamps(data, foes);
+    return data.DescribeDrawn();
 }
 
 std::vector<std::string> GetItemRecords() {

@@ -59,6 +59,7 @@ void RandomPlayer::StartInterface() {
 bool RandomPlayer::Begin(const std::string& worldFile) {
     constexpr const wchar_t* kNames[] = {L"Anna", L"Britta", L"Cordula"};
     if (!m_company) StartInterface();
+    gEngine->GetGameInfo()->SetDifficulty(ObjectManager::GetLoadTable("play/game.dbr").GetInt("difficulty"));
     if (!m_machine.LoadWorld(worldFile)) return false;
     const wchar_t* name = kNames[m_seat];
     const bool isSaved = !ReadNote().empty();
@@ -193,6 +194,10 @@ bool RandomPlayer::IsInOrder() {
     m_journal.NoteAction("a quiet spell begins");
     Check(kInvariants.front());
     if (m_hasFailed) return false;
+    for (const Invariant& invariant : kInvariantsAlone) {
+        Check(invariant);
+        m_hasFailed = false;
+    }
     MakePeace();
     WaitCalmly(kLongestEffectMs);
     const bool isInOrder = CheckAllInPeace();

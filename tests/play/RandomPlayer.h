@@ -17,6 +17,7 @@
 #include "tests/play/Journal.h"
 
 namespace GAME {
+class Character;
 class Item;
 class Monster;
 class Player;
@@ -50,7 +51,8 @@ private:
         const char* name;
         std::string (RandomPlayer::*check)();
     };
-    static const std::vector<Invariant> kInvariants;
+    static const std::vector<Invariant> kInvariants;  // in peace
+    static const std::vector<Invariant> kInvariantsAlone;  // after a fight, while the foes live
 
     // --- The game ----------------------------------------------------------------------------------------------------
     using Belongings = std::map<std::string, int>;  // by record, with the gold
@@ -161,6 +163,10 @@ private:
     std::string CheckSkill(const Skill&);
     std::string CheckPetsFollow();
     std::string CheckTotals();
+    std::string CheckWorldComesBack();
+    std::string CheckMonstersGoHome();
+    std::string CheckGuardsMakeTheirRounds();
+    bool TravelTo(const Vec3& place);  // in the world
     std::string CheckItemsAreInOnePlace();
 
     void MakePeace();  // kills all foes that can die, and gives each player a beast to practise on
@@ -197,6 +203,8 @@ private:
     std::string m_noteFile;                      // beside the saves, because the process may be killed
     std::optional<sample::Portrait> m_portrait;  // as the last game ended quietly
 };
+
+std::string DescribeState(const Character&);
 
 // A whole character's career. What is left of the game when it returns is a failure, too.
 void PlayGame(unsigned seed, const std::string& dataFolder, const std::string& userFolder, Journal&,

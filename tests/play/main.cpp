@@ -53,7 +53,6 @@ private:
 class Season {
 public:
     explicit Season(const Settings& settings) : m_settings(settings) {
-        WriteData(m_folder.GetPath() + "/data");
         for (unsigned i = 0; i < settings.jobs; ++i) m_journals.push_back(Journal::Create());
     }
 
@@ -82,6 +81,7 @@ private:
     };
     static constexpr rlim_t kMostSeconds = 120;  // of processor time
 
+    std::string GetFolder(unsigned seed) const { return m_folder.GetPath() + "/" + std::to_string(seed); }
     double GetHours() const { return static_cast<double>(m_playedMs) / 3'600'000; }
     bool IsSingle() const { return m_settings.hours == 0 && m_settings.firstSeed == m_settings.lastSeed; }
 
@@ -96,10 +96,11 @@ private:
             setrlimit(RLIMIT_CPU, &limit);
             const rlimit noCore{0, 0};
             setrlimit(RLIMIT_CORE, &noCore);
-            const std::string saves = m_folder.GetPath() + "/saves" + std::to_string(seed);
+            const std::string folder = GetFolder(seed), saves = folder + "/saves", data = folder + "/data";
             std::filesystem::create_directories(saves);
+            journal->NoteRecords(WriteData(data, seed));
             const auto play = m_settings.isTogether ? PlayTogether : PlayAlone;
-            play(seed, m_folder.GetPath() + "/data", saves, *journal);
+            play(seed, data, saves, *journal);
             std::_Exit(0);
         }
         m_games[child] = {seed, journal};
@@ -121,7 +122,7 @@ private:
         m_numFrames += journal->GetNumFrames();
         m_course += journal->GetCourse();
         Count(seed, *journal);
-        std::filesystem::remove_all(m_folder.GetPath() + "/saves" + std::to_string(seed));
+        std::filesystem::remove_all(GetFolder(seed));
         m_journals.push_back(journal);
     }
 

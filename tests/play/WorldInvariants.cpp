@@ -1,0 +1,133 @@
+// What the world must keep while nobody looks.
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "engine/world/Region.h"
+#include "engine/world/World.h"
+#include "game/core/GameEngine.h"
+#include "game/monsters/ControllerMonster.h"
+#include "game/monsters/Monster.h"
+#include "game/monsters/npc/Npc.h"
+#include "game/player/PetPen.h"
+#include "game/player/Player.h"
+#include "host/hero/Input.h"
+#include "host/hero/Sight.h"
+#include "tests/play/RandomPlayer.h"
+
+namespace GAME::play {
+
+using namespace sample;
+
+namespace {
+
+constexpr Vec3 kVillage{12, 0, 32}, kIsle{1012, 0, 14};
+
+bool IsLedByPlayer(const Monster& monster) {
+    const Character* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
+    return leader && (DynamicCast<Player>(leader) || (DynamicCast<Monster>(leader) && leader->GetLeader() != 0 &&
+                                                      DynamicCast<Player>(ObjectManager::GetObject(leader->GetLeader()))));
+}
+
+// Whoever lives in the loaded levels.
+std::vector<const Monster*> GetInhabitants() {
+    std::vector<const Monster*> inhabitants;
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        const auto* monster = ObjectManager::GetObject<Monster>(id);
+        if (monster && monster->IsInWorld() && monster->IsAlive() && !IsLedByPlayer(*monster))
+            inhabitants.push_back(monster);
+    }
+    return inhabitants;
+}
+
+// Nobody keeps what a skill has summoned.
+bool IsSummoned(const std::string& record) {
+    constexpr const char* kSummoned[] = {"play/ally.dbr", "play/fence.dbr", "play/hound.dbr"};
+    return std::ranges::find(kSummoned, record) != std::end(kSummoned);
+}
+
+std::map<std::string, int> CountInhabitants() {
+    std::map<std::string, int> counts;
+    for (const Monster* monster : GetInhabitants()) ++counts[monster->GetObjectName()];
+    return counts;
+}
+
+}  // namespace
+
+bool RandomPlayer::TravelTo(const Vec3& place) {
+    const auto isThere = [&] {
+        const WorldVec3& now = GetPlayer().GetCoords();
+        if (!now.GetRegion() || GetPlayer().IsTeleporting()) return false;
+        const IntVec3 corner = now.GetRegion()->GetOffsetFromWorld();
+        return std::hypot(now.GetRegionPosition().x + static_cast<float>(corner.x) - place.x,
+                          now.GetRegionPosition().z + static_cast<float>(corner.z) - place.z) < 10;
+    };
+    const auto go = [&] {
+        if (GetPlayer().IsAlive() && !GetPlayer().IsTeleporting())
+            gGameEngine->InitiatePlayerTeleport(static_cast<int>(place.x), 0, static_cast<int>(place.z),
+                                                TeleportEffect{}, /*resetTargetLevel=*/false);
+        return WaitUntil(5000, isThere);
+    };
+    return go() || go();
+}
+
+// The player leaves after a fight, and comes back.
+std::string RandomPlayer::CheckWorldComesBack() {
+    constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000;
+    if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
+    WaitCalmly(kSettlingMs);
+    const std::map<std::string, int> before = CountInhabitants();
+    if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
+    WaitCalmly(kUnloadingMs);
+    if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
+    WaitCalmly(kArrivalMs);
+    std::map<std::string, int> after = CountInhabitants();
+    for (const auto& [record, count] : before) {
+        if (after[record] < count && !IsSummoned(record)) return record + " is gone";
+    }
+    WaitCalmly(kSettlingMs);
+    after = CountInhabitants();
+    for (const auto& [record, count] : after) {
+        const auto old = before.find(record);
+        if (count > (old == before.end() ? 0 : old->second)) return record + " is there once more";
+    }
+    return "";
+}
+
+std::string RandomPlayer::CheckMonstersGoHome() {
+    constexpr int kPatienceMs = 20'000;
+    constexpr float kBesideHome = 12;  // roaming, or beside its leader
+    const Monster* stray = nullptr;
+    const auto isStray = [](const Monster* monster) {
+        const ControllerMonster* mind = monster->GetMonsterController();
+        return mind && mind->GetMaxPursuitDistance() > 0 && mind->GetPatrolPoints().empty() &&
+               !DynamicCast<Npc>(monster) && mind->GetCurrentEnemy() == 0 && monster->GetSpeed() >= 0 &&
+               World::GetDistance(monster->GetSpawnPoint(), monster->GetCoords()) >
+                   mind->GetMaxPursuitDistance() + kBesideHome;
+    };
+    WaitUntil(kPatienceMs, [&] {
+        const std::vector<const Monster*> inhabitants = GetInhabitants();
+        const auto found = std::ranges::find_if(inhabitants, isStray);
+        stray = found == inhabitants.end() ? nullptr : *found;
+        return !stray;
+    });
+    return stray ? "one stays away in " + DescribeState(*stray) : "";
+}
+
+// Both points of the village's round, which nothing disturbs.
+std::string RandomPlayer::CheckGuardsMakeTheirRounds() {
+    constexpr int kPatienceMs = 60'000;
+    constexpr float kThere = 4, kEnds[] = {26, 56};
+    if (!TravelTo(kVillage)) return "";
+    bool hasBeenAt[2] = {};
+    const auto isRoundMade = [&] {
+        const Monster* guard = Find<Monster>("play/guard.dbr");
+        for (int i = 0; i < 2 && guard; ++i)
+            hasBeenAt[i] |= std::abs(guard->GetCoords().GetRegionPosition().x - kEnds[i]) < kThere;
+        return !guard || (hasBeenAt[0] && hasBeenAt[1]);
+    };
+    if (WaitUntil(kPatienceMs, isRoundMade)) return "";
+    const Monster* guard = Find<Monster>("play/guard.dbr");
+    return guard ? "one stays in " + DescribeState(*guard) : "";
+}
+
+}  // namespace GAME::play
