@@ -37,7 +37,6 @@ constexpr const char* kMonsterKeys[] = {
 };
 
 constexpr const char* kSkillKeys[] = {
-    "skillManaCost = 0 | 10 | 25",
     "skillCooldownTime = 0.0 | 0.3 | 3.0",
     "weaponDamagePct = 0 | 30 | 200",
     "skillProjectileNumber = 1 | 5; numProjectiles = 1 | 5; projectileLaunchNumber = 1 | 3",
@@ -54,7 +53,7 @@ constexpr const char* kSkillKeys[] = {
 };
 
 constexpr const char* kItemKeys[] = {
-    R"(itemSkillName = "play/answer.dbr" | "play/skill_buffselftoggled.dbr" | "play/skill_attackradius.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when1.dbr" | "play/when2.dbr" | "play/when3.dbr" | "play/when4.dbr")",
+    R"(itemSkillName = "play/answer.dbr" | "play/skill_buffselftoggled.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when1.dbr" | "play/when2.dbr" | "play/when3.dbr" | "play/when4.dbr")",
     "augmentAllLevel = 1 | 2",
     "strengthRequirement = 22; characterStrength = 5 | -5",
     "characterLife = 100; characterLifeModifier = 20",
@@ -89,6 +88,7 @@ constexpr const char* kTrapKeys[] = {
 constexpr const char* kHeroKeys[] = {
     "characterLife = [350, 450, 550]; characterStrength = [20, 30, 40]",
     "characterManaRegen = 0 | 10",
+    R"(chanceToEquipFinger1 = 100; chanceToEquipFinger1Item1 = 100; lootFinger1Item1 = "play/band.dbr")",
 };
 
 constexpr const char* kGameKeys[] = {

@@ -24,16 +24,16 @@ enum class RecordKind { None, Mind, Monster, Skill, Item, Camp, Pool, Trap, Hero
 // The settings of one game: some lines of each table in DrawnKeys.cpp, which some of its records have.
 class DrawnKeys {
 public:
-    explicit DrawnKeys(unsigned seed) : m_chance(seed), m_seed(seed) {}
+    explicit DrawnKeys(unsigned seed) : m_chance(seed) {}
 
     void AddTo(RecordText&, RecordKind);
     const std::string& Describe() const { return m_told; }  // the keys that this game has
+    Chance& GetChance() { return m_chance; }
 
 private:
     bool IsTaken(std::string_view line);  // in this game
 
     Chance m_chance;
-    unsigned m_seed;
     std::map<std::string_view, bool> m_taken;
     std::string m_told;
 };

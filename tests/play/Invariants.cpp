@@ -230,9 +230,9 @@ std::string RandomPlayer::CheckPlayerCasts() {
     constexpr int kSkills = 4;
     constexpr const char* kNotAlwaysReady[] = {"play/skill_attacktelekinesis.dbr",  // needs something to throw
                                                "play/skill_buffselfshield.dbr"};    // lasts until it is used up
-    GetPlayer().GetBio().SetCurrentMana(GetPlayer().GetManaLimit());
     std::string fault;
     for (int i = 0; i < kSkills && fault.empty(); ++i) {
+        GetPlayer().GetBio().SetCurrentMana(GetPlayer().GetManaLimit());
         const Skill* skill = m_chance.From(GetSkills());
         if (skill && std::ranges::find(kNotAlwaysReady, skill->GetObjectName()) == std::end(kNotAlwaysReady))
             fault = CheckSkill(*skill);
@@ -264,13 +264,39 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
         const bool isRunning = hasBeast && (*beast)->IsMoving();
         for (const bool isForFriends : {false, true}) {
             if (!isForFriends && !hasBeast) continue;
+            const float cost = skill.GetManaCost();
             OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : **beast);
-            if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
+            if (WaitUntil(kPatienceMs / 2, isCasting)) return CheckPayment(skill, cost);
         }
         if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
         hasTried |= hasBeast && !isRunning;
     }
     return hasTried && player.IsAlive() ? name + " doesn't begin" : "";
+}
+
+// One use takes its mana and starts its cooldown once, whatever it hits and when. Each skill has a cost of its own, by
+// which its payments are known from those of what casts itself. A channeled skill pays as long as it goes on.
+std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
+    constexpr int kUseMs = 2500;
+    constexpr float kSame = 0.2f, kCheapest = 4;
+    const unsigned id = skill.GetObjectId();
+    const std::string name = skill.GetRTTIClassInfo()->GetName();
+    if (skill.IsChanneled()) return "";
+    float mana = GetPlayer().GetCurrentMana(), gain = 0;  // in a frame
+    int numPayments = 0, numCooldowns = 0, cooldown = skill.GetCooldownRemaining();
+    WaitUntil(kUseMs, [&] {
+        const float now = GetPlayer().GetCurrentMana();
+        if (std::abs(mana - now + gain - cost) < kSame) ++numPayments;
+        if (now >= mana) gain = now - mana;
+        mana = now;
+        const Skill* used = ObjectManager::GetObject<Skill>(id);
+        if (used && used->GetCooldownRemaining() > cooldown) ++numCooldowns;
+        cooldown = used ? used->GetCooldownRemaining() : 0;
+        return !GetPlayer().IsAlive() || !used;
+    });
+    if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
+    if (numCooldowns > 1) return name + " cools down " + std::to_string(numCooldowns) + " times";
+    return "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }

@@ -228,7 +228,7 @@ constexpr struct {
      "itemSkillName = \"play/skill_attackprojectile.dbr\"\nitemSkillLevelEq = \"1\"\npetBonusName = "
      "\"play/petbonus.dbr\"\n"},
     {"band", "ArmorJewelry_Ring",
-     "itemSkillName = \"play/skill_attackradius.dbr\"\nitemSkillLevelEq = \"1\"\nitemSkillAutoController = "
+     "itemSkillName = \"play/answer.dbr\"\nitemSkillLevelEq = \"1\"\nitemSkillAutoController = "
      "\"play/when1.dbr\"\naugmentAllLevel = 1\n"},
     {"resin", "ItemEnchantment", "sword = true\nmace2h = true\nranged2h = true\nring = true\noffensiveColdMin = 4\n"},
     {"claw", "ItemRelic", "completedRelicLevel = 2\nring = true\nranged2h = true\ncharacterStrength = 5\n"},
@@ -242,6 +242,17 @@ constexpr struct {
     {"note", "ItemNote", "codexTitle = \"tagBoneCharm\"\nexperienceBonus = 5\n"},
     {"reset", "ItemDevotionReset", ""},
     {"warrant", "ItemFactionWarrant", "boostedFaction = \"beasts\"\nboostedMultiplier = 1.5\n"},
+};
+
+// What the player holds at first, in the right and the left hand.
+constexpr struct {
+    const char *right, *left;
+} kArms[] = {
+    {"records/items/gear/sheepknife.dbr", "records/items/gear/roundshield.dbr"},
+    {"records/items/gear/moorsword.dbr", "records/items/gear/moorsword.dbr"},
+    {"play/pistol.dbr", "play/pistol.dbr"},
+    {"play/bow.dbr", ""},
+    {"play/maul.dbr", ""},
 };
 
 // The animations of each weapon style.
@@ -313,6 +324,7 @@ public:
         old << std::ifstream(m_folder / file).rdbuf();
         WriteFile(file, RecordText().Set(old.str()).Set(text), kind);
     }
+    Chance& GetChance() { return m_drawn.GetChance(); }
     const std::string& DescribeDrawn() const { return m_drawn.Describe(); }
 
 private:
@@ -347,7 +359,7 @@ void WriteThings(DataWriter& data) {
     data.Write("teleporter", "DynamicTeleporter", kThing + std::string("active = true\n"));
     data.Write("boat", "FixedItemTeleport", kThing + std::string("staticPortal = true\n"));
     data.Write("point", "BandariTeleportPoint", "");
-    data.Write("patrolpoint", "PatrolPoint", "");
+    data.Write("patrolpoint", "PatrolPoint", "shouldRun = true\n");
     data.Write("shrine", "StaticShrine",
                kThing + std::string("normalMonsterSpawn = \"play/camp1.dbr\"\nnormalOffering1 = "
                                     "\"records/items/crafting/beastfang.dbr\"\nnormalXPReward = 50\n"));
@@ -393,6 +405,7 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
         const bool isPlainBolt = classes[i] == "Skill_AttackChain" || classes[i] == "Skill_AttackRadiusLightning";
         data.Write(skill, classes[i],
                    kSkill + std::string(kControls[i % std::size(kControls)]) +
+                       "\nskillManaCost = " + std::to_string(5 + 0.5 * static_cast<double>(i)) +
                        "\nspawnObjects = " + Quote(buildsWall ? "play/fence.dbr" : "play/ally.dbr") +
                        "\nbuffSkillName = " + Quote(isSwitchedOff ? "play/aura.dbr" : "play/buff.dbr") +
                        "\nlightningName = " + Quote(isPlainBolt ? "play/lightning.dbr" : "play/lightning2.dbr") + '\n',
@@ -424,18 +437,27 @@ void WriteCharacters(DataWriter& data) {
     for (size_t i = 0; i < kMinds; ++i)
         data.Write("mind" + Number(i), "ControllerMonster", kFoesMind, RecordKind::Mind);
     data.Write("guard", "Monster", kCreature + std::string(kWatch));
-    data.Write("watch", "ControllerMonster", kFoesMind, RecordKind::Mind);
+    data.Write("watch", "ControllerMonster", kFoesMind + std::string("RoamBehavior = \"Roam\"\n"), RecordKind::Mind);
     data.Write("sentry", "Monster", kCreature + std::string(kFoe) + "controller = \"play/watch.dbr\"\n");
     data.Write("brood", "Skill_MonsterGenerator", std::string(kBrood), RecordKind::None);
     data.Write("nest", "Monster", std::string(kDummy) + "characterLife = 100\nskillName1 = \"play/brood.dbr\"\nskillLevel1 = \"1\"\n");
 
     std::string animations;
     for (const std::string style : {"unarmed", "sHanded", "melee2h", "ranged2h", "ranged1h", "dHanded", "dualRanged"}) {
-        for (const auto& [type, clip] : kAnimations)
-            animations += style + type + "Animation1 = " + Quote("animations/" + std::string(clip) + ".anm") + '\n';
+        const bool hasTwoWeapons = style.starts_with("d");
+        for (const auto& [type, clip] : kAnimations) {
+            const bool usesBoth = hasTwoWeapons && type == std::string_view("Attack");
+            animations += style + type + "Animation1 = " +
+                          Quote("animations/" + std::string(usesBoth ? "strikeboth" : clip) + ".anm") + '\n';
+        }
     }
     data.Change("records/creatures/animations.dbr", animations);
-    data.Change("records/creatures/hero.dbr", "skillTree2 = \"play/tree.dbr\"\n", RecordKind::Hero);
+    const auto& [right, left] = data.GetChance().From(kArms);
+    data.Change("records/creatures/hero.dbr",
+                "skillTree2 = \"play/tree.dbr\"\nlootRightHandItem1 = " + Quote(right) +
+                    "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
+                    Quote(left) + '\n',
+                RecordKind::Hero);
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
                 "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");

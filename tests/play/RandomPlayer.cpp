@@ -211,8 +211,9 @@ bool RandomPlayer::CheckAllInPeace() {
 }
 
 void RandomPlayer::Check(const Invariant& invariant) {
+    m_details.clear();
     const std::string fault = (this->*invariant.check)();
-    if (!fault.empty() && !IsLate()) Fail(invariant.name, fault, DescribePlayer());
+    if (!fault.empty() && !IsLate()) Fail(invariant.name, fault, m_details.empty() ? DescribePlayer() : m_details);
 }
 
 void RandomPlayer::Fail(const std::string& invariant, const std::string& what, const std::string& details) {

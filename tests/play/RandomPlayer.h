@@ -161,6 +161,7 @@ private:
     std::string CheckPlayerWalks();
     std::string CheckPlayerCasts();
     std::string CheckSkill(const Skill&);
+    std::string CheckPayment(const Skill&, float cost);
     std::string CheckPetsFollow();
     std::string CheckTotals();
     std::string CheckWorldComesBack();
@@ -197,6 +198,7 @@ private:
     unsigned m_heldTarget = 0;
     WorldVec3 m_heldPlace;
     std::vector<unsigned> m_beasts;
+    std::string m_details;  // of what the running check has found; empty: the player's state
     bool m_hasFailed = false, m_isQuiet = false;
     Belongings m_saved;
     int m_savedAt = 0;                           // or when nothing had changed since

@@ -2,6 +2,8 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/events/EventManager.h"
+#include "engine/events/GameEvents.h"
 #include "engine/world/Region.h"
 #include "engine/world/World.h"
 #include "game/core/GameEngine.h"
@@ -45,10 +47,33 @@ bool IsSummoned(const std::string& record) {
     return std::ranges::find(kSummoned, record) != std::end(kSummoned);
 }
 
-std::map<std::string, int> CountInhabitants() {
-    std::map<std::string, int> counts;
-    for (const Monster* monster : GetInhabitants()) ++counts[monster->GetObjectName()];
-    return counts;
+using Census = std::map<std::string, std::vector<std::string>>;  // where each came from and stands, by record
+Census CountInhabitants() {
+    Census census;
+    for (const Monster* monster : GetInhabitants()) {
+        const Entity* leader = ObjectManager::GetObject<Entity>(monster->GetLeader());
+        census[monster->GetObjectName()].push_back(
+            "from " + (monster->GetProxyParentName().empty() ? "nowhere" : monster->GetProxyParentName()) + " led by " +
+            (leader ? leader->GetObjectName() : "nobody") + " in " + DescribeState(*monster) + " in region " +
+            std::to_string(monster->GetRegion()->GetId()) + " as " + std::to_string(monster->GetObjectId()));
+    }
+    return census;
+}
+
+struct DeathCounter {
+    std::map<std::string, size_t> counts;  // by record
+    EventHandler<DeathCounter, GameEvent_CreatureDeath> handler{this, &DeathCounter::Note};
+
+    DeathCounter() { handler.Register(); }
+    void Note(const GameEvent_CreatureDeath& event) { ++counts[event.objectName]; }
+};
+
+std::string Join(const std::vector<std::string>& before, const std::vector<std::string>& after) {
+    std::string text = std::to_string(before.size()) + " before: ";
+    for (const std::string& one : before) text += one + "; ";
+    text += std::to_string(after.size()) + " after: ";
+    for (const std::string& one : after) text += one + "; ";
+    return text;
 }
 
 }  // namespace
@@ -75,20 +100,24 @@ std::string RandomPlayer::CheckWorldComesBack() {
     constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000;
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kSettlingMs);
-    const std::map<std::string, int> before = CountInhabitants();
+    Census before = CountInhabitants();
+    DeathCounter deaths;
     if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
     WaitCalmly(kUnloadingMs);
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kArrivalMs);
-    std::map<std::string, int> after = CountInhabitants();
-    for (const auto& [record, count] : before) {
-        if (after[record] < count && !IsSummoned(record)) return record + " is gone";
+    Census after = CountInhabitants();
+    for (const auto& [record, all] : before) {
+        if (after[record].size() + deaths.counts[record] >= all.size() || IsSummoned(record)) continue;
+        m_details = Join(all, after[record]);
+        return record + " is gone";
     }
     WaitCalmly(kSettlingMs);
     after = CountInhabitants();
-    for (const auto& [record, count] : after) {
-        const auto old = before.find(record);
-        if (count > (old == before.end() ? 0 : old->second)) return record + " is there once more";
+    for (const auto& [record, all] : after) {
+        if (all.size() <= before[record].size()) continue;
+        m_details = Join(before[record], all);
+        return record + " is there once more";
     }
     return "";
 }
@@ -116,7 +145,7 @@ std::string RandomPlayer::CheckMonstersGoHome() {
 // Both points of the village's round, which nothing disturbs.
 std::string RandomPlayer::CheckGuardsMakeTheirRounds() {
     constexpr int kPatienceMs = 60'000;
-    constexpr float kThere = 4, kEnds[] = {26, 56};
+    constexpr float kThere = 4, kEnds[] = {26, 46};
     if (!TravelTo(kVillage)) return "";
     bool hasBeenAt[2] = {};
     const auto isRoundMade = [&] {
