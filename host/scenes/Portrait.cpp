@@ -58,8 +58,30 @@ std::string DescribeEquipment() {
 std::string DescribeSkills(const Player& player) {
     std::vector<std::string> skills;
     for (const Skill* skill : player.GetSkillManager().GetSkillList())
-        skills.push_back(Write(skill->GetObjectName(), skill->GetSkillLevel()));
+        skills.push_back(Write(skill->GetObjectName(), skill->GetSkillLevel(), skill->GetCurrentLevel()));
     return JoinSorted(skills);
+}
+
+std::string DescribeItemSkills(const Player& player) {
+    std::vector<std::string> skills;
+    for (const Skill* skill : player.GetSkillManager().GetItemSkillList())
+        skills.push_back(
+            Write(skill->GetObjectName(), skill->GetCurrentLevel(), skill->GetActiveState().active ? "runs" : "rests"));
+    return JoinSorted(skills);
+}
+
+std::string DescribePrices() {
+    std::vector<std::string> prices;
+    for (const Item* item : GetBelongings())
+        prices.push_back(Write(item->GetObjectName(), item->GetItemCost(/*withStack=*/true)));
+    return JoinSorted(prices);
+}
+
+std::string DescribeTotals(const Player& player) {
+    std::string totals;
+    for (int type = 0; type < kNumCharAttributeTypes; ++type)
+        totals += Write(player.GetTotalCharAttribute(static_cast<CharAttributeType>(type)));
+    return totals;
 }
 
 // Without the skill of an item that isn't worn: a save doesn't keep it.
@@ -105,6 +127,10 @@ Portrait::Portrait(const Player& player) {
         {"stash", DescribeSack(*gGameEngine->GetCurrentTransferSack())},
         {"formulas", Write(gGameEngine->GetFormulas().size())},
         {"skills", DescribeSkills(player)},
+        {"skills of items", DescribeItemSkills(player)},
+        {"totals", DescribeTotals(player)},
+        {"speeds", Write(player.GetRunSpeed(), player.GetAttackSpeed(), player.GetSpellCastSpeed())},
+        {"prices", DescribePrices()},
         {"bar", DescribeBar(player.GetPlayerHotSlotCtrl())},
         {"quests", DescribeQuests()},
         {"standing", DescribeStanding()},

@@ -21,6 +21,8 @@ struct View {
         int faction;
         unsigned leader;
         float life;  // share of its limit
+        int lifeLimit, strength;
+        int skillLevels, numRunningSkills;  // of all skills, those of items too
         float x, z;  // in the world
         unsigned regionId;
     };

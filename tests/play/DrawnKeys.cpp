@@ -58,7 +58,7 @@ constexpr const char* kItemKeys[] = {
     "strengthRequirement = 22; characterStrength = 5 | -5",
     "characterLife = 100; characterLifeModifier = 20",
     "characterManaLimitReserve = 20; characterManaLimitReserveReduction = 150",
-    "characterAttackSpeedModifier = 30 | -60",
+    "characterAttackSpeedModifier = 30 | -20",
     "defensiveStun = 100.0; defensiveTrap = 100.0; defensiveFreeze = 100.0",
     R"(itemSetName = "play/set.dbr")",
     "itemCost = 500",

@@ -250,8 +250,12 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
     };
     if (!WaitUntil(kPatienceMs, [&] { return !isCasting() && !IsHeld(player); }))
         return "it stays in " + DescribeState(player);
-    if (!WaitUntil(kPatienceMs, isReady))
+    if (skill.GetManaCost() > player.GetManaLimit()) return "";
+    if (!WaitUntil(kPatienceMs, isReady)) {
+        m_details = "mana " + std::to_string(player.GetCurrentMana()) + " of " + std::to_string(player.GetManaLimit()) +
+                    ", costs " + std::to_string(skill.GetManaCost());
         return name + " stays unavailable for reason " + std::to_string(static_cast<int>(skill.GetReason()));
+    }
 
     // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target, and one that runs
     // from an earlier skill may be out of reach.
@@ -281,7 +285,7 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
     constexpr float kSame = 0.2f, kCheapest = 4;
     const unsigned id = skill.GetObjectId();
     const std::string name = skill.GetRTTIClassInfo()->GetName();
-    if (skill.IsChanneled()) return "";
+    const bool isChanneled = skill.IsChanneled();
     float mana = GetPlayer().GetCurrentMana(), gain = 0;  // in a frame
     int numPayments = 0, numCooldowns = 0, cooldown = skill.GetCooldownRemaining();
     WaitUntil(kUseMs, [&] {
@@ -294,6 +298,7 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
         cooldown = used ? used->GetCooldownRemaining() : 0;
         return !GetPlayer().IsAlive() || !used;
     });
+    if (isChanneled) return "";
     if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
     if (numCooldowns > 1) return name + " cools down " + std::to_string(numCooldowns) + " times";
     return "";

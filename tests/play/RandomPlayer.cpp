@@ -11,6 +11,7 @@
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/CharacterFile.h"
 #include "host/hero/Input.h"
@@ -32,7 +33,9 @@ RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const s
                  .logListener = [this](int level, std::string_view text) { HearLog(level, text); }}),
       m_company(company),
       m_seat(seat),
-      m_noteFile(userFolder + "/belongings") {}
+      m_noteFile(userFolder + "/belongings") {
+    gEngine->GetGameInfo()->SetDifficulty(ObjectManager::GetLoadTable("play/game.dbr").GetInt("difficulty"));
+}
 
 // --- A character's career --------------------------------------------------------------------------------------------
 
@@ -59,7 +62,6 @@ void RandomPlayer::StartInterface() {
 bool RandomPlayer::Begin(const std::string& worldFile) {
     constexpr const wchar_t* kNames[] = {L"Anna", L"Britta", L"Cordula"};
     if (!m_company) StartInterface();
-    gEngine->GetGameInfo()->SetDifficulty(ObjectManager::GetLoadTable("play/game.dbr").GetInt("difficulty"));
     if (!m_machine.LoadWorld(worldFile)) return false;
     const wchar_t* name = kNames[m_seat];
     const bool isSaved = !ReadNote().empty();
@@ -126,7 +128,12 @@ RandomPlayer::Belongings RandomPlayer::GetChangesSince(const Belongings& before)
 }
 
 void RandomPlayer::End() {
-    const auto hasNoBuff = [] { return GetPlayer().GetSkillManager().GetBuffSkill().empty(); };  // saves keep none
+    const auto hasNoBuff = [] {  // saves keep none, but items switch their own on again
+        const SkillManager& skills = GetPlayer().GetSkillManager();
+        const auto isRunning = [](const Skill* skill) { return skill->GetActiveState().active; };
+        return skills.GetBuffSkill().size() <=
+               static_cast<size_t>(std::ranges::count_if(skills.GetItemSkillList(), isRunning));
+    };
     const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff);
     for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
     const Belongings belongings = CountBelongings();

@@ -5,12 +5,15 @@
 #include "engine/core/Engine.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/world/World.h"
+#include "game/combat/CharAttribute.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/player/Player.h"
+#include "game/skills/Skill.h"
+#include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
 #include "tests/play/PlayData.h"
 #include "tests/play/RandomPlayer.h"
@@ -227,9 +230,18 @@ void RandomPlayer::ShowView() {
                  .faction = static_cast<int>(character->GetFaction()),
                  .leader = character->GetLeader(),
                  .life = character->GetCurrentLife() / std::max(character->GetLifeLimit(), 1.0f),
+                 .lifeLimit = static_cast<int>(character->GetLifeLimit()),
+                 .strength = static_cast<int>(character->GetTotalCharAttribute(CharAttributeType::Strength)),
                  .x = place.x + static_cast<float>(offset.x),
                  .z = place.z + static_cast<float>(offset.z),
                  .regionId = region->GetId()};
+        const SkillManager& skills = character->GetSkillManager();
+        for (const auto* list : {&skills.GetSkillList(), &skills.GetItemSkillList()}) {
+            for (const Skill* skill : *list) {
+                thing.skillLevels += static_cast<int>(skill->GetCurrentLevel());
+                thing.numRunningSkills += skill->GetActiveState().active;
+            }
+        }
         std::strncpy(thing.record, character->GetObjectName().c_str(), sizeof thing.record - 1);
     }
     view.isShown = true;
@@ -265,6 +277,10 @@ RandomPlayer::Differences RandomPlayer::CompareViews() {
             compare(thing, "is visible on one machine", real->isVisible, thing.isVisible);
             compare(thing, "has another faction", real->faction, thing.faction);
             compare(thing, "has another leader", real->leader, thing.leader);
+            compare(thing, "has another life limit", real->lifeLimit, thing.lifeLimit);
+            compare(thing, "has another strength", real->strength, thing.strength);
+            compare(thing, "has other levels of skills", real->skillLevels, thing.skillLevels);
+            compare(thing, "runs other skills", real->numRunningSkills, thing.numRunningSkills);
             if (std::abs(real->life - thing.life) > kSameLife)
                 compare(thing, "has another life", real->life, thing.life);
             const float distance = std::hypot(real->x - thing.x, real->z - thing.z);
