@@ -55,7 +55,7 @@ constexpr const char* kSkillKeys[] = {
 constexpr const char* kItemKeys[] = {
     R"(itemSkillName = "play/answer.dbr" | "play/skill_buffselftoggled.dbr"; itemSkillLevelEq = "1" | "2"; itemSkillAutoController = "play/when1.dbr" | "play/when2.dbr" | "play/when3.dbr" | "play/when4.dbr")",
     "augmentAllLevel = 1 | 2",
-    "strengthRequirement = 22; characterStrength = 5 | -5",
+    "strengthRequirement = 18; characterStrength = 5 | -5",
     "characterLife = 100; characterLifeModifier = 20",
     "characterManaLimitReserve = 20; characterManaLimitReserveReduction = 150",
     "characterAttackSpeedModifier = 30 | -20",
@@ -86,13 +86,12 @@ constexpr const char* kTrapKeys[] = {
 };
 
 constexpr const char* kHeroKeys[] = {
-    "characterLife = [350, 450, 550]; characterStrength = [20, 30, 40]",
-    "characterManaRegen = 0 | 10",
+    R"(attributeFileName = "play/herostats.dbr")",
     R"(chanceToEquipFinger1 = 100; chanceToEquipFinger1Item1 = 100; lootFinger1Item1 = "play/band.dbr")",
 };
 
 constexpr const char* kGameKeys[] = {
-    "difficulty = 1 | 2",
+    "difficulty = 0 | 1 | 2",
 };
 
 std::span<const char* const> GetLines(RecordKind kind) {

@@ -41,6 +41,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"the player casts", &RandomPlayer::CheckPlayerCasts},
     {"pets follow", &RandomPlayer::CheckPetsFollow},
     {"totals are up to date", &RandomPlayer::CheckTotals},
+    {"equipment comes to rest", &RandomPlayer::CheckEquipmentRests},
 };
 
 const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
@@ -302,6 +303,18 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
     if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
     if (numCooldowns > 1) return name + " cools down " + std::to_string(numCooldowns) + " times";
     return "";
+}
+
+std::string RandomPlayer::CheckEquipmentRests() {
+    constexpr int kLookMs = 1000, kMostChanges = 4;
+    int numChanges = 0;
+    std::vector<unsigned> worn = GetPlayer().GetAttachedItems();
+    WaitUntil(kLookMs, [&] {
+        const std::vector<unsigned> now = GetPlayer().GetAttachedItems();
+        numChanges += std::exchange(worn, now) != now;
+        return false;
+    });
+    return numChanges > kMostChanges ? "it is put on and off" : "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }

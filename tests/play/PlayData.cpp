@@ -167,6 +167,20 @@ myFaction = "survivors"
 invincible = true
 )";
 
+// Which depend on the company.
+constexpr char kHeroStats[] = R"(
+characterLife = "300 + charLevel * 10 + averagePlayerLevel * 5"
+characterLifeRegen = "1"
+characterConstitution = "0"
+characterMana = "80 + numberOfPlayers * 10"
+characterManaRegen = "3"
+characterStrength = "20"
+characterDexterity = "18"
+characterIntelligence = "14"
+characterOffensiveAbility = "0"
+characterDefensiveAbility = "0"
+)";
+
 constexpr char kBrood[] = R"(
 skillMaxLevel = 1
 spawnObjects = "play/whelp.dbr"
@@ -452,9 +466,10 @@ void WriteCharacters(DataWriter& data) {
         }
     }
     data.Change("records/creatures/animations.dbr", animations);
+    data.Write("herostats", "", kHeroStats);
     const auto& [right, left] = data.GetChance().From(kArms);
     data.Change("records/creatures/hero.dbr",
-                "skillTree2 = \"play/tree.dbr\"\nlootRightHandItem1 = " + Quote(right) +
+                "skillTree2 = \"play/tree.dbr\"\ncharacterLife = [350, 450, 550]\nlootRightHandItem1 = " + Quote(right) +
                     "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
                     Quote(left) + '\n',
                 RecordKind::Hero);

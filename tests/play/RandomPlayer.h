@@ -98,8 +98,9 @@ private:
     void Visit();
     void ShowView();
     using Differences = std::map<std::pair<unsigned, std::string>, std::string>;  // the details, by character and kind
-    Differences CompareViews();
+    Differences CompareViews(bool inPeace);
     void TradeInPeace();
+    void GatherInParty();
     Belongings CountTogether(std::set<int>& seats);
     void ShowHoldings();
     bool IsInOrder();  // false: something has failed, so this game can't tell anything more
@@ -164,6 +165,7 @@ private:
     std::string CheckPayment(const Skill&, float cost);
     std::string CheckPetsFollow();
     std::string CheckTotals();
+    std::string CheckEquipmentRests();
     std::string CheckWorldComesBack();
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();

@@ -11,6 +11,8 @@
 #include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
+#include "game/network/PartyManager.h"
+#include "game/network/PlayerManagerClient.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
@@ -120,29 +122,57 @@ void RandomPlayer::RestTogether() {
     m_deadline = start + kFightFrames;
     if (HasPlayer() || m_seat == 0) Check(kInvariants.front());
     waitUntil(kFightFrames);
-    if (m_seat == 0) MakePeace();
-    waitUntil(kFightFrames + kPeaceFrames);
     // What is on its way between the machines makes a difference for a moment.
-    Differences before;
-    for (int look = 0; look < 2; ++look) {
-        const int shownAt = kFightFrames + kPeaceFrames + look * kLookFrames;
-        waitUntil(shownAt);
-        ShowView();
-        waitUntil(shownAt + kLookFrames / 2);  // a guest can be ahead by its latency, and mustn't show the next one yet
-        if (m_seat != 0) continue;
-        const Differences now = CompareViews();
-        for (const auto& [difference, details] : now) {
-            if (before.contains(difference)) Fail(kInvariant, difference.second, details);
+    const auto compare = [&](int firstLook, bool inPeace) {
+        Differences before;
+        for (int look = 0; look < 2; ++look) {
+            waitUntil(firstLook + look * kLookFrames);
+            ShowView();
+            // A guest can be ahead by its latency, and mustn't show the next one yet.
+            waitUntil(firstLook + look * kLookFrames + kLookFrames / 2);
+            if (m_seat != 0) continue;
+            const Differences now = CompareViews(inPeace);
+            for (const auto& [difference, details] : now) {
+                if (before.contains(difference)) Fail(kInvariant, difference.second, details);
+            }
+            before = now;
         }
-        before = now;
-    }
+    };
+    compare(kFightFrames, /*inPeace=*/false);
+    if (m_seat == 0) MakePeace();
+    compare(kFightFrames + kPeaceFrames, /*inPeace=*/true);
 
     m_deadline = m_frame + kCheckFrames;
     if (HasPlayer()) m_isQuiet = CheckAllInPeace();
     waitUntil(m_deadline - start);
     if (m_seat == 0) MakePeace();  // with the foes of further levels, whose loot would disturb the count
     TradeInPeace();
+    GatherInParty();
     if (m_seat == 0) EndPeace();
+}
+
+// The host invites everybody who is alone, and all say yes.
+void RandomPlayer::GatherInParty() {
+    constexpr int kAnswerFrames = 80;
+    const PartyManager& parties = *gGameEngine->GetPartyManager();
+    const unsigned hostId = m_seat == 0 ? gGameEngine->GetPlayerId() : 0;
+    std::vector<unsigned> invited;
+    if (hostId != 0) {
+        for (const unsigned id : gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame()) {
+            if (id != hostId && parties.GetNumInPlayersParty(id) <= 1) invited.push_back(id);
+        }
+        const int party = parties.GetParty(hostId);
+        for (const unsigned id : invited)
+            gGameEngine->InvitePlayerToParty(id, party == 0 ? static_cast<int>(hostId) : party);
+    }
+    for (m_deadline = m_frame + kAnswerFrames; !IsLate(); Frame(0)) {
+        if (HasPlayer() && gGameEngine->GetDialogManager()->GetCurrentDialog())
+            gGameEngine->GetDialogManager()->Answer(true);
+    }
+    for (const unsigned id : invited) {
+        if (ObjectManager::GetObject<Player>(id) && !parties.AreInPartyTogether(hostId, id))
+            Fail("whoever is alone can be invited", "one stays alone", "in party " + std::to_string(parties.GetParty(id)));
+    }
 }
 
 // The players trade, all at the same time, and afterwards have together what they had before.
@@ -239,6 +269,7 @@ void RandomPlayer::ShowView() {
         for (const auto* list : {&skills.GetSkillList(), &skills.GetItemSkillList()}) {
             for (const Skill* skill : *list) {
                 thing.skillLevels += static_cast<int>(skill->GetCurrentLevel());
+                thing.numReadyCasts += skill->IsItemSkillAuto() && skill->GetReason() == Skill_UseQuery::Available;
                 thing.numRunningSkills += skill->GetActiveState().active;
             }
         }
@@ -248,7 +279,7 @@ void RandomPlayer::ShowView() {
 }
 
 // The server compares what each guest sees with what there is.
-RandomPlayer::Differences RandomPlayer::CompareViews() {
+RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
     constexpr float kNear = 3, kSameLife = 0.1f, kInSight = 30;
     Differences differences;
     const View& truth = m_company->GetView(0);
@@ -269,24 +300,26 @@ RandomPlayer::Differences RandomPlayer::CompareViews() {
             const View::Thing& thing = view.things[i];
             const View::Thing* real = truth.Find(thing.id);
             if (!real) {
-                if (thing.isAlive) fail(thing, "is only there", "at " + std::to_string(thing.x));
+                if (thing.isAlive && inPeace) fail(thing, "is only there", "at " + std::to_string(thing.x));
                 continue;
             }
-            compare(thing, "is alive on one machine", real->isAlive, thing.isAlive);
+            if (inPeace) compare(thing, "is alive on one machine", real->isAlive, thing.isAlive);
             if (!real->isAlive || !thing.isAlive) continue;
+            compare(thing, "has another life limit", real->lifeLimit, thing.lifeLimit);
+            if (!inPeace) continue;
             compare(thing, "is visible on one machine", real->isVisible, thing.isVisible);
             compare(thing, "has another faction", real->faction, thing.faction);
             compare(thing, "has another leader", real->leader, thing.leader);
-            compare(thing, "has another life limit", real->lifeLimit, thing.lifeLimit);
             compare(thing, "has another strength", real->strength, thing.strength);
             compare(thing, "has other levels of skills", real->skillLevels, thing.skillLevels);
+            compare(thing, "has other casts ready", real->numReadyCasts, thing.numReadyCasts);
             compare(thing, "runs other skills", real->numRunningSkills, thing.numRunningSkills);
             if (std::abs(real->life - thing.life) > kSameLife)
                 compare(thing, "has another life", real->life, thing.life);
             const float distance = std::hypot(real->x - thing.x, real->z - thing.z);
             if (distance > kNear) fail(thing, "stands elsewhere", std::to_string(distance) + " m off");
         }
-        for (int i = 0; i < truth.numThings; ++i) {
+        for (int i = 0; i < truth.numThings && inPeace; ++i) {
             const View::Thing& thing = truth.things[i];
             if (thing.isAlive && view.HasLoaded(thing.regionId) && !view.Find(thing.id) &&
                 std::hypot(thing.x - own->x, thing.z - own->z) < kInSight)
