@@ -374,6 +374,11 @@ std::string RandomPlayer::MeetFoes() {
     const Player* player = IsAuthority() ? m_chance.From(GetPlayers()) : nullptr;
     if (!player || (HasPlayer() && FindFoes().size() > 6)) return "";
     std::string names;
+    if (m_chance.Is(30)) {
+        constexpr char kWolf[] = "records/creatures/monsters/moorwolf.dbr";  // which a quest wants
+        for (int i = 0; i < 2; ++i) Place(kWolf, *player, 12);
+        return kWolf;
+    }
     for (unsigned left = 1 + m_chance.Pick(3); left > 0; --left) {
         const Skill* skill = m_chance.From(player->GetSkillManager().GetSkillList());
         if (!skill || !skill->GetObjectName().starts_with("play/skill")) continue;

@@ -23,6 +23,7 @@
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
 #include "game/quests/FactionManager.h"
+#include "game/quests/FactionPack.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/hero/Input.h"
@@ -42,6 +43,7 @@ const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariants = {
     {"pets follow", &RandomPlayer::CheckPetsFollow},
     {"totals are up to date", &RandomPlayer::CheckTotals},
     {"equipment comes to rest", &RandomPlayer::CheckEquipmentRests},
+    {"a quest pays once", &RandomPlayer::CheckQuestPaysOnce},
 };
 
 const std::vector<RandomPlayer::Invariant> RandomPlayer::kInvariantsAlone = {
@@ -315,6 +317,17 @@ std::string RandomPlayer::CheckEquipmentRests() {
         return false;
     });
     return numChanges > kMostChanges ? "it is put on and off" : "";
+}
+
+// For each time that it was begun.
+std::string RandomPlayer::CheckQuestPaysOnce() {
+    const FactionPack& standings = GetPlayer().GetFactionPack();
+    const float paid = standings.GetValue(FactionPack::GetFactionFromString("user5"));
+    const float begun = standings.GetValue(FactionPack::GetFactionFromString("user6"));
+    m_details = std::to_string(begun) + " times begun, " + std::to_string(paid) + " times paid";
+    if (getenv("DBG") && begun > 0) fprintf(stderr, "quest %s\n", m_details.c_str());
+    if (paid > begun) return "it has paid too often";
+    return paid < begun - 1 ? "it hasn't paid" : "";
 }
 
 std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }

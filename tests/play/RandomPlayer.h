@@ -166,6 +166,7 @@ private:
     std::string CheckPetsFollow();
     std::string CheckTotals();
     std::string CheckEquipmentRests();
+    std::string CheckQuestPaysOnce();
     std::string CheckWorldComesBack();
     std::string CheckMonstersGoHome();
     std::string CheckGuardsMakeTheirRounds();

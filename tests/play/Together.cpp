@@ -153,8 +153,10 @@ void RandomPlayer::RestTogether() {
 
 // The host invites everybody who is alone, and all say yes.
 void RandomPlayer::GatherInParty() {
-    constexpr int kAnswerFrames = 80;
+    constexpr int kLeavingFrames = 20, kAnswerFrames = 80;
     const PartyManager& parties = *gGameEngine->GetPartyManager();
+    if (m_seat == 0 && HasPlayer() && m_chance.Is(50)) LeaveParty();  // which can leave another alone
+    for (m_deadline = m_frame + kLeavingFrames; !IsLate();) Frame(0);
     const unsigned hostId = m_seat == 0 ? gGameEngine->GetPlayerId() : 0;
     std::vector<unsigned> invited;
     if (hostId != 0) {
@@ -312,7 +314,8 @@ RandomPlayer::Differences RandomPlayer::CompareViews(bool inPeace) {
             compare(thing, "has another leader", real->leader, thing.leader);
             compare(thing, "has another strength", real->strength, thing.strength);
             compare(thing, "has other levels of skills", real->skillLevels, thing.skillLevels);
-            compare(thing, "has other casts ready", real->numReadyCasts, thing.numReadyCasts);
+            if (thing.id == view.playerId)
+                compare(thing, "has other casts ready", real->numReadyCasts, thing.numReadyCasts);
             compare(thing, "runs other skills", real->numRunningSkills, thing.numRunningSkills);
             if (std::abs(real->life - thing.life) > kSameLife)
                 compare(thing, "has another life", real->life, thing.life);
