@@ -57,6 +57,7 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"casts", 60, &RandomPlayer::Cast},
     {"uses", 15, &RandomPlayer::UseThing},
     {"talks to", 10, &RandomPlayer::Talk},
+    {"has been served by", 5, &RandomPlayer::VisitServant},
     {"restores the shrine", 10, &RandomPlayer::RestoreShrine},
     {"opens a riftgate", 1, &RandomPlayer::OpenRiftgate},
     {"commands a pet", 5, &RandomPlayer::CommandPet},
@@ -86,6 +87,20 @@ const std::vector<RandomPlayer::Action> RandomPlayer::kActions = {
     {"leaves the party", 1, &RandomPlayer::LeaveParty},
     {"trades", 12, &RandomPlayer::TradeWithPlayer},
     {"closes the windows", 4, &RandomPlayer::CloseWindows},
+};
+
+// While a window is open, without a step that would close it.
+const std::vector<RandomPlayer::Action> RandomPlayer::kWindowActions = {
+    {"deals with the merchant", 30, &RandomPlayer::Trade},
+    {"uses the stash for", 30, &RandomPlayer::Stash},
+    {"crafts", 30, &RandomPlayer::Craft},
+    {"takes onto the cursor", 5, &RandomPlayer::TakeOntoCursor},
+    {"clicks with the cursor", 10, &RandomPlayer::PutFromCursor},
+    {"sets into something", 6, &RandomPlayer::SetIntoEquipment},
+    {"wears", 5, &RandomPlayer::Wear},
+    {"finds", 5, &RandomPlayer::FindItem},
+    {"reads the tooltip of", 5, &RandomPlayer::ReadTooltip},
+    {"tidies the bags", 2, &RandomPlayer::TidyBags},
 };
 
 const std::vector<RandomPlayer::Action> RandomPlayer::kDealings = {
@@ -310,12 +325,35 @@ std::string RandomPlayer::Talk() {
     m_ui->NoteClickOn(*npc);
     Click(*npc);
     const std::string name = Describe(*npc);
+    if (m_chance.Is(70)) WaitForService();
+    return name;
+}
+
+bool RandomPlayer::WaitForService() {
+    constexpr int kPatienceMs = 6000;
     const auto isServed = [this] {
         return m_ui->conversation.IsOpen() || m_ui->market.IsOpen() || m_ui->crafter.IsOpen() || m_ui->stash.IsOpen();
     };
-    if (m_chance.Is(30)) return name;
-    for (int left = 6000; left > 0 && !IsLate() && !isServed(); left -= m_frameMs) Frame(m_frameMs);
-    return name;
+    for (int left = kPatienceMs; left > 0 && !IsLate() && HasPlayer() && !isServed(); left -= m_frameMs)
+        Frame(m_frameMs);
+    return isServed();
+}
+
+// Goes to the village, wherever it is, and deals with somebody there for a while.
+std::string RandomPlayer::VisitServant() {
+    constexpr const char* kServants[] = {"merchant", "smith", "carter", "hunter"};
+    const std::string record = "records/creatures/village/" + std::string(m_chance.From(kServants)) + ".dbr";
+    if (!TravelTo({24, 0, 32}) || IsLate()) return "";
+    const Npc* npc = Find<Npc>(record);
+    if (!npc) return "";
+    m_ui->NoteClickOn(*npc);
+    Click(*npc);
+    if (!WaitForService()) return "nobody, though it clicked on " + record;
+    for (unsigned left = 5 + m_chance.Pick(20); left > 0 && HasPlayer() && !IsLate(); --left) {
+        m_ui->conversation.IsOpen() ? void(Talk()) : DoOneOf(kWindowActions);
+        Wait(m_chance.Time(1, 500));
+    }
+    return record;
 }
 
 std::string RandomPlayer::RestoreShrine() {

@@ -31,7 +31,7 @@ constexpr const char* kMonsterKeys[] = {
     R"(buffSelfSkillName = "play/skill_buffselfduration.dbr"; skillName5 = "play/skill_buffselfduration.dbr"; skillLevel5 = "1")",
     R"(dyingSkillName = "play/skill_attackradius.dbr"; skillName6 = "play/skill_attackradius.dbr"; skillLevel6 = "1")",
     R"(chanceToEquipFinger1 = 100; chanceToEquipFinger1Item1 = 100; lootFinger1Item1 = "play/band.dbr")",
-    R"(treasureProxyName = "records/spawning/flock.dbr")",
+    R"(treasureProxyName = "play/treasure.dbr")",
     R"(attributeFileName = "records/creatures/monsters/bogspitterstats.dbr")",
     R"(distressCall = true; distressCallTime = 1.0; maxDistressCalls = 3)",
 };

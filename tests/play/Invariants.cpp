@@ -262,7 +262,7 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
 
     // Whoever is stunned meanwhile may try again. A beast that the player has charmed is no target, and one that runs
     // from an earlier skill may be out of reach.
-    bool hasTried = false;
+    bool hasTried = false, isFirstOrder = true;
     for (int attempt = 0; attempt < 3; ++attempt) {
         const std::vector<Monster*> foes = FindFoes();
         const auto beast = std::ranges::find(foes, kBeast, &Monster::GetObjectName);
@@ -273,7 +273,9 @@ std::string RandomPlayer::CheckSkill(const Skill& skill) {
             if (!isForFriends && !hasBeast) continue;
             const float cost = skill.GetManaCost();
             OrderSkill(skill, isForFriends ? static_cast<const Entity&>(player) : **beast);
-            if (WaitUntil(kPatienceMs / 2, isCasting)) return CheckPayment(skill, cost);
+            // Two orders may both be carried out.
+            if (WaitUntil(kPatienceMs / 2, isCasting)) return isFirstOrder ? CheckPayment(skill, cost) : "";
+            isFirstOrder = false;
         }
         if (WaitUntil(kPatienceMs / 2, isCasting)) return "";
         hasTried |= hasBeast && !isRunning;
@@ -325,7 +327,6 @@ std::string RandomPlayer::CheckQuestPaysOnce() {
     const float paid = standings.GetValue(FactionPack::GetFactionFromString("user5"));
     const float begun = standings.GetValue(FactionPack::GetFactionFromString("user6"));
     m_details = std::to_string(begun) + " times begun, " + std::to_string(paid) + " times paid";
-    if (getenv("DBG") && begun > 0) fprintf(stderr, "quest %s\n", m_details.c_str());
     if (paid > begun) return "it has paid too often";
     return paid < begun - 1 ? "it hasn't paid" : "";
 }
@@ -336,7 +337,7 @@ std::string RandomPlayer::CheckTotals() { return DescribeOutdatedTotals(); }
 
 std::string RandomPlayer::CheckPetsFollow() {
     constexpr int kPatienceMs = 15'000;
-    constexpr float kFar = 12;
+    constexpr float kFar = 22;  // a fight may keep it as far away as its leash is long
     const Player& player = GetPlayer();
     if (!player.IsAlive()) return "";
     for (int i = 0; i < 3; ++i) {
@@ -361,7 +362,13 @@ std::string RandomPlayer::CheckItemsAreInOnePlace() {
     std::map<unsigned, std::string> places;  // by item
     PlayerInventoryCtrl& bags = GetController().GetInventoryCtrl();
     for (unsigned i = 0; i < bags.GetNumberOfSacks(); ++i) {
-        for (const auto& [id, place] : bags.GetSack(static_cast<int>(i))->GetInventory()) places[id] += " a bag";
+        const InventorySack& bag = *bags.GetSack(static_cast<int>(i));
+        for (const auto& [id, place] : bag.GetInventory()) {
+            places[id] += " a bag";
+            const Item* item = ObjectManager::GetObject<Item>(id);
+            if (!InventorySack::IsPlace(place)) return item->GetObjectName() + " has no place in its bag";
+            if (bag.OverlapsOthers({place.x, place.y}, *item)) return item->GetObjectName() + " lies over another";
+        }
     }
     const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();
     for (int slot = 1; slot <= static_cast<int>(EquipmentCtrlLocation::Medal); ++slot) {

@@ -448,6 +448,10 @@ void WriteCharacters(DataWriter& data) {
     data.Write("dummy", "Monster", std::string(kDummy));
     data.Write("hound", "Monster", kCreature + std::string(kFoe));  // without loot: bosses summon it again and again
     data.Write("whelp", "Monster", kCreature + std::string(kFoe));
+    data.Write("prize", "Monster", kCreature + std::string(kFriend));
+    data.Write("prizepool", "", "spawnMin = 1\nspawnMax = 1\nname1 = \"play/prize.dbr\"\nweight1 = 100\n");
+    data.Write("treasure", "Proxy", "difficultyLimitsFile = \"records/spawning/levels.dbr\"\npool1 = "
+                                    "\"play/prizepool.dbr\"\nweight1 = 100\n");
     for (size_t i = 0; i < kMinds; ++i)
         data.Write("mind" + Number(i), "ControllerMonster", kFoesMind, RecordKind::Mind);
     data.Write("guard", "Monster", kCreature + std::string(kWatch));

@@ -44,7 +44,7 @@ private:
         unsigned weight;
         std::string (RandomPlayer::*run)();  // tells what was done; empty: there was nothing to do it with
     };
-    static const std::vector<Action> kActions, kDealings;
+    static const std::vector<Action> kActions, kWindowActions, kDealings;
 
     // What must hold. A check may play on for as long as it needs, and tells what is wrong; empty: nothing.
     struct Invariant {
@@ -122,6 +122,8 @@ private:
     std::string Cast();
     std::string UseThing();
     std::string Talk();
+    bool WaitForService();
+    std::string VisitServant();
     std::string RestoreShrine();
     std::string OpenRiftgate();
     std::string CommandPet();

@@ -30,27 +30,27 @@ bool IsLedByPlayer(const Monster& monster) {
                                                       DynamicCast<Player>(ObjectManager::GetObject(leader->GetLeader()))));
 }
 
-// Whoever lives in the loaded levels.
-std::vector<const Monster*> GetInhabitants() {
+// Whoever lives in the loaded levels. The player's friends count only before a journey: a charm may end on the way.
+std::vector<const Monster*> GetInhabitants(bool withFriends) {
     std::vector<const Monster*> inhabitants;
     for (const unsigned id : ObjectManager::GetObjectIds()) {
         const auto* monster = ObjectManager::GetObject<Monster>(id);
-        if (monster && monster->IsInWorld() && monster->IsAlive() && !IsLedByPlayer(*monster))
+        if (monster && monster->IsInWorld() && monster->IsAlive() && (withFriends || !IsLedByPlayer(*monster)))
             inhabitants.push_back(monster);
     }
     return inhabitants;
 }
 
-// Nobody keeps what a skill has summoned.
+// What comes and goes with skills and deaths.
 bool IsSummoned(const std::string& record) {
-    constexpr const char* kSummoned[] = {"play/ally.dbr", "play/fence.dbr", "play/hound.dbr"};
+    constexpr const char* kSummoned[] = {"play/ally.dbr", "play/fence.dbr", "play/hound.dbr", "play/prize.dbr"};
     return std::ranges::find(kSummoned, record) != std::end(kSummoned);
 }
 
 using Census = std::map<std::string, std::vector<std::string>>;  // where each came from and stands, by record
-Census CountInhabitants() {
+Census CountInhabitants(bool withFriends) {
     Census census;
-    for (const Monster* monster : GetInhabitants()) {
+    for (const Monster* monster : GetInhabitants(withFriends)) {
         const Entity* leader = ObjectManager::GetObject<Entity>(monster->GetLeader());
         census[monster->GetObjectName()].push_back(
             "from " + (monster->GetProxyParentName().empty() ? "nowhere" : monster->GetProxyParentName()) + " led by " +
@@ -100,23 +100,24 @@ std::string RandomPlayer::CheckWorldComesBack() {
     constexpr int kSettlingMs = 8000, kUnloadingMs = 4000, kArrivalMs = 1000;
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kSettlingMs);
-    Census before = CountInhabitants();
+    const Census before = CountInhabitants(/*withFriends=*/false);
+    Census atMost = CountInhabitants(/*withFriends=*/true);
     DeathCounter deaths;
     if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
     WaitCalmly(kUnloadingMs);
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kArrivalMs);
-    Census after = CountInhabitants();
+    Census after = CountInhabitants(/*withFriends=*/true);
     for (const auto& [record, all] : before) {
         if (after[record].size() + deaths.counts[record] >= all.size() || IsSummoned(record)) continue;
         m_details = Join(all, after[record]);
         return record + " is gone";
     }
     WaitCalmly(kSettlingMs);
-    after = CountInhabitants();
+    after = CountInhabitants(/*withFriends=*/false);
     for (const auto& [record, all] : after) {
-        if (all.size() <= before[record].size()) continue;
-        m_details = Join(before[record], all);
+        if (all.size() <= atMost[record].size() || IsSummoned(record)) continue;
+        m_details = Join(atMost[record], all);
         return record + " is there once more";
     }
     return "";
@@ -134,7 +135,7 @@ std::string RandomPlayer::CheckMonstersGoHome() {
                    mind->GetMaxPursuitDistance() + kBesideHome;
     };
     WaitUntil(kPatienceMs, [&] {
-        const std::vector<const Monster*> inhabitants = GetInhabitants();
+        const std::vector<const Monster*> inhabitants = GetInhabitants(/*withFriends=*/false);
         const auto found = std::ranges::find_if(inhabitants, isStray);
         stray = found == inhabitants.end() ? nullptr : *found;
         return !stray;
