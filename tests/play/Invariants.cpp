@@ -64,6 +64,10 @@ constexpr char kBeast[] = "play/dummy.dbr";  // to practise on
 
 float GetDistance(const Entity& a, const Entity& b) { return World::GetDistance(a.GetCoords(), b.GetCoords()); }
 
+bool Overlap(const Rect& a, const Rect& b) {
+    return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+}
+
 bool IsHeld(const Character& character) {
     constexpr ActionState kHeld[] = {ActionState::Stun, ActionState::Knockdown, ActionState::Sleep};
     return character.IsImmobilized() || character.DisallowsMovement() ||
@@ -367,7 +371,9 @@ std::string RandomPlayer::CheckItemsAreInOnePlace() {
             places[id] += " a bag";
             const Item* item = ObjectManager::GetObject<Item>(id);
             if (!InventorySack::IsPlace(place)) return item->GetObjectName() + " has no place in its bag";
-            if (bag.OverlapsOthers({place.x, place.y}, *item)) return item->GetObjectName() + " lies over another";
+            for (const auto& [otherId, other] : bag.GetInventory()) {
+                if (otherId != id && Overlap(place, other)) return item->GetObjectName() + " lies over another";
+            }
         }
     }
     const EquipmentCtrl& equipment = GetController().GetEquipmentCtrl();

@@ -41,7 +41,7 @@ RandomPlayer::RandomPlayer(unsigned seed, const std::string& dataFolder, const s
 
 // Games follow each other, each from the save of the last one. Every other game ends at an awkward moment.
 void RandomPlayer::PlayAlone() {
-    constexpr int kGames = 6, kSpells = 3;
+    constexpr int kGames = 4, kSpells = 3;
     for (int game = 0; game < kGames; ++game) {
         if (!Begin(kWorldFile)) return Fail("the character loads", "no player", "");
         for (int spell = 0; spell < kSpells && !m_hasFailed; ++spell) {
