@@ -426,7 +426,7 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
                    RecordKind::Skill);
         // A modifier or a secondary skill belongs to the skill before it.
         const std::string link = "link" + Number(i), linkRecord = Quote("play/" + link + ".dbr");
-        data.Write(link, links[i % links.size()], kSkill + std::string("spawnObjects = \"play/ally.dbr\"\n"));
+        data.Write(link, links[i % links.size()], kSkill + std::string("skillManaCost = 0\nspawnObjects = \"play/ally.dbr\"\n"));
         addToTree(record);
         addToTree(linkRecord);
         const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
