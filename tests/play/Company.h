@@ -24,7 +24,7 @@ struct View {
         int lifeLimit, strength;
         int skillLevels, numRunningSkills;  // of all skills, those of items too
         int numReadyCasts;                  // of what casts itself
-        float x, z;  // in the world
+        float x, z;                         // in the world
         unsigned regionId;
     };
     struct Holding {

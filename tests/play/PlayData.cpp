@@ -273,11 +273,10 @@ constexpr struct {
 constexpr struct {
     const char *type, *clip;
 } kAnimations[] = {
-    {"AttackIdle", "idle"}, {"LongIdle", "idle"}, {"Chat", "idle"},         {"Stun", "idle"},
-    {"Walk", "run"},        {"Run", "run"},       {"Attack", "strike"},     {"Kick", "strike"},
-    {"SpellCast", "cast"},  {"BuffSelf", "cast"}, {"BuffOther", "cast"},    {"Pickup", "pickup"},
-    {"Die", "fall"},        {"Respawn", "rise"},  {"ChannelStart", "cast"}, {"Channel", "cast"},
-    {"Emote", "idle"},
+    {"AttackIdle", "idle"}, {"LongIdle", "idle"}, {"Chat", "idle"},   {"Stun", "idle"},      {"Walk", "run"},
+    {"Run", "run"},         {"Attack", "strike"}, {"Kick", "strike"}, {"SpellCast", "cast"}, {"BuffSelf", "cast"},
+    {"BuffOther", "cast"},  {"Pickup", "pickup"}, {"Die", "fall"},    {"Respawn", "rise"},   {"ChannelStart", "cast"},
+    {"Channel", "cast"},    {"Emote", "idle"},
 };
 
 // Not for a player's skill tree: bases of other classes, what every character has anyway, and the skills of bosses.
@@ -361,8 +360,9 @@ void WriteItems(DataWriter& data) {
         data.Write(name, className, pictures + "description = \"tagBoneCharm\"\nitemCost = 10\n" + text,
                    isWorn ? RecordKind::Item : RecordKind::None);
     }
-    data.Write("set", "", "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
-                          "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
+    data.Write("set", "",
+               "setName = \"tagBoneCharm\"\nsetMembers = [\"play/signet.dbr\", \"play/band.dbr\"]\n"
+               "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
     data.Write("petbonus", "", "characterLife = 20\n");
     data.Write("answer", "Skill_AttackRadius", kAnswer);
     for (size_t i = 0; i < std::size(kTriggers); ++i)
@@ -426,7 +426,8 @@ void WriteSkills(DataWriter& data, std::vector<std::string>& foes) {
                    RecordKind::Skill);
         // A modifier or a secondary skill belongs to the skill before it.
         const std::string link = "link" + Number(i), linkRecord = Quote("play/" + link + ".dbr");
-        data.Write(link, links[i % links.size()], kSkill + std::string("skillManaCost = 0\nspawnObjects = \"play/ally.dbr\"\n"));
+        data.Write(link, links[i % links.size()],
+                   kSkill + std::string("skillManaCost = 0\nspawnObjects = \"play/ally.dbr\"\n"));
         addToTree(record);
         addToTree(linkRecord);
         const std::string usesIt = "skillName2 = " + record + "\nskillName3 = " + linkRecord +
@@ -450,15 +451,17 @@ void WriteCharacters(DataWriter& data) {
     data.Write("whelp", "Monster", kCreature + std::string(kFoe));
     data.Write("prize", "Monster", kCreature + std::string(kFriend));
     data.Write("prizepool", "", "spawnMin = 1\nspawnMax = 1\nname1 = \"play/prize.dbr\"\nweight1 = 100\n");
-    data.Write("treasure", "Proxy", "difficultyLimitsFile = \"records/spawning/levels.dbr\"\npool1 = "
-                                    "\"play/prizepool.dbr\"\nweight1 = 100\n");
+    data.Write("treasure", "Proxy",
+               "difficultyLimitsFile = \"records/spawning/levels.dbr\"\npool1 = "
+               "\"play/prizepool.dbr\"\nweight1 = 100\n");
     for (size_t i = 0; i < kMinds; ++i)
         data.Write("mind" + Number(i), "ControllerMonster", kFoesMind, RecordKind::Mind);
     data.Write("guard", "Monster", kCreature + std::string(kWatch));
     data.Write("watch", "ControllerMonster", kFoesMind + std::string("RoamBehavior = \"Roam\"\n"), RecordKind::Mind);
     data.Write("sentry", "Monster", kCreature + std::string(kFoe) + "controller = \"play/watch.dbr\"\n");
     data.Write("brood", "Skill_MonsterGenerator", std::string(kBrood), RecordKind::None);
-    data.Write("nest", "Monster", std::string(kDummy) + "characterLife = 100\nskillName1 = \"play/brood.dbr\"\nskillLevel1 = \"1\"\n");
+    data.Write("nest", "Monster",
+               std::string(kDummy) + "characterLife = 100\nskillName1 = \"play/brood.dbr\"\nskillLevel1 = \"1\"\n");
 
     std::string animations;
     for (const std::string style : {"unarmed", "sHanded", "melee2h", "ranged2h", "ranged1h", "dHanded", "dualRanged"}) {
@@ -472,11 +475,12 @@ void WriteCharacters(DataWriter& data) {
     data.Change("records/creatures/animations.dbr", animations);
     data.Write("herostats", "", kHeroStats);
     const auto& [right, left] = data.GetChance().From(kArms);
-    data.Change("records/creatures/hero.dbr",
-                "skillTree2 = \"play/tree.dbr\"\ncharacterLife = [350, 450, 550]\nlootRightHandItem1 = " + Quote(right) +
-                    "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " +
-                    Quote(left) + '\n',
-                RecordKind::Hero);
+    data.Change(
+        "records/creatures/hero.dbr",
+        "skillTree2 = \"play/tree.dbr\"\ncharacterLife = [350, 450, 550]\nlootRightHandItem1 = " + Quote(right) +
+            "\nchanceToEquipLeftHand = 100\nchanceToEquipLeftHandItem1 = 100\nlootLeftHandItem1 = " + Quote(left) +
+            '\n',
+        RecordKind::Hero);
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
                 "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");

@@ -51,7 +51,7 @@ private:
         const char* name;
         std::string (RandomPlayer::*check)();
     };
-    static const std::vector<Invariant> kInvariants;  // in peace
+    static const std::vector<Invariant> kInvariants;       // in peace
     static const std::vector<Invariant> kInvariantsAlone;  // after a fight, while the foes live
 
     // --- The game ----------------------------------------------------------------------------------------------------

@@ -173,7 +173,8 @@ void RandomPlayer::GatherInParty() {
     }
     for (const unsigned id : invited) {
         if (ObjectManager::GetObject<Player>(id) && !parties.AreInPartyTogether(hostId, id))
-            Fail("whoever is alone can be invited", "one stays alone", "in party " + std::to_string(parties.GetParty(id)));
+            Fail("whoever is alone can be invited", "one stays alone",
+                 "in party " + std::to_string(parties.GetParty(id)));
     }
 }
 

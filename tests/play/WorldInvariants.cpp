@@ -26,8 +26,9 @@ constexpr Vec3 kVillage{12, 0, 32}, kIsle{1012, 0, 14};
 
 bool IsLedByPlayer(const Monster& monster) {
     const Character* leader = ObjectManager::GetObject<Character>(monster.GetLeader());
-    return leader && (DynamicCast<Player>(leader) || (DynamicCast<Monster>(leader) && leader->GetLeader() != 0 &&
-                                                      DynamicCast<Player>(ObjectManager::GetObject(leader->GetLeader()))));
+    return leader &&
+           (DynamicCast<Player>(leader) || (DynamicCast<Monster>(leader) && leader->GetLeader() != 0 &&
+                                            DynamicCast<Player>(ObjectManager::GetObject(leader->GetLeader()))));
 }
 
 // Whoever lives in the loaded levels. The player's friends count only before a journey: a charm may end on the way.
