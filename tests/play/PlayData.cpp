@@ -218,10 +218,10 @@ skillTargetRadius = 5.0
 offensiveColdMin = 5
 )";
 constexpr const char* kTriggers[] = {
-    "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\n",
-    "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\n",
-    "triggerType = \"CastBuff\"\ntargetType = \"Self\"\n",
-    "triggerType = \"OnEquip\"\ntargetType = \"Self\"\n",
+    "triggerType = \"HitByEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
+    "triggerType = \"AttackEnemy\"\ntargetType = \"Enemy\"\nchanceToRun = 50\n",
+    "triggerType = \"CastBuff\"\ntargetType = \"Self\"\nchanceToRun = 50\n",
+    "triggerType = \"OnEquip\"\ntargetType = \"Self\"\nchanceToRun = 100\n",
 };
 
 constexpr const char* kSampleItems[] = {
@@ -337,6 +337,9 @@ public:
         old << std::ifstream(m_folder / file).rdbuf();
         WriteFile(file, RecordText().Set(old.str()).Set(text), kind);
     }
+    void Append(const std::string& file, const std::string& text) {
+        std::ofstream(m_folder / file, std::ios::app) << text;
+    }
     Chance& GetChance() { return m_drawn.GetChance(); }
     const std::string& DescribeDrawn() const { return m_drawn.Describe(); }
 
@@ -365,8 +368,7 @@ void WriteItems(DataWriter& data) {
                "characterLife = [0, 50]\noffensiveFireMin = [0, 5]\noffensiveFireMax = [0, 8]\n");
     data.Write("petbonus", "", "characterLife = 20\n");
     data.Write("answer", "Skill_AttackRadius", kAnswer);
-    for (size_t i = 0; i < std::size(kTriggers); ++i)
-        data.Write("when" + Number(i + 1), "", kTriggers[i] + std::string("chanceToRun = 50\n"));
+    for (size_t i = 0; i < std::size(kTriggers); ++i) data.Write("when" + Number(i + 1), "", kTriggers[i]);
 }
 
 void WriteThings(DataWriter& data) {
@@ -484,6 +486,10 @@ void WriteCharacters(DataWriter& data) {
     data.Change("records/spawning/levels.dbr",
                 "minPlayerLevelEquationEpic = \"1\"\nmaxPlayerLevelEquationEpic = \"5\"\n"
                 "minPlayerLevelEquationLegendary = \"1\"\nmaxPlayerLevelEquationLegendary = \"5\"\n");
+    // Otherwise an attack that begins under a strong slow would hold a player for minutes.
+    for (const char* speed : {"playerAttackSpeed", "playerSpellCastSpeed"})
+        data.Append("records/game/gameengine.dbr",
+                    speed + std::string("CapMin = [40.0, 40.0, 40.0]\n") + speed + "CapMax = [200.0, 200.0, 200.0]\n");
     data.Write("game", "", "difficulty = 0\n", RecordKind::Game);
 }
 

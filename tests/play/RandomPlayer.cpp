@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <fstream>
+#include <limits>
 #include <regex>
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/Random.h"
+#include "engine/core/Singleton.h"
 #include "game/core/DialogManager.h"
 #include "game/core/GameEngine.h"
 #include "game/player/Player.h"
 #include "game/player/controller/ControllerPlayer.h"
+#include "game/quests/Quest2Repository.h"
 #include "game/skills/Skill.h"
 #include "game/skills/manager/SkillManager.h"
 #include "host/CharacterFile.h"
@@ -135,7 +138,8 @@ void RandomPlayer::End() {
                static_cast<size_t>(std::ranges::count_if(skills.GetItemSkillList(), isRunning));
     };
     const bool isAtRest = m_isQuiet && WaitUntil(10'000, hasNoBuff);
-    for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);  // the commands of the last action run
+    for (int frame = 0; frame < 3; ++frame) Frame(kCalmFrameMs);                  // the commands of the last action run
+    Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());  // as before each save; it may pay
     const Belongings belongings = CountBelongings();
     if (isAtRest) m_portrait.emplace(GetPlayer());
     m_journal.NoteAction("the game ends");

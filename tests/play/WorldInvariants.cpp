@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "engine/core/Engine.h"
+#include "engine/data/LoadTable.h"
 #include "engine/events/EventManager.h"
 #include "engine/events/GameEvents.h"
 #include "engine/world/Region.h"
@@ -48,10 +49,16 @@ bool IsSummoned(const std::string& record) {
     return std::ranges::find(kSummoned, record) != std::end(kSummoned);
 }
 
+// An ambush lies in wait until somebody comes near, which may be at any visit.
+bool IsFromAmbush(const Monster& monster) {
+    return ObjectManager::GetLoadTable(monster.GetProxyParentName()).GetString("Class") == "ProxyAmbush";
+}
+
 using Census = std::map<std::string, std::vector<std::string>>;  // where each came from and stands, by record
-Census CountInhabitants(bool withFriends) {
+Census CountInhabitants(bool withFriends, bool withAmbushes = true) {
     Census census;
     for (const Monster* monster : GetInhabitants(withFriends)) {
+        if (!withAmbushes && IsFromAmbush(*monster)) continue;
         const Entity* leader = ObjectManager::GetObject<Entity>(monster->GetLeader());
         census[monster->GetObjectName()].push_back(
             "from " + (monster->GetProxyParentName().empty() ? "nowhere" : monster->GetProxyParentName()) + " led by " +
@@ -115,7 +122,7 @@ std::string RandomPlayer::CheckWorldComesBack() {
         return record + " is gone";
     }
     WaitCalmly(kSettlingMs);
-    after = CountInhabitants(/*withFriends=*/false);
+    after = CountInhabitants(/*withFriends=*/false, /*withAmbushes=*/false);
     for (const auto& [record, all] : after) {
         if (all.size() <= atMost[record].size() || IsSummoned(record)) continue;
         m_details = Join(atMost[record], all);
