@@ -23,7 +23,6 @@ struct View {
         float life;  // share of its limit
         int lifeLimit, strength;
         int skillLevels, numRunningSkills;  // of all skills, those of items too
-        int numReadyCasts;                  // of what casts itself
         float x, z;                         // in the world
         unsigned regionId;
     };
