@@ -76,12 +76,14 @@ public:
     virtual void Log(int level, const char* format, ...) __attribute__((format(printf, 3, 4)));
     LogChannel& GetLog() { return m_log; }
 
-    // How this program runs
-    bool IsEditor() const { return m_settings.editor; }  // never changes; constructors read it
-    bool IsNetworkEnabled() const;  // this and the next three ask the connection manager; all false in single player
+    // This machine's role, as the connection manager knows it: all false in single player
+    bool IsNetworkEnabled() const;
     bool IsNetworkServer() const;
     bool IsNetworkClient() const;
     bool IsDedicatedServer() const;
+
+    // How this program runs
+    bool IsEditor() const { return m_settings.editor; }  // never changes; constructors read it
     bool IsNavigationEnabled() const { return true; }
     bool IsCharacterDataLogEnabled() const { return false; }  // debug text over characters
     bool GetAtomicCommit() const { return true; }             // passed on to the SaveManager

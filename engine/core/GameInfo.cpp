@@ -5,9 +5,15 @@
 namespace GAME {
 
 // Callers use both numbers as an index, and a client gets them from the network.
-void GameInfo::SetDifficulty(int difficulty) { m_difficulty = std::clamp(difficulty, 0, 2); }
+void GameInfo::SetDifficulty(int difficulty) { m_settings.difficulty = std::clamp(difficulty, 0, 2); }
 
-void GameInfo::SetChallenge(int challenge) { m_challenge = std::clamp(challenge, 0, 15); }
+void GameInfo::SetChallenge(int challenge) { m_settings.challenge = std::clamp(challenge, 0, 15); }
+
+void GameInfo::SetSettings(const GameSettings& settings) {
+    m_settings = settings;
+    SetDifficulty(settings.difficulty);
+    SetChallenge(settings.challenge);
+}
 
 void GameInfo::AddPlayer(const std::wstring& name, const std::string& classTag,
                          const std::vector<GameInfoAttachedInventoryItem>& equipment, int level,

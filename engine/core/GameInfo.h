@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/GameSettings.h"
 #include "engine/data/Text.h"
 
 namespace GAME {
@@ -29,29 +30,31 @@ struct GameInfoPlayer {
     std::string areaNameTag;
 };
 
-// The running game as the host program set it up. A client gets these values from the server.
+// The running game as the host program set it up. While this machine is a client, the settings are the server's.
 class GameInfo {
 public:
-    // Always 0 normal, 1 elite ("Epic" in keys) or 2 ultimate ("Legendary").
-    int GetDifficulty() const { return m_difficulty; }
+    const GameSettings& GetSettings() const { return m_settings; }
+    void SetSettings(const GameSettings&);
+    int GetDifficulty() const { return m_settings.difficulty; }
     void SetDifficulty(int difficulty);
-    bool GetIsPlayingAtLeastThisDifficulty(int difficulty) const { return m_difficulty >= difficulty; }
-    int GetChallenge() const { return m_challenge; }  // 0 to 15
+    bool GetIsPlayingAtLeastThisDifficulty(int difficulty) const { return m_settings.difficulty >= difficulty; }
+    int GetChallenge() const { return m_settings.challenge; }
     void SetChallenge(int challenge);
-    unsigned GetGamePlusChallengeDifficulty() const { return m_gamePlusChallengeDifficulty; }
-    void SetGamePlusChallengeDifficulty(unsigned difficulty) { m_gamePlusChallengeDifficulty = difficulty; }
-    int GetMode() const { return m_mode; }  // 1: survival
-    void SetMode(int mode) { m_mode = mode; }
-    unsigned GetSeed() const { return m_seed; }  // unique entities and quests must agree on all machines
-    void SetSeed(unsigned seed) { m_seed = seed; }
-    bool GetHardcore() const { return m_hardcore; }
-    void SetHardcore(bool hardcore) { m_hardcore = hardcore; }
-    bool GetJoinedGameIsPvP() const { return m_joinedGameIsPvP; }
-    void SetJoinedGameIsPvP(bool isPvP) { m_joinedGameIsPvP = isPvP; }
-    bool GetInstancedLoot() const { return m_instancedLoot; }
-    void SetInstancedLoot(bool instanced) { m_instancedLoot = instanced; }
-    bool GetAutoParty() const { return m_autoParty; }
-    void SetAutoParty(bool autoParty) { m_autoParty = autoParty; }
+    unsigned GetGamePlusChallengeDifficulty() const { return m_settings.gamePlusChallengeDifficulty; }
+    void SetGamePlusChallengeDifficulty(unsigned difficulty) { m_settings.gamePlusChallengeDifficulty = difficulty; }
+    int GetMode() const { return m_settings.mode; }
+    void SetMode(int mode) { m_settings.mode = mode; }
+    unsigned GetSeed() const { return m_settings.seed; }
+    void SetSeed(unsigned seed) { m_settings.seed = seed; }
+    bool GetHardcore() const { return m_settings.hardcore; }
+    void SetHardcore(bool hardcore) { m_settings.hardcore = hardcore; }
+    bool GetJoinedGameIsPvP() const { return m_settings.isPvP; }
+    void SetJoinedGameIsPvP(bool isPvP) { m_settings.isPvP = isPvP; }
+    bool GetInstancedLoot() const { return m_settings.instancedLoot; }
+    void SetInstancedLoot(bool instanced) { m_settings.instancedLoot = instanced; }
+    bool GetAutoParty() const { return m_settings.autoParty; }
+    void SetAutoParty(bool autoParty) { m_settings.autoParty = autoParty; }
+
     unsigned GetPlayerLevel() const { return m_playerLevel; }  // the main player's level, kept current by that player
     void SetPlayerLevel(unsigned level) { m_playerLevel = level; }
 
@@ -67,15 +70,7 @@ public:
     int GetNumOfPlayers() const { return m_numOfPlayers; }
 
 private:
-    int m_difficulty = 0;
-    int m_challenge = 0;
-    unsigned m_gamePlusChallengeDifficulty = 0;
-    int m_mode = 0;
-    unsigned m_seed = 0;
-    bool m_hardcore = false;
-    bool m_joinedGameIsPvP = false;
-    bool m_instancedLoot = false;
-    bool m_autoParty = false;
+    GameSettings m_settings;
     unsigned m_playerLevel = 0;
     std::vector<GameInfoPlayer> m_players;
     int m_numOfPlayers = 0;

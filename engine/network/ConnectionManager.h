@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/GameSettings.h"
 #include "engine/network/NetPacket.h"
 
 namespace GAME {
@@ -102,9 +103,10 @@ public:
     // filled with. With a world loaded or a network game running, both log and return false.
     bool StartServer(const ServerSettings&);
     bool Join(const std::string& address, int port);  // asynchronous: ends in NetworkSession::Welcomed or ServerLost
-    void Leave(const std::string& reason);            // back to single player; harmless if already there
-    int GetServerPort() const;                        // 0: not listening
-    NetTraffic GetTraffic(int host) const;            // of the current connection to that host
+    // Back to single player, and to the game settings from before a Join; harmless if already there.
+    void Leave(const std::string& reason);
+    int GetServerPort() const;              // 0: not listening
+    NetTraffic GetTraffic(int host) const;  // of the current connection to that host
 
     void EnterWorld(Entity& player);  // called by a client's session once its world and player exist
     void LevelUnloaded();             // called by the world
@@ -203,6 +205,7 @@ private:
     Role m_role = Role::Alone;
     int m_localHost = 0;
     ServerSettings m_settings;  // on a client only the player limit
+    GameSettings m_ownGame;     // on a client: what its host had set before it joined the server's game
     std::array<Host, kNumHosts> m_hosts;
     std::unique_ptr<Listener> m_listener;
     std::vector<Host> m_callers;   // connected to this server and not welcomed yet, the oldest first

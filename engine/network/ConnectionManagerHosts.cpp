@@ -5,6 +5,7 @@
 
 #include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
+#include "engine/core/GameInfo.h"
 #include "engine/network/Connection.h"
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/EnginePackets.h"
@@ -82,6 +83,7 @@ void ConnectionManager::Attach(std::unique_ptr<Connection> connection, bool asSe
         return AddCaller(std::move(connection));
     }
     TakeRole(Role::Client, 0);
+    m_ownGame = gEngine->GetGameInfo()->GetSettings();
     HelloPacket hello;
     connection->Add(Encode(hello));
     m_hosts[kServerHost] = {std::move(connection), Stage::Calling};
@@ -94,6 +96,7 @@ void ConnectionManager::Leave(const std::string& reason) {
     for (int host = 0; host < kNumHosts; ++host) DisconnectHost(host, reason);
     Flush();
     if (IsServer()) ReportLosses();
+    if (IsClient()) gEngine->GetGameInfo()->SetSettings(m_ownGame);
     m_settings = {};
     TakeRole(Role::Alone, 0);
 }
@@ -243,7 +246,7 @@ void ConnectionManager::Welcome(std::unique_ptr<Connection> connection) {
     welcome.m_firstObjectNumber = ObjectManager::GetFirstFreeNumber(welcome.m_host);
     welcome.m_maxPlayers = m_settings.maxPlayers;
     welcome.m_worldFile = m_settings.worldFile.empty() ? gEngine->GetWorld()->GetName() : m_settings.worldFile;
-    welcome.ReadSettings(*gEngine->GetGameInfo());
+    welcome.m_game = gEngine->GetGameInfo()->GetSettings();
     connection->SetFrameLimit(kMaxClientFrame);
     connection->Add(Encode(welcome));
     m_hosts[welcome.m_host] = {.connection = std::move(connection),
@@ -281,7 +284,7 @@ void ConnectionManager::TakeWelcome(const WelcomePacket& welcome) {
     m_settings.maxPlayers = std::clamp(welcome.m_maxPlayers, 1, kNumHosts - 1);
     ObjectManager::SetHostID(m_localHost,
                              std::max(welcome.m_firstObjectNumber, ObjectManager::GetFirstFreeNumber(m_localHost)));
-    welcome.WriteSettings(*gEngine->GetGameInfo());
+    gEngine->GetGameInfo()->SetSettings(welcome.m_game);
     m_hosts[kServerHost].stage = Stage::Welcomed;
     if (m_session) m_session->Welcomed(welcome.m_worldFile);
 }

@@ -1,13 +1,13 @@
 #pragma once
 
 #include <string>
+#include <tuple>
 #include <vector>
 
+#include "engine/core/GameSettings.h"
 #include "engine/network/PacketFields.h"
 
 namespace GAME {
-
-class GameInfo;
 
 // The packets that the engine itself needs. Their types lie below 18, where the game's begin.
 
@@ -41,29 +41,22 @@ public:
         v("First object number: ", m_firstObjectNumber);
         v("Player limit: ", m_maxPlayers);
         v("World: ", m_worldFile);
-        v("Difficulty: ", m_difficulty);
-        v("Challenge: ", m_challenge);
-        v("Game plus challenge: ", m_gamePlusChallengeDifficulty);
-        v("Mode: ", m_mode);
-        v("Seed: ", m_seed);
-        v("Hardcore: ", m_hardcore);
-        v("PvP: ", m_isPvP);
-        v("Instanced loot: ", m_instancedLoot);
-        v("Automatic party: ", m_autoParty);
+        v("Difficulty: ", m_game.difficulty);
+        v("Challenge: ", m_game.challenge);
+        v("Game plus challenge: ", m_game.gamePlusChallengeDifficulty);
+        v("Mode: ", m_game.mode);
+        v("Seed: ", m_game.seed);
+        v("Hardcore: ", m_game.hardcore);
+        v("PvP: ", m_game.isPvP);
+        v("Instanced loot: ", m_game.instancedLoot);
+        v("Automatic party: ", m_game.autoParty);
     }
-
-    void ReadSettings(const GameInfo&);
-    void WriteSettings(GameInfo&) const;
 
     int m_host = 0;
     unsigned m_firstObjectNumber = 0;  // an earlier client with this host id may have left objects behind
     int m_maxPlayers = 0;
     std::string m_worldFile;
-
-private:
-    int m_difficulty = 0, m_challenge = 0, m_mode = 0;
-    unsigned m_gamePlusChallengeDifficulty = 0, m_seed = 0;
-    bool m_hardcore = false, m_isPvP = false, m_instancedLoot = false, m_autoParty = false;
+    GameSettings m_game;
 };
 
 // The last packet that either side sends.
@@ -115,6 +108,7 @@ public:
 class ChatPacket : public FieldPacket<ChatPacket> {
 public:
     ChatPacket() : FieldPacket(kChatPacket) {}
+    auto Arguments() { return std::tie(m_first, m_second, m_chatType, m_recipients, m_value); }
 
     template <class Visitor>
     void Fields(Visitor& v) {

@@ -13,7 +13,6 @@
 #include "engine/world/InstanceGroups.h"
 #include "game/core/GameEngineParts.h"
 #include "game/core/SimulationInformation.h"
-#include "game/core/rules/PetBonuses.h"
 #include "game/network/PacketTable.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/PlayerManagerServer.h"
@@ -48,8 +47,8 @@ constexpr const char* kGroupAffiliations[][2] = {
 }  // namespace
 
 GameEngine::GameEngine()
-    : m_petBonuses(std::make_unique<PetBonuses>()),
-      m_simulationInformation(std::make_unique<SimulationInformation>()),
+    : m_simulationInformation(std::make_unique<SimulationInformation>()),
+      m_game(std::make_unique<Game>()),
       m_parts(std::make_unique<Parts>(*this)) {
     gEngine->GetGameInfo()->SetSeed(m_randomGen.GenerateSeed());
     LoadFromDatabase();
@@ -118,11 +117,11 @@ WorldCamera* GameEngine::GetCamera() const { return &m_parts->camera; }
 GameSession* GameEngine::GetSession() const { return &m_parts->session; }
 
 void GameEngine::EnableGameEngine() {
-    if (m_parts->isEnabled) return;
-    m_parts->isEnabled = true;
+    if (m_game->isEnabled) return;
+    m_game->isEnabled = true;
     m_parts->trade.CreateResources();
     m_parts->parties.CreateResources();
-    for (const PetBonuses::Entry& bonus : m_petBonuses->TakeQueue()) {
+    for (const PetBonuses::Entry& bonus : m_game->petBonuses.TakeQueue()) {
         GetNetworkInterface()->SetPetBonus(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
     }
     m_parts->transferStash.Open(GetSharedSavePath("transfer"));
@@ -137,32 +136,19 @@ void GameEngine::ExitPlayingMode() {
     m_parts->clientServices.DestroyMarketClients();
     SaveTransferStash();
     if (Player* player = GetMainPlayer()) player->SaveFOW();
-    m_parts->tutorial = {};
     m_parts->transferStash.Close();
     m_parts->formulas.Save();
     m_parts->formulas.Close();
-    m_parts->lastAutoSave = {};
-    m_parts->damage.Clear();
     m_parts->factionManager.ForgetGone();
-    m_parts->lostExperience.clear();
-    m_parts->chosen.Clear();
-    m_parts->gravestones.Clear();
-    m_parts->riftgates.Clear();
     GetPlayerManagerClient()->Clear();
     m_parts->serverServices.Clear();
     ClearDroppedEpicsAndLegendaries();
     m_parts->activities.Abort();
     m_parts->dialogs.Clear();
     m_parts->parties.ClearInvitations();
-    m_petBonuses->Clear();
-    m_parts->partyResponses.clear();
-    m_parts->playersToBan.clear();
-    if (GetBalanceDifficulty() != 0) SetGameBalanceLevel(0);  // remaining characters must be notified
-    m_parts->difficultyRamp = 0;
-    m_parts->msSinceRamp = 0;
-    ClearUINotifications();
-    m_chatLines.clear();
-    m_parts->isEnabled = false;
+    const bool wasBalanced = GetBalanceDifficulty() != 0;
+    *m_game = {};
+    if (wasBalanced) SetGameBalanceLevel(0);  // the remaining characters must be notified
 
     // Sounds are objects. One that outlived a network game could have the same id as an entity of the next game.
     m_parts->trade.DestroyResources();
@@ -174,22 +160,22 @@ void GameEngine::ExitPlayingMode() {
 }
 
 void GameEngine::SetGameBalanceLevel(int level) {
-    m_parts->balanceLevel = level;
+    m_game->balanceLevel = level;
     GameEvent_GameBalanceLevel event;
     event.level = level;
     EventManager::Send(event);
 }
 
-int GameEngine::GetBalanceDifficulty() const { return m_parts->balanceLevel; }
+int GameEngine::GetBalanceDifficulty() const { return m_game->balanceLevel; }
 
 void GameEngine::SetDifficultyRamp(int level) {
-    m_parts->difficultyRamp = level;
+    m_game->difficultyRamp = level;
     GameEvent_DifficultyRampLevel event;
     event.level = level;
     EventManager::Send(event);
 }
 
-unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_parts->difficultyRamp); }
+unsigned GameEngine::GetDifficultyRamp() const { return static_cast<unsigned>(m_game->difficultyRamp); }
 
 // --- Random numbers -------------------------------------------------------------------------------------------------
 
@@ -209,7 +195,7 @@ unsigned GameEngine::PickObject(const std::vector<unsigned>& candidates, const s
 void GameEngine::Update(int elapsedMs) {
     m_parts->inspectors.clear();
     m_parts->session.ReportCarriedItems();  // before a quest can take what has just been picked up
-    m_parts->tutorial.Update(elapsedMs, GetMainPlayer());
+    m_game->tutorial.Update(elapsedMs, GetMainPlayer());
     m_parts->parties.Update();
     TakeBanAnswer();
     m_parts->activities.Update(elapsedMs);
@@ -227,10 +213,10 @@ void GameEngine::Update(int elapsedMs) {
 // Housekeeping, once a second of game time.
 void GameEngine::Tick() {
     ++m_parts->tickCount;
-    m_petBonuses->ForgetLostPets();
-    m_parts->damage.ForgetGone();
+    m_game->petBonuses.ForgetLostPets();
+    m_game->damage.ForgetGone();
     m_parts->session.ReportStandings();
-    if (gEngine->IsNetworkServer()) m_parts->session.SendPositions();
+    if (gEngine->IsNetworkServer()) m_parts->session.GetPositions().Report();
 }
 
 unsigned GameEngine::GetTickCount() const { return m_parts->tickCount; }
@@ -240,11 +226,11 @@ void GameEngine::RaiseSurvivalRamp(int elapsedMs) {
     if (gEngine->GetGameInfo()->GetMode() != kSurvivalMode || !IsServerOrSingle()) return;
     const int msForStep = SecondsToMs(GetDatabase().GetFloat("survivalRampTime"));
     const int highest = GetDatabase().GetInt("survivalRampMax");
-    if (msForStep <= 0 || m_parts->difficultyRamp >= highest) return;
-    m_parts->msSinceRamp += elapsedMs;
-    if (m_parts->msSinceRamp < msForStep) return;
-    m_parts->msSinceRamp -= msForStep;
-    const int level = m_parts->difficultyRamp + 1;
+    if (msForStep <= 0 || m_game->difficultyRamp >= highest) return;
+    m_game->msSinceRamp += elapsedMs;
+    if (m_game->msSinceRamp < msForStep) return;
+    m_game->msSinceRamp -= msForStep;
+    const int level = m_game->difficultyRamp + 1;
     gEngine->Log(kLogDetail, "Increasing survival difficulty ramp to %i!", level);
     GetNetworkInterface()->DifficultyRampUpdate(level);
 }

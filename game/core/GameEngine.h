@@ -139,10 +139,10 @@ public:
     unsigned GetDevotionCap() const { return m_constants.devotionCap; }
     float GetMaxBoosterValue() const { return m_constants.maxBoosterValue; }
 
-    const AttributePak* GetPetAttributePak() const;  // this and the next four are never null
-    const AttributePak* GetPlayerAttributePak() const;
-    const AttributePak* GetMonsterAttributePak() const;
-    const AttributePak* GetRampAttributePak(int gameMode) const;
+    const AttributePak* GetPetAttributePak() const;               // never null
+    const AttributePak* GetPlayerAttributePak() const;            // never null
+    const AttributePak* GetMonsterAttributePak() const;           // never null
+    const AttributePak* GetRampAttributePak(int gameMode) const;  // never null
 
     void PlayMarketPurchaseSound();
     void PlayMarketSaleSound();
@@ -273,7 +273,7 @@ public:
     void UninstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
     void RemovePetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level);
-    const PetBonuses& GetPetBonuses() const { return *m_petBonuses; }
+    const PetBonuses& GetPetBonuses() const;
     void ContributePetBonusCharAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
                                           CharAttributeAccumulator&) const;
     void ContributePetBonusSkillAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
@@ -379,9 +379,9 @@ public:
     unsigned IsItemInFormulas(const std::string& record) const;  // the learned copy's id, 0 for none; any thread
     std::vector<unsigned> GetFormulas() const;
 
-    bool HasDroppedEpicOrLegendaryItem(const std::string& record) const;  // this and the next two: any thread
-    void RegisterEpicOrLegendaryItem(const std::string& record);
-    void ClearDroppedEpicsAndLegendaries();
+    bool HasDroppedEpicOrLegendaryItem(const std::string& record) const;  // any thread
+    void RegisterEpicOrLegendaryItem(const std::string& record);          // any thread
+    void ClearDroppedEpicsAndLegendaries();                               // any thread
     void LogDroppedEpicsAndLegendaries() const;
 
     void SaveTransferStash();  // by itself; after a failed AutoSave only together with the character
@@ -401,12 +401,12 @@ public:
     bool DisplayEnchanterWindow(unsigned npcId);
     bool DisplaySkillReallocationWindow(unsigned npcId);
     bool DisplayCaravanWindow(unsigned npcId);
-    std::string& GetCaravanDriverTag() { return m_caravanDriverTag; }
+    std::string& GetCaravanDriverTag();
     void CaravanGoodbye();  // the host calls it when the caravan window closes
 
     void AddUINotification(UINotification::Type, const std::wstring& text, bool replace);
-    const std::vector<UINotification>& GetUINotifications() const { return m_notifications; }
-    void ClearUINotifications() { m_notifications.clear(); }
+    const std::vector<UINotification>& GetUINotifications() const;
+    void ClearUINotifications();
 
     struct ChatLine {
         std::wstring first, second;
@@ -414,7 +414,7 @@ public:
         unsigned speakerId = 0;
     };
     void AddChatMessage(const std::wstring& first, const std::wstring& second, unsigned char type, Entity* speaker);
-    const std::vector<ChatLine>& GetChatLines() const { return m_chatLines; }  // the last 200
+    const std::vector<ChatLine>& GetChatLines() const;  // the last 200
 
     void DisplayMessageRemote(unsigned receiver, unsigned insertPlayer, bool asBubble, const std::string& tag);
     void DisplayWMessageRemote(unsigned receiver, bool asBubble, const std::wstring& text);
@@ -511,6 +511,7 @@ public:
     void WriteSimulationInformation();
 
 private:
+    struct Game;   // what belongs to one game
     struct Parts;  // the objects that the sections above forward to
 
     void Tick();
@@ -520,13 +521,10 @@ private:
 
     GameConstants m_constants;
     RandomUniformLocked m_randomGen;
-    std::unique_ptr<PetBonuses> m_petBonuses;
     std::unique_ptr<SimulationInformation> m_simulationInformation;
+    std::unique_ptr<Game> m_game;
     std::unique_ptr<Parts> m_parts;
     GameUIInterface* m_ui = nullptr;
-    std::string m_caravanDriverTag;
-    std::vector<UINotification> m_notifications;
-    std::vector<ChatLine> m_chatLines;
     int m_inputMode = 0;
     bool m_debugProxies = false, m_debugSetpieces = false;
     bool m_saveEnabled = true, m_cloudStorage = false;

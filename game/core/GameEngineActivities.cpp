@@ -8,6 +8,7 @@
 #include "game/core/GameEngineParts.h"
 #include "game/core/TeleportActivities.h"
 #include "game/network/PlayerManagerClient.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 
@@ -36,23 +37,8 @@ bool IsAnyPlayerIn(const Region& region) {
 
 StartTeleportPacket MakeTeleportPacket(unsigned playerId, int x, int y, int z, TeleportEffect effect,
                                        float cameraYaw = 0, float cameraDistance = 0) {
-    StartTeleportPacket packet;
-    packet.m_hostId = GetLocalHost();
-    packet.m_playerId = playerId;
-    packet.m_x = static_cast<float>(x);
-    packet.m_y = static_cast<float>(y);
-    packet.m_z = static_cast<float>(z);
-    packet.m_cameraYaw = cameraYaw;
-    packet.m_cameraDistance = cameraDistance;
-    packet.m_effect = effect;
-    return packet;
-}
-
-NRLoaderStatePacket MakeLoaderPacket(unsigned playerId, int state) {
-    NRLoaderStatePacket packet;
-    packet.m_playerId = playerId;
-    packet.m_state = state;
-    return packet;
+    return FillPacket<StartTeleportPacket>(GetLocalHost(), playerId, static_cast<float>(x), static_cast<float>(y),
+                                           static_cast<float>(z), cameraYaw, cameraDistance, effect);
 }
 
 std::unique_ptr<GameActivity> CreateTeleportActivity(unsigned characterId, const Destination& destination) {
@@ -145,18 +131,12 @@ unsigned GameEngine::StartRespawnForLocalPlayer(const WorldCoords& coords, float
 
 void GameEngine::CtoS_InitiateServerRespawnLoaderOutbound(const WorldVec3& location, float cameraYaw,
                                                           float cameraDistance) {
-    StartServerRespawnPacket packet;
-    packet.m_hostId = GetLocalHost();
-    packet.m_playerId = GetPlayerId();
-    packet.m_location = location;
-    packet.m_cameraYaw = cameraYaw;
-    packet.m_cameraDistance = cameraDistance;
-    GetConnections().Send(&packet);
+    Send<StartServerRespawnPacket>(GetLocalHost(), GetPlayerId(), location, cameraYaw, cameraDistance);
 }
 
 void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, const WorldVec3& location,
                                                 float cameraYaw, float cameraDistance) {
-    unsigned& respawn = m_parts->respawnActivities[static_cast<size_t>(GetHostOfObject(playerId))];
+    unsigned& respawn = m_game->respawnActivities[static_cast<size_t>(GetHostOfObject(playerId))];
     const GameActivity* running = m_parts->activities.GetActivity(respawn);
     if (running && !running->IsReady()) return;  // one at a time, however often a client asks
     respawn = m_parts->activities.Add(std::make_unique<RespawnNonLocalServerActivity>(
@@ -166,27 +146,25 @@ void GameEngine::CtoS_StartServerRespawnInbound(const int&, unsigned playerId, c
 // --- Region loaders -------------------------------------------------------------------------------------------------
 
 void GameEngine::RegisterNRLoader(unsigned playerId, NetworkRegionLoaderBase* loader) {
-    m_parts->regionLoaders.emplace_back(playerId, loader);
+    m_game->regionLoaders.emplace_back(playerId, loader);
 }
 
 void GameEngine::UnregisterNRLoader(NetworkRegionLoaderBase* loader) {
-    std::erase_if(m_parts->regionLoaders, [loader](const auto& entry) { return entry.second == loader; });
+    std::erase_if(m_game->regionLoaders, [loader](const auto& entry) { return entry.second == loader; });
 }
 
 NetworkRegionLoaderBase* GameEngine::FindNRLoader(unsigned playerId) const {
     const auto found =
-        std::ranges::find(m_parts->regionLoaders, playerId, &std::pair<unsigned, NetworkRegionLoaderBase*>::first);
-    return found == m_parts->regionLoaders.end() ? nullptr : found->second;
+        std::ranges::find(m_game->regionLoaders, playerId, &std::pair<unsigned, NetworkRegionLoaderBase*>::first);
+    return found == m_game->regionLoaders.end() ? nullptr : found->second;
 }
 
 void GameEngine::CtoS_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
-    NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
-    GetConnections().Send(&packet);
+    Send<NRLoaderStatePacket>(playerId, state);
 }
 
 void GameEngine::StoC_HandleNRLoaderStateChangeOutbound(unsigned playerId, int state) {
-    NRLoaderStatePacket packet = MakeLoaderPacket(playerId, state);
-    GetConnections().SendToClients(&packet);
+    SendToClients<NRLoaderStatePacket>(playerId, state);
 }
 
 void GameEngine::CtoS_HandleNRLoaderStateChangeInbound(unsigned playerId, int state) {

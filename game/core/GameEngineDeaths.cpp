@@ -25,13 +25,13 @@ constexpr const char* kExperienceStyle = "records/ui/styles/text/style_experienc
 // --- Damage ---------------------------------------------------------------------------------------------------------
 
 void GameEngine::RegisterDamage(unsigned defenderId, unsigned attackerId, float amount) {
-    if (IsServerOrSingle()) m_parts->damage.Register(defenderId, attackerId, amount);
+    if (IsServerOrSingle()) m_game->damage.Register(defenderId, attackerId, amount);
 }
 
-float GameEngine::GetTotalDamageDone(unsigned targetId) const { return m_parts->damage.GetTotal(targetId); }
+float GameEngine::GetTotalDamageDone(unsigned targetId) const { return m_game->damage.GetTotal(targetId); }
 
 float GameEngine::GetDamageByAttacker(unsigned attackerId, unsigned targetId) const {
-    return m_parts->damage.GetByAttacker(attackerId, targetId);
+    return m_game->damage.GetByAttacker(attackerId, targetId);
 }
 
 // --- Rewards for kills and shrines -----------------------------------------------------------------------------------
@@ -52,7 +52,7 @@ void GameEngine::OnCreatureDeath(const GameEvent_CreatureDeath& event) {
     const std::string& endBoss = m_constants.endBossRecord;
     if (!endBoss.empty() && PathStringEqualsNoCase(event.objectName, endBoss))
         GetNetworkInterface()->GameWonMsg(killerId);
-    m_parts->damage.Forget(event.deadId);
+    m_game->damage.Forget(event.deadId);
 }
 
 unsigned GameEngine::CalculateExperienceReward(unsigned monsterLevel, unsigned playerId, unsigned experiencePoints,
@@ -102,18 +102,18 @@ unsigned GameEngine::GetPlayerDeathExperiencePenalty(const Player* player, unsig
 }
 
 void GameEngine::SetLostExperience(unsigned playerId, unsigned experience) {
-    m_parts->lostExperience[playerId] = experience;
+    m_game->lostExperience[playerId] = experience;
 }
 
 void GameEngine::PlayerExperienceRedemption(unsigned playerId, bool send) {
-    const auto lost = m_parts->lostExperience.find(playerId);
+    const auto lost = m_game->lostExperience.find(playerId);
     Player* player = ObjectManager::GetObject<Player>(playerId);
-    if (lost == m_parts->lostExperience.end() || !player) return;
+    if (lost == m_game->lostExperience.end() || !player) return;
     Bonus bonus;
     bonus.recipientId = playerId;
     bonus.bonusExperiencePoints = static_cast<int>(m_parts->experience.GetRedemption(lost->second));
     bonus.experienceSource = ExperienceSource::Redemption;
-    m_parts->lostExperience.erase(lost);  // a grave returns the experience only once
+    m_game->lostExperience.erase(lost);  // a grave returns the experience only once
 
     if (playerId == GetPlayerId())
         AddUINotification(UINotification::kNotice, LocalizationManager::Instance().Localize("tagGrave03"), false);

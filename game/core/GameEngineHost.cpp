@@ -23,26 +23,32 @@ bool GameEngine::DisplaySkillReallocationWindow(unsigned npcId) {
 }
 
 bool GameEngine::DisplayCaravanWindow(unsigned npcId) {
-    m_parts->caravanDriver = npcId;
+    m_game->caravanDriver = npcId;
     return m_ui && m_ui->ShowCaravanWindow(npcId);
 }
 
+std::string& GameEngine::GetCaravanDriverTag() { return m_game->caravanDriverTag; }
+
 void GameEngine::CaravanGoodbye() {
-    if (auto* driver = ObjectManager::GetObject<NpcCaravan>(m_parts->caravanDriver)) driver->SayGoodbye();
-    m_parts->caravanDriver = 0;
+    if (auto* driver = ObjectManager::GetObject<NpcCaravan>(m_game->caravanDriver)) driver->SayGoodbye();
+    m_game->caravanDriver = 0;
 }
 
 // --- Texts ----------------------------------------------------------------------------------------------------------
 
 void GameEngine::AddUINotification(UINotification::Type type, const std::wstring& text, bool replace) {
-    if (replace) m_notifications.clear();
-    m_notifications.push_back({type, text});
+    if (replace) m_game->notifications.clear();
+    m_game->notifications.push_back({type, text});
 }
+
+const std::vector<UINotification>& GameEngine::GetUINotifications() const { return m_game->notifications; }
+void GameEngine::ClearUINotifications() { m_game->notifications.clear(); }
+const std::vector<GameEngine::ChatLine>& GameEngine::GetChatLines() const { return m_game->chatLines; }
 
 void GameEngine::AddChatMessage(const std::wstring& first, const std::wstring& second, unsigned char type,
                                 Entity* speaker) {
-    if (m_chatLines.size() >= kMaxChatLines) m_chatLines.erase(m_chatLines.begin());
-    m_chatLines.push_back({first, second, type, speaker ? speaker->GetObjectId() : 0});
+    if (m_game->chatLines.size() >= kMaxChatLines) m_game->chatLines.erase(m_game->chatLines.begin());
+    m_game->chatLines.push_back({first, second, type, speaker ? speaker->GetObjectId() : 0});
 }
 
 void GameEngine::DisplayMessageRemote(unsigned receiver, unsigned insertPlayer, bool asBubble, const std::string& tag) {
@@ -58,12 +64,12 @@ void GameEngine::BroadcastMessageRemote(unsigned insertPlayer, bool asBubble, co
         DisplayMessageRemote(playerId, insertPlayer, asBubble, tag);
 }
 
-void GameEngine::UnlockTutorialPage(unsigned page, bool sendEvent) { m_parts->tutorial.Unlock(page, sendEvent); }
+void GameEngine::UnlockTutorialPage(unsigned page, bool sendEvent) { m_game->tutorial.Unlock(page, sendEvent); }
 const std::vector<unsigned>& GameEngine::GetUnlockedTutorialPages() const {
-    return m_parts->tutorial.GetUnlockedPages();
+    return m_game->tutorial.GetUnlockedPages();
 }
-void GameEngine::ResetTutorialState() { m_parts->tutorial.Reset(); }
-TutorialProgress& GameEngine::GetTutorialProgress() { return m_parts->tutorial.GetProgress(); }
+void GameEngine::ResetTutorialState() { m_game->tutorial.Reset(); }
+TutorialProgress& GameEngine::GetTutorialProgress() { return m_game->tutorial.GetProgress(); }
 
 void GameEngine::UnlockAchievement(const std::string& id) { GetAchievementManager()->Unlock(id); }
 void GameEngine::ScriptEvent(const std::string& name) { UnlockAchievement(name); }

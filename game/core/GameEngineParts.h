@@ -25,6 +25,7 @@
 #include "game/core/rules/DamageRegistry.h"
 #include "game/core/rules/ExperienceRules.h"
 #include "game/core/rules/FactionLevels.h"
+#include "game/core/rules/PetBonuses.h"
 #include "game/core/rules/TargetQueries.h"
 #include "game/core/saves/LearnedFormulas.h"
 #include "game/core/saves/TransferStash.h"
@@ -43,6 +44,34 @@ namespace GAME {
 class LoadTable;
 
 constexpr int kSurvivalMode = 1;  // of GameInfo::GetMode
+
+// What belongs to one game: ExitPlayingMode replaces it as a whole.
+struct GameEngine::Game {
+    bool isEnabled = false;
+    int balanceLevel = 0;
+    int difficultyRamp = 0;
+    int msSinceRamp = 0;
+
+    std::deque<PartyRequestResponse> partyResponses;
+    std::deque<unsigned> playersToBan;  // awaiting the local player's confirmation, in the order asked
+
+    DamageRegistry damage;
+    std::unordered_map<unsigned, unsigned> lostExperience;  // by player, until the grave returns it
+    PetBonuses petBonuses;
+    ChosenEntities chosen;
+    Gravestones gravestones;
+    Riftgates riftgates;
+    SaveResult lastAutoSave;
+
+    Tutorial tutorial;
+    std::vector<UINotification> notifications;
+    std::vector<ChatLine> chatLines;
+    unsigned caravanDriver = 0;  // the NPC that shows the transfer stash
+    std::string caravanDriverTag;
+
+    std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
+    std::array<unsigned, ConnectionManager::kNumHosts> respawnActivities{};    // on a server: each client's latest
+};
 
 // The objects that the game engine owns and forwards to, in order of construction.
 struct GameEngine::Parts {
@@ -81,34 +110,18 @@ struct GameEngine::Parts {
     GameSession session;
     EventHandler<GameEngine, GameEvent_CreatureDeath> deathHandler;
 
-    bool isEnabled = false;
-    int balanceLevel = 0;
-    int difficultyRamp = 0;
     unsigned tickCount = 0;
     int msSinceTick = 0;
-    int msSinceRamp = 0;
 
-    PlayerInfo playerInfo;  // as last computed on the game thread
-    std::deque<PartyRequestResponse> partyResponses;
+    PlayerInfo playerInfo;                    // as last computed on the game thread
     std::unordered_set<unsigned> inspectors;  // the players who have been answered in this frame
-    std::deque<unsigned> playersToBan;        // awaiting the local player's confirmation, in the order asked
 
     TargetQueries targets{factionManager};
-    DamageRegistry damage;
     ExperienceRules experience;
-    std::unordered_map<unsigned, unsigned> lostExperience;  // by player, until the grave returns it
-    ChosenEntities chosen;
-    Gravestones gravestones;
-    Riftgates riftgates;
     TransferStash transferStash;
-    SaveResult lastAutoSave;  // of this game
     LearnedFormulas formulas{workerLock};
     std::unordered_set<std::string, PathHash, PathEqual> droppedRareItems;  // epics and legendaries
-    Tutorial tutorial;
-    unsigned caravanDriver = 0;                                                // the NPC that shows the transfer stash
-    std::vector<std::pair<unsigned, NetworkRegionLoaderBase*>> regionLoaders;  // by player, the oldest first
     ActivityManager activities;
-    std::array<unsigned, ConnectionManager::kNumHosts> respawnActivities{};  // on a server: each client's latest
 };
 
 }  // namespace GAME

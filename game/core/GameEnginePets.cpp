@@ -2,7 +2,6 @@
 #include "game/character/Character.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameEngineParts.h"
-#include "game/core/rules/PetBonuses.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
 
@@ -10,9 +9,11 @@ namespace GAME {
 
 // --- Coming and leaving ---------------------------------------------------------------------------------------------
 
-void GameEngine::RegisterLocalPet(unsigned petId) { m_petBonuses->AddLocalPet(petId); }
-bool GameEngine::IsLocalPet(unsigned petId) const { return m_petBonuses->IsLocalPet(petId); }
-void GameEngine::UnregisterLocalPet(unsigned petId) { m_petBonuses->RemoveLocalPet(petId); }
+const PetBonuses& GameEngine::GetPetBonuses() const { return m_game->petBonuses; }
+
+void GameEngine::RegisterLocalPet(unsigned petId) { m_game->petBonuses.AddLocalPet(petId); }
+bool GameEngine::IsLocalPet(unsigned petId) const { return m_game->petBonuses.IsLocalPet(petId); }
+void GameEngine::UnregisterLocalPet(unsigned petId) { m_game->petBonuses.RemoveLocalPet(petId); }
 
 void GameEngine::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId, unsigned skillId,
                               unsigned skillIndex) {
@@ -36,48 +37,48 @@ void GameEngine::UnJoinLeader(unsigned petId, bool revertTeam) {
 
 void GameEngine::InstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
                                  unsigned level) {
-    if (m_parts->isEnabled) {
+    if (m_game->isEnabled) {
         GetNetworkInterface()->SetPetBonus(owner, record, seed, jitter, level);
     } else {
-        m_petBonuses->Queue({owner, record, seed, jitter, level});
+        m_game->petBonuses.Queue({owner, record, seed, jitter, level});
     }
 }
 
 void GameEngine::UninstallPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
                                    unsigned level) {
-    if (m_parts->isEnabled) {
+    if (m_game->isEnabled) {
         GetNetworkInterface()->RemovePetBonus(owner, record, seed, jitter, level);
     } else {
-        m_petBonuses->Unqueue({owner, record, seed, jitter, level});
+        m_game->petBonuses.Unqueue({owner, record, seed, jitter, level});
     }
 }
 
 void GameEngine::SetPetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter, unsigned level) {
-    m_petBonuses->Add({owner, record, seed, jitter, level});
+    m_game->petBonuses.Add({owner, record, seed, jitter, level});
 }
 
 void GameEngine::RemovePetBonus(unsigned owner, const std::string& record, unsigned seed, float jitter,
                                 unsigned level) {
-    m_petBonuses->Remove({owner, record, seed, jitter, level});
+    m_game->petBonuses.Remove({owner, record, seed, jitter, level});
 }
 
 void GameEngine::ContributePetBonusCharAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
                                                   CharAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetCharAttributes(accumulator, level);
     });
 }
 
 void GameEngine::ContributePetBonusSkillAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
                                                    SkillAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetSkillAttributes(accumulator, level);
     });
 }
 
 void GameEngine::ContributePetBonusDefenseAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
                                                      CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetDefenseAttributes(accumulator, level);
     });
 }
@@ -85,14 +86,14 @@ void GameEngine::ContributePetBonusDefenseAttributes(unsigned leaderId, const st
 void GameEngine::ContributePetBonusOffensiveModifierAttributes(unsigned leaderId,
                                                                const std::vector<std::string>& petTypes,
                                                                CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetOffensiveModifierAttributes(accumulator, level);
     });
 }
 
 void GameEngine::ContributePetBonusRetaliationAttributes(unsigned leaderId, const std::vector<std::string>& petTypes,
                                                          CombatAttributeAccumulator& accumulator) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetRetaliationAttributes(accumulator, level);
     });
 }
@@ -101,7 +102,7 @@ void GameEngine::ContributePetBonusOffensiveDamageAttributes(unsigned leaderId,
                                                              const std::vector<std::string>& petTypes,
                                                              CombatAttributeAccumulator& accumulator,
                                                              float scale) const {
-    m_petBonuses->ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
+    m_game->petBonuses.ForEach(leaderId, petTypes, [&](const AttributePak& attributes, unsigned level) {
         attributes.GetOffensiveDamageAttributes(accumulator, level, scale);
     });
 }

@@ -17,6 +17,7 @@
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/InspectionPackets.h"
 #include "game/network/packets/PartyPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/player/Player.h"
 
 namespace GAME {
@@ -55,9 +56,9 @@ LootMode GameEngine::GetLootMode() const {
 void GameEngine::RemovePlayerFromGame(int host) {
     if (PlayerManagerServer* server = GetPlayerManagerServer()) server->RemovePlayerFromGame(host);
     GetPlayerManagerClient()->RemovePlayerFromGame(host);
-    m_petBonuses->RemoveOfHost(host);
-    m_parts->riftgates.RemoveOfHost(host);  // also those of a player who was never listed
-    m_parts->gravestones.RemoveOfHost(host);
+    m_game->petBonuses.RemoveOfHost(host);
+    m_game->riftgates.RemoveOfHost(host);  // also those of a player who was never listed
+    m_game->gravestones.RemoveOfHost(host);
 }
 
 // Bans the player's host rather than everyone of that name, and never this machine itself.
@@ -65,7 +66,7 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
     const std::wstring name = GetPlayerName(playerId);
     const LocalizationManager& texts = LocalizationManager::Instance();
     if (ask) {
-        m_parts->playersToBan.push_back(playerId);
+        m_game->playersToBan.push_back(playerId);
         GetDialogManager()->AddDialog(DialogType::YesNo, /*wantsAnswer=*/true, InterestedParty::BanQuestion,
                                       texts.Localize("tagMPQuestionBan", name), /*modal=*/true, /*closable=*/true);
         return;
@@ -81,7 +82,7 @@ void GameEngine::BanPlayer(unsigned playerId, bool ask) {
 
 void GameEngine::TakeBanAnswer() {
     DialogManager& dialogs = *GetDialogManager();
-    std::deque<unsigned>& players = m_parts->playersToBan;
+    std::deque<unsigned>& players = m_game->playersToBan;
     while (!players.empty() && dialogs.GetNumResponsesFor(InterestedParty::BanQuestion) > 0) {
         const unsigned playerId = players.front();
         players.pop_front();
@@ -129,12 +130,7 @@ void GameEngine::GameWon(unsigned playerId) {
 
 // --- Inspection -----------------------------------------------------------------------------------------------------
 
-void GameEngine::SendInspectRequest(unsigned targetId) {
-    InspectRequestPacket packet;
-    packet.m_requestId = targetId;
-    packet.m_requesterId = GetPlayerId();
-    GetConnections().Send(&packet);
-}
+void GameEngine::SendInspectRequest(unsigned targetId) { Send<InspectRequestPacket>(targetId, GetPlayerId()); }
 
 // Once for each requester in a frame: an answer is many times as long as the request.
 void GameEngine::HandleInspectRequest(unsigned requesterId) {
@@ -152,27 +148,23 @@ void GameEngine::HandleInboundInspectHelper(const InspectHelperPacket& packet) {
 // --- Parties --------------------------------------------------------------------------------------------------------
 
 void GameEngine::SendPartyRequestResponse(unsigned sender, unsigned recipient, bool accepted) {
-    PartyRequestResponsePacket packet;
-    packet.m_recipientId = recipient;
-    packet.m_accepted = accepted;
-    packet.m_senderId = sender;
-    GetConnections().Send(&packet);
+    Send<PartyRequestResponsePacket>(recipient, accepted, sender);
 }
 
 void GameEngine::RegisterPartyRequestResponse(unsigned playerId, bool accepted) {
     constexpr size_t kMostResponses = 64;  // other machines send them, and the host program may never collect them
-    if (m_parts->partyResponses.size() == kMostResponses) m_parts->partyResponses.pop_front();
-    m_parts->partyResponses.push_back({playerId, accepted});
+    if (m_game->partyResponses.size() == kMostResponses) m_game->partyResponses.pop_front();
+    m_game->partyResponses.push_back({playerId, accepted});
 }
 
 unsigned GameEngine::GetNumPartyRequestResponses() const {
-    return static_cast<unsigned>(m_parts->partyResponses.size());
+    return static_cast<unsigned>(m_game->partyResponses.size());
 }
 
 PartyRequestResponse GameEngine::GetTopPartyRequestResponse() {
-    if (m_parts->partyResponses.empty()) return {};
-    const PartyRequestResponse response = m_parts->partyResponses.front();
-    m_parts->partyResponses.pop_front();
+    if (m_game->partyResponses.empty()) return {};
+    const PartyRequestResponse response = m_game->partyResponses.front();
+    m_game->partyResponses.pop_front();
     return response;
 }
 

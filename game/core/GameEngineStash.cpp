@@ -105,7 +105,7 @@ void GameEngine::LogDroppedEpicsAndLegendaries() const {
 
 // After a failed auto-save the character's file is out of date, and the stash must not get ahead of it.
 void GameEngine::SaveTransferStash() {
-    if (m_parts->lastAutoSave.HasFailed() && IsSaveEnabled() && m_ui) return AutoSave();
+    if (m_game->lastAutoSave.HasFailed() && IsSaveEnabled() && m_ui) return AutoSave();
     m_parts->transferStash.Save();
 }
 
@@ -116,11 +116,11 @@ void GameEngine::AutoSave() {
     Singleton<Quest2Repository>::Get()->Update(std::numeric_limits<int>::max());
     {
         const SaveBatch batch(*gEngine->GetSaveManager());
-        m_parts->lastAutoSave = batch.GetResult();
+        m_game->lastAutoSave = batch.GetResult();
         m_ui->SaveGame();  // first, because the item on the host's cursor may return to the transfer stash
         m_parts->transferStash.Save();
     }
-    if (m_parts->lastAutoSave.HasFailed())
+    if (m_game->lastAutoSave.HasFailed())
         gEngine->Log(kLogFailure, "The game is not saved; stash and character stay as they were.");
 }
 

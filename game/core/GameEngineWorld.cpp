@@ -102,11 +102,11 @@ bool GameEngine::IsUniqueEntitySelected(const Entity* entity, bool answerWithout
 }
 
 bool GameEngine::GetEntityUnificationIndex(const Entity* entity, unsigned& index) const {
-    return m_parts->chosen.GetUnificationIndex(*entity, index);
+    return m_game->chosen.GetUnificationIndex(*entity, index);
 }
 
 void GameEngine::SetEntityUnificationIndex(const Entity* entity, unsigned index) {
-    m_parts->chosen.SetUnificationIndex(*entity, index);
+    m_game->chosen.SetUnificationIndex(*entity, index);
 }
 
 void GameEngine::DisableEntityByUniqueId(const UniqueId& id) {
@@ -114,12 +114,12 @@ void GameEngine::DisableEntityByUniqueId(const UniqueId& id) {
 }
 
 void GameEngine::RegisterProxyHeroBoss(const std::string& record, const Region* home, unsigned monsterId) {
-    m_parts->chosen.RegisterHero(record, home, monsterId);
+    m_game->chosen.RegisterHero(record, home, monsterId);
 }
 bool GameEngine::IsProxyHeroBossRegistered(const std::string& record) const {
-    return m_parts->chosen.IsHeroRegistered(record);
+    return m_game->chosen.IsHeroRegistered(record);
 }
-void GameEngine::UnregisterProxyHeroBoss(const std::string& record) { m_parts->chosen.UnregisterHero(record); }
+void GameEngine::UnregisterProxyHeroBoss(const std::string& record) { m_game->chosen.UnregisterHero(record); }
 
 bool GameEngine::GetLevelLimits(const WorldVec3& place, unsigned difficulty, unsigned& minLevel, unsigned& maxLevel,
                                 int& levelOffset) const {
@@ -153,20 +153,20 @@ void GameEngine::DestroyGravestone(unsigned id) { GetNetworkInterface()->Destroy
 
 void GameEngine::CreateGravestoneNetHook(const WorldCoords& coords, unsigned owner, unsigned id) {
     const Gravestone grave{id, owner, coords};
-    if (m_parts->gravestones.Put(grave)) PlaceOwnCopy(grave);
+    if (m_game->gravestones.Put(grave)) PlaceOwnCopy(grave);
 }
 
-void GameEngine::RemoveGravestone(unsigned id) { m_parts->gravestones.Remove(id); }
-void GameEngine::RemoveGravestoneFor(unsigned playerId) { m_parts->gravestones.RemoveOf(playerId); }
-bool GameEngine::ValidateGravestone(unsigned id) const { return m_parts->gravestones.Find(id) != nullptr; }
+void GameEngine::RemoveGravestone(unsigned id) { m_game->gravestones.Remove(id); }
+void GameEngine::RemoveGravestoneFor(unsigned playerId) { m_game->gravestones.RemoveOf(playerId); }
+bool GameEngine::ValidateGravestone(unsigned id) const { return m_game->gravestones.Find(id) != nullptr; }
 
 unsigned GameEngine::GetGravestoneOwner(unsigned id) const {
-    const Gravestone* grave = m_parts->gravestones.Find(id);
+    const Gravestone* grave = m_game->gravestones.Find(id);
     return grave ? grave->owner : 0;
 }
 
 void GameEngine::SendFixedItemGravestones() {
-    for (const Gravestone& grave : m_parts->gravestones.GetAll()) CreateGravestone(grave.coords, grave.owner, grave.id);
+    for (const Gravestone& grave : m_game->gravestones.GetAll()) CreateGravestone(grave.coords, grave.owner, grave.id);
 }
 
 // --- Riftgates ------------------------------------------------------------------------------------------------------
@@ -190,29 +190,29 @@ void GameEngine::DestroyFixedItemTeleport(unsigned id) { GetNetworkInterface()->
 void GameEngine::CreateFixedItemTeleportNetHook(const WorldCoords& coords, unsigned owner, unsigned id,
                                                 const std::string& areaTag) {
     const TeleportInfo gate{id, owner, coords, areaTag};
-    if (m_parts->riftgates.Put(gate)) PlaceOwnCopy(gate);
+    if (m_game->riftgates.Put(gate)) PlaceOwnCopy(gate);
 }
 
-void GameEngine::DestroyFixedItemTeleportNetHook(unsigned id) { m_parts->riftgates.Remove(id); }
-void GameEngine::RemovePortalsFor(unsigned playerId) { m_parts->riftgates.RemoveOf(playerId); }
-bool GameEngine::ValidateArtifactPortal(unsigned id) const { return m_parts->riftgates.Find(id) != nullptr; }
-const TeleportInfo* GameEngine::GetTeleportInfo(unsigned id) const { return m_parts->riftgates.Find(id); }
+void GameEngine::DestroyFixedItemTeleportNetHook(unsigned id) { m_game->riftgates.Remove(id); }
+void GameEngine::RemovePortalsFor(unsigned playerId) { m_game->riftgates.RemoveOf(playerId); }
+bool GameEngine::ValidateArtifactPortal(unsigned id) const { return m_game->riftgates.Find(id) != nullptr; }
+const TeleportInfo* GameEngine::GetTeleportInfo(unsigned id) const { return m_game->riftgates.Find(id); }
 
 void GameEngine::SendFixedItemTeleports(unsigned playerId) {
-    for (const TeleportInfo& gate : m_parts->riftgates.GetAll())
+    for (const TeleportInfo& gate : m_game->riftgates.GetAll())
         CreateFixedItemTeleport(gate.coords, gate.owner, gate.portalId, gate.areaTag, playerId);
 }
 
 // The players' graves and riftgates stay.
 void GameEngine::ResetLevel(Region& region) {
     gEngine->GetWorld()->ResetLevel(&region);
-    m_parts->chosen.ForgetHeroesOf(region);
+    m_game->chosen.ForgetHeroesOf(region);
     const auto putBack = [&region](const auto& places) {
         for (const auto& place : places.GetAll())
             if (place.coords.GetRegion() == &region) PlaceOwnCopy(place);
     };
-    putBack(m_parts->gravestones);
-    putBack(m_parts->riftgates);
+    putBack(m_game->gravestones);
+    putBack(m_game->riftgates);
 }
 
 // --- The map --------------------------------------------------------------------------------------------------------
@@ -223,7 +223,7 @@ void GameEngine::GetDetailMapData(std::vector<MinimapGameNugget>& out, const Wor
     for (Entity* entity : entities) entity->AppendDetailMapData(out);
 
     const unsigned mainPlayer = GetPlayerId();
-    if (const Gravestone* grave = m_parts->gravestones.FindOf(mainPlayer))
+    if (const Gravestone* grave = m_game->gravestones.FindOf(mainPlayer))
         out.push_back({.kind = MinimapGameNugget::kOwnGrave,
                        .label = LocalizationManager::Instance().Localize("tagGrave01", GetPlayerName(mainPlayer)),
                        .position = grave->coords,

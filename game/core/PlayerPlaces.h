@@ -28,7 +28,6 @@ public:
     void RemoveOfHost(int host) {
         std::erase_if(m_places, [host](const Place& place) { return GetHostOfObject(place.owner) == host; });
     }
-    void Clear() { m_places.clear(); }
 
     const Place* Find(unsigned id) const {
         const auto found = std::ranges::find(m_places, id, kId);

@@ -545,6 +545,22 @@ TEST_F(ClientTest, AWelcomeWithoutAClientsHostIdEndsTheGame) {
     EXPECT_FALSE(client.IsInGame());
 }
 
+TEST_F(ClientTest, AfterAVisitItsOwnSettingsHoldAgain) {
+    WelcomePacket welcome;
+    welcome.m_host = 2;
+    welcome.m_worldFile = kMarchesWorld;
+    welcome.m_game = {.difficulty = 2, .mode = 1, .hardcore = true, .isPvP = true, .autoParty = true};
+    server.Send(welcome);
+    client.Frames(3);
+    const GameInfo& game = *gEngine->GetGameInfo();
+    EXPECT_EQ(game.GetMode(), 1);
+    EXPECT_TRUE(game.GetHardcore());
+    client.LeaveGame();
+    EXPECT_EQ(game.GetDifficulty(), 0);
+    EXPECT_EQ(game.GetMode(), 0);
+    EXPECT_FALSE(game.GetHardcore() || game.GetJoinedGameIsPvP() || game.GetAutoParty());
+}
+
 TEST_F(ClientTest, AnEntityWithDamagedDataIsDestroyedAndRefused) {
     Welcome(2);
     int numRefused = 0;

@@ -69,9 +69,4 @@ void ChosenEntities::ForgetHeroesOf(const Region& home) {
     });
 }
 
-void ChosenEntities::Clear() {
-    m_unificationIndices.clear();
-    m_heroes.clear();
-}
-
 }  // namespace GAME

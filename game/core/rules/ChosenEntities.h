@@ -31,8 +31,6 @@ public:
 
     void ForgetHeroesOf(const Region& home);  // except for those who live on elsewhere
 
-    void Clear();
-
 private:
     struct Hero {
         const Region* home = nullptr;

@@ -15,7 +15,6 @@ public:
 
     void Forget(unsigned defenderId) { m_sums.erase(defenderId); }
     void ForgetGone();  // drops defenders that were removed without dying
-    void Clear() { m_sums.clear(); }
 
 private:
     struct Sum {

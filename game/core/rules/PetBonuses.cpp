@@ -77,11 +77,4 @@ void PetBonuses::ForgetLostPets() {
     std::erase_if(m_localPets, [](unsigned petId) { return !ObjectManager::GetObject(petId); });
 }
 
-void PetBonuses::Clear() {
-    m_queue.clear();
-    for (const ActiveBonus& active : m_active) MarkTotalsOfPets(active.entry.owner);
-    m_active.clear();
-    m_localPets.clear();
-}
-
 }  // namespace GAME

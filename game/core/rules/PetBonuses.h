@@ -52,8 +52,6 @@ public:
     void RemoveLocalPet(unsigned petId);
     void ForgetLostPets();  // drops pets that no longer exist
 
-    void Clear();
-
 private:
     std::vector<Entry> m_queue;
     std::list<ActiveBonus> m_active;
