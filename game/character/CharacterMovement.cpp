@@ -71,7 +71,7 @@ WorldVec3 Character::GetPathTarget() const { return GetMovementManager().GetMove
 
 // After a teleport, the position that a player last reported to the server is no longer valid.
 static void NoteJump(const Character& character) {
-    if (gEngine->IsNetworkServer()) gGameEngine->GetSession()->NoteJump(character.GetObjectId());
+    if (gEngine->IsNetworkServer()) gGameEngine->GetSession()->GetPositions().NoteJump(character.GetObjectId());
 }
 
 void Character::SetPathPosition(const WorldVec3& place) {

@@ -135,7 +135,8 @@ void Item::Sparkle() {
 
 // Clients are sent a drop while it falls, and their copies don't fall by themselves.
 static void TellClientsItsPlace(const Item& item) {
-    if (gEngine->IsNetworkServer() && item.IsInWorld()) gGameEngine->GetSession()->NoteJump(item.GetObjectId());
+    if (gEngine->IsNetworkServer() && item.IsInWorld())
+        gGameEngine->GetSession()->GetPositions().NoteJump(item.GetObjectId());
 }
 
 void Item::CollisionCallback(const CollisionData& collision) {

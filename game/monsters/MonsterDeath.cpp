@@ -20,6 +20,7 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/packets/PartyPackets.h"
+#include "game/network/packets/SendPacket.h"
 
 namespace GAME {
 
@@ -48,9 +49,7 @@ static void TellDistantMaster(const Monster& pet) {
     const int host = GetConnections().GetHostOfPlayer(pet.GetLeader());
     if (!gEngine->IsNetworkServer() || host < ConnectionManager::kFirstClientHost) return;
     if (GetConnections().GetReplicator().HasObject(host, pet.GetObjectId())) return;
-    UnJoinLeaderPacket packet;
-    packet.m_petId = pet.GetObjectId();
-    GetConnections().SendToHost(&packet, host);
+    SendToHost<UnJoinLeaderPacket>(host, pet.GetObjectId(), /*revertTeam=*/false);
 }
 
 void Monster::CharacterIsDying() {

@@ -14,6 +14,7 @@
 #include "game/monsters/Monster.h"
 #include "game/monsters/MonsterControllers.h"
 #include "game/network/packets/PartyPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/player/Player.h"
 #include "game/quests/FactionManager.h"
 
@@ -89,14 +90,11 @@ void Monster::UnJoinLeader(bool restoreFaction) {
 
 // To a master who doesn't see his pet, this would be the news of its loss.
 void Monster::TellClientsOfRelease(bool restoreFaction) const {
-    UnJoinLeaderPacket packet;
-    packet.m_petId = GetObjectId();
-    packet.m_revertTeam = restoreFaction;
     ConnectionManager& connections = GetConnections();
     const int nextMaster = connections.GetHostOfPlayer(m_formerLeader.id);
     for (int host = ConnectionManager::kFirstClientHost; host < ConnectionManager::kNumHosts; ++host) {
         if (host != nextMaster || connections.GetReplicator().HasObject(host, GetObjectId()))
-            connections.SendToHost(&packet, host);
+            SendToHost<UnJoinLeaderPacket>(host, GetObjectId(), restoreFaction);
     }
 }
 

@@ -16,6 +16,7 @@
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/PlayerPackets.h"
 #include "game/network/packets/QuestPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/quests/Quest2.h"
@@ -26,24 +27,6 @@ namespace GAME {
 namespace {
 
 GameEngineNetworkInterface& Here() { return *gGameEngine->GetInboundNetworkInterface(); }
-
-// One reused packet per type. That is safe because a packet is encoded before the send returns.
-template <class Packet, class... Values>
-Packet* Fill(const Values&... values) {
-    static Packet s_packet;
-    s_packet.Arguments() = std::tie(values...);
-    return &s_packet;
-}
-
-template <class Packet, class... Values>
-void Send(const Values&... values) {
-    GetConnections().Send(Fill<Packet>(values...));
-}
-
-template <class Packet, class... Values>
-void SendTo(unsigned playerId, const Values&... values) {  // only to that player's machine
-    GetConnections().SendToHost(Fill<Packet>(values...), GetHostOfObject(playerId));
-}
 
 }  // namespace
 
@@ -126,10 +109,11 @@ void GameEngineOutboundInterface::HandleBonusToServer(const Bonus& bonus, const 
 void GameEngineOutboundInterface::HandleFactionToClient(unsigned playerId, unsigned killedId, FactionType faction,
                                                         const FactionKillAdjustment& adjustment,
                                                         MonsterClassification classification) {
-    SendTo<FactionToClientPacket>(playerId, playerId, killedId, faction, adjustment, classification);
+    SendToHost<FactionToClientPacket>(GetHostOfObject(playerId), playerId, killedId, faction, adjustment,
+                                      classification);
 }
 void GameEngineOutboundInterface::HandleExperienceNotification(unsigned playerId, unsigned type, unsigned experience) {
-    SendTo<ExperienceNotificationPacket>(playerId, type, experience);
+    SendToHost<ExperienceNotificationPacket>(GetHostOfObject(playerId), type, experience);
 }
 void GameEngineOutboundInterface::HandleQuestMessagePacket(unsigned senderId, bool isConditionSet,
                                                            const std::vector<unsigned>& data, unsigned receiverId) {
@@ -189,13 +173,7 @@ void GameEngineOutboundInterface::DisplayWMessageRemote(unsigned receiverId, boo
 void GameEngineOutboundInterface::HandleChatMessage(const std::wstring& first, const std::wstring& second,
                                                     unsigned char type, std::vector<unsigned> recipients,
                                                     unsigned value, Entity*) {
-    ChatPacket packet;
-    packet.m_first = first;
-    packet.m_second = second;
-    packet.m_chatType = type;
-    packet.m_recipients = std::move(recipients);
-    packet.m_value = value;
-    GetConnections().Send(&packet);
+    Send<ChatPacket>(first, second, type, recipients, value);
 }
 void GameEngineOutboundInterface::GameWonMsg(unsigned playerId) { Send<GameWonPacket>(playerId); }
 void GameEngineOutboundInterface::UnJoinLeader_Net(unsigned petId, bool revertTeam) {
@@ -208,7 +186,7 @@ void GameEngineOutboundInterface::EngageNpcRequest(unsigned playerId, unsigned n
     Send<EngageNpcRequestPacket>(playerId, npcId, first, second);
 }
 void GameEngineOutboundInterface::EngageNpcResponse(unsigned playerId, unsigned npcId, bool first, bool second) {
-    SendTo<EngageNpcResponsePacket>(playerId, playerId, npcId, first, second);
+    SendToHost<EngageNpcResponsePacket>(GetHostOfObject(playerId), playerId, npcId, first, second);
 }
 void GameEngineOutboundInterface::DisengageNpc(unsigned playerId, unsigned npcId) {
     Send<DisengageNpcPacket>(playerId, npcId);
@@ -217,7 +195,7 @@ void GameEngineOutboundInterface::EngageShrineRequest(unsigned playerId, unsigne
     Send<EngageShrineRequestPacket>(playerId, shrineId);
 }
 void GameEngineOutboundInterface::EngageShrineResponse(unsigned playerId, unsigned shrineId, unsigned errorCode) {
-    SendTo<EngageShrineResponsePacket>(playerId, playerId, shrineId, errorCode);
+    SendToHost<EngageShrineResponsePacket>(GetHostOfObject(playerId), playerId, shrineId, errorCode);
 }
 void GameEngineOutboundInterface::DisengageShrine(unsigned playerId, unsigned shrineId) {
     Send<DisengageShrinePacket>(playerId, shrineId);
@@ -229,13 +207,13 @@ void GameEngineOutboundInterface::HandleStartShrineProxy(unsigned playerId, unsi
     Send<StartShrineProxyPacket>(playerId, shrineId);
 }
 void GameEngineOutboundInterface::HandleShrineReward(unsigned playerId, unsigned shrineId, const Bonus& bonus) {
-    SendTo<ShrineRewardPacket>(playerId, playerId, shrineId, bonus);
+    SendToHost<ShrineRewardPacket>(GetHostOfObject(playerId), playerId, shrineId, bonus);
 }
 void GameEngineOutboundInterface::EngageContainerRequest(unsigned playerId, unsigned containerId) {
     Send<EngageContainerRequestPacket>(playerId, containerId);
 }
 void GameEngineOutboundInterface::EngageContainerResponse(unsigned playerId, unsigned containerId) {
-    SendTo<EngageContainerResponsePacket>(playerId, playerId, containerId);
+    SendToHost<EngageContainerResponsePacket>(GetHostOfObject(playerId), playerId, containerId);
 }
 void GameEngineOutboundInterface::DisengageContainer(unsigned playerId, unsigned containerId) {
     Send<DisengageContainerPacket>(playerId, containerId);
@@ -315,7 +293,7 @@ void GameEngineOutboundInterface::MonsterUseController(unsigned monsterId, unsig
 }
 void GameEngineOutboundInterface::PostPetSpawn(unsigned ownerId, const WorldVec3& position, unsigned petId,
                                                unsigned skillId, unsigned skillIndex) {
-    SendTo<PostPetSpawnPacket>(ownerId, ownerId, position, petId, skillId, skillIndex);
+    SendToHost<PostPetSpawnPacket>(GetHostOfObject(ownerId), ownerId, position, petId, skillId, skillIndex);
 }
 void GameEngineOutboundInterface::SetPetBonus(unsigned ownerId, const std::string& bonus, unsigned seed, float jitter,
                                               unsigned level) {

@@ -9,7 +9,6 @@
 #include "engine/graphics/WorldCamera.h"
 #include "engine/network/ActorConfigCommand.h"
 #include "engine/network/ConnectionManager.h"
-#include "engine/network/EntityReplicator.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/sound/AmbianceManager.h"
 #include "engine/world/LevelState.h"
@@ -26,6 +25,7 @@
 #include "game/network/PlayerManagerServer.h"
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/PetPen.h"
 #include "game/player/Player.h"
@@ -38,12 +38,6 @@ namespace GAME {
 namespace {
 
 constexpr float kHoursOfDay = 24;
-constexpr float kFarOff = 10;
-constexpr int kReportsOfRest = 3;  // of the same place: the character stands still
-
-bool IsWithin(float metres, const WorldVec3& a, const WorldVec3& b) {
-    return World::GetDistanceSquared(a, b) <= metres * metres;
-}
 
 // The pets would die in their next update anyway, but only after their controllers had looked for a leader who is gone.
 void DismissPets(const Player& player) {
@@ -64,9 +58,7 @@ void PutBackItemsOnTheirWay(const Player& player) {
 
 template <class Packet>
 void SendPetBonus(const PetBonuses::Entry& bonus, int host) {
-    Packet packet;
-    packet.Arguments() = std::tie(bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
-    GetConnections().SendToHost(&packet, host);
+    SendToHost<Packet>(host, bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
 }
 
 void TakeQuests(const WorldInitPacket& packet) {
@@ -108,10 +100,8 @@ void GameSession::ReportDrop(unsigned itemId) {
 // --- Joining and leaving ---------------------------------------------------------------------------------------------
 
 void GameSession::RoleChanged() {
-    m_staleReports.clear();
+    m_positions = {};
     m_droppedItems.clear();
-    m_rests.clear();
-    m_toReport.clear();
     if (GetConnections().IsServer()) return gGameEngine->SetAsNetworkServer();
     if (GetConnections().IsClient()) return gGameEngine->SetAsNetworkClient();
     gGameEngine->SetAsNetworkStub();
@@ -187,7 +177,7 @@ void GameSession::HostLost(int host) {
     }
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);
-    m_staleReports.erase(GetConnections().GetHostPlayer(host));
+    m_positions.Forget(GetConnections().GetHostPlayer(host));
 }
 
 void GameSession::ServerLost(const std::string& reason) {
@@ -197,32 +187,18 @@ void GameSession::ServerLost(const std::string& reason) {
 // --- Entities of the server ------------------------------------------------------------------------------------------
 
 void GameSession::ViewChanged(const std::vector<unsigned>& regions) {
-    FrustumUpdatePacket packet;
-    packet.m_hostId = GetConnections().GetLocalHostID();
-    if (const Player* player = gGameEngine->GetMainPlayer()) packet.m_position = player->GetCoords();
-    packet.m_rotation = gGameEngine->GetCamera()->GetCameraYaw();
-    packet.m_zoom = gGameEngine->GetCamera()->GetCameraDistance();
-    packet.m_regionIds = regions;
-    GetConnections().Send(&packet);
+    const Player* player = gGameEngine->GetMainPlayer();
+    const WorldCamera& camera = *gGameEngine->GetCamera();
+    Send<FrustumUpdatePacket>(GetConnections().GetLocalHostID(), player ? WorldVec3(player->GetCoords()) : WorldVec3(),
+                              camera.GetCameraYaw(), camera.GetCameraDistance(), regions);
 }
 
 void GameSession::EntitiesAnswered(const std::vector<unsigned>& made, const std::vector<unsigned>& refused) {
-    if (!made.empty()) {
-        AckEntityPacket packet;
-        packet.m_entityIds = made;
-        GetConnections().Send(&packet);
-    }
-    if (!refused.empty()) {
-        NackEntityPacket packet;
-        packet.m_entityIds = refused;
-        GetConnections().Send(&packet);
-    }
+    if (!made.empty()) Send<AckEntityPacket>(made);
+    if (!refused.empty()) Send<NackEntityPacket>(refused);
 }
 
-void GameSession::FirstEntitiesSent(int host) {
-    ServerSpawnCompletePacket packet;
-    GetConnections().SendToHost(&packet, host);
-}
+void GameSession::FirstEntitiesSent(int host) { SendToHost<ServerSpawnCompletePacket>(host); }
 
 void GameSession::RefreshEntity(Entity& entity, NetPacketInBuffer& buffer) {
     if (!DynamicCast<Character>(&entity)) return;  // the rest follows by messages
@@ -247,6 +223,15 @@ void GameSession::TakePet(const PostPetSpawnPacket& packet) {
     gGameEngine->GetInboundNetworkInterface()->PostPetSpawn(packet.m_ownerId, packet.m_position, packet.m_petId,
                                                             skillId, packet.m_skillIndex);
     if (summoning) summoning->PetHasArrived(*owner, packet.m_petId);
+}
+
+void GameSession::WarpPlayer(const WorldVec3& place) {
+    Player* player = gGameEngine->GetMainPlayer();
+    if (!player) return;
+    World& world = *gEngine->GetWorld();
+    world.LoadLevelsAround(place.GetRegion());
+    if (player->IsInWorld()) return player->SetPathPosition(place);
+    world.AddEntity(player, place, /*preload=*/true);
 }
 
 // --- What lies in the world ------------------------------------------------------------------------------------------
@@ -279,106 +264,10 @@ void GameSession::TakeLevel(const PlayerNetHeartbeatInfo& heartbeat) {
 void GameSession::ReportStandings() {
     const Player* player = gGameEngine->GetMainPlayer();
     if (!player || !GetConnections().IsNetworkEnabled()) return;
-    FactionStandingsPacket packet;
-    packet.m_playerId = player->GetObjectId();
-    packet.m_standings = player->GetFactionPack().SerializeToString();
-    if (packet.m_standings == m_reportedStandings) return;
-    m_reportedStandings = packet.m_standings;
-    GetConnections().Send(&packet);
-}
-
-// --- Where everybody is ----------------------------------------------------------------------------------------------
-
-void GameSession::SendPositions() {
-    PlayerPositionUpdatePacket packet;
-    for (const unsigned id : GetNextToReport()) {
-        const auto* character = ObjectManager::GetObject<Character>(id);
-        if (!character || !character->IsInWorld() || !character->IsAlive()) continue;
-        packet.m_playerIds.push_back(id);
-        packet.m_positions.push_back(character->GetCoords());
-    }
-    for (const PlayerNetBasicInfo& info : gGameEngine->GetPlayerManagerServer()->GetPlayerList()) {
-        const Player* player = ObjectManager::GetObject<Player>(info.heartbeat.playerId);
-        if (!player || player->IsTeleporting() || m_staleReports.contains(info.heartbeat.playerId)) continue;
-        packet.m_playerIds.push_back(info.heartbeat.playerId);
-        packet.m_positions.push_back(info.heartbeat.position);
-    }
-    TakePositions(packet);
-    GetConnections().SendToClients(&packet);
-}
-
-// A few at a time, each in as many reports as it takes to see that it stands still.
-std::span<const unsigned> GameSession::GetNextToReport() {
-    constexpr size_t kMostAtOnce = 50;
-    if (m_numReports++ % kReportsOfRest == 0) {
-        m_toReport.resize(m_toReport.size() - std::min(m_toReport.size(), kMostAtOnce));
-        if (m_toReport.empty()) {
-            m_toReport = GetConnections().GetReplicator().GetKnownToClients();
-            std::erase_if(m_toReport, [](unsigned id) {
-                const auto* character = ObjectManager::GetObject<Character>(id);
-                return !character || DynamicCast<Player>(character);
-            });
-        }
-    }
-    return std::span(m_toReport).last(std::min(m_toReport.size(), kMostAtOnce));
-}
-
-// A player's own machine tells the others where that player is. All else jumps or falls on the server alone.
-void GameSession::NoteJump(unsigned objectId) {
-    if (GetConnections().GetHostOfPlayer(objectId) >= 0) {
-        m_staleReports[objectId] = 0;
-        return;
-    }
-    const auto* entity = ObjectManager::GetObject<Entity>(objectId);
-    if (!entity || !GetConnections().GetReplicator().IsKnownToAnyClient(objectId)) return;
-    UpdatePositionPacket packet;
-    packet.m_hostId = GetConnections().GetLocalHostID();
-    packet.m_entityId = objectId;
-    packet.m_coords = entity->GetCoords();
-    GetConnections().SendToClients(&packet);
-}
-
-// The server moves a client's player before that client does, so one more heartbeat may have the old position.
-void GameSession::NoteReportedPlace(unsigned playerId, const WorldVec3& place) {
-    const auto stale = m_staleReports.find(playerId);
-    if (stale == m_staleReports.end()) return;
-    const Player* player = ObjectManager::GetObject<Player>(playerId);
-    if (!player || IsWithin(kFarOff, player->GetCoords(), place) || ++stale->second > 1) m_staleReports.erase(stale);
-}
-
-// A report may be a second old.
-bool GameSession::Rest::Note(const WorldVec3& newReport, const WorldVec3& newPlace) {
-    constexpr float kSamePlace = 0.1f;
-    const bool isSame = IsWithin(kSamePlace, newReport, report) && IsWithin(kSamePlace, newPlace, place);
-    report = newReport;
-    place = newPlace;
-    numReports = isSame ? numReports + 1 : 1;
-    return numReports >= kReportsOfRest;
-}
-
-// Copies move on their own, and are corrected when they stand still elsewhere than the original does. Those of players
-// are also corrected when they have drifted far; others begin each of their moves where the server tells.
-void GameSession::TakePositions(const PlayerPositionUpdatePacket& packet) {
-    std::map<unsigned, Rest> previous = std::exchange(m_rests, {});
-    for (size_t i = 0; i < std::min(packet.m_playerIds.size(), packet.m_positions.size()); ++i) {
-        const unsigned id = packet.m_playerIds[i];
-        const WorldVec3& place = packet.m_positions[i];
-        Character* copy = ObjectManager::GetObject<Character>(id);
-        if (!copy || id == gGameEngine->GetPlayerId() || !place.GetRegion()) continue;
-        const bool standsStill = (m_rests[id] = previous[id]).Note(place, copy->GetCoords());
-        if (!standsStill && !DynamicCast<Player>(copy)) continue;
-        if (!IsWithin(standsStill ? 1.5f : kFarOff, copy->GetCoords(), place) && !copy->IsTeleporting())
-            copy->SetPathPosition(place);
-    }
-}
-
-void GameSession::WarpPlayer(const WorldVec3& place) {
-    Player* player = gGameEngine->GetMainPlayer();
-    if (!player) return;
-    World& world = *gEngine->GetWorld();
-    world.LoadLevelsAround(place.GetRegion());
-    if (player->IsInWorld()) return player->SetPathPosition(place);
-    world.AddEntity(player, place, /*preload=*/true);
+    std::string standings = player->GetFactionPack().SerializeToString();
+    if (standings == m_reportedStandings) return;
+    m_reportedStandings = std::move(standings);
+    Send<FactionStandingsPacket>(player->GetObjectId(), m_reportedStandings);
 }
 
 }  // namespace GAME

@@ -2,17 +2,16 @@
 
 #include <deque>
 #include <map>
-#include <span>
 #include <string>
 #include <vector>
 
 #include "engine/geometry/WorldPosition.h"
 #include "engine/network/NetworkSession.h"
 #include "game/network/CarriedItemsReporter.h"
+#include "game/network/PositionReporter.h"
 
 namespace GAME {
 
-class PlayerPositionUpdatePacket;
 class PostPetSpawnPacket;
 class WorldInitPacket;
 struct PlayerNetHeartbeatInfo;
@@ -32,10 +31,7 @@ public:
     // Called each second: tells the other machines what quests and kills have made of the main player's standings.
     void ReportStandings();
 
-    // On a server: where the players and all other characters are.
-    void SendPositions();              // each second
-    void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
-    void NoteReportedPlace(unsigned playerId, const WorldVec3&);
+    PositionReporter& GetPositions() { return m_positions; }
 
     // On a server: what a client has dropped and still lies there is limited, because every machine has to update it.
     // The oldest goes first, so that players can always hand something over.
@@ -47,7 +43,6 @@ public:
     // On a client: messages from the server.
     void AnnouncePlayer();  // once the entities around the player have arrived
     void TakeWorldState(const WorldInitPacket&);
-    void TakePositions(const PlayerPositionUpdatePacket&);
     void TakePet(const PostPetSpawnPacket&);
     void WarpPlayer(const WorldVec3& place);
 
@@ -64,24 +59,9 @@ public:
 
 private:
     CarriedItemsReporter m_carriedItems;
-    std::string m_reportedStandings;  // as `FactionPack::SerializeToString` writes them
-    // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
-    std::map<unsigned, int> m_staleReports;
-
+    PositionReporter m_positions;
+    std::string m_reportedStandings;                     // as `FactionPack::SerializeToString` writes them
     std::map<int, std::deque<unsigned>> m_droppedItems;  // by host, which may be another client by now
-
-    std::span<const unsigned> GetNextToReport();
-    std::vector<unsigned> m_toReport;  // on a server: characters that clients have, but no players; from the back
-    unsigned m_numReports = 0;
-
-    // Where a character was last reported, and where this machine showed it then.
-    struct Rest {
-        bool Note(const WorldVec3& newReport, const WorldVec3& newPlace);  // true: both have stood still for a while
-
-        WorldVec3 report, place;
-        int numReports = 0;
-    };
-    std::map<unsigned, Rest> m_rests;  // of those in the last report
 };
 
 }  // namespace GAME

@@ -248,7 +248,7 @@ void Apply(const ServerSpawnCompletePacket&, int) { gGameEngine->GetSession()->A
 void Apply(SinglePlayerHeartbeatPacket& packet, int) {
     packet.m_player.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.playerId);
     Inbound().CtoS_SinglePlayerHeartbeat(packet.m_player);
-    gGameEngine->GetSession()->NoteReportedPlace(packet.m_player.playerId, packet.m_player.position);
+    gGameEngine->GetSession()->GetPositions().NoteReport(packet.m_player.playerId, packet.m_player.position);
 }
 void Apply(SinglePlayerBasicInfoPacket& packet, int) {
     packet.m_player.heartbeat.partyId = gGameEngine->GetPartyManager()->GetParty(packet.m_player.heartbeat.playerId);
@@ -265,7 +265,7 @@ void Apply(const FactionStandingsPacket& packet, int) {
 void Apply(const TeamChargePacket& packet, int) { TeamBeamsOnClient::Show(packet); }
 void Apply(PostPetSpawnPacket& packet, int) { gGameEngine->GetSession()->TakePet(packet); }
 void Apply(const WorldInitPacket& packet, int) { gGameEngine->GetSession()->TakeWorldState(packet); }
-void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->TakePositions(packet); }
+void Apply(const PlayerPositionUpdatePacket& packet, int) { gGameEngine->GetSession()->GetPositions().Take(packet); }
 void Apply(const WarpEntityPacket& packet, int) { gGameEngine->GetSession()->WarpPlayer(packet.m_place); }
 void Apply(const UpdatePositionPacket& packet, int) {
     if (packet.m_entityId == gGameEngine->GetPlayerId()) return;  // each machine is the authority on its own player

@@ -45,8 +45,8 @@ public:
     void DumpPlayersToConsole() const;
 
     void RemovePlayerFromGame(int host);
-    void BanPlayer(const char* name);  // this and the next: every remote player with exactly this name
-    void BanPlayer(const wchar_t* name);
+    void BanPlayer(const char* name);     // every remote player with exactly this name
+    void BanPlayer(const wchar_t* name);  // every remote player with exactly this name
     static void BanHostOf(unsigned playerId, const std::wstring& name);
     void AddPlayerToParty(unsigned playerId, int party);
     void HandlePlayerHeartbeatInbound(const std::vector<PlayerNetHeartbeatInfo>&);

@@ -167,11 +167,11 @@ TEST_F(PacketTableTest, CopiesThatWentAstrayArePutRight) {
     PlayerPositionUpdatePacket packet;
     packet.m_playerIds = {m_playerId, m_otherId, 4711, m_otherId};
     packet.m_positions = {far, near, far};
-    gGameEngine->GetSession()->TakePositions(packet);
+    gGameEngine->GetSession()->GetPositions().Take(packet);
     EXPECT_EQ(m_player.GetCoords().GetRegionPosition().x, 512) << "nobody knows better than its own machine";
     EXPECT_EQ(m_other.GetCoords().GetRegionPosition().x, 512);
     packet.m_positions[1] = far;
-    gGameEngine->GetSession()->TakePositions(packet);
+    gGameEngine->GetSession()->GetPositions().Take(packet);
     EXPECT_EQ(m_other.GetCoords().GetRegionPosition().x, 600);
 }
 

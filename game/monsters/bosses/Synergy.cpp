@@ -15,6 +15,7 @@
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/Monster.h"
 #include "game/network/packets/NotificationPackets.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/skills/Skill.h"
 
 namespace GAME {
@@ -228,13 +229,9 @@ void ControllerMonsterSynergy::FormTeam(const Monster& searcher, const Monster& 
 
 void ControllerMonsterSynergy::TellClients(unsigned leaderId) const {
     if (!gEngine->IsNetworkServer()) return;
-    TeamChargePacket packet;
-    packet.m_leaderId = leaderId;
-    packet.m_chargeMs = m_chargeTimeMs;
-    packet.m_beamRecord = m_beamRecord;
-    packet.m_numStrands = m_numBeams;
-    for (const auto& [memberId, beamId] : m_comrades) packet.m_memberIds.push_back(memberId);
-    GetConnections().SendToClients(&packet);
+    std::vector<unsigned> memberIds;
+    for (const auto& [memberId, beamId] : m_comrades) memberIds.push_back(memberId);
+    SendToClients<TeamChargePacket>(leaderId, m_chargeTimeMs, m_beamRecord, m_numBeams, memberIds);
 }
 
 // --- The beams -------------------------------------------------------------------------------------------------------

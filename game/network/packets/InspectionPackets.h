@@ -13,6 +13,8 @@ class EquipmentCtrl;
 
 class InspectRequestPacket final : public MessagePacket<InspectRequestPacket, 41> {
 public:
+    auto Arguments() { return std::tie(m_requestId, m_requesterId); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("requestId: ", m_requestId);

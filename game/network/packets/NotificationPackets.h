@@ -152,6 +152,8 @@ public:
 // What a player's own machine has made of that player's standings, for the copies on the others.
 class FactionStandingsPacket final : public MessagePacket<FactionStandingsPacket, 180> {
 public:
+    auto Arguments() { return std::tie(m_playerId, m_standings); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Player Id: ", m_playerId);
@@ -165,6 +167,8 @@ public:
 // Monsters of a team charge their leader's attack, which the clients see as beams.
 class TeamChargePacket final : public MessagePacket<TeamChargePacket, 181> {
 public:
+    auto Arguments() { return std::tie(m_leaderId, m_chargeMs, m_beamRecord, m_numStrands, m_memberIds); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Leader Id: ", m_leaderId);

@@ -7,6 +7,8 @@ namespace GAME {
 // The answer to an invitation.
 class PartyRequestResponsePacket final : public MessagePacket<PartyRequestResponsePacket, 30> {
 public:
+    auto Arguments() { return std::tie(m_recipientId, m_accepted, m_senderId); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Recipient: ", m_recipientId);

@@ -82,6 +82,8 @@ public:
 // Which of the entities sent to a client were created, and which refused.
 class AckEntityPacket final : public MessagePacket<AckEntityPacket, 36> {
 public:
+    auto Arguments() { return std::tie(m_entityIds); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v.Heading("Acked Entities: ");
@@ -93,6 +95,8 @@ public:
 
 class NackEntityPacket final : public MessagePacket<NackEntityPacket, 37> {
 public:
+    auto Arguments() { return std::tie(m_entityIds); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v.Heading("Nacked Entities: ");
@@ -118,6 +122,8 @@ public:
 // The regions that a client has loaded, so that it is sent the entities there.
 class FrustumUpdatePacket final : public MessagePacket<FrustumUpdatePacket, 21> {
 public:
+    auto Arguments() { return std::tie(m_hostId, m_position, m_rotation, m_zoom, m_regionIds); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Originator Host ID: ", m_hostId);
@@ -153,6 +159,8 @@ public:
 // An object has jumped to a new position; the other machines move their copy there.
 class UpdatePositionPacket final : public MessagePacket<UpdatePositionPacket, 159> {
 public:
+    auto Arguments() { return std::tie(m_hostId, m_entityId, m_coords); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Originator ID: ", m_hostId);
@@ -169,6 +177,8 @@ public:
 
 class StartTeleportPacket final : public MessagePacket<StartTeleportPacket, 52> {
 public:
+    auto Arguments() { return std::tie(m_hostId, m_playerId, m_x, m_y, m_z, m_cameraYaw, m_cameraDistance, m_effect); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v(nullptr, m_hostId);
@@ -190,6 +200,8 @@ public:
 
 class StartServerRespawnPacket final : public MessagePacket<StartServerRespawnPacket, 54> {
 public:
+    auto Arguments() { return std::tie(m_hostId, m_playerId, m_location, m_cameraYaw, m_cameraDistance); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v(nullptr, m_hostId);
@@ -208,6 +220,8 @@ public:
 // A machine's progress in loading the regions around a player's destination.
 class NRLoaderStatePacket final : public MessagePacket<NRLoaderStatePacket, 53> {
 public:
+    auto Arguments() { return std::tie(m_playerId, m_state); }
+
     template <class Visitor>
     void Fields(Visitor& v) {
         v("Player Id: ", m_playerId);

@@ -17,6 +17,7 @@
 #include "game/network/commands/CharacterCommands.h"
 #include "game/network/commands/CraftingCommands.h"
 #include "game/network/commands/ItemCommands.h"
+#include "game/network/packets/SendPacket.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/skills/Skill.h"
@@ -198,12 +199,7 @@ void ControllerCharacter::Teleport(const WorldCoords& coords) {
     if (!place.TranslateToFloor()) gEngine->Log(kLogInvalid, "Could Not Translate To Floor");
     if (!place.GetRegion()) return;  // never teleport a character to an invalid position
 
-    ConnectionManager& connections = *gEngine->GetNetworkConnectionManager();
-    UpdatePositionPacket packet;
-    packet.m_hostId = connections.GetLocalHostID();
-    packet.m_entityId = GetParentId();
-    packet.m_coords = coords;
-    connections.SendToClients(&packet);
+    SendToClients<UpdatePositionPacket>(GetConnections().GetLocalHostID(), GetParentId(), coords);
     if (Character* character = GetCharacter()) character->SetPathPosition(place);
 }
 

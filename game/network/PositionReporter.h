@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <span>
+#include <vector>
+
+#include "engine/geometry/WorldPosition.h"
+
+namespace GAME {
+
+class PlayerPositionUpdatePacket;
+
+// Keeps the characters in the same places on all machines: the server reports where they are, and every machine
+// corrects the copies that stand elsewhere. Owned by the game session.
+class PositionReporter {
+public:
+    // On a server
+    void Report();                     // each second: the players, and some of the other characters
+    void NoteJump(unsigned objectId);  // the object was teleported, warped or respawned, or has fallen
+    void NoteReport(unsigned playerId, const WorldVec3&);
+    void Forget(unsigned playerId) { m_staleReports.erase(playerId); }  // who has left the game
+
+    // On every machine
+    void Take(const PlayerPositionUpdatePacket&);
+
+private:
+    // Where a character was last reported, and where this machine showed it then.
+    struct Rest {
+        bool Note(const WorldVec3& newReport, const WorldVec3& newPlace);  // true: both have stood still for a while
+
+        WorldVec3 report, place;
+        int numReports = 0;
+    };
+
+    std::span<const unsigned> GetNextToReport();
+
+    // Players whose last heartbeat still had their position from before a jump, and the number of such heartbeats.
+    std::map<unsigned, int> m_staleReports;
+    std::vector<unsigned> m_toReport;  // on a server: characters that clients have, but no players; from the back
+    unsigned m_numReports = 0;
+    std::map<unsigned, Rest> m_rests;  // of those in the last report
+};
+
+}  // namespace GAME
