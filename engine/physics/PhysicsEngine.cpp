@@ -66,6 +66,9 @@ void PhysicsEngine::Step() {
     // A simulation started by a callback takes its first step next time. Finished ones are removed only afterwards,
     // since their memory may be in use.
     const size_t count = m_simulations.size();
+    m_rivalCategories = 0;
+    for (const auto& simulation : m_simulations)
+        m_rivalCategories |= simulation->hasBegun ? simulation->system.GetRivalCategories() : ~0u;
     for (size_t i = 0; i < count; ++i) {
         // Prefetches in stages: the actor's address is read from the simulation.
         if (i + 4 < count) Prefetch(m_simulations[i + 4].get(), sizeof(Simulation));

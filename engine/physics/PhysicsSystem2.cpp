@@ -102,6 +102,12 @@ PhysicsBody* PhysicsSystem2::GetBody(unsigned index) const {
     return index < m_bodies.size() ? m_bodies[index].get() : nullptr;
 }
 
+uint32_t PhysicsSystem2::GetRivalCategories() const {
+    uint32_t categories = 0;
+    for (const auto& body : m_bodies) categories |= body->GetRivalCategories();
+    return categories;
+}
+
 bool PhysicsSystem2::IsActive() const {
     return std::ranges::any_of(m_bodies, [](const auto& body) { return body->Moves() && body->m_calmMs < kRestMs; });
 }
@@ -154,7 +160,7 @@ bool PhysicsSystem2::MoveToTouch(int index, std::vector<Contact>& contacts) {
 
     const WorldRay way{params.coords, direction};
     const PhysicsTouch touch = FindTouch(m_owner, params.mask & ~body.m_passedCategories, way, length + reach);
-    if (const uint32_t passed = params.mask & body.m_passedCategories) {
+    if (const uint32_t passed = params.mask & body.m_passedCategories & PhysicsEngine::Get()->GetRivalCategories()) {
         const PhysicsTouch met = FindTouch(m_owner, passed, way, std::min(length + reach, touch.distance));
         if (met.otherId != 0) Report(index, met.otherId, kSurfaceDefault, velocity, contacts);
     }

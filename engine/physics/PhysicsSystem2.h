@@ -49,13 +49,16 @@ public:
     void* GetUserData() const { return m_userData; }
     const std::string& GetName() const { return m_name; }
     uint32_t GetCategory() const { return m_params.category; }
-    // It flies on through bodies of these categories. Both are told of the contact.
+    // It flies on through bodies of these categories. Both are told of the contact, unless all bodies of a category
+    // pass each other.
     void SetPassedCategories(uint32_t categories) { m_passedCategories = categories; }
 
 private:
     friend class PhysicsSystem2;
 
     bool Moves() const { return m_params.kind == PhysicsBodyParams::kMoving && m_params.enabled; }
+    // Its own categories, as far as other bodies of them stop it.
+    uint32_t GetRivalCategories() const { return m_params.category & m_params.mask & ~m_passedCategories; }
 
     PhysicsBodyParams m_params;
     Vec3 m_linearVelocity, m_angularVelocity;
@@ -76,6 +79,7 @@ public:
     PhysicsBody* CreateBody(const PhysicsBodyParams& params, const std::string& name = "", void* userData = nullptr);
     unsigned GetNumBodies() const { return static_cast<unsigned>(m_bodies.size()); }
     PhysicsBody* GetBody(unsigned index) const;  // null past the end; a system may hold none
+    uint32_t GetRivalCategories() const;         // whose bodies are stopped by others of their own category
     bool IsActive() const;                       // false once all bodies rest
     int GetNumSteps() const { return m_numSteps; }
 
@@ -114,6 +118,8 @@ public:
     void Forget(const Entity& entity);       // called by the entity's destructor, since its address may be reused
     PhysicsSystem2* GetSystem(const Entity& entity) const;  // null while the entity isn't simulated
     void Update(int elapsedMs);
+    // Of all bodies that this step moves. Bodies that begin in this step count as rivals of every category.
+    uint32_t GetRivalCategories() const { return m_rivalCategories; }
 
 private:
     struct Simulation;
@@ -126,6 +132,7 @@ private:
 
     std::vector<std::unique_ptr<Simulation>> m_simulations;  // in order of creation
     std::unordered_map<const Entity*, Simulation*> m_byEntity;
+    uint32_t m_rivalCategories = 0;
     int m_carriedMs = 0;
 };
 

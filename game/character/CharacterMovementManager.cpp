@@ -27,20 +27,23 @@ PathResult CharacterMovementManager::FindPath(const WorldVec3& target, float tol
                                               float limit, WorldVec3* end, float* distance) const {
     const NavManager& navigation = *NavManager::Get();
     const WorldVec3& position = m_character.GetCoords();
-    WorldVec3 start, goal = target;
-    if (!target.GetRegion() || !navigation.FindWayOut(position, start)) {
-        return PathResult::OffMesh;
-    }
+    // Every search finds the way out of an obstacle by itself, so only the reason of a failure asks for it.
+    const auto fail = [&](PathResult reason) {
+        WorldVec3 start;
+        return navigation.FindWayOut(position, start) ? reason : PathResult::OffMesh;
+    };
+    if (!target.GetRegion()) return PathResult::OffMesh;
+    WorldVec3 goal = target;
     if (!navigation.IsPointOnPathMesh(target) &&
         !navigation.FindClosestPointOnPathMesh(target, goal, std::max(tolerance, kReach))) {
-        return PathResult::NoPath;
+        return fail(PathResult::NoPath);
     }
-    if (limit >= 0 && World::GetDistance(goal, target) > limit) return PathResult::EndsTooFar;
+    if (limit >= 0 && World::GetDistance(goal, target) > limit) return fail(PathResult::EndsTooFar);
 
     Path path;
     const float maxLength = maxRatio * World::GetDistance(position, goal);
     if (!navigation.FindPath({position, goal, range, maxLength}, path)) {
-        return path.tooLong ? PathResult::TooLong : PathResult::NoPath;
+        return fail(path.tooLong ? PathResult::TooLong : PathResult::NoPath);
     }
     if (end) *end = path.points.back();
     if (distance) *distance = path.length;
