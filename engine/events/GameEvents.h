@@ -196,12 +196,13 @@ struct GameEvent_Tutorial : GameEvent {
     unsigned page = 0;
 };
 
-// On this event and the next, monsters recompute their values.
+// Monsters recompute their values.
 struct GameEvent_GameBalanceLevel : GameEvent {
     static constexpr int kNumber = 56;
     int level = 0;
 };
 
+// Monsters recompute their values.
 struct GameEvent_DifficultyRampLevel : GameEvent {
     static constexpr int kNumber = 57;
     int level = 0;

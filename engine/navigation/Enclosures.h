@@ -26,7 +26,7 @@ public:
 private:
     // A cluster is a tree of contacts; each further contact closes one ring.
     struct Member {
-        uint64_t version = 0;  // the mesh's contacts version for which the next two fields are valid
+        uint64_t version = 0;  // the mesh's contacts version for which `parent` and `keyToParent` are valid
         int parent = 0;
         uint64_t keyToParent = 0;
         uint64_t lastLine = 0;  // the last line that met this obstacle

@@ -20,8 +20,8 @@ public:
     Object& operator=(const Object&) = delete;
 
     virtual void Load(const LoadTable& record);
-    virtual unsigned CalculateMemoryUsage() const;  // this and the next: statistics only
-    virtual unsigned CalculateAllocatedMemory() const;
+    virtual unsigned CalculateMemoryUsage() const;      // for statistics
+    virtual unsigned CalculateAllocatedMemory() const;  // for statistics
     virtual ~Object();
 
     // Called once, when the object is destroyed: its own id no longer resolves, but other objects' ids do. Overrides

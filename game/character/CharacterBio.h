@@ -57,9 +57,9 @@ public:
     bool IsHeld() const { return m_isHeld; }
     void ClearRestorationHold(Character&);
 
-    float GetCurrentLife() const;                                        // never below 0, like the next two
+    float GetCurrentLife() const;                                        // never below 0
     float GetLifeBelowZero() const { return m_life < 0 ? -m_life : 0; }  // the overkill of the last hit
-    float GetCurrentMana() const;                                        // less the cost that the next update charges
+    float GetCurrentMana() const;  // less the cost that the next update charges; never below 0
     float GetCurrentConstitution() const;
     float GetLifeLimit() const { return m_figures.lifeLimit; }
     float GetManaLimit() const { return m_figures.manaLimit; }
@@ -72,13 +72,14 @@ public:
     void SetCurrentMana(float mana);
     void SetChanged(bool changed);
 
-    // An amount of NaN is ignored.
-    void SubtractLife(float amount);                // may go below 0
-    void SubtractMana(float amount);                // at the next update
-    void AddLife(float amount, PlayStatsLifeType);  // at once, between 0 and the limit, like the next two
+    // Each Add keeps the value between 0 and its limit, and those with "Slow" give a tenth of the limit a second. An
+    // amount of NaN is ignored.
+    void SubtractLife(float amount);  // may go below 0
+    void SubtractMana(float amount);  // at the next update
+    void AddLife(float amount, PlayStatsLifeType);
     void AddMana(float amount);
     void AddConstitution(float amount);
-    void AddLifeSlow(float amount, PlayStatsLifeType);  // a tenth of the limit a second, like the next one
+    void AddLifeSlow(float amount, PlayStatsLifeType);
     void AddManaSlow(float amount);
     void SetAcceleratedLifeRegen(bool on) { m_regeneratesFast = on; }  // at the cost of constitution
 

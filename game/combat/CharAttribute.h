@@ -24,7 +24,7 @@ enum class CharAttributeType : int {
     ManaLimitReserve = 8,           // mana reserved by active skills
     ManaLimitReserveReduction = 9,  // percent of the reserve
     Constitution = 10,
-    TotalSpeed = 11,  // only ever a modifier, of the next three
+    TotalSpeed = 11,  // only ever a modifier: of running, attacking and casting
     RunSpeed = 12,
     AttackSpeed = 13,
     SpellCastSpeed = 14,

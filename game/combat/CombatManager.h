@@ -69,9 +69,9 @@ public:
     void DetachItemAction(unsigned itemId);
     bool GetAttachCoords(EquipLocations, WorldCoords&) const;
     EquipManager_HandState GetHandState() const;
-    unsigned GetEquipmentArmorId() const;  // in the left hand; this and the next two: 0 for none
-    unsigned GetRightHandWeapon() const;
-    unsigned GetLeftHandWeapon() const;
+    unsigned GetEquipmentArmorId() const;  // in the left hand; 0: none
+    unsigned GetRightHandWeapon() const;   // 0: none
+    unsigned GetLeftHandWeapon() const;    // 0: none
 
     void GetHandHitDamage(CombatAttributeAccumulator&, float scale) const;  // adds the damage of bare hands
     void GetHandHitDamage(float& min, float& max) const;

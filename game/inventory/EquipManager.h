@@ -50,8 +50,8 @@ public:
     unsigned GetLeftHandWeapon() const;
     unsigned GetLeftHandShield() const;
     unsigned GetArmorId() const;        // the left-hand item, if it is an `Armor`
-    unsigned GetWeaponIdRight() const;  // these two return the hand's item, whatever its class
-    unsigned GetWeaponIdLeft() const;
+    unsigned GetWeaponIdRight() const;  // the hand's item, whatever its class
+    unsigned GetWeaponIdLeft() const;   // the hand's item, whatever its class
     EquipManager_HandState GetHandState() const;
     bool GetAttachCoords(EquipLocations, WorldCoords&) const;  // false: gives the character's own coordinates
 

@@ -25,8 +25,8 @@ struct SpecialAttackSkill {
     unsigned skillId = 0;
     int timeout = 0;      // from finding the first enemy to the first use
     int delay = 0;        // between two uses
-    int delayLeft = 0;    // this and the next count down
-    int timeoutLeft = 0;  // counts down only in a fight
+    int delayLeft = 0;    // ms, always counts down
+    int timeoutLeft = 0;  // ms, counts down only in a fight
     unsigned chance = 0;  // percent
     SkillUseRange range{};
 };

@@ -8,7 +8,7 @@ namespace GAME {
 
 // Where a boat goes, and what its master says.
 struct BoatMasterData {
-    std::string npcName;  // a record, like the next two
+    std::string npcName;  // a record
     std::string text;
     int x = 0, y = 0, z = 0;  // world coordinates
 };

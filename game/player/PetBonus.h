@@ -16,8 +16,8 @@ struct GameTextLine;
 class PetBonus {
 public:
     void Load(const std::string& recordName, unsigned seed, float scale = 0);
-    void Install(Character&, unsigned level) const;  // this and the next act only where the character is controlled
-    void Uninstall(Character&, unsigned level) const;
+    void Install(Character&, unsigned level) const;    // acts only where the character is controlled
+    void Uninstall(Character&, unsigned level) const;  // acts only where the character is controlled
 
     unsigned GetSeed() const { return m_seed; }
     int GetCost() const { return m_cost; }

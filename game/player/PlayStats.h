@@ -112,7 +112,7 @@ public:
     unsigned GetNumberOfBossKills() const { return OfDifficulty().bossKills; }  // at the present difficulty
     unsigned GetNumberOfBossKills(int difficulty) const;
     unsigned GetNumberOfItemsCrafted() const { return m_itemsCrafted; }
-    unsigned GetNumberOfRelicsCrafted() const { return m_relicsCrafted; }  // includes the next two
+    unsigned GetNumberOfRelicsCrafted() const { return m_relicsCrafted; }  // of every rank
     unsigned GetNumberOfTranscendentRelicsCrafted() const { return m_transcendentRelicsCrafted; }
     unsigned GetNumberOfMythicalRelicsCrafted() const { return m_mythicalRelicsCrafted; }
     unsigned GetNumberOfShrinesRestored() const { return m_shrinesRestored; }
@@ -134,8 +134,7 @@ public:
     unsigned GetGreatestMonsterKilledLevel() const { return OfDifficulty().greatestKilledLevel; }
     unsigned GetGreatestMonsterKilledLifeAndMana() const { return OfDifficulty().greatestKilledLifeAndMana; }
 
-    // The score formulas. If neither of these two is called, the game's record is loaded when the first score is
-    // computed.
+    // The score formulas. Without OnPreRun or Load, the game's record is loaded when the first score is computed.
     void OnPreRun(const GameEvent_PreRun&);  // loads the game's record
     void Load(const LoadTable&);             // an empty text keeps the current formula
     int GetScore() const;                    // by the game mode's formula; 0 without one

@@ -37,9 +37,9 @@ struct PlayerReplicaInfo {
     std::vector<SkillReplica> itemSkills;
 
     int actionState = 0;
-    WorldVec3 moveTarget;  // this and the next two: while it moves
-    unsigned attackTargetId = 0;
-    unsigned attackSkillId = 0;
+    WorldVec3 moveTarget;         // of a moving player
+    unsigned attackTargetId = 0;  // of a moving player
+    unsigned attackSkillId = 0;   // of a moving player
 
 private:
     template <class Visitor>

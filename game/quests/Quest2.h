@@ -49,9 +49,8 @@ public:
     bool IsBlocked() const;
     bool IsRepeatable() const { return (m_flags & kRepeatable) != 0; }  // starts anew once it is complete
 
-    // These two return null when there is no such task.
-    Quest2Task* BeginTask(unsigned uid);
-    Quest2Task* CompleteTask(unsigned uid, bool tellOthers = true);
+    Quest2Task* BeginTask(unsigned uid);                             // null: there is no such task
+    Quest2Task* CompleteTask(unsigned uid, bool tellOthers = true);  // null: there is no such task
     void Complete(bool runEvents);
     void Reset();
     void StartAnew();   // called when a repeatable quest is taken again before its update has found it complete

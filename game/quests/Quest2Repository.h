@@ -35,8 +35,8 @@ public:
     void SetDebug(bool on) { m_debug = on; }
 
     // --- Quests -----------------------------------------------------------------------------------------------------
-    Quest2* GetQuest(unsigned id) const;  // this and the next: null when there is none
-    Quest2* GetQuest(const std::string& name) const;
+    Quest2* GetQuest(unsigned id) const;                          // null: there is none
+    Quest2* GetQuest(const std::string& name) const;              // null: there is none
     void GetQuests(std::vector<Quest2*>& out, int filter) const;  // the quests that match any bit of the filter
     bool GetDisplayName(unsigned questId, unsigned, std::wstring& out) const;
     unsigned GetQuestTaskIndexFromUid(const std::string& name, unsigned uid) const;  // ~0u: none
@@ -53,10 +53,9 @@ public:
 
     // --- Tokens -----------------------------------------------------------------------------------------------------
     void SetPlayerTokens(unsigned playerId, const std::vector<TriggerToken>&);
-    // This and the next apply only to a player whose tokens were declared.
-    void SetPlayerToken(unsigned playerId, const TriggerToken&);
-    void RemovePlayerToken(unsigned playerId, const TriggerToken&);
-    void ForgetTokensOfHost(int host);  // when that host has left the game
+    void SetPlayerToken(unsigned playerId, const TriggerToken&);     // ignored before his tokens are declared
+    void RemovePlayerToken(unsigned playerId, const TriggerToken&);  // ignored before his tokens are declared
+    void ForgetTokensOfHost(int host);                               // when that host has left the game
     const PlayerTokens& GetAllPlayerTokens() const { return m_playerTokens; }
     void SetAllPlayerTokens(unsigned serverPlayerId, const PlayerTokens&);
     bool ServerHasToken(const std::string& token) const;  // true if the server's player has it

@@ -120,8 +120,11 @@ static_assert(sizeof(SkillActiveState) == 8);
 
 // The data that is sent along with a list of targets that were hit.
 struct AttackInfo {
-    WorldCoords origin;    // of the attacker, or of the projectile that hit
-    unsigned weapon1 = 0;  // some skills store target ids or private codes here instead
+    // Of a bolt, which strikes without weapons: the target at which it was aimed.
+    unsigned GetAimedTargetId() const { return weapon1; }
+
+    WorldCoords origin;  // of the attacker, or of the projectile that hit
+    unsigned weapon1 = 0;
     unsigned weapon2 = 0;
     unsigned seed = 0;   // for all random draws of the hits
     bool melee = false;  // auras use it to mark their activation

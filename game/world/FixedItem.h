@@ -36,8 +36,8 @@ enum class FixedItem_State : int {
     // Doors
     DoorClosed = 10,
     DoorOpen = 11,
-    DoorCloseRequest = 12,  // these two are only requests
-    DoorOpenRequest = 13,
+    DoorCloseRequest = 12,  // never lasts
+    DoorOpenRequest = 13,   // never lasts
 };
 
 // A fixed actor with a state, a lock and something to give: a chest, a gate, a shrine, a riftgate. Its behaviour is

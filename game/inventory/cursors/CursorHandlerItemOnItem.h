@@ -34,7 +34,7 @@ protected:
     CursorHandlerItemOnItem();
     void AddHighlights(ItemSource, const Highlights&);
 
-    virtual bool HasItem() const = 0;  // true if the item has this handler's class; the next three rely on that
+    virtual bool HasItem() const = 0;  // the item has this handler's class; the functions below are called only then
     virtual bool CanBeUsedOn(Entity& target, bool report, bool& needsConfirmation) const = 0;
     virtual bool IsAllowedIn(Place) const { return true; }
     virtual const char* GetQuestion(const Entity& target, Place) const = 0;

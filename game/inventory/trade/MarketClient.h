@@ -84,8 +84,8 @@ public:
     bool IsSameItem(unsigned firstId, unsigned secondId) const;  // true if they are identical apart from their ids
 
     // --- Steps of a purchase; they don't check gold or bag space -----------------------------------------------------
-    bool PurchaseStatic(unsigned itemId);  // this and the next: false if the item isn't an offer of that list
-    bool PurchaseBuyBack(unsigned itemId);
+    bool PurchaseStatic(unsigned itemId);   // false: not an offer of the merchant's own stock
+    bool PurchaseBuyBack(unsigned itemId);  // false: not one of the sold items
     unsigned PayAndCreateItem(const ItemReplicaInfo&, unsigned price);  // returns the id of the player's item
 
     unsigned GetMerchantId() const { return m_merchantId; }

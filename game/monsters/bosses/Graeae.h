@@ -105,7 +105,7 @@ protected:
     void Begin(Monster&) override;
 };
 
-// For a sister who neither roams nor strikes. The controller doesn't register these two.
+// For a sister who doesn't roam. The controller doesn't register it.
 class ControllerGraeaeStateIdle : public ControllerMonsterStateIdle {
 public:
     using ControllerMonsterStateIdle::ControllerMonsterStateIdle;
@@ -115,6 +115,7 @@ protected:
     void Update(Monster&, int) override {}
 };
 
+// For a sister who doesn't strike. The controller doesn't register it.
 class ControllerGraeaeStateAttack : public ControllerMonsterStateAttack {
 public:
     using ControllerMonsterStateAttack::ControllerMonsterStateAttack;

@@ -54,8 +54,8 @@ public:
     virtual void SetChatEnable(bool enable) { m_chatEnable = enable; }
     virtual bool GetChatEnable() const { return m_chatEnable; }
     virtual void Converse(unsigned playerId);
-    virtual void SayHello();  // this and the next speak only without a conversation
-    virtual void SayGoodbye();
+    virtual void SayHello();    // only without a conversation
+    virtual void SayGoodbye();  // only without a conversation
     // A client's host program calls DeleteSocialTarget when its player is done.
     virtual unsigned GetSocialTarget() const { return m_socialTargets.GetFirst(); }
     virtual void AddSocialTarget(unsigned playerId);

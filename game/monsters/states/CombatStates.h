@@ -149,8 +149,8 @@ protected:
     void ClipEnded(Monster&) override;
 
 private:
-    bool EmoteOrRoam(const Monster&);  // this and the next: false if it can't go anywhere
-    bool StartRoaming(const Monster&);
+    bool EmoteOrRoam(const Monster&);   // false: it can't go anywhere
+    bool StartRoaming(const Monster&);  // false: it can't go anywhere
     void ChooseLoiterCircle(const Monster&, const Entity& enemy);
     bool LookForRoom(Monster&);  // true if the state has changed
 

@@ -221,8 +221,8 @@ private:
     void GiveUpSkill(unsigned skillId);
     void EndTemporaryState();
     void FreeReplacedStates();
-    void LeaveEnemy();  // this and the next release the slot at that character
-    void LeaveAlly();
+    void LeaveEnemy();  // releases the slot at the enemy
+    void LeaveAlly();   // releases the slot at the ally
     ControllerAIState* GetQuestCommandReceiver() const;
     void RepeatQuestCommands();
     void RepeatQuestCommand(const PreloadQuestAction&);

@@ -12,7 +12,7 @@ enum class ItemSource : int;
 struct CollisionData;
 struct ProjectileInfo;
 
-// The parameters of a state change. Some states put other numbers into the fields, such as the length of a stun.
+// The parameters of a state change.
 class ControllerAIStateData {
 public:
     ControllerAIStateData() = default;
@@ -23,7 +23,9 @@ public:
     static ControllerAIStateData ForPoint(const WorldVec3& point, unsigned skillId = 0) {
         return {0, 0, skillId, point};
     }
+    // A stun's length travels as the enemy's id. 0: whoever has stunned the character ends the stun.
     static ControllerAIStateData ForStun(int ms) { return ForEnemy(static_cast<unsigned>(ms)); }
+    int GetStunMs() const { return static_cast<int>(m_enemyId); }
 
     unsigned GetEnemyID() const { return m_enemyId; }
     unsigned GetAllyID() const { return m_allyId; }

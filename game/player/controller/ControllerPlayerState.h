@@ -62,9 +62,8 @@ protected:
     void DefaultBeginSleepAction() { SetState("Sleeping"); }
     void DefaultBeginTakeHitAction() { SetState("TakeHit"); }  // players have no such state, which is logged
 
-    // These two issue the action at once, wherever the player stands.
-    void PickupItem(unsigned itemId) { PickUp(itemId); }
-    void EngageNpc(unsigned npcId, bool first, bool second);
+    void PickupItem(unsigned itemId) { PickUp(itemId); }      // at once, wherever the player stands
+    void EngageNpc(unsigned npcId, bool first, bool second);  // at once, wherever the player stands
 
     // Returns the requested skill and replaces `targetId` with the target that the skill takes. Null if it can't be
     // used now.

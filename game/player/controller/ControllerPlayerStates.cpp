@@ -330,15 +330,13 @@ public:
     void EndSleep() override { SetState("Idle"); }
 };
 
-// The stun's length is stored as the enemy id of the state's data. If it is 0, the code that stunned the player ends
-// the stun.
 class ControllerPlayerStateStunned final
     : public ControllerPlayerStateHeld<&ControllerAI::TakeStun, ReleaseStunConfigCmd> {
 public:
     using ControllerPlayerStateHeld::ControllerPlayerStateHeld;
 
     void OnBegin() override {
-        m_leftMs = static_cast<int>(GetCurrentEnemy());
+        m_leftMs = GetController()->GetCurrentStateData().GetStunMs();
         ControllerPlayerStateHeld::OnBegin();
     }
     void OnUpdate(int elapsedMs) override {

@@ -92,7 +92,7 @@ void BoltRadiusAttack::AnnounceAround(const Character& caster, unsigned targetId
 }
 
 void BoltRadiusAttack::TargetResult(Character& caster, const std::vector<unsigned>& targets, const AttackInfo& info) {
-    m_aimedTargetId = info.weapon1;
+    m_aimedTargetId = info.GetAimedTargetId();
     m_centre = info.origin;
     m_targets = targets;
     m_seed = info.seed;
@@ -160,7 +160,7 @@ void Skill_AttackRadiusLightning2::ActivateNow(Character& caster, const Name&, u
 }
 
 WorldCoords Skill_AttackRadiusLightning2::GetEnd(const AttackInfo& info) const {
-    const Entity* target = ResolveValidateTarget(info.weapon1);
+    const Entity* target = ResolveValidateTarget(info.GetAimedTargetId());
     return target ? target->GetCoords() : info.origin;
 }
 

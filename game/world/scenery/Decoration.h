@@ -82,8 +82,8 @@ private:
     void BeginSwing();
 
     int m_bobTime = 0, m_bobElapsed = 0;  // ms of one swing, from one side to the other
-    float m_bobMax = 0;                   // metres from the rest coordinates, like the next two
-    float m_bobFrom = 0, m_bobTo = 0;
+    float m_bobMax = 0;                   // metres from the rest coordinates
+    float m_bobFrom = 0, m_bobTo = 0;     // metres from the rest coordinates
     bool m_alwaysBobs = false;
     bool m_isBobbing = false;  // set while it moves itself
     WorldCoords m_restCoords;
