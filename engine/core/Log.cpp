@@ -38,8 +38,9 @@ void LogChannel::LogV(int level, const char* format, va_list arguments) {
 }
 
 void LogChannel::LogOnce(int level, const std::string& text) {
+    constexpr size_t kMost = 10'000;  // peers can name things too
     CriticalSectionLock lock(m_criticalSection);
-    if (IsOn() && m_loggedOnce.insert(text).second) Log(level, "%s", text.c_str());
+    if (IsOn() && m_loggedOnce.size() < kMost && m_loggedOnce.insert(text).second) Log(level, "%s", text.c_str());
 }
 
 }  // namespace GAME

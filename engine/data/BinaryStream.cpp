@@ -38,7 +38,8 @@ void BinaryWriter::WriteString(const std::string& text) {
     m_data.Append(text.data(), text.size());
 }
 
-BinaryReader::BinaryReader(const void* data, size_t size) : m_data(static_cast<const std::byte*>(data), size) {}
+BinaryReader::BinaryReader(const void* data, size_t size, std::string_view fileName)
+    : m_data(static_cast<const std::byte*>(data), size), m_fileName(fileName) {}
 
 template <class T>
 T BinaryReader::Read() {

@@ -4,6 +4,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "engine/data/ByteBuffer.h"
 
@@ -35,7 +36,9 @@ private:
 // reader as failed and consumes the rest, so no later value is taken from the wrong offset.
 class BinaryReader {
 public:
-    BinaryReader(const void* data, size_t size);
+    BinaryReader(const void* data, size_t size, std::string_view fileName = {});
+
+    std::string_view GetFileName() const { return m_fileName; }  // for the log; empty: no file
 
     uint32_t ReadUInt32();
     int32_t ReadInt32();
@@ -63,6 +66,7 @@ private:
     T Read();
 
     std::span<const std::byte> m_data;
+    std::string_view m_fileName;
     size_t m_position = 0;
     bool m_failed = false;
 };

@@ -8,6 +8,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Lock.h"
 #include "engine/core/Numbers.h"
+#include "engine/data/Mistakes.h"
 #include "engine/data/TomlFile.h"
 #include "engine/graphics/GraphicsEngine.h"
 
@@ -80,6 +81,7 @@ void LoadTable::Fill(std::span<const Entry> entries) {
     m_keys.resize(std::bit_ceil(2 * entries.size() + 1));
     for (const Entry& entry : entries) {
         if (entry.key.empty()) continue;
+        AddValue(entry.key);  // for the log, the key's name stands before its first value
         Key& key = m_keys[FindPlace(RecordKey(entry.key).GetHash())];
         key = {RecordKey(entry.key).GetHash(), static_cast<uint32_t>(m_values.size()),
                static_cast<uint32_t>(entry.values.size())};
@@ -125,25 +127,42 @@ const LoadTable::Value* LoadTable::FindValue(RecordKey key, unsigned index) cons
     return values.empty() ? nullptr : &values[std::min<size_t>(index, values.size() - 1)];
 }
 
+const LoadTable::Value* LoadTable::FindNumber(RecordKey key, unsigned index) const {
+    const Value* value = FindValue(key, index);
+    if (!value || value->isNumber) return value;
+    if (value->textLength > 0) {
+        const Value& name = m_values[m_keys[FindPlace(key.GetHash())].first - 1];
+        ReportMistake(m_name, "\"" + std::string(GetText(name)) + "\" takes a number, not \"" +
+                                  std::string(GetText(*value)) + "\"");
+    }
+    return nullptr;
+}
+
 bool LoadTable::HasKey(RecordKey key) const { return !m_keys.empty() && m_keys[FindPlace(key.GetHash())].hash != 0; }
+
+bool LoadTable::Names(std::string_view file) const {
+    return std::ranges::any_of(m_values, [&](const Value& value) {
+        return value.textLength == file.size() && PathStringEqualsNoCase(GetText(value), file);
+    });
+}
 
 int LoadTable::GetInt(RecordKey key, int def) const { return GetInt(key, 0, def); }
 
 int LoadTable::GetInt(RecordKey key, unsigned index, int def) const {
-    const Value* value = FindValue(key, index);
-    return value && value->isNumber ? value->whole : def;
+    const Value* value = FindNumber(key, index);
+    return value ? value->whole : def;
 }
 
 float LoadTable::GetFloat(RecordKey key, float def) const { return GetFloat(key, 0, def); }
 
 float LoadTable::GetFloat(RecordKey key, unsigned index, float def) const {
-    const Value* value = FindValue(key, index);
-    return value && value->isNumber ? value->fraction : def;
+    const Value* value = FindNumber(key, index);
+    return value ? value->fraction : def;
 }
 
 bool LoadTable::GetBool(RecordKey key, bool def) const {
-    const Value* value = FindValue(key);
-    return value && value->isNumber ? value->fraction != 0 : def;
+    const Value* value = FindNumber(key);
+    return value ? value->fraction != 0 : def;
 }
 
 std::string LoadTable::GetString(RecordKey key, std::string_view def) const { return GetString(key, 0, def); }
@@ -156,12 +175,18 @@ std::string LoadTable::GetString(RecordKey key, unsigned index, std::string_view
 
 void LoadTable::GetIntArray(RecordKey key, mem::vector<int>& values) const {
     values.clear();
-    for (const Value& value : FindValues(key)) values.push_back(value.whole);
+    for (unsigned i = 0; i < FindValues(key).size(); ++i) {
+        const Value* value = FindNumber(key, i);
+        values.push_back(value ? value->whole : 0);
+    }
 }
 
 void LoadTable::GetFloatArray(RecordKey key, mem::vector<float>& values) const {
     values.clear();
-    for (const Value& value : FindValues(key)) values.push_back(value.fraction);
+    for (unsigned i = 0; i < FindValues(key).size(); ++i) {
+        const Value* value = FindNumber(key, i);
+        values.push_back(value ? value->fraction : 0);
+    }
 }
 
 void LoadTable::GetStringArray(RecordKey key, mem::vector<std::string>& values) const {

@@ -68,7 +68,7 @@ private:
 // the engine shuts down. Each value is stored as integer, float and text, so reading converts nothing.
 //
 // The default is returned for a missing key, an empty list or a text that isn't a number; a stored 0 or empty text is a
-// value. A list read as one value gives its first entry.
+// value. A list read as one value gives its first entry. A text that is read as a number is reported as a mistake.
 class LoadTable {
 public:
     struct Entry {
@@ -94,6 +94,7 @@ public:
     void SetTextOfMissingKeys(std::function<std::string()> getText) { m_getMissingText = std::move(getText); }
 
     bool HasKey(RecordKey key) const;  // distinguishes a missing key from an empty value
+    bool Names(std::string_view file) const;
     int GetInt(RecordKey key, int def = 0) const;
     float GetFloat(RecordKey key, float def = 0) const;
     bool GetBool(RecordKey key, bool def = false) const;
@@ -139,6 +140,7 @@ private:
     std::string_view GetText(const Value& value) const { return {m_texts.data() + value.text, value.textLength}; }
     size_t FindPlace(uint64_t hash) const;
     const Value* FindValue(RecordKey key, unsigned index = 0) const;
+    const Value* FindNumber(RecordKey key, unsigned index = 0) const;  // null for a text too, which is reported
     std::span<const Value> FindValues(RecordKey key) const;
 
     std::vector<Key> m_keys;  // open-addressed by hash, at most half full

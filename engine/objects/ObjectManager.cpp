@@ -11,6 +11,7 @@
 #include "engine/core/Engine.h"
 #include "engine/data/FileSystem.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectMap.h"
 
 namespace GAME {
@@ -43,11 +44,23 @@ std::vector<Destroyed> s_destroyed;
 
 struct Records {
     std::shared_mutex mutex;
-    std::unordered_map<std::string, std::unique_ptr<LoadTable>, PathHash, PathEqual> byName;  // null: doesn't parse
+    std::unordered_map<std::string, std::unique_ptr<LoadTable>, PathHash, PathEqual> byName;  // null: none that parses
     std::vector<std::unique_ptr<LoadTable>> replaced;  // kept alive: callers may still hold references
     LoadTable empty;
+    int numSearches = 0;
 };
 Records s_records;
+
+// The record that names a missing file. Null for a file that only the library or a peer asks for: a game may lack it.
+const LoadTable* FindNamer(const std::string& file) {
+    constexpr int kMostSearches = 100;  // peers can make up names
+    if (s_records.numSearches == kMostSearches) return nullptr;
+    ++s_records.numSearches;
+    for (const auto& [name, record] : s_records.byName) {
+        if (record && record->Names(file)) return record.get();
+    }
+    return nullptr;
+}
 
 // The records whose objects this thread is loading, outermost first.
 thread_local std::vector<const LoadTable*> s_loadingRecords;
@@ -239,21 +252,32 @@ void ObjectManager::Clear() {
     s_records.byName.clear();
     s_records.replaced.clear();
     s_records.empty.ForgetDerived();
+    s_records.numSearches = 0;
 }
 
 // Records
 
+// A missing file is remembered too, so that it is reported once and then costs no more than any other.
 const LoadTable* ObjectManager::LoadTableFile(const std::string& record) {
+    constexpr size_t kMostRecords = 200'000;
+    if (record.empty()) return nullptr;
     {
         const std::shared_lock lock(s_records.mutex);
         const auto found = s_records.byName.find(record);
         if (found != s_records.byName.end()) return found->second.get();
     }
+    std::unique_ptr<LoadTable> table;
     const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(record);
-    if (!file) return nullptr;
-    std::unique_ptr<LoadTable> table =
-        LoadTable::Parse({static_cast<const char*>(file->GetData()), file->GetSize()}, record);
-    const std::unique_lock lock(s_records.mutex);
+    if (file) table = LoadTable::Parse({static_cast<const char*>(file->GetData()), file->GetSize()}, record);
+
+    std::unique_lock lock(s_records.mutex);
+    if (!file) {
+        const LoadTable* namer = FindNamer(record);
+        if (s_records.byName.size() < kMostRecords) s_records.byName.emplace(record, nullptr);
+        lock.unlock();
+        if (namer) ReportMistake(namer->GetName(), "there is no file \"" + record + "\"");
+        return nullptr;
+    }
     return s_records.byName.emplace(record, std::move(table)).first->second.get();
 }
 

@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Footprint.h"
 #include "engine/core/Prefetch.h"
+#include "engine/data/Mistakes.h"
 #include "engine/events/GameEvents.h"
 #include "engine/map/FOWManager.h"
 #include "engine/navigation/NavManager.h"
@@ -68,7 +69,10 @@ const std::string& World::GetQuestFile(int index) const {
 }
 
 WorldCoords World::GetPlayerSpawnPoint(int index) const {
-    if (m_playerSpawnPoints.empty()) return {};
+    if (m_playerSpawnPoints.empty()) {
+        ReportMistake(m_name, "there is no spawn line: players have no place to begin");
+        return {};
+    }
     return m_playerSpawnPoints[static_cast<unsigned>(index) % m_playerSpawnPoints.size()];
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <cstdio>
 #include <map>
 #include <numbers>
 #include <set>
@@ -11,6 +12,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/Numbers.h"
 #include "engine/data/FileSystem.h"
+#include "engine/data/Mistakes.h"
 #include "engine/world/InstanceGroups.h"
 #include "engine/world/LevelState.h"
 #include "engine/world/SectorData.h"
@@ -54,6 +56,12 @@ bool Parse(std::string_view text, UniqueId& out) {
         word = word << 4 | digit;
     }
     return !out.IsZero();
+}
+
+std::string ToText(const UniqueId& id) {  // as a file has it
+    char text[33];
+    std::snprintf(text, sizeof text, "%08x%08x%08x%08x", id.words[0], id.words[1], id.words[2], id.words[3]);
+    return text + std::string_view(text).find_first_not_of('0');
 }
 
 bool Parse(std::string_view text, std::vector<std::byte>& out) {
@@ -109,7 +117,7 @@ bool Parse(std::string_view text, IntVec3& out) {
 // One line of the file. It remembers its first error; call Finish before letting the line take effect.
 class Line {
 public:
-    explicit Line(std::string_view text) {
+    Line(std::string_view text, std::string place) : m_place(std::move(place)) {
         m_kind = TakeUntil(text, " \t");
         while (Strip(text), !text.empty()) {
             const std::string key(TakeUntil(text, "="));
@@ -121,6 +129,7 @@ public:
     }
 
     const std::string& GetKind() const { return m_kind; }
+    const std::string& GetPlace() const { return m_place; }  // for the log
     const std::string& GetError() const { return m_error; }
     void Fail(const std::string& reason) {
         if (m_error.empty()) m_error = reason;
@@ -159,7 +168,7 @@ private:
         return taken;
     }
 
-    std::string m_kind, m_error;
+    std::string m_place, m_kind, m_error;
     std::map<std::string, std::string> m_values;  // the values not yet read
 };
 
@@ -185,6 +194,9 @@ public:
             if (!region) continue;
             region->GetLevelState().SetPlacements(std::move(content.placements));
             if (!content.sectors.IsEmpty()) region->SetSectorLayers(content.sectors);
+        }
+        for (const auto& [place, member] : m_members) {
+            if (!m_placedIds.contains(member)) ReportMistake(place, "nothing has the id " + ToText(member));
         }
         for (const std::string& file : m_questFiles) world.AddQuestFile(file);
         for (const auto& [id, coords] : m_spawnPoints) world.AddPlayerSpawnPoint({world.GetRegionById(id), coords});
@@ -227,6 +239,11 @@ private:
         line.Read("turn", degrees);
         coords.Rotate({0, 1, 0}, degrees * std::numbers::pi_v<float> / 180);
         return coords;
+    }
+
+    static void ReportIfOutside(const Line& line, const Vec3& at, const Vec3& size) {
+        if (at.x < 0 || at.z < 0 || at.x > size.x || at.z > size.z)
+            ReportMistake(line.GetPlace(), "it lies outside its region, where nobody can go");
     }
 
     void ReadRegion(Line& line) {
@@ -274,6 +291,7 @@ private:
         line.Read("data", placement.data);
         if (m_placedIds.contains(placement.uniqueId)) line.Fail("the id is taken");
         if (!line.Finish()) return;
+        ReportIfOutside(line, placement.coords.origin, region->info.size);
         m_placedIds.insert(placement.uniqueId);
         InstanceGroupManager::Get()->SetEntityData(placement.uniqueId, {region->info.id, placement.coords.origin});
         region->placements.push_back(std::move(placement));
@@ -289,6 +307,7 @@ private:
         if (line.Read("in", parent) && !m_groups.contains(parent))
             line.Fail("there is no group '" + parent + "' above");
         if (!line.Finish()) return;
+        for (const UniqueId& member : members) m_members.emplace_back(line.GetPlace(), member);
         const int group = InstanceGroupManager::Get()->AddGroup(type, std::move(members));
         if (hasId) m_groups[id] = group;
         if (!parent.empty()) InstanceGroupManager::Get()->AddChild(m_groups[parent], group);
@@ -320,7 +339,9 @@ private:
     void ReadSpawn(Line& line) {
         const RegionContent* region = NeedRegion(line);
         const Coords coords = ReadCoords(line);
-        if (line.Finish()) m_spawnPoints.push_back({region->info.id, coords});
+        if (!line.Finish()) return;
+        ReportIfOutside(line, coords.origin, region->info.size);
+        m_spawnPoints.push_back({region->info.id, coords});
     }
 
     std::map<unsigned, RegionContent> m_regions;
@@ -328,6 +349,7 @@ private:
     std::vector<std::pair<unsigned, Coords>> m_spawnPoints;
     std::map<std::string, int> m_groups;
     std::set<UniqueId> m_placedIds;
+    std::vector<std::pair<std::string, UniqueId>> m_members;  // of groups, each with the place of its line
 };
 
 }  // namespace
@@ -346,10 +368,9 @@ bool ReadWorldText(std::string_view text, const std::string& name, World& world)
         if (content.ends_with('\r')) content.remove_suffix(1);
         content.remove_prefix(std::min(content.find_first_not_of(" \t"), content.size()));
         if (content.empty() || content.starts_with('#')) continue;
-        Line line(content);
+        Line line(content, name + ", line " + std::to_string(number));
         if (line.GetError().empty()) reader.ReadLine(line);
-        if (!line.GetError().empty())
-            gEngine->Log(kLogFailure, "%s, line %d: %s", name.c_str(), number, line.GetError().c_str());
+        if (!line.GetError().empty()) ReportMistake(line.GetPlace(), line.GetError());
     }
     return reader.Fill(world);
 }

@@ -9,6 +9,7 @@
 #include "engine/core/Prefetch.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/character/Character.h"
@@ -118,9 +119,9 @@ void CharacterBio::Load(const LoadTable& record, unsigned level) {
     m_attributes->record = &GetSharedFromRecord<BioRecord>(record);
     m_attributes->own.reset();
     m_attributes->formulaResults.clear();
-    const std::string formulas = record.GetString(CharacterKeys::kAttributeFileName);
-    m_attributes->formulas =
-        formulas.empty() ? nullptr : &GetSharedFromRecord<BioFormulas>(ObjectManager::GetLoadTable(formulas));
+    const std::string formulaFile = record.GetString(CharacterKeys::kAttributeFileName);
+    const LoadTable* formulas = formulaFile.empty() ? nullptr : ObjectManager::LoadTableFile(formulaFile);
+    m_attributes->formulas = formulas ? &GetSharedFromRecord<BioFormulas>(*formulas) : nullptr;
     m_attributes->isComplete = false;
     LevelHasChanged(level);
 }
@@ -142,7 +143,11 @@ void CharacterBio::ApplyFormulas() {
     }
 }
 
-void CharacterBio::InitialUpdate(Character& character) { Rebuild(character); }
+void CharacterBio::InitialUpdate(Character& character) {
+    Rebuild(character);
+    if (GetLifeLimit() <= 0)
+        ReportMistake(character.GetObjectName(), "without \"characterLife\" it can neither fight nor be killed");
+}
 
 void CharacterBio::BalanceHasChanged() {
     m_isStale = true;

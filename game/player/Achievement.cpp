@@ -129,7 +129,8 @@ void AchievementStat::Update() {
 void AchievementFaction::LoadFromDatabase(const LoadTable& record) {
     Achievement::LoadFromDatabase(record);
     const std::vector<std::string> names = record.GetStringArray("factionNames");
-    for (const std::string& name : names) m_factions.push_back(FactionPack::GetFactionFromString(name));
+    for (const std::string& name : names)
+        m_factions.push_back(FactionPack::GetFactionFromString(name, record.GetName()));
     for (int i = 1; names.empty() && i < kNumFactions; ++i) m_factions.push_back(static_cast<FactionType>(i));
     m_numNeeded = record.GetInt("factionCount");
     m_standing = record.GetInt("factionValue");

@@ -62,7 +62,7 @@ void Conversation::LoadAndBuild() {
     m_loadState = LoadState::Failed;
     if (!m_resource) return gEngine->Log(kLogFailure, "No resource data present for conversation %s!", m_name.c_str());
     m_resource->EnsureAvailable();
-    BinaryReader reader(m_resource->GetData(), m_resource->GetDataSize());
+    BinaryReader reader(m_resource->GetData(), m_resource->GetDataSize(), m_name);
     if (Build(reader)) {
         m_loadState = LoadState::Built;
         TeachOwner();

@@ -9,6 +9,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/LocalizationManager.h"
+#include "engine/data/Mistakes.h"
 #include "engine/graphics/Cue.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/Entity.h"
@@ -118,7 +119,7 @@ void FactionKillAdjustment::Load(const LoadTable& record) {
         rule.penaltyReduction = record.GetFloat(keys.penaltyReduction);
     }
     for (int i = 0; i < kNumBonuses; ++i) {
-        bonusFactions[i] = FactionPack::GetFactionFromString(record.GetString(kBonusFactionKeys[i]));
+        bonusFactions[i] = FactionPack::GetFactionFromString(record.GetString(kBonusFactionKeys[i]), record.GetName());
     }
 }
 
@@ -133,7 +134,7 @@ const FactionRecord FactionPack::s_noRecord;
 const FactionPack FactionPack::alone(FactionType::Alone);
 
 FactionRecord::FactionRecord(const LoadTable& record)
-    : faction(FactionPack::GetFactionFromString(record.GetString("myFaction"))),
+    : faction(FactionPack::GetFactionFromString(record.GetString("myFaction"), record.GetName())),
       display(record.GetBool("factionDisplay")),
       bountyEnabled(record.GetBool("bountyEnabled")),
       questEnabled(record.GetBool("questEnabled")),
@@ -372,14 +373,16 @@ std::string FactionPack::GetFactionInfoTag(FactionType type) {
     return HasStanding(type) ? kFactions[IndexOf(type)].infoTag : "";
 }
 
-FactionType FactionPack::GetFactionFromString(const std::string& name) {
+FactionType FactionPack::GetFactionFromString(const std::string& name, std::string_view source) {
     const auto isSame = [&name](std::string_view other) {
         return std::ranges::equal(name, other, [](char a, char b) { return ToLowerAscii(a) == b; });
     };
     const auto* faction = std::ranges::find_if(kFactions, isSame, &Faction::name);
     if (faction != std::end(kFactions)) return static_cast<FactionType>(faction - kFactions);
     const auto* special = std::ranges::find_if(kSpecialFactions, isSame, &SpecialFaction::name);
-    return special != std::end(kSpecialFactions) ? special->type : FactionType::Unknown;
+    if (special != std::end(kSpecialFactions)) return special->type;
+    if (!name.empty()) ReportMistake(source, "there is no faction \"" + name + "\"");
+    return FactionType::Unknown;
 }
 
 }  // namespace GAME

@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace GAME {
@@ -145,7 +146,8 @@ public:
 
     static std::string GetFactionTag(FactionType);
     static std::string GetFactionInfoTag(FactionType);
-    static FactionType GetFactionFromString(const std::string& name);
+    // The source, a record or file, is reported for a name that no faction has.
+    static FactionType GetFactionFromString(const std::string& name, std::string_view source = {});
 
     void AddToPacket(NetPacketOutBuffer&) const;
     void RemoveFromPacket(NetPacketInBuffer&);

@@ -6,6 +6,7 @@
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
 #include "engine/data/FileSystem.h"
+#include "engine/data/Mistakes.h"
 #include "engine/data/TriggerToken.h"
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
@@ -53,9 +54,9 @@ void Quest2Repository::LoadQuest(const std::string& name) {
     const std::unique_ptr<File> file = gEngine->GetFileSystem()->Open(name);
     if (!file) {
         if (m_debug) gEngine->Log(kLogFailure, "Quest2Repository: Invalid Stream for file (%s)", name.c_str());
-        return;
+        return ReportMistake(gEngine->GetWorld()->GetName(), "the quest " + name + " is missing");
     }
-    BinaryReader reader(file->GetData(), file->GetSize());
+    BinaryReader reader(file->GetData(), file->GetSize(), name);
     auto quest = std::make_unique<Quest2>(name);
     if (!quest->Load(reader)) return gEngine->Log(kLogFailure, "Quest %s could not be loaded!", name.c_str());
     const unsigned id = quest->GetId();

@@ -170,7 +170,11 @@ void ScriptableAction_GiveDevotion::Execute(Entity*) {
 
 // --- Factions -------------------------------------------------------------------------------------------------------
 
-void FactionAction::Read(BinaryReader& reader) { reader.ReadString(m_faction); }
+void FactionAction::Read(BinaryReader& reader) {
+    std::string name;
+    reader.ReadString(name);
+    m_faction = FactionPack::GetFactionFromString(name, reader.GetFileName());
+}
 
 void ScriptableAction_GiveFaction::Read(BinaryReader& reader) {
     FactionAction::Read(reader);

@@ -108,9 +108,10 @@ public:
     void Read(BinaryReader&) override;
 
 protected:
-    FactionType GetFaction() const { return FactionPack::GetFactionFromString(m_faction); }
+    FactionType GetFaction() const { return m_faction; }
 
-    std::string m_faction;
+private:
+    FactionType m_faction = FactionType::Unknown;
 };
 
 class ScriptableAction_GiveFaction final : public FactionAction {

@@ -153,7 +153,7 @@ bool ScriptableCondition_IsHardcore::Evaluate(Entity*) const {
 void ScriptableCondition_HasFaction::Read(BinaryReader& reader) {
     reader.ReadString(m_faction);
     m_threshold = static_cast<float>(reader.ReadInt32());
-    m_type = FactionPack::GetFactionFromString(m_faction);
+    m_type = FactionPack::GetFactionFromString(m_faction, reader.GetFileName());
 }
 
 bool ScriptableCondition_HasFaction::Evaluate(Entity*) const {

@@ -5,6 +5,7 @@
 #include "engine/core/Numbers.h"
 #include "engine/data/CountLimits.h"
 #include "engine/data/LoadTable.h"
+#include "engine/data/Mistakes.h"
 #include "engine/events/GameEvents.h"
 #include "game/character/Character.h"
 #include "game/combat/CombatTypes.h"
@@ -145,9 +146,13 @@ void SkillProfile::LoadLevels(const LoadTable& record) {
 
     // Levels past the longest list use the last entries, so they need no blocks of their own.
     const unsigned count = std::max(m_ultimateLevel, m_devotionMaxLevel);
-    m_modifiers.resize(std::min(count, SkillProfile_Modifiers::CountEntries(record)));
+    const unsigned numGiven = SkillProfile_Modifiers::CountEntries(record);
+    const unsigned numGivenForProjectiles = SkillProfile_ProjectileModifiers::CountEntries(record);
+    if (count == 0 && (numGiven + numGivenForProjectiles > 0 || record.HasKey("skillTier")))
+        ReportMistake(record.GetName(), "without \"skillMaxLevel\" nobody can learn it, and most values do nothing");
+    m_modifiers.resize(std::min(count, numGiven));
     for (unsigned i = 0; i < m_modifiers.size(); ++i) m_modifiers[i].Load(record, i);
-    m_projectileModifiers.resize(std::min(count, SkillProfile_ProjectileModifiers::CountEntries(record)));
+    m_projectileModifiers.resize(std::min(count, numGivenForProjectiles));
     for (unsigned i = 0; i < m_projectileModifiers.size(); ++i) m_projectileModifiers[i].Load(record, i);
 }
 

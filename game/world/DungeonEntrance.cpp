@@ -27,7 +27,7 @@ static bool IsGroupOfEntrances(const LinkedGroup& group) { return group.type == 
 void DungeonEntrance::Load(const LoadTable& record) {
     FixedDoor::Load(record);
     m_openEffect.LoadFX(record.GetString("openEffect"), this);
-    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"));
+    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"), record.GetName());
     m_factionStanding = record.GetString("factionStanding");
 }
 

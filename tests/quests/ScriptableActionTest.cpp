@@ -120,6 +120,7 @@ TEST_F(ScriptableActionTest, StandingsAreUnlockedAndChanged) {
     Read(Type::SetFaction, "survivors", -300)->Execute(nullptr);
     EXPECT_EQ(standings.GetValue(FactionType::Survivors), -300);
     Read(Type::GiveFaction, "nobody", 100)->Execute(nullptr);
+    EXPECT_TRUE(world.HasLogged("story: there is no faction \"nobody\""));
 
     player.GetFactionPack().SetPositiveBoosted(FactionType::Survivors, 1.5f);
     EXPECT_EQ(Read<ScriptableAction_GiveFaction>(Type::GiveFaction, "survivors", 101)->GetAmount(), 151);

@@ -30,7 +30,7 @@ public:
         (Write(fields), ...);
         return *this;
     }
-    BinaryReader Open() const { return {m_bytes.data(), m_bytes.size()}; }
+    BinaryReader Open() const { return {m_bytes.data(), m_bytes.size(), "story"}; }
     const std::string& Get() const { return m_bytes; }
 
 private:

@@ -105,6 +105,7 @@ NamedRecords MakeCreatures() {
           {"skillLevel3", "1"},
           {"skillName4", "wave"},
           {"skillLevel4", "1"}}},
+        {"guestskills", {}},  // for tests that bring their own
         {"strike",
          {{"Class", "Skill_AttackWeapon"},
           {"skillMaxLevel", 1},

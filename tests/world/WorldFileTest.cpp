@@ -124,7 +124,10 @@ TEST_F(WorldFiles, BadLinesAreNamedAndHarmNothingElse) {
         {"place region=10 record=stone at=1,0,0 id=0", "'0' is no value for 'id'"},
         {"place region=10 record=stone at=1,0,0 id=1", "the id is taken"},
         {"place region=10 record=stone at=1,0,0 id=5 data=abc", "'abc' is no value for 'data'"},
+        {"place region=10 record=stone at=1,0,9.5 id=5", "it lies outside its region"},
+        {"spawn region=10 at=-1,0,0", "it lies outside its region"},
         {"group type=Patrollers in=wolves", "there is no group 'wolves' above"},
+        {"group type=Patrollers members=1,2f", "nothing has the id 2f"},
         {"\xff\x01\x02=", "nobody knows"},
         {"=", "nobody knows"},
     };

@@ -17,7 +17,7 @@ constexpr std::string_view kLevelNames[] = {"nemesis",  "hated",     "despised",
 std::array<bool, kNumFactions> ReadFactions(const LoadTable& record, RecordKey key) {
     std::array<bool, kNumFactions> set{};
     for (const std::string& name : record.GetStringArray(key)) {
-        const FactionType type = FactionPack::GetFactionFromString(name);
+        const FactionType type = FactionPack::GetFactionFromString(name, record.GetName());
         if (HasStanding(type)) set[static_cast<int>(type)] = true;
     }
     return set;

@@ -43,7 +43,7 @@ void ItemFactionBooster::Load(const LoadTable& record) {
     SetItemClassification(ItemClassification::FactionBooster);
     m_recordClassification = GameEngine::ResolveItemClassificationEnum(record.GetString("itemClassification"));
     m_multiplier = record.GetFloat("boostedMultiplier");
-    m_faction = FactionPack::GetFactionFromString(record.GetString("boostedFaction"));
+    m_faction = FactionPack::GetFactionFromString(record.GetString("boostedFaction"), record.GetName());
 }
 
 Item_Type ItemFactionBooster::GetItemType() const { return Item_Type::FactionBooster; }

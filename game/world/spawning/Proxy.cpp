@@ -51,7 +51,7 @@ void Proxy::Load(const LoadTable& record) {
     m_placementExtents = record.GetFloat("placementExtents", m_placementExtents);
     m_chanceToRun = record.GetFloat("chanceToRun");
     SetDesignerLimits(record.GetString("difficultyLimitsFile"));
-    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"));
+    m_factionRequired = FactionPack::GetFactionFromString(record.GetString("factionRequired"), record.GetName());
     m_factionGreaterThan = record.GetBool("factionGreaterThan");
     m_factionStanding = record.GetString("factionStanding");
     m_difficultyAtLeast = ReadWord<int>(record.GetString("difficultyAtLeast"), {"Normal", "Epic", "Legendary"});

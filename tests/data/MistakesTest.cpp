@@ -1,0 +1,41 @@
+// What is wrong in a game's data is told where somebody can find it.
+#include <gmock/gmock.h>
+
+#include "engine/core/Engine.h"
+#include "engine/world/World.h"
+#include "game/monsters/Monster.h"
+#include "tests/TestWorld.h"
+
+namespace GAME {
+namespace {
+
+TEST(Mistakes, AreToldOnceWithTheirRecord) {
+    const struct {
+        std::vector<LoadTable::Entry> entries;
+        std::string complaint;  // empty: none
+    } cases[] = {
+        {{{"characterLife", 40}, {"myFaction", "beasts"}}, ""},
+        {{{"characterLife", 40}, {"myFaction", "beests"}}, "wolf: there is no faction \"beests\""},
+        {{{"characterLife", 40}, {"killBonus1Faction", "me"}}, "wolf: there is no faction \"me\""},
+        {{{"myFaction", "beasts"}}, "wolf: without \"characterLife\""},
+        {{{"characterLife", "lots"}}, "wolf: \"characterLife\" takes a number, not \"lots\""},
+        {{{"characterLife", 40}, {"attributeFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
+        {{{"characterLife", 40}, {"animationFileName", "nowhere"}}, "wolf: there is no file \"nowhere\""},
+        {{{"characterLife", 40}, {"mesh", "nowhere.msh"}}, "wolf: there is no file \"nowhere.msh\""},
+        {{{"characterLife", 40}, {"skillName1", "bite"}, {"skillLevel1", 1}}, "bite: without \"skillMaxLevel\""},
+    };
+    for (const auto& [entries, complaint] : cases) {
+        TestWorld world;
+        world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"weaponDamagePct", 150}});
+        std::vector<LoadTable::Entry> record = entries;
+        record.emplace_back("Class", "Monster");
+        world.Record("wolf", LoadTable(record));
+        world.ClearLogs();
+        for (int i = 0; i < 2; ++i) world.Spawn<Monster>("wolf");
+        world.Frames(3);
+        EXPECT_EQ(world.CountLogged(complaint.empty() ? "wolf: " : complaint), complaint.empty() ? 0 : 1) << complaint;
+    }
+}
+
+}  // namespace
+}  // namespace GAME
