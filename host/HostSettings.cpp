@@ -25,7 +25,7 @@ constexpr Argument kArguments[] = {
     {"--combat-log", "", "print how each attack is worked out", &HostSettings::combatLog},
     {"--data-folder", "FOLDER", "read the game from there (data)", &HostSettings::dataFolder},
     {"--save-folder", "FOLDER", "keep the saves there, not in a temporary folder", &HostSettings::saveFolder},
-    {"--serve", "ADDRESS:PORT", "wait for a guest and fight the pack together; port 0: any", &HostSettings::serve},
+    {"--serve", "ADDRESS:PORT", "wait 30 s for a guest and fight the pack together; port 0: any", &HostSettings::serve},
     {"--dedicated", "", "serve without a hero, for one guest or two", &HostSettings::dedicated},
     {"--join", "ADDRESS:PORT", "be that guest", &HostSettings::join},
     {"--help", "", "print this", &HostSettings::help},

@@ -50,6 +50,7 @@ void Machine::BeginGame(Player* player, int spawnPoint) {
         World& world = *m_engine.GetWorld();
         world.AddEntity(player, world.GetPlayerSpawnPoint(spawnPoint), /*preload=*/true);
         gGameEngine->GetSession()->EnterGame(*player);
+        player->SetHasBeenInGame(true);  // or its save doesn't note the difficulty
         world.LoadLevelsAround(player->GetRegion());
     }
     gGameEngine->EnableGameEngine();

@@ -55,8 +55,7 @@ void Run::Log(int level, std::string_view text) {
 }
 
 void Run::Fail(std::string_view why) {
-    m_errors << why << '\n';
-    m_hasFailed = true;
+    if (m_faults.emplace(why).second) m_errors << why << '\n';
 }
 
 void Run::EndFrame() {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <chrono>
+#include <csignal>
 #include <cstdint>
 #include <iosfwd>
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -25,9 +27,13 @@ public:
     std::ostream& GetOut() const { return m_out; }
 
     void Fail(std::string_view why);
-    bool HasFailed() const { return m_hasFailed; }
+    bool HasFailed() const { return !m_faults.empty(); }
 
-    bool HasFramesLeft() const { return m_settings.frames == 0 || m_numFrames < m_settings.frames; }
+    static void Interrupt() { s_isInterrupted = 1; }  // may be called by a signal's handler: no frame is left
+
+    bool HasFramesLeft() const {
+        return !s_isInterrupted && (m_settings.frames == 0 || m_numFrames < m_settings.frames);
+    }
     void BeginFrame() { m_frameStart = Clock::now(); }
     void EndFrame();  // in real-time mode, waits until the step is over
 
@@ -40,10 +46,12 @@ private:
 
     void Log(int level, std::string_view text);  // a log line of the engine; levels 1 to 4 count as faults
 
+    inline static volatile std::sig_atomic_t s_isInterrupted = 0;
+
     const HostSettings m_settings;
     EngineSettings m_engineSettings;
     std::ostream &m_out, &m_errors;
-    bool m_hasFailed = false;
+    std::set<std::string, std::less<>> m_faults;  // each is told once
 
     int m_numFrames = 0;
     Clock::time_point m_frameStart, m_frameDue = Clock::now();

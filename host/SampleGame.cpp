@@ -13,7 +13,7 @@ namespace {
 
 constexpr char kWorldFile[] = "worlds/vale.world";
 constexpr const wchar_t* kHeroNames[] = {L"Anna", L"Britta", L"Cordula", L"Dagny"};  // the first is the server's
-constexpr int kPatienceSeconds = 30;                                                 // timeout for other machines
+constexpr int kPatienceSeconds = 30;  // for other machines; --help tells it
 
 // CreateCharacter or LoadCharacter; null on a machine without a hero.
 using MakePlayer = Player* (*)(const std::wstring& name);

@@ -12,9 +12,11 @@ namespace {
 
 // Skills take their target from what is under the pointer, not from the click.
 void PointAt(const WorldVec3& place, unsigned objectId) {
-    const bool isFoe = gGameEngine->GetFactionManager()->IsFoe(gGameEngine->GetPlayerId(), objectId, false) ||
-                       ObjectManager::GetObject<Destructible>(objectId);
+    const FactionManager& factions = *gGameEngine->GetFactionManager();
+    const unsigned playerId = gGameEngine->GetPlayerId();
+    const bool isFoe = factions.IsFoe(playerId, objectId, false) || ObjectManager::GetObject<Destructible>(objectId);
     GetController().SetCombatEnemy(isFoe ? objectId : 0);
+    GetController().SetCombatAlly(factions.IsFriend(playerId, objectId) ? objectId : 0);
     GetController().SetMouseRepeatData(objectId, place);
 }
 

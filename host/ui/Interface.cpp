@@ -63,6 +63,11 @@ void Interface::OnTalk(const GameEvent_Talk& event) {
     if (event.playerId == gGameEngine->GetPlayerId()) m_hasAnswered = true;
 }
 
+// Every machine hears of a player who turns to a merchant.
+void Interface::OnMerchant(const GameEvent_Merchant& event) {
+    if (event.playerId == gGameEngine->GetPlayerId()) market.Open(event.merchantId);
+}
+
 void Interface::OpenConversation(unsigned speakerId, unsigned, Conversation* talk) {
     conversation.Begin(speakerId, *talk);
 }

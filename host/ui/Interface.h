@@ -52,7 +52,7 @@ private:
     bool ShowCrafterWindow(unsigned npcId) override;
     bool ShowCaravanWindow(unsigned npcId) override;
 
-    void OnMerchant(const GameEvent_Merchant& event) { market.Open(event.merchantId); }
+    void OnMerchant(const GameEvent_Merchant&);
     void OnShrine(const GameEvent_Shrine& event) { shrine.Open(event.shrineId); }
     void OnTalk(const GameEvent_Talk&);
 

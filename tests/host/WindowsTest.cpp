@@ -12,6 +12,7 @@
 #include "game/world/places/StaticShrine.h"
 #include "host/CharacterFile.h"
 #include "host/Machine.h"
+#include "host/hero/Sight.h"
 #include "host/scenes/Vale.h"
 #include "host/ui/Interface.h"
 #include "host/ui/Narrator.h"
@@ -150,6 +151,15 @@ TEST_F(SampleWindowsTest, ACraftsmanMakesWhatIsPaidFor) {
         EXPECT_EQ(CountOwn(kPelt), 2 - numMade);
     }
     ObjectManager::DestroyObject(formula.GetObjectId());
+}
+
+TEST_F(SampleWindowsTest, AnotherPlayersMerchantOpensNoMarketHere) {
+    const unsigned merchantId = Find<Entity>(kMerchant)->GetObjectId(), playerId = GetPlayer().GetObjectId();
+    EventManager::Send(GameEvent_Merchant{.merchantId = merchantId, .playerId = playerId + 1});
+    EXPECT_FALSE(m_ui->market.IsOpen());
+    EventManager::Send(GameEvent_Merchant{.merchantId = merchantId, .playerId = playerId});
+    EXPECT_TRUE(m_ui->market.IsOpen());
+    m_ui->market.Close();
 }
 
 TEST_F(SampleWindowsTest, AShrineTakesOneOffering) {
