@@ -70,6 +70,7 @@ Player* BeginGame(Hero hero) {
 
     world.AddEntity(player, world.GetPlayerSpawnPoint(0), /*preload=*/true);
     gGameEngine->GetSession()->EnterGame(*player);
+    player->SetHasBeenInGame(true);  // or its save doesn't note the difficulty
     world.LoadLevelsAround(player->GetRegion());
     gGameEngine->EnableGameEngine();
     gEngine->StartGame();
