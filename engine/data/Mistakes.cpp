@@ -5,7 +5,7 @@
 namespace GAME {
 
 void ReportMistake(std::string_view source, const std::string& mistake) {
-    if (!source.empty()) gEngine->GetLog().LogOnce(kLogFailure, std::string(source) + ": " + mistake);
+    if (gEngine && !source.empty()) gEngine->GetLog().LogOnce(kLogFailure, std::string(source) + ": " + mistake);
 }
 
 }  // namespace GAME

@@ -72,6 +72,8 @@ struct BioFormulas {
                 CompileFormula(text, name, "-=- CharacterBio Equation load failure : {name}, invalid equation {text} ");
             if (!formula.IsEmpty()) formulas.emplace_back(type, std::move(formula));
         }
+        if (formulas.size() < std::size(kBaseAttributes))
+            ReportMistake(record.GetName(), "an attribute has no formula");  // the lines above don't name the record
     }
 
     std::vector<std::pair<CharAttributeType, EquationAlgebra>> formulas;

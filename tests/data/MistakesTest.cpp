@@ -26,7 +26,7 @@ TEST(Mistakes, AreToldOnceWithTheirRecord) {
     };
     for (const auto& [entries, complaint] : cases) {
         TestWorld world;
-        world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"weaponDamagePct", 150}});
+        world.Record("bite", {{"Class", "Skill_AttackWeapon"}, {"skillTier", 1}});
         std::vector<LoadTable::Entry> record = entries;
         record.emplace_back("Class", "Monster");
         world.Record("wolf", LoadTable(record));

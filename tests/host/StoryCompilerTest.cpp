@@ -42,6 +42,7 @@ protected:
 
 TEST_F(StoryCompilerTest, TheSampleGamesFilesAreThoseOfTheirSources) {
     EXPECT_EQ(std::system("tools/compile-stories --check"), 0);
+    EXPECT_NE(std::system("tools/compile-stories --check no/such/folder 2>/dev/null"), 0);
 }
 
 TEST_F(StoryCompilerTest, NoticesAFileThatDiffersOrHasNoSource) {
