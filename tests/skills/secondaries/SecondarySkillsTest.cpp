@@ -223,6 +223,7 @@ TEST_F(SecondaryBolts, AChainThatStartsAfterItsCastersDeathLeavesNoBolt) {
 TEST_F(SecondaryBolts, AChainWithoutBoltsEnds) {
     const Character &struck = PlaceBeast(0, 10), &first = PlaceBeast(0, 14);
     auto& chain = Learn<SkillSecondary_ChainLightning>(*m_hunter, Sparks(2, "missing"));
+    m_world.ClearLogs();  // its record names a file that isn't there
     for (int i = 1; i <= 2; ++i) {
         Hit(chain, struck);
         Wait(500);
