@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/core/Engine.h"
+#include "engine/graphics/GraphicsMeshInstance.h"
 #include "engine/navigation/NavManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
@@ -153,9 +154,21 @@ CharacterSpeeds Character::CalculateSpeeds() const {
             .spellCast = CapSpellCastSpeed(GetCombatManager().ContributeSpellCastSpeed(cast))};
 }
 
+// A strike that began under a slow of nearly everything would go on for minutes after it. Slows hold attacks and
+// spells.
+static void FreeHeldStrike(Character& character, float speed) {
+    constexpr float kNearlyStill = 0.1f;
+    AnimChannel* clip = character.GetMeshInstance()->GetAnimChannel(0);
+    if (clip && clip->GetStartSpeed() < kNearlyStill)
+        clip->SetSpeedMultiplier(std::max(speed / clip->GetStartSpeed(), 1.0f));
+}
+
 void Character::ForceSpeedUpdate() {
     m_speeds = CalculateSpeeds();
-    if (IsMoving()) ApplyMoveSpeed();
+    if (IsMoving())
+        ApplyMoveSpeed();
+    else if (m_actionState == ActionState::Attack)
+        FreeHeldStrike(*this, std::min(m_speeds.attack, m_speeds.spellCast));
 }
 
 void Character::ApplyMoveSpeed() {

@@ -201,6 +201,18 @@ TEST_F(BlowsTest, NobodyStrikesFasterForBeingSlowed) {
     }
 }
 
+TEST_F(BlowsTest, AStrikeThatASlowHoldsGoesOnWithItsEnd) {
+    Meet({{"offensivePhysicalMin", 40}});
+    DurationDamageManager& effects = m_hero->GetCombatManager().GetDurationDamageMgr();
+    effects.AddFixedDamage(CombatAttributeType::AttackSpeed, 100, 4, 0, 0);
+    effects.EndAttack();
+    m_world.Frames(2);
+    EXPECT_EQ(Strike(), 0);
+    const float life = m_beast->GetCurrentLife();
+    m_world.Frames(250);
+    EXPECT_NEAR(life - m_beast->GetCurrentLife(), 40, 0.1f);
+}
+
 TEST_F(BlowsTest, AStrongBlowStunsWhoeverDoesNotResist) {
     for (const bool resists : {false, true}) {
         Meet({{"offensivePhysicalMin", 100}}, {{"defensiveStun", resists ? 200 : 0}});
