@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/world/Entity.h"
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/ControllerMonsterState.h"
 #include "game/monsters/states/ReactionStates.h"
