@@ -113,6 +113,9 @@ std::string RandomPlayer::CheckWorldComesBack() {
     DeathCounter deaths;
     if (!GetPlayer().IsAlive() || !TravelTo(kIsle)) return "";
     WaitCalmly(kUnloadingMs);
+    for (const Monster* monster : GetInhabitants(/*withFriends=*/true)) {  // whom the player has charmed comes along
+        if (IsLedByPlayer(*monster)) atMost[monster->GetObjectName()].push_back("came along");
+    }
     if (!GetPlayer().IsAlive() || !TravelTo(kVillage)) return "";
     WaitCalmly(kArrivalMs);
     Census after = CountInhabitants(/*withFriends=*/true);
