@@ -69,8 +69,13 @@ void Replay(NetPacket& received, int) {
     controller->LocalHandleAction(action.release());
 }
 
-bool OwnCharacter(const NetPacket& packet, int host) {
-    return IsPlayerOf(static_cast<const CharacterActionPacket&>(packet).GetRegisteredId(0), host);
+bool IsPossible(const CharacterActionPacket&) { return true; }
+bool IsPossible(const UseItemPacket& p) { return IsInReach(p.GetRegisteredId(0), p.m_itemId); }
+
+template <class Packet>
+bool MayClientDo(const NetPacket& received, int host) {
+    const auto& packet = static_cast<const Packet&>(received);
+    return IsPlayerOf(packet.GetRegisteredId(0), host) && IsPossible(packet);
 }
 
 template <class Packet>
@@ -79,7 +84,7 @@ PacketRule Rule(const char* name) {
             .name = name,
             .create = MakePacket<Packet>,
             .route = PacketRoute::Action,
-            .fromClient = OwnCharacter,
+            .fromClient = MayClientDo<Packet>,
             .target = nullptr,
             .apply = Replay<Packet>};
 }

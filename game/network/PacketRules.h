@@ -36,6 +36,9 @@ constexpr size_t kMaxKeptNameLength = 200;
 inline bool HasShortTexts(const NetPacket& packet) { return packet.GetHeader()->longestText <= kMaxKeptNameLength; }
 bool MayCarryMore(unsigned characterId);
 
+// Whether a client's player is near enough to take or use the object.
+bool IsInReach(unsigned playerId, unsigned objectId);
+
 template <class Packet>
 NetPacket* MakePacket() {
     return new Packet;

@@ -30,8 +30,10 @@
 #include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
+#include "game/quests/FactionManager.h"
 #include "game/quests/FactionPack.h"
 #include "game/quests/Quest2Repository.h"
+#include "game/world/SocialTargets.h"
 
 namespace GAME {
 namespace {
@@ -75,6 +77,15 @@ template <auto member>
 bool OwnPet(const NetPacket& packet, int host) {
     const auto* pet = ObjectManager::GetObject<Character>(Id<member>(packet));
     return pet && IsPlayerOf(pet->GetLeader(), host);
+}
+
+// Quests order NPCs and monsters about, and pets only for the player whom they follow.
+template <auto member>
+bool MayOrder(const NetPacket& packet, int host) {
+    const auto* character = ObjectManager::GetObject<Character>(Id<member>(packet));
+    if (!character || character->IsQuestPet()) return true;
+    const unsigned playerId = gGameEngine->GetFactionManager()->GetPlayerBehind(character->GetObjectId());
+    return playerId == 0 || IsPlayerOf(playerId, host);
 }
 
 template <auto member>
@@ -309,6 +320,11 @@ bool MayCarryMore(unsigned characterId) {
     return !character || character->GetInventory().GetInventoryItems().size() < kMostCarried;
 }
 
+bool IsInReach(unsigned playerId, unsigned objectId) {
+    const auto* entity = ObjectManager::GetObject<Entity>(objectId);
+    return !entity || SocialTargets::IsInReach(playerId, *entity);
+}
+
 void RegisterGamePackets() {
     using enum PacketRoute;
     constexpr auto ownTrade = Own<&TradePacket::m_senderId>;
@@ -403,16 +419,21 @@ void RegisterGamePackets() {
 
         // Quests
         PACKET(QuestCommandDeclareTokensPacket, Everyone, MayDeclareTokens),
-        PACKET(QuestCommandMovePacket, Controller, Anyone, Id<&QuestCommandMovePacket::m_characterId>),
-        PACKET(QuestCommandWalkPacket, Controller, Anyone, Id<&QuestCommandWalkPacket::m_characterId>),
-        PACKET(QuestCommandPlayAnimationPacket, Controller, Anyone,
+        PACKET(QuestCommandMovePacket, Controller, MayOrder<&QuestCommandMovePacket::m_characterId>,
+               Id<&QuestCommandMovePacket::m_characterId>),
+        PACKET(QuestCommandWalkPacket, Controller, MayOrder<&QuestCommandWalkPacket::m_characterId>,
+               Id<&QuestCommandWalkPacket::m_characterId>),
+        PACKET(QuestCommandPlayAnimationPacket, Controller, MayOrder<&QuestCommandPlayAnimationPacket::m_characterId>,
                Id<&QuestCommandPlayAnimationPacket::m_characterId>),
-        PACKET(QuestCommandUseSkillPacket, Controller, Anyone, Id<&RemoteSkillPacket::m_characterId>),
-        PACKET(ChatCommandUseSkillPacket, Controller, Anyone, Id<&RemoteSkillPacket::m_characterId>),
+        PACKET(QuestCommandUseSkillPacket, Controller, MayOrder<&RemoteSkillPacket::m_characterId>,
+               Id<&RemoteSkillPacket::m_characterId>),
+        PACKET(ChatCommandUseSkillPacket, Controller, MayOrder<&RemoteSkillPacket::m_characterId>,
+               Id<&RemoteSkillPacket::m_characterId>),
         PACKET(QuestCommandLockDoorPacket, Everyone, Anyone),
         PACKET(QuestCommandOpenDoorPacket, Everyone, Anyone),
         PACKET(QuestCommandOpenDynGridEntrancePacket, Authority, Anyone),
-        PACKET(QuestCommandEnableMonsterSkillsPacket, Authority, Anyone),
+        PACKET(QuestCommandEnableMonsterSkillsPacket, Authority,
+               MayOrder<&QuestCommandEnableMonsterSkillsPacket::m_monsterId>),
         PACKET(QuestCommandCompleteQuestTaskPacket, Others, Anyone),
         PACKET(QuestCommandGiveTokenPacket, Everyone, MayGiveToken),
         PACKET(QuestCommandRemoveTokenPacket, Everyone, Own<&QuestTokenPacket::m_playerId>),

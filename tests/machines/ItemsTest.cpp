@@ -32,14 +32,12 @@ TEST(Items, OfTwoWhoPickUpOneItemOneHasIt) {
 }
 
 TEST(Items, WhoUnloadsALevelStillGetsWhatHePickedUpThere) {
-    RunMachines({.placements = Place("pelt", 9, 20, 20)}, [](Machine& machine) {
-        World& world = *gEngine->GetWorld();
-        Region* isle = world.GetRegionById(9);
-        if (machine.Is(2)) world.LoadLevel(isle);
-        machine.Seconds(0.5f);
+    RunMachines({.placements = Place("pelt", 2, 5, 12)}, [](Machine& machine) {
+        if (machine.Is(2)) machine.Click(machine.At(1, 55, 12));
+        machine.Seconds(8);
         if (machine.Is(2)) machine.GetController().PickupItem(machine.Find<Item>("pelt").GetObjectId());
         machine.Frame();
-        if (machine.Is(2)) world.UnloadLevel(isle);
+        if (machine.Is(2)) gEngine->GetWorld()->UnloadLevel(gEngine->GetWorld()->GetRegionById(2));
         machine.Seconds(1);
         EXPECT_THAT(machine.FindAll<Item>("pelt"), IsEmpty());
         EXPECT_THAT(FindCarried(machine.PlayerOfHost(2), "pelt"), SizeIs(1));

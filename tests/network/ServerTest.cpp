@@ -30,6 +30,7 @@
 #include "game/network/GameEngineNetworkInterface.h"
 #include "game/network/PlayerManagerClient.h"
 #include "game/network/commands/CraftingCommands.h"
+#include "game/network/commands/FixedItemCommands.h"
 #include "game/network/commands/ItemCommands.h"
 #include "game/network/commands/SkillCommands.h"
 #include "game/network/packets/CreationPackets.h"
@@ -40,6 +41,8 @@
 #include "game/network/packets/QuestPackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
+#include "game/player/actions/CharacterActions.h"
+#include "game/player/controller/ControllerAI.h"
 #include "game/quests/Quest2Repository.h"
 #include "game/skills/manager/SkillManager.h"
 #include "tests/network/Machines.h"
@@ -73,8 +76,8 @@ protected:
         packet.Arguments() = std::tie(values...);
         peer.Send(packet);
     }
-    static void Say(RawPeer& peer, ActorConfigCommand&& command) {
-        const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
+    static void Say(RawPeer& peer, auto&& commandOrAction) {
+        const std::unique_ptr<NetPacket> packet(commandOrAction.GetNetPacket());
         peer.Send(*packet);
     }
     static size_t CountPlayers() { return gGameEngine->GetPlayerManagerClient()->GetAllPlayersInGame().size(); }
@@ -358,6 +361,44 @@ TEST_F(ServerTest, OnlyWhoeverSeesAnItemPicksItUp) {
         Say(peer, CharPickUpConfigCmd(peer.playerId, item.GetObjectId()));
         m_server.Frame();
         EXPECT_EQ(item.IsInWorld(), playerId != peer.playerId);
+    }
+}
+
+TEST_F(ServerTest, NobodyTakesOrOpensThingsFromAfar) {
+    m_server.Record("coffer", {{"Class", "FixedItemBlastContainer"}});
+    RawPeer& peer = Join();
+    for (const bool isNear : {false, true}) {
+        const auto place = [&]<class Thing>(Thing& thing) -> Thing& {
+            gEngine->GetWorld()->AddEntity(&thing, m_server.At(1, isNear ? 30 : 60, 12), true);
+            return thing;
+        };
+        const Item& item = place(m_server.Make<Item>("pelt"));
+        const FixedItem &chest = place(m_server.Make<FixedItem>("chest")),
+                        &coffer = place(m_server.Make<FixedItem>("coffer"));
+        m_server.Frame();
+        Say(peer, CharPickUpConfigCmd(peer.playerId, item.GetObjectId()));
+        Say(peer, UseAction(peer.playerId, chest.GetObjectId()));
+        Say(peer, FixedItemStateChangeConfigCmd(coffer.GetObjectId(), FixedItem_State::Opening, peer.playerId, false));
+        m_server.Seconds(1);
+        EXPECT_EQ(item.IsInWorld(), !isNear);
+        EXPECT_EQ(chest.GetFixedItemState() == FixedItem_State::Open, isNear);
+        EXPECT_EQ(coffer.GetFixedItemState() == FixedItem_State::Opening, isNear);
+    }
+}
+
+TEST_F(ServerTest, AQuestGivesNoOrdersToOthersPets) {
+    RawPeer& peer = Join();
+    for (const unsigned leaderId : {0u, peer.playerId, gGameEngine->GetPlayerId()}) {
+        Monster& boar = m_server.Make<Monster>("boar");
+        gEngine->GetWorld()->AddEntity(&boar, m_server.At(1, 30, 30), true);
+        if (leaderId) boar.JoinMe(leaderId, kForGood, /*showBanner=*/false, /*suppressRegistration=*/false);
+        m_server.Seconds(1);
+        Say<QuestCommandWalkPacket>(peer, boar.GetObjectId(), 0u, m_server.At(1, 50, 30), false);
+        Say<QuestCommandEnableMonsterSkillsPacket>(peer, boar.GetObjectId(), false);
+        m_server.Frames(5);
+        const bool isOthers = leaderId == gGameEngine->GetPlayerId();
+        EXPECT_EQ(boar.AreSkillsEnabled(), isOthers);
+        EXPECT_EQ(ObjectManager::GetObject<ControllerAI>(boar.GetControllerId())->IsInState("QuestWalk"), !isOthers);
     }
 }
 

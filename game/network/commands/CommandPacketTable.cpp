@@ -172,10 +172,12 @@ bool MayBeAskedFor(const ConfigCmdPacket&) { return true; }
 bool MayBeAskedFor(const AddInventoryItemConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
 bool MayBeAskedFor(const CreateArtifactConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
 bool MayBeAskedFor(const EnchanterDismantleConfigCmdPacket& p) { return MayCarryMore(p.m_parent.GetId()); }
+bool MayBeAskedFor(const PickupItemConfigCmdPacket& p) { return IsInReach(p.m_parent.GetId(), p.m_item.GetId()); }
 // Players only open the chests that have spoken to them. The server decides about all other states.
 bool MayBeAskedFor(const FixedItemStateChangeConfigCmdPacket& p) {
-    return p.m_state == FixedItem_State::Opening &&
-           ObjectManager::GetObject<FixedItemBlastContainer>(p.m_parent.GetId());
+    const unsigned chestId = p.m_parent.GetId();
+    return p.m_state == FixedItem_State::Opening && ObjectManager::GetObject<FixedItemBlastContainer>(chestId) &&
+           IsInReach(p.m_user.GetId(), chestId);
 }
 
 template <class Packet>
