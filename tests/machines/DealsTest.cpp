@@ -179,6 +179,48 @@ TEST(Deals, AnAcceptanceThatCrossesAChangeCountsForNothing) {
     });
 }
 
+// Machine 2 has accepted, and changes its offer just before or just after that of the server's player.
+TEST(Deals, AChangeThatCrossesTheSecondAcceptanceComesTooLate) {
+    const NetworkGame game{
+        .setUpPlayer = [](Machine& machine, Player& player) { Give(player, machine.Is(2) ? "sword" : "ring"); }};
+    constexpr void (*kChanges[])(Machine&, TradeManager&) = {
+        [](Machine&, TradeManager& trade) { trade.HandleSetGoldAmountOutbound(70); },
+        [](Machine& machine, TradeManager& trade) {
+            Item& pelt = Give(machine.GetPlayer(), "pelt");
+            EXPECT_TRUE(trade.HandleAddItemOutbound({}, pelt.GetObjectId()));
+            machine.GetController().SendRemoveItemFromInventory(pelt.GetObjectId());
+        },
+        [](Machine& machine, TradeManager& trade) {
+            const unsigned swordId = trade.GetMyTradeState().GetInventorySack().GetFirstItem();
+            EXPECT_TRUE(trade.HandleRemoveItemOutbound(swordId));
+            machine.GetPlayer().GiveItemToCharacter(ObjectManager::GetObject<Item>(swordId), /*quiet=*/true);
+        },
+    };
+    for (const auto change : kChanges) {
+        for (const int framesBetween : {0, 5}) {
+            RunMachines(game, [=](Machine& machine) {
+                OfferEverything(machine, 2, 1);
+                TradeManager& trade = *gGameEngine->GetTradeManager();
+                if (machine.Is(2)) trade.HandleFinalizeTradeOutbound();
+                machine.Frames(5);
+                if (machine.Is(2)) change(machine, trade);
+                machine.Frames(framesBetween);
+                if (machine.Is(1)) trade.HandleFinalizeTradeOutbound();
+                machine.Frames(5);
+                if (machine.Is(1)) trade.HandleCancelTradeOutbound(trade.GetTradePartner());
+                machine.Frames(5);
+                EXPECT_FALSE(trade.GetIsTradeActive());
+                const bool isExchanged = framesBetween == 0;
+                EXPECT_EQ(machine.GetPlayer().HasItem("sword"), machine.Is(2) != isExchanged);
+                EXPECT_EQ(machine.GetPlayer().HasItem("ring"), machine.Is(1) != isExchanged);
+                EXPECT_EQ(machine.GetPlayer().HasItem("pelt"), machine.Is(2) && change == kChanges[1]);
+                EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 500u);
+                machine.Agree("equipment", DescribeEquipment(machine.PlayerOfHost(2)));
+            });
+        }
+    }
+}
+
 TEST(Deals, OfTwoBuyersOfOneOfferOneGetsItAndPays) {
     for (const int rival : {1, 3}) {
         RunMachines({.numClients = 2, .placements = Place("merchant", 1, 24, 12)}, [rival](Machine& machine) {

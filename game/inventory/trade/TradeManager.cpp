@@ -125,12 +125,19 @@ void TradeManager::WithdrawAcceptances() {
     m_hisState.SetFinalized(false);
 }
 
-// Our acceptance may have crossed the partner's change, and would then stand over there. Any change of ours withdraws
-// it.
-void TradeManager::TakeChange() {
-    const bool hadAccepted = m_myState.GetFinalized();
+// Until the partner has heard of the change, it may still accept what we had accepted.
+void TradeManager::BeginChange() {
+    if (m_myState.GetFinalized()) m_acceptedOffer = m_myState;
     WithdrawAcceptances();
-    if (hadAccepted) Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
+}
+
+// Our acceptance may have crossed the partner's change, and would then stand over there. Any change of ours withdraws
+// it. It also tells a partner who had accepted that we haven't exchanged yet.
+void TradeManager::TakeChange() {
+    const bool hasAnyAccepted = m_myState.GetFinalized() || m_hisState.GetFinalized();
+    m_acceptedOffer.reset();
+    WithdrawAcceptances();
+    if (hasAnyAccepted) Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
 }
 
 // On failure the acceptances are kept: the partner isn't told, and would otherwise exchange alone.
@@ -144,12 +151,12 @@ bool TradeManager::HandleAddItemOutbound(const Vec2&, unsigned itemId) {
     if (!copy) return false;
 
     InventorySack& sack = m_myState.GetInventorySack();
-    const Vec2 corner = sack.AddItemAndReturnPoint(copy);
-    if (!sack.ContainsItem(copy->GetObjectId())) {
+    if (!sack.IsSpaceForItem(copy, /*avoidReserved=*/false)) {
         ObjectManager::DestroyObject(copy);
         return false;
     }
-    WithdrawAcceptances();
+    BeginChange();
+    const Vec2 corner = sack.AddItemAndReturnPoint(copy);
     Network().TradeAddItem(Me(), m_partner, sack.PixelsToGrid(corner), record);
     return true;
 }
@@ -170,7 +177,7 @@ void TradeManager::HandleAddItemInbound(unsigned from, const Vec2& cellPosition,
 
 bool TradeManager::HandleRemoveItemOutbound(unsigned itemId) {
     if (!IsBargaining()) return false;
-    WithdrawAcceptances();
+    BeginChange();
     m_myState.RemoveItem(itemId);
     Network().TradeRemoveItem(Me(), m_partner, itemId);
     return true;
@@ -184,7 +191,7 @@ void TradeManager::HandleRemoveItemInbound(unsigned from, unsigned itemId) {
 
 void TradeManager::HandleSetGoldAmountOutbound(unsigned amount) {
     if (!IsBargaining()) return;
-    WithdrawAcceptances();
+    BeginChange();
     m_myState.SetGoldAmount(std::min(amount, GetTradableGold()));
     Network().TradeSetGoldAmount(Me(), m_partner, m_myState.GetGoldAmount());
 }
@@ -210,6 +217,7 @@ bool TradeManager::LowerGoldToWhatIsHeld() {
 void TradeManager::HandleFinalizeTradeOutbound() {
     if (!IsBargaining() || m_isCancelled || LowerGoldToWhatIsHeld()) return;
     Network().TradeFinalize(Me(), m_partner);
+    m_acceptedOffer.reset();
     m_myState.SetFinalized(true);
     if (m_hisState.GetFinalized()) FinalizeTradeLocally();
 }
@@ -231,6 +239,18 @@ void TradeManager::FinalizeTradeLocally() {
         gGameEngine->GetMainPlayer()->ForceSave();  // both sides, or who is killed would have its offer again
     }
     Network().TradeCancel(Me(), m_partner);
+}
+
+// The partner has accepted what we had accepted before our last change, and has exchanged. What we have offered since
+// comes back, and what we have taken back goes.
+void TradeManager::ExchangeAcceptedOffer() {
+    ControllerPlayer* controller = FindMainController();
+    if (!controller) return;
+    TradeState changed = std::exchange(m_myState, *m_acceptedOffer);
+    for (const auto& [itemId, rect] : m_myState.GetInventorySack().GetInventory()) changed.RemoveItem(itemId);
+    changed.ReturnItems(controller);
+    m_myState.RemoveItems(controller);
+    FinalizeTradeLocally();
 }
 
 // --- Ending the trade ------------------------------------------------------------------------------------------------
@@ -257,6 +277,7 @@ void TradeManager::EndDealingsWith(unsigned playerId) {
     if (playerId == m_pendingInviter) ForgetInvitation();
     if (playerId != m_partner && playerId != m_invitee) return;
     if (m_pendingInviter != 0) Network().TradeCancel(Me(), m_pendingInviter);  // that invitation ends here too
+    if (m_acceptedOffer && m_hisState.GetFinalized()) ExchangeAcceptedOffer();
     ReturnItems();
     m_myState.DestroyObjects();  // any items that couldn't be returned to a player
     m_hisState.DestroyObjects();
@@ -279,6 +300,7 @@ void TradeManager::CleanUp() {
     CloseTradeWindow();
     m_isExchanged = m_isCancelled = false;
     m_partner = m_invitee = 0;
+    m_acceptedOffer.reset();
     m_myState.Clear();
     m_hisState.Clear();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "game/foundation/InterfaceSound.h"
@@ -87,9 +88,11 @@ private:
     bool IsBargaining() const { return m_tradeActive && !m_isExchanged; }
     bool IsBargainingWith(unsigned playerId) const { return IsBargaining() && playerId == m_partner; }
     void WithdrawAcceptances();
+    void BeginChange();            // of our offer
     void TakeChange();             // of the partner's offer
     bool LowerGoldToWhatIsHeld();  // true: the offer was too high
     void FinalizeTradeLocally();
+    void ExchangeAcceptedOffer();
 
     bool IsDealingWith(unsigned playerId) const;
     void EndDealingsWith(unsigned playerId);
@@ -97,6 +100,7 @@ private:
 
     InterfaceSound m_inviteSound;
     TradeState m_myState, m_hisState;
+    std::optional<TradeState> m_acceptedOffer;  // ours before a change of which the partner may not have heard yet
     bool m_tradeActive = false;
     bool m_isExchanged = false;  // the exchange is done; only the closing cancel remains
     bool m_isCancelled = false;  // this side has cancelled and waits for the echo
