@@ -134,6 +134,7 @@ private:
     const char* GetBuyCostTag(unsigned itemId) const;
 
     bool CheckPurchase(unsigned itemId) const;
+    bool CheckGoldAndRoom(unsigned itemId, unsigned gold) const;
     bool RequestFromStock(unsigned itemId);
 
     GameEngineClientServicesModule* m_owner;

@@ -115,7 +115,11 @@ bool MarketClient::PlayerPurchaseRequest(unsigned itemId) {
 bool MarketClient::CheckPurchase(unsigned itemId) const {
     if (GetItemStatus(itemId) != MarketItemStatus::Available) return RefuseDeal(kSoldOut);
     if (!MatchesFactionLevel(itemId)) return RefuseDeal(kStandingTooLow);
-    if (!IsItemAffordable(itemId)) return RefuseDeal(kTooExpensive);
+    return gGameEngine->GetMainPlayer() && CheckGoldAndRoom(itemId, GetSpendableGold());
+}
+
+bool MarketClient::CheckGoldAndRoom(unsigned itemId, unsigned gold) const {
+    if (gold < GetBuyPrice(itemId, GetFactionDiscount())) return RefuseDeal(kTooExpensive);
     Player& player = *gGameEngine->GetMainPlayer();
     const Item* item = ObjectManager::GetObject<Item>(itemId);
     if (player.IsInventorySpaceAvailable(item) || player.CanItemBeAutoEquipped(item)) return true;
@@ -138,12 +142,15 @@ bool MarketClient::RequestFromStock(unsigned itemId) {
     return true;
 }
 
+// Since the request, the player may have spent the gold or filled the bags.
 void MarketClient::HandlePurchaseConfirmation(unsigned slot, unsigned playerId) {
     if (slot >= m_stock.size()) return;
     MarketItemEntry& entry = m_stock[slot];
     entry.status = MarketItemStatus::Sold;
-    if (playerId != gGameEngine->GetPlayerId()) return;
+    const Player* player = gGameEngine->GetMainPlayer();
+    if (!player || playerId != player->GetObjectId()) return;
     const unsigned displayId = entry.itemId;
+    if (!CheckGoldAndRoom(displayId, player->GetCurrentMoney())) return ReturnToStock(entry, 0);
     const unsigned boughtId = PayAndCreateItem(entry.info, ApplyDiscount(entry.price, GetFactionDiscount()));
     m_boughtThisVisit[boughtId] = displayId;
 }

@@ -491,6 +491,24 @@ TEST_F(SlowMarketTest, GoldForOneBuysOne) {
     EXPECT_THAT(GetBelongings(), ElementsAre(Pair("axe", 1)));
 }
 
+TEST_F(SlowMarketTest, WhatIsNoLongerPaidForOrHasNoMoreRoomGoesBackToTheShelf) {
+    EXPECT_TRUE(Buy("axe"));
+    m_player->SetCurrentMoney(1000);  // he has spent the rest elsewhere
+    Deliver();
+    EXPECT_THAT(TakeDialogs(), ElementsAre("tagMarketError01"));
+    EXPECT_EQ(GetGold(), 1000u);
+    EXPECT_THAT(GetBelongings(), IsEmpty());
+    EXPECT_EQ(GetStatus("axe"), Status::Available);
+
+    for (const char* name : {"bag", "satchel"}) AddGoods(name, "OneShot_Sack", 100);
+    OpenShop({{"marketRingTable", "bag"}, {"marketAmuletTable", "satchel"}});
+    for (int number = 2; number <= 5; ++number) Give("bag");
+    EXPECT_TRUE(Buy("bag") && Buy("satchel"));
+    Deliver();
+    EXPECT_THAT(TakeDialogs(), ElementsAre("tagMarketError02"));
+    EXPECT_EQ(GetGold(), 900u);
+}
+
 TEST_F(SlowMarketTest, TheFirstBuyerGetsTheSlotAndAloneCanSellItBack) {
     EXPECT_TRUE(Buy("axe"));
     GuestBuys(0);
