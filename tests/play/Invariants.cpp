@@ -311,8 +311,7 @@ std::string RandomPlayer::CheckPayment(const Skill& skill, float cost) {
         cooldown = used ? used->GetCooldownRemaining() : 0;
         return !GetPlayer().IsAlive() || !used;
     });
-    // The lightning aura is seen to pay its cost again while it runs. Why isn't known yet.
-    if (isChanneled || name == "Skill_BuffAttackRadiusLightning") return "";
+    if (isChanneled) return "";
     if (cost > kCheapest && numPayments > 1) return name + " is paid " + std::to_string(numPayments) + " times";
     if (numCooldowns > 1 && !isCharged) return name + " cools down " + std::to_string(numCooldowns) + " times";
     return "";

@@ -209,10 +209,10 @@ constexpr const char* kControls[] = {
     "offensiveDisruptionMin = 2.0", "offensiveSlowRunSpeedMin = 50.0\noffensiveSlowRunSpeedDurationMin = 3.0",
 };
 
-// What a skill or an item casts by itself, and when.
+// What a skill or an item casts by itself, and when. Many at once cost less than any skill that is cast on purpose.
 constexpr char kAnswer[] = R"(
 skillMaxLevel = 3
-skillManaCost = 1
+skillManaCost = 0.01
 skillCooldownTime = 1.0
 skillTargetRadius = 5.0
 offensiveColdMin = 5
