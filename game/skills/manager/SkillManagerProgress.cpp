@@ -196,9 +196,12 @@ bool SkillManager::AddExperience(unsigned experience) {
 
 // --- Levels that items and buffs add ---------------------------------------------------------------------------------
 
+// A buff that raises skills leaves out the skill that applies it. An aura would otherwise renew it at ever higher
+// levels.
 void SkillManager::ChangeAllSkillAugment(AugmentChange change, unsigned amount, const std::string& except) {
     for (Skill* skill : m_skills) {
-        if (skill->GetObjectName() != except) (skill->*change)(amount);
+        const bool appliesIt = !except.empty() && skill->GetBuffSkillName() == except;
+        if (skill->GetObjectName() != except && !appliesIt) (skill->*change)(amount);
     }
 }
 

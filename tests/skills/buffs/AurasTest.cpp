@@ -70,6 +70,16 @@ TEST_F(Auras, AToggledAuraOfADebuffIsForEnemies) {
     EXPECT_EQ(CountBuffs(beast), 0);
 }
 
+TEST_F(Auras, AnAuraThatRaisesSkillsDoesNotRaiseItself) {
+    const auto& other = Learn<Skill>(*m_hunter, {{"skillUltimateLevel", 10}});
+    auto& aura = LearnAura<Skill_BuffRadiusToggled>(
+        *m_hunter, {{"skillTargetRadius", 10}, {"skillUltimateLevel", 10}, {"allSkillEnhancement", {1, 2, 3}}});
+    Cast(*m_hunter, aura);
+    Wait(5000);
+    EXPECT_EQ(aura.GetCurrentLevel(), 1);
+    EXPECT_EQ(other.GetCurrentLevel(), 2);
+}
+
 TEST_F(Auras, ABuffForOthersReachesItsTargetAndThoseAroundItsCaster) {
     Character& near = Place("hunter", 3, 0);
     Character& far = Place("hunter", 0, 30);
