@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/core/GameInfo.h"
 #include "engine/core/Numbers.h"
@@ -10,12 +11,14 @@
 #include "engine/data/CheckedStream.h"
 #include "engine/data/LoadTable.h"
 #include "engine/data/Mistakes.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/objects/ObjectManager.h"
 #include "game/attributes/defense/DefenseAttributeStore.h"
 #include "game/character/Character.h"
 #include "game/character/CharacterKeys.h"
 #include "game/combat/CharAttributeAccumulator.h"
 #include "game/combat/CharAttributeStore.h"
+#include "game/combat/CombatManager.h"
 #include "game/core/EntryPoints.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Formulas.h"
@@ -83,6 +86,13 @@ PlayerInfo GetPlayers() {
     PlayerInfo players;
     if (gGameEngine) gGameEngine->GetPlayerInfo(players);
     return players;
+}
+
+// The machine that controls a character decides about its death, and may have a little more of its life than this one.
+bool HasSurvivedElsewhere(const Character& character) {
+    constexpr int kLongestWayMs = 2000;  // of the message that it dies
+    return !GetConnections().IsControlledHere(character.GetObjectId()) &&
+           GetGameTimeSince(character.GetCombatManager().GetLastAttackTime()) > kLongestWayMs;
 }
 
 unsigned GetDifficultyLevel() { return static_cast<unsigned>(gEngine->GetGameInfo()->GetDifficulty()) + 1; }
@@ -173,7 +183,7 @@ void CharacterBio::Update(Character& character, int elapsedMs) {
 
     m_mana = std::max(m_mana - std::exchange(m_pendingManaUse, 0.0f), 0.0f);
     // A character at 0 life must not regenerate, even if its controller hasn't noticed the death yet.
-    const bool isDying = m_life <= 0 && !character.IsInvincible();
+    const bool isDying = m_life <= 0 && !character.IsInvincible() && !HasSurvivedElsewhere(character);
     if (elapsedMs > 0 && !isDying && character.IsAlive()) Regenerate(static_cast<float>(elapsedMs) * 0.001f);
     m_life = std::min(m_life, GetLifeLimit());
     m_mana = std::min(m_mana, GetFreeMana());

@@ -237,6 +237,24 @@ TEST_P(Fighting, AGravestoneGivesExperienceBackOnce) {
     });
 }
 
+// The machines differ a little in their lives, as after a healing that each has seen in another frame.
+TEST_P(Fighting, WhoSurvivesABlowThatKillsHisCopiesRecoversEverywhere) {
+    NetworkGame game = MakeGame(Place("troll", 1, 30, 30));
+    game.records = {
+        {"troll", {{"Class", "Monster"}, {"controller", "idle"}, {"characterLife", 100}, {"characterLifeRegen", 20}}},
+        {"guestskills", {{"skillName1", "vigour"}, {"skillLevel1", "1"}}},
+        {"vigour", {{"Class", "Skill_Passive"}, {"skillMaxLevel", 1}, {"characterLifeRegen", 40}}}};
+    RunMachines(game, [](Machine& machine) {
+        Character& player = machine.PlayerOfHost(2);
+        Character& troll = machine.Find<Monster>("troll");
+        player.SubtractLife(machine.Is(2) ? 199 : 200, {}, false, false);
+        troll.SubtractLife(machine.IsServer() ? 99 : 100, {}, false, false);
+        machine.Seconds(10);
+        EXPECT_EQ(player.GetCurrentLife(), 200);
+        EXPECT_EQ(troll.GetCurrentLife(), 100);
+    });
+}
+
 // The server's copy of him knows nothing of what he has from quests.
 TEST_P(Fighting, AGravestoneGivesExperienceFromQuestsBack) {
     RunMachines(MakeGame(""), [](Machine& machine) {
