@@ -10,6 +10,7 @@
 #include "engine/events/GameEvents.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/UniqueIdMap.h"
+#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/core/GameEngine.h"
 #include "game/foundation/Chance.h"
@@ -160,7 +161,7 @@ void ControllerMonster::UpdateEmotes(const Monster& monster, int elapsedMs) {
     if (m_emoteMs > 0) return;
     m_emoteMs = PickTime(m_behavior->minEmoteMs, m_behavior->maxEmoteMs);
     if (RollPercent(m_behavior->emoteChance) && monster.CanPlayAnimation(AnimationSet_Type::Emote) &&
-        GetCurrentState()->MayBePutAside()) {
+        GetCurrentState()->MayBePutAside() && !HasTemporaryState("Emote")) {
         AddTemporaryState("Emote");
     }
 }
@@ -274,6 +275,14 @@ WorldVec3 ControllerMonster::GetHomePosition() const {
     const Character* head = monster->GetHeadOfPack();
     if (head && const_cast<ControllerMonster*>(this)->CanMove()) return head->GetPathPosition();
     return monster->GetSpawnPoint();
+}
+
+bool ControllerMonster::IsOffItsLeash() const {
+    const Monster* monster = GetMonster();
+    const float leash = m_behavior->maxPursuitDistance;
+    if (!monster || leash == 0) return false;
+    const WorldVec3 home = GetHomePosition();
+    return World::GetDistance(home, monster->GetCoords()) > leash && monster->CanMoveTo(home);
 }
 
 void ControllerMonster::TeleportToLeader(Character* leader) {

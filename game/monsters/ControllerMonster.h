@@ -171,6 +171,7 @@ public:
     // --- Moving -----------------------------------------------------------------------------------------------------
     bool CanMove() override;
     WorldVec3 GetHomePosition() const;
+    bool IsOffItsLeash() const;  // too far from home to fight, and able to go back
     void TeleportToLeader(Character* leader);
     const std::vector<UniqueId>& GetPatrolPoints() const { return m_patrolPoints; }
     void ReplacePatrolPoints(const std::vector<UniqueId>& points) { m_patrolPoints = points, m_patrolPoint = 0; }

@@ -208,6 +208,8 @@ protected:
 
 private:
     void RestoreCondition(const CharacterReplicaInfo&);
+    void SaveHome(BinaryWriter&) const;
+    void RestoreHome(BinaryReader&);
     void SaveBroods(BinaryWriter&) const;
     void RestoreBroods(BinaryReader&);
     std::vector<Skill_MonsterGenerator*> GetNests() const;  // its skills that breed monsters

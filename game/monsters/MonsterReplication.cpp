@@ -8,6 +8,7 @@
 #include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
+#include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
 #include "game/character/CharacterBio.h"
 #include "game/character/CharacterMovementManager.h"
@@ -176,6 +177,7 @@ void Monster::SaveState(BinaryWriter& writer) {
     SaveQuestAnimation(writer, isReplaced ? AnimationSet_Type::None : GetLoopingQuestAnimation());
     const ControllerMonster* controller = GetMonsterController();
     writer.WriteInt32(controller ? controller->GetLifeTime() : 0);
+    SaveHome(writer);
     SaveBroods(writer);
 }
 
@@ -230,7 +232,20 @@ void Monster::RestoreState(BinaryReader& reader, Restoration pass) {
     ControllerAI::RestorePreloadQuestActions(reader, GetControllerId());
     RestoreQuestAnimation(reader);
     if (const int lifetimeMs = reader.ReadInt32(); lifetimeMs > 0) SetLifetime(lifetimeMs);
+    RestoreHome(reader);
     RestoreBroods(reader);
+}
+
+void Monster::SaveHome(BinaryWriter& writer) const {
+    const Region* region = GetSpawnPoint().GetRegion();
+    writer.WriteUInt32(region ? region->GetId() : Region::kPrivateId);
+    writer.WriteVec3(GetSpawnPoint().GetRegionPosition());
+}
+
+void Monster::RestoreHome(BinaryReader& reader) {
+    Region* region = gEngine->GetWorld()->GetRegionById(reader.ReadUInt32());
+    const WorldVec3 home(region, reader.ReadVec3());
+    if (region && !reader.HasFailed()) SetSpawnPoint(WorldCoords(home));
 }
 
 // A nest goes on where it was.

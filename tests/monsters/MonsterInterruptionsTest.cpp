@@ -50,6 +50,20 @@ TEST_F(MonsterInterruptionsTest, NoEmoteBreaksIntoCrowdControl) {
     }
 }
 
+TEST_F(MonsterInterruptionsTest, NobodyEmotesForEverOrOnTheRun) {
+    Monster& wolf =
+        SpawnFighter({{"randomEmoteMinTime", 500}, {"randomEmoteMaxTime", 500}, {"FleeBehavior", "FleeOnDamage"}}, 0,
+                     {{"unarmedEmoteAnimation1", "clip.anm"}});
+    EXPECT_LT(WaitForState(wolf, "Emote"), kNever);
+    m_world.Frames(30);
+    Monster& prey = SpawnPrey(2);
+    EXPECT_LT(WaitForState(wolf, "Attack"), 2000);
+    GetController(wolf).UnderAttack(prey.GetObjectId());
+    EXPECT_EQ(GetState(wolf), "Flee");
+    WaitFor([&] { return GetState(wolf) != "Flee"; });
+    EXPECT_EQ(GetState(wolf), "Idle");
+}
+
 TEST_F(MonsterInterruptionsTest, CrowdControlEndsAlsoBehindATemporaryState) {
     Monster& wolf = SpawnRestless();
     GetController(wolf).BeginStun();
@@ -265,6 +279,22 @@ TEST_F(MonsterInterruptionsTest, WhoeverLosesItsLeaderFarFromHomeGoesBack) {
 }
 
 // For good, or charmed for ten seconds.
+TEST_F(MonsterInterruptionsTest, WhoeverStraysFromHomeGoesBack) {
+    const auto isHome = [](const Monster& wolf) { return std::abs(GetPlace(wolf)) < 0.5f; };
+    Monster& coward = SpawnFighter({{"MaxPursuitDistance", 10}});
+    coward.TeleportToLocation(WorldCoords(m_far));
+    GetController(coward).SetState("Idle");
+    EXPECT_LT(WaitFor([&] { return isHome(coward); }), kNever) << "it has fled beyond its leash";
+    ObjectManager::DestroyObject(&coward);
+
+    SpawnFighter().TeleportToLocation(WorldCoords(m_far));
+    m_world.Frame();
+    ReloadLevel();
+    const Monster& hunter = *FindAll<Monster>().at(0);
+    EXPECT_FALSE(isHome(hunter));
+    EXPECT_LT(WaitFor([&] { return isHome(hunter); }), kNever) << "its level was left while it hunted";
+}
+
 TEST_F(MonsterInterruptionsTest, WhoseLeaderVanishesSaysSoAndGoesBack) {
     for (const int joinMs : {-1, 10000}) {
         for (const char* state : {"FollowLeader", "DefendLeader", "Wander", "WanderPause"}) {

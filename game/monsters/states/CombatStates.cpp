@@ -24,8 +24,15 @@ void ControllerMonsterStateStartup::Begin(Monster& monster) {
         if (!std::exchange(m_isAppearing, true)) Play(AnimationSet_Type::Spawn);
         return;
     }
-    SetState("Idle");
+    SetState(HasStrayed(monster) ? "Return" : "Idle");
     UseInitialSkillIfSet();
+}
+
+// Its level was left while it was on the hunt.
+bool ControllerMonsterStateStartup::HasStrayed(const Monster& monster) const {
+    const ControllerMonster& controller = *GetController();
+    const float range = controller.GetRoamBehavior() == RoamBehavior::Roam ? controller.GetRoamDistance() : kArrived;
+    return monster.WasRestored() && World::GetDistance(monster.GetCoords(), monster.GetSpawnPoint()) > range;
 }
 
 void ControllerMonsterStateStartup::ClipEnded(Monster&) {
@@ -46,8 +53,9 @@ void ControllerMonsterStateStartup::UseInitialSkillIfSet() {
 
 void ControllerMonsterStateIdle::Begin(Monster& monster) {
     if (JoinsLeader(monster)) return;
+    ControllerMonster& controller = *GetController();
+    if (monster.GetLeader() == 0 && controller.CanMove() && controller.IsOffItsLeash()) return SetState("Return");
     Idle();
-    const ControllerMonster& controller = *GetController();
     m_roamMs = 0;
     if (!controller.GetPatrolPoints().empty()) return;
     const auto least = static_cast<float>(controller.GetMinTimeBeforeRoam());

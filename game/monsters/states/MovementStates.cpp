@@ -83,7 +83,7 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
         return SetState("FollowLeader", ControllerAIStateData::ForAlly(leader->GetObjectId()));
 
     const WorldVec3 home = controller.GetHomePosition();
-    if (IsOffItsLeash(monster, home)) {
+    if (controller.IsOffItsLeash()) {
         controller.ClearAnger();
         return Run(monster, home);
     }
@@ -100,11 +100,6 @@ void ControllerMonsterStateReturn::Begin(Monster& monster) {
     } else {
         Run(monster, monster.GetSpawnPoint());
     }
-}
-
-bool ControllerMonsterStateReturn::IsOffItsLeash(const Monster& monster, const WorldVec3& home) const {
-    const float leash = GetController()->GetMaxPursuitDistance();
-    return leash != 0 && World::GetDistance(home, monster.GetCoords()) > leash && monster.CanMoveTo(home);
 }
 
 // --- Patrol ----------------------------------------------------------------------------------------------------------

@@ -61,8 +61,6 @@ protected:
     void Begin(Monster&) override;
     virtual bool ShouldWalk() const { return true; }
 
-private:
-    bool IsOffItsLeash(const Monster&, const WorldVec3& home) const;
 };
 
 // The same at a run.
@@ -152,6 +150,7 @@ protected:
 class ControllerMonsterStateFlee : public MonsterState {
 public:
     using MonsterState::MonsterState;
+    bool MayBePutAside() const override { return false; }
     void EndOfPathReached() override { SetState("Idle"); }
     void PathFailed() override { SetState("Return"); }
 

@@ -49,6 +49,7 @@ private:
 class ControllerMonsterStateScared : public MonsterState {
 public:
     using MonsterState::MonsterState;
+    bool MayBePutAside() const override { return false; }
     void EndOfPathReached() override { RunOrHide(); }
     void PathFailed() override { RunOrHide(); }
 
