@@ -21,6 +21,7 @@ public:
     bool ShouldRemoveEnemy(unsigned enemyId, bool ignoreSleeping) const;
 
     void SetMostHatedEnemy(unsigned enemyId);  // takes priority over all others; 0: none
+    unsigned GetMostHatedEnemyId() const { return m_mostHated; }
     unsigned GetCurrentTargetNotMostHated() const { return m_currentTarget; }
     void ClearCurrentTarget() { m_currentTarget = 0; }
 

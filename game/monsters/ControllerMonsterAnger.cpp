@@ -201,7 +201,10 @@ void ControllerMonster::TransferAnger(ControllerMonster& other) { m_anger.Transf
 
 // --- Finding enemies -------------------------------------------------------------------------------------------------
 
+// An enemy that was chosen for the monster and has gone beyond its leash would keep it from all others.
 Character* ControllerMonster::GetNewTarget() {
+    const unsigned chosenId = m_anger.GetMostHatedEnemyId();
+    if (chosenId != 0 && !InPursuitRange(chosenId)) SetMostHatedEnemy(0);
     return m_anger.GetNewTarget(m_behavior->angerTolerance, m_behavior->ignoreSleepingEnemies, m_ignoresPets,
                                 m_behavior->petTargetLevelRange, m_behavior->petTargetLeastAttacked,
                                 m_behavior->petTargetGreatestHealth);

@@ -18,6 +18,7 @@
 #include "game/monsters/ControllerMonster.h"
 #include "game/monsters/Monster.h"
 #include "game/network/commands/CharacterCommands.h"
+#include "game/player/actions/CharacterActionHandler.h"
 #include "game/skills/attacks/Skill_AttackWeapon.h"
 #include "game/skills/manager/SkillManager.h"
 #include "game/skills/summoning/Skill_MonsterGenerator.h"
@@ -114,6 +115,7 @@ void Monster::UpdateReplicationData() {
 
 // The data have no limits of life and mana, which formulas may have worked out from the players of the moment.
 bool Monster::CompleteReplica(int host) const {
+    GetActionHandler().ShowTo(host);
     const auto send = [host](auto command) {
         const std::unique_ptr<NetPacket> packet(command.GetNetPacket());
         GetConnections().SendToHost(packet.get(), host);

@@ -1,6 +1,7 @@
 // Who comes into a game, and what is left when somebody goes.
 #include "engine/core/Singleton.h"
 #include "engine/data/TriggerToken.h"
+#include "game/character/AnimationSet.h"
 #include "game/core/DialogManager.h"
 #include "game/core/rules/PetBonuses.h"
 #include "game/network/GameEngineNetworkInterface.h"
@@ -101,6 +102,53 @@ TEST(LateJoining, APlayerWhoLayDeadRisesForTheLatecomerToo) {
         machine.Seconds(10);
         EXPECT_TRUE(machine.PlayerOfHost(2).IsAlive());
         EXPECT_EQ(machine.PlayerOfHost(2).GetCurrentLife(), 200);
+    });
+}
+
+using Entries = std::vector<LoadTable::Entry>;
+
+TEST(LateJoining, WhoeverWalksPraysOrLurksDoesSoForTheLatecomerToo) {
+    const Entries body{{"characterLife", 10},
+                       {"actorRadius", 0.5},
+                       {"movementSpeed", 2},
+                       {"unarmedAttackIdleAnimation1", "plain.anm"},
+                       {"unarmedWalkAnimation1", "plain.anm"},
+                       {"unarmedLongIdleAnimation1", "plain.anm"},
+                       {"unarmedSpecialAnimation1", "plain.anm"}};
+    const auto withBody = [&](Entries entries) {
+        entries.insert(entries.end(), body.begin(), body.end());
+        return LoadTable(entries);
+    };
+    const NetworkGame game{.numClients = 2,
+                           .numLateClients = 1,
+                           .placements = Place("pilgrim", 1, 30, 30) + Place("monk", 1, 30, 40) +
+                                         Place("cultist", 1, 40, 40) + Place("lurker", 1, 40, 50),
+                           .records = {{"pilgrim", withBody({{"Class", "Npc"}})},
+                                       {"monk", withBody({{"Class", "Npc"}})},
+                                       {"cultist", withBody({{"Class", "Monster"}, {"controller", "stolid"}})},
+                                       {"lurker", withBody({{"Class", "Monster"}, {"controller", "hidden"}})},
+                                       {"hidden", {{"Class", "ControllerMonsterHidden"}}}}};
+    RunMachines(game, [](Machine& machine) {
+        const auto getMind = [&](const char* record) -> ControllerAI& {
+            return *ObjectManager::GetObject<ControllerAI>(machine.Find<Character>(record).GetControllerId());
+        };
+        machine.Seconds(1);
+        if (machine.IsServer()) {
+            getMind("pilgrim").QuestCommandWalk(0, machine.At(1, 60, 30), false);
+            for (const char* record : {"monk", "cultist"})
+                getMind(record).QuestCommandPlayAnimation("", AnimationSet_Type::Special, /*looping=*/true, false);
+        }
+        if (machine.Is(2)) machine.Click(machine.At(1, 60, 12));
+        machine.Seconds(1);
+        machine.Admit(3);
+        machine.Seconds(1);
+        std::vector<const Character*> people{&machine.PlayerOfHost(2)};
+        for (const char* record : {"pilgrim", "monk", "cultist", "lurker"})
+            people.push_back(&machine.Find<Character>(record));
+        for (const Character* character : people) {
+            machine.Agree(character->GetObjectName(), character->GetActionStateAsText());
+            machine.Agree(character->GetObjectName(), static_cast<int>(character->GetAnimationSet()->GetCurrentType()));
+        }
     });
 }
 

@@ -224,6 +224,14 @@ TEST_F(MonsterTacticsTest, ItTurnsBackAtTheEndOfItsLeash) {
     EXPECT_LT(WaitFor([&] { return prey.GetCurrentLife() < life; }), kNever);
 }
 
+TEST_F(MonsterTacticsTest, AnEnemyBeyondItsLeashKeepsItFromNoOther) {
+    const Monster& ordered = SpawnPrey(25);
+    Monster& wolf = SpawnFighter({{"MaxPursuitDistance", 15}});
+    GetController(wolf).SetMostHatedEnemy(ordered.GetObjectId());
+    const Monster& near = SpawnPrey(3);
+    EXPECT_LT(WaitFor([&] { return near.GetCurrentLife() < near.GetLifeLimit(); }), kNever);
+}
+
 TEST_F(MonsterTacticsTest, AFollowerStrollsAroundItsLeaderAndRestsInBetween) {
     Monster& leader = SpawnFighter({}, 10);
     Monster& wolf = SpawnFighter({{"WanderDistance", 6}});

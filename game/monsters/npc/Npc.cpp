@@ -11,16 +11,20 @@
 #include "engine/data/LocalizationManager.h"
 #include "engine/graphics/WorldCamera.h"
 #include "engine/map/MinimapGameNugget.h"
+#include "engine/network/ConnectionManager.h"
 #include "engine/network/NetPacketBuffers.h"
 #include "engine/objects/ObjectManager.h"
 #include "engine/world/World.h"
 #include "game/character/AnimationSet.h"
+#include "game/character/CharacterMovementManager.h"
 #include "game/character/CharacterProfile.h"
 #include "game/core/GameEngine.h"
 #include "game/core/GameUIInterface.h"
 #include "game/foundation/ObjectHelpers.h"
 #include "game/monsters/npc/ControllerNpc2.h"
 #include "game/monsters/npc/Herds.h"
+#include "game/player/actions/CharacterActionHandler.h"
+#include "game/player/actions/CharacterActions.h"
 #include "game/skills/manager/SkillManager.h"
 
 namespace GAME {
@@ -227,6 +231,21 @@ void Npc::ReadReplicationData(NetPacketInBuffer& buffer) {
 void Npc::ApplyReplicationData() {
     Character::ApplyReplicationData();
     if (m_receivedLoot) LoadLootFromStruct(*m_receivedLoot);
+}
+
+// Unlike a monster's, its replica doesn't tell where it is going.
+bool Npc::CompleteReplica(int host) const {
+    GetActionHandler().ShowTo(host);
+    const WorldVec3 goal = GetMovementManager().GetMovementTarget();
+    const auto show = [host](CharacterAction&& move) {
+        const std::unique_ptr<NetPacket> packet(move.GetNetPacket());
+        GetConnections().SendToHost(packet.get(), host);
+    };
+    if (GetActionState() == ActionState::Walk) show(WalkAction(GetObjectId(), GetCoords(), goal, /*targetId=*/0));
+    if (GetActionState() == ActionState::Move)
+        show(MoveToAction(GetObjectId(), GetCoords(), goal, /*targetId=*/0, kNoSkillReference, GetRunSpeed(),
+                          AnimationSet_Type::Run));
+    return Character::CompleteReplica(host);
 }
 
 // --- Level state -----------------------------------------------------------------------------------------------------

@@ -60,7 +60,6 @@ protected:
     unsigned GetNotices() const override { return kEverything & ~kEnemyFound; }
     void Begin(Monster&) override;
     virtual bool ShouldWalk() const { return true; }
-
 };
 
 // The same at a run.

@@ -1,8 +1,11 @@
 #include "game/player/actions/CharacterActionHandler.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "engine/core/Footprint.h"
+#include "engine/network/ConnectionManager.h"
+#include "engine/network/NetPacket.h"
 #include "game/player/actions/CharacterActionBase.h"
 
 namespace GAME {
@@ -65,6 +68,16 @@ void CharacterActionHandler::AnimationCallback(const Name& event) {
 CharacterActionPermission CharacterActionHandler::QueryActionPermission(CharacterAction* newAction,
                                                                         CharacterAction* queued) const {
     return m_current ? m_current->QueryActionPermission(newAction, queued) : CharacterActionPermission::Allow;
+}
+
+// Moves and attacks are part of a character's replica.
+void CharacterActionHandler::ShowTo(int host) const {
+    using enum CharacterActionType;
+    constexpr CharacterActionType kLasting[] = {LongIdle,  PlayAnimation, TakeStun, TakeKnockdown,
+                                                TakeSleep, Immobilize,    TakeTrap};
+    if (!IsActive() || std::ranges::find(kLasting, CharacterActionType{GetActionType()}) == std::end(kLasting)) return;
+    const std::unique_ptr<NetPacket> packet(m_current->GetNetPacket());
+    if (packet) GetConnections().SendToHost(packet.get(), host);
 }
 
 std::string CharacterActionHandler::GetActionAsString() const {

@@ -161,7 +161,7 @@ void ControllerBaseCharacter::CharacterHandlerUpdate(int) {
         Start(*character, std::move(m_pendingAction));
     } else if (m_queuedAction) {
         StartAfterItsMove(*character, std::move(m_queuedAction));
-    } else if (m_isInitialized && !character->GetSkillManager().IsRunningSkill()) {
+    } else if (m_isInitialized && !character->IsMoving() && !character->GetSkillManager().IsRunningSkill()) {
         StartDefaultAction(*character);
     }
 }
