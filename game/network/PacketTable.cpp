@@ -112,7 +112,8 @@ bool OwnPlace(const NetPacket& packet, int host) {
 }
 
 bool MayOfferItem(const NetPacket& packet, int host) {
-    return Own<&TradePacket::m_senderId>(packet, host) && HasShortTexts(packet);
+    return Own<&TradePacket::m_senderId>(packet, host) && HasShortTexts(packet) &&
+           GetHostOfObject(static_cast<const TradeAddItemPacket&>(packet).m_item.itemId) == host;
 }
 
 constexpr size_t kMaxPetBonuses = 256, kMaxTokens = 4096;  // of one player

@@ -24,6 +24,7 @@
 #include "game/core/rules/PetBonuses.h"
 #include "game/inventory/Inventory.h"
 #include "game/inventory/InventorySack.h"
+#include "game/inventory/trade/TradeManager.h"
 #include "game/items/Item.h"
 #include "game/monsters/Monster.h"
 #include "game/monsters/npc/Npc.h"
@@ -39,6 +40,7 @@
 #include "game/network/packets/NotificationPackets.h"
 #include "game/network/packets/PetPackets.h"
 #include "game/network/packets/QuestPackets.h"
+#include "game/network/packets/TradePackets.h"
 #include "game/network/packets/WorldPackets.h"
 #include "game/player/Player.h"
 #include "game/player/actions/CharacterActions.h"
@@ -278,13 +280,19 @@ TEST_F(ServerTest, WhatIsForAPlayerWhoHasLeftReachesNobody) {
 TEST_F(ServerTest, NewObjectsHaveIdsOfTheirSender) {
     RawPeer& peer = Join();
     const WorldCoords place = gEngine->GetWorld()->GetPlayerSpawnPoint(0);
+    TradeManager& trade = *gGameEngine->GetTradeManager();
+    trade.GetHisTradeState().GetInventorySack().SetDims(128, 128, /*searchVertical=*/false);
+    trade.HandleInitiateTradeOutbound(peer.playerId, /*asInviter=*/true);
+    Say<TradeInitiatePacket>(peer, peer.playerId, gGameEngine->GetPlayerId());
     for (const unsigned host : {1u, 3u, 2u}) {
         const unsigned id = host << 28 | 0x5000;
         Say<CreateGravestonePacket>(peer, place, peer.playerId, id);
         Say<CreateItemTeleportPacket>(peer, place, peer.playerId, id + 1, std::string());
         Say<CreateItemPacket>(peer, peer.playerId, place, ItemReplicaInfo{.itemId = id + 2, .baseName = "pelt"});
+        Say<TradeAddItemPacket>(peer, peer.playerId, gGameEngine->GetPlayerId(), Vec2(),
+                                ItemReplicaInfo{.itemId = id + 3, .baseName = "pelt"});
         m_server.Frame();
-        for (unsigned i = 0; i < 3; ++i) EXPECT_EQ(ObjectManager::GetObject(id + i) != nullptr, host == 2) << i;
+        for (unsigned i = 0; i < 4; ++i) EXPECT_EQ(ObjectManager::GetObject(id + i) != nullptr, host == 2) << i;
     }
 }
 
