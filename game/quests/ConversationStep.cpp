@@ -47,11 +47,6 @@ void ConversationStep::Read(BinaryReader& reader, int version, int& textCounter)
     const unsigned numSteps = reader.ReadUInt32();
     m_type = static_cast<Type>(reader.ReadInt32());
     if (m_type == Type::Continue && numSteps == 0) m_type = Type::End;
-    if (m_type == Type::Speech) {
-        const Player* player = gGameEngine->GetMainPlayer();
-        m_isUsed = player &&
-                   player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(), static_cast<unsigned>(m_text));
-    }
     m_flags = reader.ReadUInt32();
     if (m_type == Type::Link) m_linkIndex = reader.ReadInt32();
     if (version >= kFirstVersionWithVoices) ReadVoiceOver(reader);
@@ -100,7 +95,7 @@ ScriptableActionCollection* ConversationStep::GetActions() const {
 
 bool ConversationStep::IsAvailable() const {
     for (const ConversationStep* step = this; step; step = step->m_linkTarget) {
-        if ((step->m_flags & kUsableOnce) && step->m_isUsed) return false;
+        if ((step->m_flags & kUsableOnce) && step->IsUsed()) return false;
         if (step->m_conditions && !step->m_conditions->Evaluate(m_conversation->GetOwner(), false)) return false;
     }
     return true;
@@ -155,7 +150,14 @@ void ConversationStep::StopVO() {
 
 // --- Others ---------------------------------------------------------------------------------------------------------
 
-bool ConversationStep::IsNew() const { return !m_isUsed && !(m_flags & kNeverNew); }
+// Several speakers may have the same conversation, and each speech of it counts as heard whoever has said it.
+bool ConversationStep::IsUsed() const {
+    const Player* player = m_type == Type::Speech ? gGameEngine->GetMainPlayer() : nullptr;
+    return m_isUsed || (player && player->GetConversationStore().IsSpeechUsed(m_conversation->GetId(),
+                                                                              static_cast<unsigned>(m_text)));
+}
+
+bool ConversationStep::IsNew() const { return !IsUsed() && !(m_flags & kNeverNew); }
 
 int ConversationStep::GetLocalizationIndex() const {
     if (m_type != Type::Random) return m_text;
@@ -186,7 +188,7 @@ void ConversationStep::LogState(unsigned depth) const {
         text = m_conversation->GetText(this, Character_Gender::Unknown);
     }
     if (text.size() > kLongestText) text = text.substr(0, kLongestText) + L"...";
-    const std::string indent = std::string(2 * depth, ' ') + (m_isUsed ? "> " : "  ");
+    const std::string indent = std::string(2 * depth, ' ') + (IsUsed() ? "> " : "  ");
     gEngine->Log(kLogInfo, " %s[%i] (%s) %s", indent.c_str(), m_text, type.c_str(), ToUtf8(text).c_str());
     for (const auto& step : m_steps) step->LogState(depth + 1);
 }

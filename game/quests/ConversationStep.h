@@ -52,7 +52,7 @@ public:
 
     bool IsAvailable() const;
     bool IsNew() const;       // shown as such until the player hears it
-    void SetUsed(bool used);  // heard; a link tells its target, which other steps may lead to as well
+    void SetUsed(bool used);  // heard from this speaker; a link tells its target, which other steps may lead to as well
 
     // The tokens that this step or its successors test, each once.
     void GetQuestTokens(std::vector<std::string>& out) const;
@@ -66,6 +66,7 @@ private:
     static constexpr unsigned kUsableOnce = 1;
     static constexpr unsigned kNeverNew = 4;
 
+    bool IsUsed() const;
     const ConversationStep& FollowLinks() const;
     ConversationStep& FollowLinks();
     void ReadVoiceOver(BinaryReader&);
@@ -78,7 +79,7 @@ private:
     unsigned m_flags = 0;
     int m_linkIndex = 0;  // the number of a link's target step
     ConversationStep* m_linkTarget = nullptr;
-    bool m_isUsed = false;  // heard before
+    bool m_isUsed = false;  // by this speaker
     Steps m_steps;
     std::unique_ptr<ScriptableConditionCollection> m_conditions;
     std::unique_ptr<ScriptableActionCollection> m_actions;

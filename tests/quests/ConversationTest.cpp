@@ -105,17 +105,19 @@ TEST_F(ConversationTest, StepsKnowWhatTheyAre) {
 
 TEST_F(ConversationTest, HeardSpeechesAreRemembered) {
     ConversationStore& store = Begin().GetConversationStore();
-    auto talk = Build("talk/guard.cnv");
+    const auto talk = Build("talk/guard.cnv");
     bool isNew = false;
     EXPECT_TRUE(talk->HasAvailableSpeech(&isNew));
     EXPECT_TRUE(isNew);
     EXPECT_EQ(talk->GetPunctuation(), Punctuation::NewSpeech);
     store.AddSpeechToConversations(kGuardTalk, 1);
 
-    talk = Build("talk/guard.cnv");
-    EXPECT_FALSE(talk->GetRoot()->GetSteps()[0]->IsAvailable()) << "it is said once";
-    EXPECT_FALSE(talk->HasAvailableSpeech(nullptr)) << "for the next one the player must be brave";
-    EXPECT_EQ(talk->GetPunctuation(), Punctuation::None);
+    const auto later = Build("talk/guard.cnv");
+    for (const auto& guard : {talk.get(), later.get()}) {
+        EXPECT_FALSE(guard->GetRoot()->GetSteps()[0]->IsAvailable()) << "it is said once, whichever guard says it";
+        EXPECT_FALSE(guard->HasAvailableSpeech(nullptr)) << "for the next one the player must be brave";
+        EXPECT_EQ(guard->GetPunctuation(), Punctuation::None);
+    }
 }
 
 // 0 root, 1 asks, 2 leads on to 4, 3 asks, 4 tells its secret once and pays for the listening.
