@@ -436,7 +436,8 @@ void GameEngineInboundInterface::QuestCommandBeginQuestTask(const std::string& q
 void GameEngineInboundInterface::QuestCommandCompleteQuestTask(const std::string& quest, unsigned taskId) {
     const Quest2* known = GetQuests().GetQuest(quest);
     const Quest2Task* task = known ? known->GetTaskByUid(taskId) : nullptr;
-    if (task && task->InProgress(false)) GetQuests().CompleteQuestTask(quest, taskId, /*tellOthers=*/false);
+    if (task && task->InProgress(false) && !task->HasJustEnded())
+        GetQuests().CompleteQuestTask(quest, taskId, /*tellOthers=*/false);
 }
 
 void GameEngineInboundInterface::QuestCommandCompleteQuest(const std::string& quest) {

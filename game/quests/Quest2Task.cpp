@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Clock.h"
 #include "engine/core/Engine.h"
 #include "engine/data/BinaryStream.h"
 #include "engine/data/CheckedStream.h"
@@ -128,6 +129,11 @@ bool Quest2Task::InProgress(bool ignoreBlocked) const {
     return m_state == State::InProgress && (!m_isBlocked || ignoreBlocked || gGameEngine->IsServerOrSingle());
 }
 
+bool Quest2Task::HasJustEnded() const {
+    constexpr int kLongestDelay = 2000;  // ms, of a message
+    return m_endTime && GetGameTimeSince(*m_endTime) < kLongestDelay;
+}
+
 bool Quest2Task::AreObjectivesMet() const {
     return std::ranges::all_of(m_objectives, [](const auto& objective) { return objective->Evaluate(true); });
 }
@@ -170,6 +176,7 @@ void Quest2Task::Complete(bool runEvents, bool tellOthers) {
     if (before != State::InProgress) return;
 
     m_isCompletedHere = true;
+    m_endTime = GetGameTime();
     DeactivateObjectives();  // before the events, which may begin the task anew
     if (runEvents) {
         m_isCompleting = true;

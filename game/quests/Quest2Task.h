@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -129,6 +130,8 @@ public:
     bool IsBlocked() const { return m_isBlocked && !IsComplete(); }
     bool IsBlocker() const { return m_isBlocker; }          // once the server has completed it, its quest is blocked
     bool DontPropagate() const { return m_dontPropagate; }  // completing it counts on this machine alone
+    // The last round of a repeatable quest ended so recently that another machine may still report its end.
+    bool HasJustEnded() const;
     bool AreObjectivesMet() const;
     bool IsDirty() const;
 
@@ -157,6 +160,7 @@ private:
     MD5Digest m_hash;
     State m_state = State::Available;
     bool m_isCompletedHere = false;  // actually completed, not just marked as complete
+    std::optional<int> m_endTime;    // game time; none: not in this game
     bool m_isStarting = false;
     bool m_isCompleting = false;  // its completion events are running
     bool m_isBlocker = false;

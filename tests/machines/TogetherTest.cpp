@@ -413,21 +413,27 @@ TEST(Together, AQuestTaskIsCompleteForAllGuestsWhenOneHasCompletedIt) {
     }
 }
 
-// All of them are on it. Client 2 hands it in and takes it again at once, as a conversation offers it.
+// All of them are on it. One client or both hand it in and take it again at once, as a conversation offers it.
 TEST(Together, ARepeatableQuestPaysOnceForEachTimeThatItIsHandedIn) {
     const Bytes quest = QuestFile(7, kRepeatedly, {Task(1, {.completion = {Event({GivesMoney(10)})}})});
-    RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [](Machine& machine) {
-        Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
-        quests.BeginQuestTask("key.qst", 1, false);
-        machine.Seconds(1);
-        if (machine.Is(2)) {
-            quests.CompleteQuestTask("key.qst", 1);
+    for (const int lastSeat : {2, 3}) {
+        RunMachines(MakeQuestGame(quest, /*isDedicated=*/false), [lastSeat](Machine& machine) {
+            Quest2Repository& quests = *Singleton<Quest2Repository>::Get();
             quests.BeginQuestTask("key.qst", 1, false);
-        }
-        machine.Seconds(3);
-        EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 510u);
-        EXPECT_EQ(quests.GetQuest("key.qst")->InProgress(false), machine.Is(2));
-    });
+            machine.Seconds(1);
+            const bool handsItIn = !machine.IsServer() && machine.GetSeat() <= lastSeat;
+            if (handsItIn) {
+                quests.CompleteQuestTask("key.qst", 1);
+                quests.BeginQuestTask("key.qst", 1, false);
+            }
+            machine.Seconds(3);
+            EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), 510u);
+            EXPECT_EQ(quests.GetQuest("key.qst")->InProgress(false), handsItIn);
+            if (machine.Is(2)) quests.CompleteQuestTask("key.qst", 1);
+            machine.Seconds(1);
+            EXPECT_EQ(machine.GetPlayer().GetCurrentMoney(), handsItIn ? 520u : 510u) << "the next round is shared too";
+        });
+    }
 }
 
 TEST(Together, AQuestThatEndsByAnOrderEndsOnThatMachineOnly) {
