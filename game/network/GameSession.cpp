@@ -56,6 +56,16 @@ void PutBackItemsOnTheirWay(const Player& player) {
     }
 }
 
+// Nobody else would ever see it. Its owner may come back, but as another player.
+void LeaveLootToEverybody(unsigned playerId) {
+    for (const unsigned id : ObjectManager::GetObjectIds()) {
+        Item* item = ObjectManager::GetObject<Item>(id);
+        if (!item || !item->IsInWorld() || item->GetVisiblePlayer() != playerId) continue;
+        item->SetVisiblePlayer(0);
+        item->SetVisibility(true);
+    }
+}
+
 template <class Packet>
 void SendPetBonus(const PetBonuses::Entry& bonus, int host) {
     SendToHost<Packet>(host, bonus.owner, bonus.record, bonus.seed, bonus.jitter, bonus.level);
@@ -174,6 +184,7 @@ void GameSession::HostLost(int host) {
     if (player && gEngine->IsNetworkServer()) {
         DismissPets(*player);
         PutBackItemsOnTheirWay(*player);
+        LeaveLootToEverybody(player->GetObjectId());
     }
     gGameEngine->RemovePlayerFromGame(host);
     Singleton<Quest2Repository>::Get()->ForgetTokensOfHost(host);

@@ -270,6 +270,23 @@ TEST_P(Joining, WhoTradesWithALeaverGetsHisOfferBack) {
     });
 }
 
+// He finds it when he comes again, as another player.
+TEST(Leaving, WhatALeaverHasNotPickedUpIsThereForEverybody) {
+    NetworkGame game{.numClients = 3, .numLateClients = 1, .placements = Place("wolf", 1, 60, 12)};
+    game.setUpGame = [](GameInfo& info) { info.SetInstancedLoot(true); };
+    RunMachines(game, [](Machine& machine) {
+        const auto countPelts = [&] { return std::ranges::count_if(machine.FindAll<Item>("pelt"), &Item::IsVisible); };
+        if (machine.IsServer()) machine.Find<Monster>("wolf").SubtractLife(1000, {}, false, false);
+        machine.Seconds(2);
+        if (!machine.Is(4)) EXPECT_EQ(countPelts(), 1);
+        if (machine.Is(2)) machine.KillProcess();
+        machine.Seconds(2);
+        machine.Admit(4);
+        machine.Seconds(1);
+        EXPECT_EQ(countPelts(), machine.Is(4) ? 1 : 2);
+    });
+}
+
 TEST_P(Joining, ClientsHearThatTheServerIsGone) {
     for (const bool isKilled : {false, true}) {
         RunMachines(MakeGame(), [isKilled](Machine& machine) {
