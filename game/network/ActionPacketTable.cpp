@@ -71,6 +71,7 @@ void Replay(NetPacket& received, int) {
 
 bool IsPossible(const CharacterActionPacket&) { return true; }
 bool IsPossible(const UseItemPacket& p) { return IsInReach(p.GetRegisteredId(0), p.m_itemId); }
+bool IsPossible(const EngageNpcPacket& p) { return IsInReach(p.GetRegisteredId(0), p.m_targetId); }
 
 template <class Packet>
 bool MayClientDo(const NetPacket& received, int host) {

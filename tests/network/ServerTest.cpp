@@ -372,8 +372,10 @@ TEST_F(ServerTest, OnlyWhoeverSeesAnItemPicksItUp) {
     }
 }
 
-TEST_F(ServerTest, NobodyTakesOrOpensThingsFromAfar) {
+TEST_F(ServerTest, NobodyTakesOpensOrSpeaksToAnythingFromAfar) {
     m_server.Record("coffer", {{"Class", "FixedItemBlastContainer"}});
+    m_server.Record("guide", {{"Class", "Npc"}, {"characterLife", 10}});
+    const auto& talks = m_server.Capture<GameEvent_Talk>();
     RawPeer& peer = Join();
     for (const bool isNear : {false, true}) {
         const auto place = [&]<class Thing>(Thing& thing) -> Thing& {
@@ -383,14 +385,17 @@ TEST_F(ServerTest, NobodyTakesOrOpensThingsFromAfar) {
         const Item& item = place(m_server.Make<Item>("pelt"));
         const FixedItem &chest = place(m_server.Make<FixedItem>("chest")),
                         &coffer = place(m_server.Make<FixedItem>("coffer"));
+        const Npc& guide = place(m_server.Make<Npc>("guide"));
         m_server.Frame();
         Say(peer, CharPickUpConfigCmd(peer.playerId, item.GetObjectId()));
         Say(peer, UseAction(peer.playerId, chest.GetObjectId()));
+        Say(peer, EngageNpcAction(peer.playerId, guide.GetObjectId(), false, false));
         Say(peer, FixedItemStateChangeConfigCmd(coffer.GetObjectId(), FixedItem_State::Opening, peer.playerId, false));
         m_server.Seconds(1);
         EXPECT_EQ(item.IsInWorld(), !isNear);
         EXPECT_EQ(chest.GetFixedItemState() == FixedItem_State::Open, isNear);
         EXPECT_EQ(coffer.GetFixedItemState() == FixedItem_State::Opening, isNear);
+        EXPECT_EQ(talks.size(), isNear ? 1u : 0u);
     }
 }
 
